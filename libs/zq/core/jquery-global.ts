@@ -1,0 +1,3 @@
+import $ from 'jquery';
+
+(globalThis as { jQuery?: typeof $ }).jQuery = $;

@@ -1,0 +1,73 @@
+import { expect, it, vi } from 'vitest';
+import { Config } from 'zqs/zqconfig';
+import zq from 'zqs/zqcore';
+import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import { type ThemeRecord, ThemeUtils } from 'zqs/zqthemeutils';
+import { Translations } from 'zqs/zqtranslation';
+
+registerBundle('zqtranslations', {
+  root: { 'test-section': { greeting: 'Hello {name}', nested: { only: 'root' } } },
+  locales: { de: async () => ({ 'test-section': { greeting: 'Hallo {name}' } }) },
+});
+
+it('fills parameters in as they are', () => {
+  const name = '$& {name} $1';
+  expect(Translations.getTranslatedString('test-section.greeting', { name })).toBe(`Hello ${name}`);
+  expect(Translations.applyParameters('{0} of {1}, {missing}', ['a', 'b'])).toBe('a of b, {missing}');
+  expect(Translations.getTranslatedString('test-section.absent')).toBe('test-section.absent');
+});
+
+it('hands out sections that the caller may change', () => {
+  Translations.getComponentTranslations('test-section').greeting = 'changed';
+  expect(Translations.getComponentTranslations('test-section').greeting).toBe('Hello {name}');
+  expect(Translations.getComponentTranslations('absent')).toEqual({});
+});
+
+it('switches to the nearest listed locale and keeps the default texts it lacks', async () => {
+  await new Promise<void>((resolve) => Config.setLocale('de-AT', resolve));
+  expect(Config.getLocale()).toBe('de-AT');
+  expect(Translations.getTranslatedString('test-section.greeting', { name: 'Ada' })).toBe('Hallo Ada');
+  expect(Translations.getTranslatedString('test-section.nested.only')).toBe('root');
+});
+
+it.each([
+  ['zh-TW', 'zh-Hant'],
+  ['zh', 'zh-Hans'],
+  ['sr-Latn-RS', 'sr-Latn'],
+  ['no', 'nb'],
+  ['pt-BR', 'pt'],
+  ['pt-PT', 'pt-PT'],
+  ['eo', undefined],
+])('serves %s with %s', (tag, locale) => {
+  expect(matchLocale(tag, ['nb', 'pt', 'pt-PT', 'sr', 'sr-Latn', 'zh-Hans', 'zh-Hant'])).toBe(locale);
+});
+
+it('loads what was registered and nothing else', async () => {
+  registerModules({ 'test/page': async () => ({ default: 'page' }) });
+  registerTexts({ 'test/page.html': async () => '<p>view</p>' });
+  expect(await loadModule('test/page')).toEqual({ default: 'page' });
+  expect(await loadModule('text!test/page.html')).toBe('<p>view</p>');
+  await expect(loadModule('../test/page')).rejects.toThrow('No module is registered as "../test/page"');
+  await expect(loadModule('zqL10n!zqtranslations/nls/../../x/zqtranslations')).rejects.toThrow();
+});
+
+it('reads the theme record, which names the running release', () => {
+  const record = ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json');
+  expect(record).toEqual({ behavior: 'brevin', torvikReleaseVersion: zq.version });
+  expect(ThemeUtils.parseJSONFromFontFamily('no-such-marker')).toBeNull();
+  expect(ThemeUtils.getCachedCSSVarValues(['--zq-space-1', '--absent'])).toEqual(['0.25rem', '']);
+});
+
+it('reports a theme of another release once', () => {
+  const error = vi.fn();
+  Logger.option('writer', { error });
+  const release = vi.spyOn(ThemeUtils, '_getThemeRelease').mockReturnValue('v9.0.0');
+  ThemeUtils.verifyThemeVersion();
+  ThemeUtils.verifyThemeVersion();
+  release.mockRestore();
+  expect(error).toHaveBeenCalledOnce();
+  expect(error.mock.lastCall?.[0]).toMatch(
+    /^Your CSS file is incompatible with this version of Torvik \(1\.0\.0\)\.\n {2}Please/,
+  );
+});

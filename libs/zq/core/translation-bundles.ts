@@ -1,0 +1,54 @@
+import { CollectionUtils, type PlainRecord } from './collection-utils';
+
+export type Bundle = PlainRecord;
+
+/** The texts or data of one bundle: the default ones, and those of each listed locale, loaded on demand. */
+export interface BundleSource {
+  root: Bundle;
+  /** Keyed by language tag, such as "pt-PT". What a locale lacks comes from the root. */
+  locales: Record<string, () => Promise<unknown>>;
+}
+
+const sources = new Map<string, BundleSource[]>();
+const defaults = new Map<string, Bundle>();
+
+/** Adds a source to the bundle of that name. Later sources lie over earlier ones. */
+export function registerBundle(name: string, source: BundleSource): void {
+  sources.set(name, [...(sources.get(name) ?? []), source]);
+  defaults.delete(name);
+}
+
+/** The bundle in force while no locale has been loaded. */
+export function getDefaultBundle(name: string): Bundle {
+  let bundle = defaults.get(name);
+  if (!bundle) {
+    bundle = CollectionUtils.mergeDeep({}, ...(sources.get(name) ?? []).map((source) => source.root));
+    defaults.set(name, bundle);
+  }
+  return bundle;
+}
+
+/** @param locale any language tag: the nearest listed locale serves it, else the root does */
+export async function loadBundle(name: string, locale: string): Promise<Bundle> {
+  const registered = sources.get(name);
+  if (!registered) throw new Error(`No translation bundle is registered as "${name}"`);
+  const layers = await Promise.all(
+    registered.map(async ({ root, locales }) => {
+      const listed = matchLocale(locale, Object.keys(locales));
+      return [root, listed ? await locales[listed]() : undefined];
+    }),
+  );
+  return CollectionUtils.mergeDeep({}, ...layers.flat());
+}
+
+/**
+ * The listed locale that serves a language tag best, or none. "zh-TW" finds "zh-Hant", "no" finds "nb" and
+ * "de-AT" finds "de". Throws for a text that is no language tag.
+ */
+export function matchLocale(tag: string, listed: readonly string[]): string | undefined {
+  const canonical = new Intl.Locale(tag);
+  const { language, script, region } = canonical.maximize();
+  const candidates = [canonical.baseName, `${language}-${region}`, `${language}-${script}`, language];
+  if (language === 'no') candidates.push('nb');
+  return candidates.find((candidate) => listed.includes(candidate));
+}

@@ -1,0 +1,32 @@
+import { KeyIndex } from './key-index';
+
+/** A set whose members are compared by value, as data keys are. Don't change a member while it is in the set. */
+export default class ZqSet<K> extends Set<K> {
+  readonly #index = new KeyIndex<K>();
+
+  constructor(initial?: Iterable<K> | null) {
+    super();
+    for (const key of initial ?? []) this.add(key);
+  }
+
+  override has(key: K): boolean {
+    return super.has(this.#index.resolve(key));
+  }
+
+  override add(key: K): this {
+    const held = this.#index.resolve(key);
+    this.#index.add(held);
+    return super.add(held);
+  }
+
+  override delete(key: K): boolean {
+    const held = this.#index.resolve(key);
+    this.#index.delete(held);
+    return super.delete(held);
+  }
+
+  override clear(): void {
+    this.#index.clear();
+    super.clear();
+  }
+}

@@ -1,0 +1,33 @@
+/**
+ * Test files share one page. After each test this puts back what a test may have changed for all, and fails
+ * the test that left the page busy.
+ */
+import { afterEach, expect } from 'vitest';
+import { Config } from 'zqs/zqconfig';
+import { Context } from 'zqs/zqcontext';
+import { Assert } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import 'zqs/theme/brevin.css';
+
+const LOCALE = 'en';
+const logLevel = Logger.option('level');
+document.documentElement.lang = LOCALE;
+
+afterEach(async () => {
+  document.body.replaceChildren();
+  document.body.removeAttribute('class');
+  document.documentElement.removeAttribute('dir');
+  Logger.option('writer', undefined);
+  Logger.option('level', logLevel);
+  Assert.setDebug(true);
+  if (Config.getLocale() !== LOCALE) {
+    await new Promise<void>((resolve) => Config.setLocale(LOCALE, resolve));
+  }
+  const busyContext = Context.getPageContext().getBusyContext();
+  try {
+    await busyContext.whenReady(2000);
+  } catch (error) {
+    busyContext.clear();
+    expect.fail(`The test left the page busy. ${error}`);
+  }
+});

@@ -1,0 +1,12 @@
+// npm test [-- file or folder …]: types, format and lint, then the tests; with arguments only the tests they name.
+import { ensureChromium, ensurePackages, runTool } from './setup.mjs';
+
+ensurePackages();
+ensureChromium();
+
+const selection = process.argv.slice(2);
+if (selection.length === 0) {
+  runTool('tsc', ['--noEmit']);
+  runTool('biome', ['ci', '.']);
+}
+runTool('vitest', ['run', ...selection]);

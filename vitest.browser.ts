@@ -1,0 +1,34 @@
+import { playwright } from '@vitest/browser-playwright';
+
+/**
+ * Every library that a browser test can reach. One that Vite discovers only while tests run reloads the
+ * page and fails them, and on a fresh clone that is each of them.
+ */
+const libraries = [
+  'jquery',
+  'jquery-ui/ui/version.js',
+  'jquery-ui/ui/widget.js',
+  'knockout',
+  'preact',
+  'preact/hooks',
+  'preact/jsx-runtime',
+  'preact/jsx-dev-runtime',
+  'hammerjs',
+  'leaflet',
+  'leaflet.markercluster',
+  'dayjs',
+  'lz-string',
+];
+
+export const optimizeDeps = { include: libraries };
+
+/** Made anew for each project, since Vitest writes the project's name into it. */
+export const inChromium = () => ({
+  enabled: true,
+  headless: true,
+  screenshotFailures: false,
+  provider: playwright({
+    launchOptions: { executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' },
+  }),
+  instances: [{ browser: 'chromium' as const }],
+});

@@ -1,0 +1,40 @@
+import { defineConfig } from 'vitest/config';
+import { inChromium, optimizeDeps } from './vitest.browser.ts';
+
+const browserTests = [
+  'libs/**/test/*.test.{ts,tsx}',
+  'vdom-pack/**/test/*.test.{ts,tsx}',
+  'www/**/test/*.test.{ts,tsx}',
+];
+const pageTests = ['libs/**/test/*.page.test.{ts,tsx}', 'www/**/test/*.page.test.{ts,tsx}'];
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        // Components share a page here, as they do in an application.
+        optimizeDeps,
+        test: {
+          name: 'toolkit',
+          include: browserTests,
+          exclude: pageTests,
+          setupFiles: ['./libs/zq/test/setup.ts'],
+          isolate: false,
+          browser: inChromium(),
+        },
+      },
+      {
+        // What happens while a module loads, or what changes the page for good, needs a page of its own.
+        optimizeDeps,
+        test: { name: 'page', include: pageTests, browser: inChromium() },
+      },
+      {
+        test: {
+          name: 'node',
+          include: ['plant-server/**/test/*.test.ts', 'scripts/**/test/*.test.ts'],
+          environment: 'node',
+        },
+      },
+    ],
+  },
+});

@@ -1,0 +1,1 @@
+import 'zqs/theme/brevin.css';
