@@ -1,8 +1,7 @@
 // What the other scripts need before they can do anything: the packages, and a Chromium for the tests.
 // Runs on a bare clone, so it may import nothing but Node's own modules.
 import { execFileSync, spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -20,16 +19,29 @@ export function runTool(name, args, options) {
   run(path.join(root, 'node_modules', '.bin', name), args, options);
 }
 
-/** Installs the packages when there are none, or when the lock file changed since the last installation. */
+/** The versions that a lock file names, by folder. Packages for other platforms are never installed. */
+function readVersions(lockFile) {
+  const { packages } = JSON.parse(readFileSync(path.join(root, lockFile), 'utf8'));
+  return new Map(
+    Object.entries(packages)
+      .filter(([folder, { optional }]) => folder.startsWith('node_modules/') && !optional)
+      .map(([folder, { version, link }]) => [folder, link ? 'link' : version]),
+  );
+}
+
+function arePackagesInstalled() {
+  if (!existsSync(path.join(root, 'node_modules/.package-lock.json'))) return false;
+  const installed = readVersions('node_modules/.package-lock.json');
+  return [...readVersions('package-lock.json')].every(
+    ([folder, version]) => installed.get(folder) === version,
+  );
+}
+
+/** Installs the packages when some are missing or of another version than the lock file names. */
 export function ensurePackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(path.join(root, 'package-lock.json')))
-    .digest('hex');
-  const stamp = path.join(root, 'node_modules', '.installed-lock');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
+  if (arePackagesInstalled()) return;
   console.log('Installing packages …');
   run('npm', ['ci', '--no-audit', '--no-fund']);
-  writeFileSync(stamp, lock);
 }
 
 /** The path of a Chromium: the setting CHROMIUM_PATH, else the first one on the search path, else none. */

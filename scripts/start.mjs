@@ -1,9 +1,21 @@
-// npm start: serves the app for development.
+// npm start: starts the plant server with its sample plant, and the app beside it.
 import { ensurePackages, root } from './setup.mjs';
 
 ensurePackages();
 
-const { createServer } = await import('vite');
+const { createServer, runnerImport } = await import('vite');
+const { module } = await runnerImport(`${root}/plant-server/server.ts`, { root, configFile: false });
+const password = process.env.PLANT_PASSWORD ?? 'plant';
+const plant = await module.startPlantServer({ port: Number(process.env.PLANT_PORT ?? 8080), password });
+
 const server = await createServer({ configFile: `${root}/vite.config.ts` });
 await server.listen();
-console.log(`\n  Velderon runs at ${server.resolvedUrls.local[0]}\n`);
+
+console.log(`
+  Velderon runs at ${server.resolvedUrls.local[0]}
+
+  Sign in to the sample plant:
+    server     ${plant.url}
+    user name  ada, marco, olga, tomas or vera (administrator, factory manager, operator, technician, viewer)
+    password   ${password}
+`);

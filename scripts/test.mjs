@@ -7,6 +7,6 @@ ensureChromium();
 const selection = process.argv.slice(2);
 if (selection.length === 0) {
   runTool('tsc', ['--noEmit']);
-  runTool('biome', ['ci', '.']);
+  runTool('biome', ['ci', '--error-on-warnings', '.']);
 }
 runTool('vitest', ['run', ...selection]);

@@ -1,0 +1,157 @@
+/** Evaluates the part of the search query language that the app speaks, over plain records. */
+
+export type Document = Record<string, unknown>;
+export type Query = Record<string, unknown>;
+
+export interface QueryContext {
+  now: number;
+  /** The parent document of a child document, with its type. */
+  findParent(document: Document): { type: string; document: Document } | undefined;
+  /** Collects what "inner_hits" asks for, by name. */
+  addInnerHit(document: Document, name: string, hit: Document): void;
+}
+
+/** An error of whoever sent the query. */
+export class QueryError extends Error {}
+
+type Clause = (body: never, document: Document, context: QueryContext) => boolean;
+
+const DAY = 86_400_000;
+const UNITS: Record<string, number> = { s: 1000, m: 60_000, h: 3_600_000, d: DAY, w: 7 * DAY };
+
+const CLAUSES: Record<string, Clause> = {
+  match_all: () => true,
+  bool: matchesBool,
+  term: (body: Query, document) =>
+    everyField(body, (field, value) => valuesOf(document, field).includes(unwrap(value))),
+  terms: (body: Record<string, unknown[]>, document) =>
+    everyField(body, (field, values) =>
+      valuesOf(document, field).some((value) => (values as unknown[]).includes(value)),
+    ),
+  match: (body: Query, document) =>
+    everyField(body, (field, value) => {
+      const wanted = wordsOf(unwrap(value));
+      return valuesOf(document, field).some((held) => wordsOf(held).some((word) => wanted.includes(word)));
+    }),
+  match_phrase_prefix: (body: Query, document) =>
+    everyField(body, (field, value) => {
+      const phrase = wordsOf(unwrap(value)).join(' ');
+      return valuesOf(document, field).some((held) => ` ${wordsOf(held).join(' ')}`.includes(` ${phrase}`));
+    }),
+  query_string: (body: { query: string }, document) => matchesText(body.query, document),
+  range: (body: Record<string, Record<string, unknown>>, document, context) =>
+    everyField(body, (field, limits) =>
+      valuesOf(document, field).some((value) =>
+        isWithin(value as number, limits as Record<string, unknown>, context.now),
+      ),
+    ),
+  nested: (body: { path: string; query: Query }, document, context) =>
+    valuesOf(document, body.path).some((part) =>
+      matches(body.query, nest(body.path, part as Document), context),
+    ),
+  has_parent: matchesParent,
+};
+
+export function matches(query: Query, document: Document, context: QueryContext): boolean {
+  return Object.entries(query).every(([name, body]) => {
+    const clause = Object.hasOwn(CLAUSES, name) ? CLAUSES[name] : undefined;
+    if (!clause) throw new QueryError(`unknown query [${name}]`);
+    return clause(body as never, document, context);
+  });
+}
+
+function matchesBool(
+  body: Record<string, Query | Query[]>,
+  document: Document,
+  context: QueryContext,
+): boolean {
+  const test = (query: Query) => matches(query, document, context);
+  const clauses = (name: string) => [body[name] ?? []].flat() as Query[];
+  const should = clauses('should');
+  const required = [...clauses('must'), ...clauses('filter')];
+  return (
+    required.every(test) &&
+    !clauses('must_not').some(test) &&
+    (should.length === 0 || required.length > 0 || should.some(test))
+  );
+}
+
+function matchesParent(
+  body: { parent_type: string; query: Query; inner_hits?: { name?: string } },
+  document: Document,
+  context: QueryContext,
+): boolean {
+  const parent = context.findParent(document);
+  if (parent?.type !== body.parent_type || !matches(body.query, parent.document, context)) return false;
+  if (body.inner_hits)
+    context.addInnerHit(document, body.inner_hits.name ?? body.parent_type, parent.document);
+  return true;
+}
+
+/** All words must occur somewhere in the document; a word may end in "*". */
+function matchesText(text: string, document: Document): boolean {
+  const held = wordsOf(JSON.stringify(document));
+  return text
+    .toLowerCase()
+    .split(/\s+/)
+    .every((term) => {
+      if (term === '' || term === '*' || term === 'and') return true;
+      const [word] = wordsOf(term);
+      return held.some((other) => (term.endsWith('*') ? other.startsWith(word) : other === word));
+    });
+}
+
+function everyField(body: Query, test: (field: string, value: unknown) => boolean): boolean {
+  return Object.entries(body).every(([field, value]) => test(field, value));
+}
+
+/** A clause may give its value alone or in a record, under "value" or "query". */
+function unwrap(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  const { value: plain, query } = value as { value?: unknown; query?: unknown };
+  return plain ?? query;
+}
+
+function wordsOf(value: unknown): string[] {
+  return (
+    String(value)
+      .toLowerCase()
+      .match(/[\p{L}\p{N}]+/gu) ?? []
+  );
+}
+
+/** The values under a dotted path, through lists. The exact form of a text, "….raw", is the text itself here. */
+export function valuesOf(document: Document, path: string): unknown[] {
+  let values: unknown[] = [document];
+  for (const name of path.replace(/\.raw$/, '').split('.')) {
+    values = values.flatMap((value) => (value as Document | undefined)?.[name] ?? []);
+  }
+  return values;
+}
+
+function nest(path: string, value: Document): Document {
+  return path.split('.').reduceRight<Document>((inner, name) => ({ [name]: inner }), value);
+}
+
+function isWithin(value: number, limits: Record<string, unknown>, now: number): boolean {
+  return Object.entries(limits).every(([name, text]) => {
+    const limit = readDate(text, now);
+    if (name === 'gt') return value > limit;
+    if (name === 'gte') return value >= limit;
+    if (name === 'lt') return value < limit;
+    if (name === 'lte') return value <= limit;
+    throw new QueryError(`unknown range limit [${name}]`);
+  });
+}
+
+/** A number, an ISO date, or a time relative to now such as "now-7d/d", which is rounded down to the day. */
+function readDate(value: unknown, now: number): number {
+  if (typeof value === 'number') return value;
+  const relative = /^now(?:([+-]\d+)([smhdw]))?(?:\/([smhdw]))?$/.exec(String(value));
+  const time = relative
+    ? now + Number(relative[1] ?? 0) * UNITS[relative[2] ?? 's']
+    : Date.parse(String(value));
+  if (Number.isNaN(time)) throw new QueryError(`failed to parse date [${value}]`);
+  const unit = relative?.[3];
+  return unit ? Math.floor(time / UNITS[unit]) * UNITS[unit] : time;
+}

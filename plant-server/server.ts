@@ -1,0 +1,163 @@
+import { randomUUID, timingSafeEqual } from 'node:crypto';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { USERS } from './catalogue';
+import { Plant } from './plant';
+import { QueryError } from './query';
+import { RestError, RestService, Svg } from './rest';
+import { SearchService } from './search';
+
+const PREFIX = /^\/(?:quillon|velderon)\/private(?:client|web)api\//;
+const NEEDS_APP_CONTEXT = ['/dataSets/', '/incident/_search', '/incidents/', '/metric/_search', '/rules/'];
+const LONGEST_BODY = 1_000_000;
+
+export interface PlantServerOptions {
+  /** 0, the default, takes any free port. */
+  port?: number;
+  seed?: number;
+  /** The password of every sample user. */
+  password?: string;
+}
+
+/** How the server behaves until told otherwise, so that the app can be seen with a bad one. */
+export interface Behaviour {
+  /** Milliseconds before each answer. */
+  delay?: number;
+  /** The status with which every request fails. */
+  failure?: number;
+  /** Connections end without an answer, as when the server can't be reached. */
+  away?: boolean;
+}
+
+export interface PlantServer {
+  url: string;
+  plant: Plant;
+  behave(behaviour: Behaviour): void;
+  close(): Promise<void>;
+}
+
+/**
+ * Starts a stand-in for the monitoring server, on loopback only. While it runs, `PUT /behaviour` with a
+ * `Behaviour` as JSON makes it slow, failing or absent.
+ */
+export async function startPlantServer(options: PlantServerOptions = {}): Promise<PlantServer> {
+  const { port = 0, seed = 1, password = 'plant' } = options;
+  const plant = new Plant(seed, Date.now());
+  const rest = new RestService(plant);
+  const search = new SearchService(plant);
+  const csrfTokens = new Map<string, string>();
+  let behaviour: Behaviour = {};
+
+  const server = createServer(async (request, response) => {
+    allowLocalPages(request, response);
+    if (request.method === 'OPTIONS') {
+      response.writeHead(204).end();
+      return;
+    }
+    try {
+      if (request.method === 'PUT' && request.url === '/behaviour') {
+        behaviour = await readBody(request);
+        response.writeHead(204).end();
+        return;
+      }
+      if (behaviour.delay) await wait(behaviour.delay);
+      if (behaviour.away) {
+        request.destroy();
+        return;
+      }
+      if (behaviour.failure) throw new RestError(behaviour.failure, 'The server was told to fail');
+      send(response, 200, await answer(request, response));
+    } catch (error) {
+      const status = error instanceof RestError ? error.status : error instanceof QueryError ? 400 : 500;
+      send(response, status, { status, detail: (error as Error).message });
+    }
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
+    const url = new URL(request.url ?? '/', 'http://localhost');
+    if (!PREFIX.test(url.pathname)) throw new RestError(404, 'There is nothing here');
+    const user = USERS.find(({ userName }) => isSignedIn(request, userName, password));
+    if (!user) throw new RestError(401, 'The user name or password is wrong');
+
+    const path = url.pathname.replace(PREFIX, '').split('/').map(decodeURIComponent);
+    if (path.join('/') === 'users/current') {
+      // Signing in gives the token that every later request must carry.
+      const token = csrfTokens.get(user.userName) ?? randomUUID();
+      csrfTokens.set(user.userName, token);
+      response.setHeader('X-CSRF-TOKEN', token);
+    } else if (request.headers['x-csrf-token'] !== csrfTokens.get(user.userName)) {
+      throw new RestError(403, 'The CSRF token is missing or wrong');
+    }
+    const needsContext = NEEDS_APP_CONTEXT.some((fragment) => url.pathname.includes(fragment));
+    if (needsContext && request.headers['x-kestavo-application-context'] !== 'QV') {
+      throw new RestError(400, 'The application context is missing');
+    }
+
+    const body = request.method === 'GET' ? {} : await readBody<Record<string, unknown>>(request);
+    if (path[0] === 'search' && path[3] === '_search')
+      return search.search(path[1], path[2], body, Date.now());
+    const method = request.method ?? 'GET';
+    return rest.handle(method, path, { user, now: Date.now(), query: url.searchParams, body });
+  }
+
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve);
+  });
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    plant,
+    behave: (next) => {
+      behaviour = next;
+    },
+    close: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}
+
+/** Lets pages served from this machine read the answers, and the app as a phone opens it, which has no origin. */
+function allowLocalPages(request: IncomingMessage, response: ServerResponse): void {
+  const origin = request.headers.origin ?? '';
+  if (!/^(null|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
+  response.setHeader('Access-Control-Allow-Origin', origin);
+  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    'Authorization, Content-Type, X-CSRF-TOKEN, X-Kestavo-Application-Context, X-Requested-With',
+  );
+  response.setHeader('Access-Control-Expose-Headers', 'X-CSRF-TOKEN');
+  response.setHeader('Access-Control-Max-Age', '600');
+  response.setHeader('Vary', 'Origin');
+}
+
+function isSignedIn(request: IncomingMessage, userName: string, password: string): boolean {
+  const expected = Buffer.from(
+    `Basic ${Buffer.from(`${userName}:${password}`, 'latin1').toString('base64')}`,
+  );
+  const given = Buffer.from(request.headers.authorization ?? '');
+  return given.length === expected.length && timingSafeEqual(given, expected);
+}
+
+async function readBody<T>(request: IncomingMessage): Promise<T> {
+  const chunks: Buffer[] = [];
+  let length = 0;
+  for await (const chunk of request) {
+    length += chunk.length;
+    if (length > LONGEST_BODY) throw new RestError(413, 'The body is too long');
+    chunks.push(chunk);
+  }
+  try {
+    return JSON.parse(Buffer.concat(chunks).toString() || '{}');
+  } catch {
+    throw new RestError(400, 'The body is no JSON');
+  }
+}
+
+function send(response: ServerResponse, status: number, content: unknown): void {
+  const isDrawing = content instanceof Svg;
+  response.writeHead(status, { 'Content-Type': isDrawing ? 'image/svg+xml' : 'application/json' });
+  response.end(isDrawing ? content.markup : JSON.stringify(content));
+}

@@ -1,0 +1,169 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import type { Incident, ProductionPlan } from '../../www/services/records';
+import { type PlantServer, startPlantServer } from '../server';
+
+const REST = '/velderon/privateclientapi';
+let server: PlantServer;
+let token: string;
+
+interface RequestOptions {
+  method?: string;
+  body?: unknown;
+  headers?: Record<string, string>;
+  user?: string;
+}
+
+function request(path: string, { method = 'GET', body, headers, user = 'olga:plant' }: RequestOptions = {}) {
+  return fetch(server.url + path, {
+    method,
+    body: body === undefined ? undefined : JSON.stringify(body),
+    headers: {
+      Authorization: `Basic ${btoa(user)}`,
+      'X-CSRF-TOKEN': token,
+      'X-Kestavo-Application-Context': 'QV',
+      ...headers,
+    },
+  });
+}
+
+async function search(type: string, body: unknown) {
+  const response = await request(`${REST}/search/${type}/_search`, { method: 'POST', body });
+  return response.json();
+}
+
+beforeAll(async () => {
+  server = await startPlantServer();
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  server.behave({});
+  const signIn = await request('/quillon/privateclientapi/users/current');
+  token = signIn.headers.get('X-CSRF-TOKEN') as string;
+});
+
+describe('access', () => {
+  it.each([
+    ['a wrong password', `${REST}/workOrders`, { user: 'olga:wrong' }, 401],
+    ['no CSRF token', `${REST}/workOrders`, { headers: { 'X-CSRF-TOKEN': '' } }, 403],
+    [
+      'no application context',
+      `${REST}/incidents/incident-1/count`,
+      { headers: { 'X-Kestavo-Application-Context': '' } },
+      400,
+    ],
+    ['an unknown path', `${REST}/nothing`, {}, 404],
+    ['all that it needs', `${REST}/incidents/incident-1/count`, {}, 200],
+  ])('answers a request with %s', async (_, path, options, status) => {
+    expect((await request(path, options)).status).toBe(status);
+  });
+
+  it('can be made to fail or to be away', async () => {
+    server.behave({ failure: 503 });
+    const response = await request(`${REST}/workOrders`);
+    expect([response.status, (await response.json()).status]).toEqual([503, 503]);
+    server.behave({ away: true });
+    await expect(request(`${REST}/workOrders`)).rejects.toThrow();
+  });
+});
+
+describe('writes', () => {
+  it('change the incident that later reads give', async () => {
+    await request(`${REST}/incidents/incident-1`, {
+      method: 'PATCH',
+      body: { state: 'CLOSED', id: 'other' },
+    });
+    const answer = await request(`${REST}/incidents/incident-1/comments`, {
+      method: 'POST',
+      body: { text: 'Done.' },
+    });
+    const incident: Incident = await answer.json();
+    expect(incident).toMatchObject({ id: 'incident-1', state: 'CLOSED', lastModifiedBy: 'olga' });
+    expect(incident.comments[0]).toMatchObject({ text: 'Done.', createdBy: 'olga' });
+  });
+
+  it('add reported quantities to the plan', async () => {
+    const list = await (await request(`${REST}/productionPlans?operator=olga`)).json();
+    const plan: ProductionPlan = list.items[0];
+    const path = `${REST}/productionPlans/${plan.id}/quantities`;
+    const updated = await (await request(path, { method: 'POST', body: { actualQuantity: 5 } })).json();
+    expect(updated).toEqual({ ...plan, actualQuantity: plan.actualQuantity + 5 });
+    expect((await request(path, { method: 'POST', body: { actualQuantity: 'many' } })).status).toBe(400);
+  });
+});
+
+describe('search', () => {
+  it('finds, sorts and pages incidents', async () => {
+    const { hits } = await search('incident-index/incident', {
+      query: { bool: { must: { match_all: {} }, filter: [{ term: { priority: 'HIGH' } }] } },
+      sort: [{ incidentTime: 'desc' }],
+      size: 15,
+    });
+    const times = hits.hits.map((hit: { _source: Incident }) => hit._source.incidentTime);
+    expect(times).toEqual([...times].sort((a, b) => b - a));
+    expect(times).toHaveLength(15);
+    expect(hits.total.value).toBe(
+      server.plant.incidents.filter(({ priority }) => priority === 'HIGH').length,
+    );
+  });
+
+  it('matches nested records and the start of phrases', async () => {
+    const [{ machineId }] = server.plant.incidents[0].contextInformation.affectedObjects;
+    const path = 'contextInformation.affectedObjects';
+    const nested = {
+      nested: { path, query: { bool: { filter: { term: { [`${path}.machineId`]: machineId } } } } },
+    };
+    expect((await search('incident-index/incident', { query: nested })).hits.total.value).toBeGreaterThan(0);
+    const phrase = { match_phrase_prefix: { summary: { query: 'is behind its pl', max_expansions: 10 } } };
+    const found = await search('incident-index/incident', {
+      query: { bool: { should: [], filter: [phrase] } },
+    });
+    expect(found.hits.hits[0]._source.summary).toMatch(/is behind its plan$/);
+  });
+
+  it('counts by rule and by day', async () => {
+    const { aggregations } = await search('incident-index/incident', {
+      size: 0,
+      aggs: {
+        perRule: {
+          terms: { field: 'rule' },
+          aggs: {
+            last7Days: {
+              filter: { range: { incidentTime: { gte: 'now-7d/d' } } },
+              aggs: { days: { date_histogram: { field: 'incidentTime', interval: 'day', format: 'E' } } },
+            },
+          },
+        },
+      },
+    });
+    const [largest] = aggregations.perRule.buckets;
+    const days = largest.last7Days.days.buckets;
+    expect(days.reduce((sum: number, day: { doc_count: number }) => sum + day.doc_count, 0)).toBe(
+      largest.last7Days.doc_count,
+    );
+    expect(days[0].key_as_string).toMatch(/^(Mon|Tue|Wed|Thu|Fri|Sat|Sun)$/);
+  });
+
+  it('gives the machine of a maintenance schedule', async () => {
+    const query = { term: { factory: 'factory-north' } };
+    const { hits } = await search('machine-index/maintenanceSchedule', {
+      query: {
+        has_parent: { parent_type: 'machine', query, inner_hits: { name: 'machine', _source: ['id'] } },
+      },
+    });
+    expect(hits.hits[0].inner_hits.machine.hits.hits[0]._source.factory).toBe('factory-north');
+  });
+
+  it('goes on measuring', () => {
+    const later = Date.now() + 5 * 60_000;
+    const readings = server.plant.getMetrics(later).filter(({ eventTime }) => eventTime > later - 2 * 60_000);
+    expect(readings.length).toBeGreaterThan(40);
+  });
+
+  it('refuses queries that it does not know', async () => {
+    const response = await request(`${REST}/search/incident-index/incident/_search`, {
+      method: 'POST',
+      body: { query: { script: {} } },
+    });
+    expect([response.status, (await response.json()).detail]).toEqual([400, 'unknown query [script]']);
+  });
+});
