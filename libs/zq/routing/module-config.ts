@@ -1,0 +1,72 @@
+import ko from 'knockout';
+import type { Router } from './router';
+import type { RoutedViewModel, RouterState } from './router-state';
+
+/** What a module gets to know about the router that shows it, as its parameter `zqRouter`. */
+export interface RouterParameters {
+  parentRouter: Router;
+  /** How the router last moved; read when asked for. */
+  readonly direction: string | undefined;
+  parameters: Record<string, ko.Observable<unknown>>;
+}
+
+/** Tells a module region what to show. */
+export interface RouterModuleConfig {
+  name: string | undefined;
+  params: { zqRouter: RouterParameters };
+  lifecycleListener?: { attached(info: { viewModel?: RoutedViewModel }): void };
+}
+
+/**
+ * The configuration that shows a router's current state. It is replaced when another module is to be shown.
+ * When only parameters change, their observables do, and the shown module stays.
+ */
+export function observeModuleConfig(router: Router): ko.Observable<RouterModuleConfig> {
+  const observable = ko.observable(makeConfig(router, router.currentState.peek()));
+  let shown = router.currentState.peek();
+
+  ko.computed(() => {
+    const state = router.currentState();
+    const name = state?.getModuleName();
+    const config = observable.peek();
+    if (name !== config.name) {
+      observable(makeConfig(router, state));
+    } else if (state && shown && state !== shown) {
+      // The shown module serves the new state as well.
+      state.viewModel = shown.viewModel;
+      setParameters(config.params.zqRouter.parameters, state.parameters);
+    }
+    shown = state;
+  });
+  return observable;
+}
+
+function makeConfig(router: Router, state: RouterState | undefined): RouterModuleConfig {
+  const parameters: RouterParameters['parameters'] = {};
+  setParameters(parameters, state?.parameters ?? {});
+  return {
+    name: state?.getModuleName(),
+    params: {
+      zqRouter: {
+        parentRouter: router,
+        get direction() {
+          return router._navigationType;
+        },
+        parameters,
+      },
+    },
+    lifecycleListener: state && {
+      attached: ({ viewModel }) => {
+        const current = router.currentState.peek();
+        if (current) current.viewModel = viewModel;
+      },
+    },
+  };
+}
+
+function setParameters(observables: RouterParameters['parameters'], values: Record<string, unknown>): void {
+  for (const name of Object.keys({ ...observables, ...values })) {
+    observables[name] ??= ko.observable();
+    observables[name](values[name]);
+  }
+}

@@ -1,0 +1,65 @@
+import ko from 'knockout';
+import { MODULE_DEFAULTS } from './module-defaults';
+import type { ModuleConfig, ViewModel } from './module-region';
+import type { ModuleView } from './module-view';
+
+export type LifecyclePoint = 'attached' | 'bindingsApplied' | 'detached' | 'transitionCompleted';
+
+/** For a module given to a `zq-module` element: the event of each point, and the view model's method. */
+const ELEMENT_POINTS: Partial<Record<LifecyclePoint, { event: string; method: string }>> = {
+  attached: { event: 'zqViewConnected', method: 'connected' },
+  detached: { event: 'zqViewDisconnected', method: 'disconnected' },
+  transitionCompleted: { event: 'zqTransitionEnd', method: 'transitionCompleted' },
+};
+
+/** What a point tells besides the view model: whether the view was cached, or the nodes that now are. */
+export interface PointDetails {
+  fromCache?: boolean;
+  cachedNodes?: Node[];
+}
+
+/** Calls a method if there is one. What it reads must not make the region show its module again. */
+export function callMethod(target: object | undefined, name: string, info?: object): void {
+  const method = (target as Record<string, unknown> | undefined)?.[name];
+  if (typeof method === 'function') ko.ignoreDependencies(() => method.call(target, info));
+}
+
+/** Tells the life cycle of a module to those who want to know: listener, view model, `zq-module` element. */
+export class ModuleLifecycle {
+  constructor(
+    private readonly host: Node,
+    private readonly valueAccessor: () => unknown,
+    /** Set when the module was given to this element instead of being loaded by name. */
+    private readonly moduleElement: Element | undefined,
+    private readonly config: ModuleConfig,
+    private readonly viewModel: ViewModel | undefined,
+    private readonly view: ModuleView,
+  ) {}
+
+  tell(point: LifecyclePoint, details: PointDetails = {}): void {
+    if (this.moduleElement) {
+      this.#tellElement(point);
+      return;
+    }
+    const { host: element, valueAccessor, viewModel } = this;
+    callMethod(this.config.lifecycleListener, point, { element, valueAccessor, viewModel, ...details });
+    callMethod(viewModel, MODULE_DEFAULTS[`${point}Handler`], { element, valueAccessor, ...details });
+  }
+
+  tellStart(): void {
+    this.#dispatch('zqTransitionStart');
+  }
+
+  #tellElement(point: LifecyclePoint): void {
+    const names = ELEMENT_POINTS[point];
+    if (!names) return;
+    callMethod(this.viewModel, names.method, { viewModel: this.viewModel, view: this.view.getNodes() });
+    this.#dispatch(names.event, point !== 'transitionCompleted');
+  }
+
+  #dispatch(type: string, withView = true): void {
+    const { viewModel } = this;
+    const detail = withView ? { viewModel, view: this.view.getNodes() } : { viewModel };
+    ko.ignoreDependencies(() => this.moduleElement?.dispatchEvent(new CustomEvent(type, { detail })));
+  }
+}

@@ -1,0 +1,46 @@
+import { loadModule } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import { MODULE_DEFAULTS } from './module-defaults';
+
+/** An application's own loader of modules, in the callback form. */
+export type RequireFunction = (
+  ids: [string],
+  success: (module: unknown) => void,
+  failure: (error: unknown) => void,
+) => void;
+
+/** Tools that bundle an application replace this function by its name. */
+export function _getZqModuleRequirePromise(
+  requireFunction: RequireFunction | undefined,
+  _type: 'viewModel' | 'view',
+  moduleName: string,
+): Promise<unknown> {
+  const loading = requireFunction
+    ? new Promise((resolve, reject) => requireFunction([moduleName], resolve, reject))
+    : loadModule(moduleName);
+  return loading.catch((error) => {
+    Logger.error(`zqModule failed to load ${moduleName}`);
+    throw error;
+  });
+}
+
+type ViewModelClass = new (parameters: unknown) => object;
+
+/** Loads the view and the view model that a module name stands for. A view model is made only when it is taken. */
+export async function loadModuleParts(
+  name: string,
+  requireFunction: RequireFunction | undefined,
+): Promise<{ view: unknown; createViewModel(parameters: unknown): object }> {
+  const { modelPath, viewPath, viewSuffix } = MODULE_DEFAULTS;
+  const [view, module] = await Promise.all([
+    _getZqModuleRequirePromise(requireFunction, 'view', viewPath + name + viewSuffix),
+    _getZqModuleRequirePromise(requireFunction, 'viewModel', modelPath + name),
+  ]);
+  const exported = (module as { default?: unknown }).default ?? module;
+  return {
+    view,
+    // A module gives either the class of its view models or the one that all share.
+    createViewModel: (parameters) =>
+      typeof exported === 'function' ? new (exported as ViewModelClass)(parameters) : (exported as object),
+  };
+}

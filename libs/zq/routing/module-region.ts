@@ -1,0 +1,231 @@
+import ko from 'knockout';
+import { Context } from 'zqs/zqcontext';
+import { Logger } from 'zqs/zqlogger';
+import { MODULE_DEFAULTS } from './module-defaults';
+import { callMethod, ModuleLifecycle } from './module-lifecycle';
+import { loadModuleParts, type RequireFunction } from './module-loading';
+import { ModuleView, toNodes } from './module-view';
+
+export type ViewModel = object;
+
+/** What an animation gets to know about a change of modules. */
+export interface ModuleAnimationContext {
+  /** The region: an element, or the comment that opens a virtual one. */
+  node: Node;
+  valueAccessor?: () => unknown;
+  /** True for the first module of a region. */
+  isInitial: boolean;
+  oldViewModel?: ViewModel;
+  newViewModel?: ViewModel;
+}
+
+export interface ModuleAnimation {
+  canAnimate?(context: ModuleAnimationContext): boolean;
+  /** May give parents in which the two views stand while they are animated. */
+  prepareAnimation(
+    context: ModuleAnimationContext,
+  ): { newViewParent?: Element; oldViewParent?: Element } | undefined;
+  animate(context: ModuleAnimationContext): Promise<unknown>;
+}
+
+/** What a region is to show: a module by its name, or a view and a view model as they are. */
+export interface ModuleConfig {
+  name?: string;
+  /** Handed to the view model. */
+  params?: unknown;
+  lifecycleListener?: object;
+  /** Keeps the module under this key while another one is shown. */
+  cacheKey?: string;
+  /** Loads the module in place of the page's loader. */
+  require?: RequireFunction;
+  animation?: ModuleAnimation;
+  view?: unknown;
+  viewModel?: ViewModel;
+  /** "none" leaves the bindings of a given view alone when it goes. */
+  cleanupMode?: 'onDisconnect' | 'none';
+}
+
+interface Module {
+  view: ModuleView;
+  viewModel?: ViewModel;
+  config: ModuleConfig;
+  lifecycle: ModuleLifecycle;
+}
+
+const CACHE_CLASS = 'zq-helper-module-cache';
+const MODULE_ELEMENT = 'zq-module';
+
+/** One region of the page, which shows one module at a time. */
+export class ModuleRegion {
+  /** Views stand before this comment, also where the region itself is made of comments. */
+  readonly #end = document.createComment(' end of the region ');
+  readonly #cache = new Map<string, Module>();
+  #cacheHolder?: HTMLElement;
+  #shown?: Module;
+  #isInitial = true;
+  /** Resolves the busy state of the running change. While it is the same function, that change is still wanted. */
+  #endChange?: () => void;
+
+  constructor(
+    private readonly host: Node,
+    private readonly valueAccessor: () => unknown,
+    private readonly bindingContext: ko.BindingContext,
+  ) {
+    ko.virtualElements.setDomNodeChildren(host, [this.#end]);
+  }
+
+  /** Shows another module. One that is still loading is dropped. */
+  show(config: ModuleConfig): void {
+    const end = this.#beginChange(config);
+    const cached = config.cacheKey === undefined ? undefined : this.#cache.get(config.cacheKey);
+    try {
+      if (cached) this.#change(cached, end, true);
+      else if (config.view !== undefined) this.#change(this.#takeGivenModule(config), end);
+      else if (config.name) this.#load(config, config.name, end);
+      else this.#change(undefined, end);
+    } catch (error) {
+      end();
+      throw error;
+    }
+  }
+
+  /** Ends what the region shows and what it keeps. */
+  dispose(): void {
+    this.#endChange?.();
+    this.#endChange = undefined;
+    for (const module of [this.#shown, ...this.#cache.values()]) if (module) disposeViewModel(module);
+    this.#cache.clear();
+    this.#shown = undefined;
+  }
+
+  #beginChange({ name }: ModuleConfig): () => void {
+    this.#endChange?.();
+    const element = this.host instanceof Element ? this.host : (this.host.parentElement ?? document.body);
+    const resolve = Context.getContext(element)
+      .getBusyContext()
+      .addBusyState({ description: () => `zqModule shows '${name ?? 'a given view'}'` });
+    const end = () => {
+      if (this.#endChange !== end) return;
+      this.#endChange = undefined;
+      resolve();
+    };
+    this.#endChange = end;
+    return end;
+  }
+
+  async #load(config: ModuleConfig, name: string, end: () => void): Promise<void> {
+    try {
+      const { view, createViewModel } = await loadModuleParts(name, config.require);
+      if (this.#endChange !== end) return;
+      const viewModel = ko.ignoreDependencies(() => createViewModel(config.params));
+      this.#change(this.#makeModule(config, toNodes(view), viewModel), end);
+    } catch (error) {
+      Logger.error('zqModule could not show %s: %o', name, error);
+      end();
+    }
+  }
+
+  #takeGivenModule(config: ModuleConfig): Module {
+    const module = this.#makeModule(config, toNodes(config.view), config.viewModel);
+    if (!module.view.isBoundTo(config.viewModel) && !module.view.claim()) {
+      const id = this.#end.parentElement?.id;
+      throw new Error(`The zq-module with id '${id}' cannot apply binding on a previously cleaned view.`);
+    }
+    return module;
+  }
+
+  #makeModule(config: ModuleConfig, nodes: Node[], viewModel: ViewModel | undefined): Module {
+    const view = new ModuleView(nodes);
+    const parent = this.#end.parentElement;
+    const moduleElement =
+      config.view !== undefined && parent?.localName === MODULE_ELEMENT ? parent : undefined;
+    const lifecycle = new ModuleLifecycle(
+      this.host,
+      this.valueAccessor,
+      moduleElement,
+      config,
+      viewModel,
+      view,
+    );
+    return { view, viewModel, config, lifecycle };
+  }
+
+  #change(module: Module | undefined, end: () => void, fromCache = false): void {
+    const old = this.#shown;
+    const isElementForm = module?.config.view !== undefined;
+    const context: ModuleAnimationContext = {
+      node: isElementForm ? (this.#end.parentElement as Element) : this.host,
+      valueAccessor: isElementForm ? undefined : this.valueAccessor,
+      isInitial: this.#isInitial,
+      oldViewModel: old?.viewModel,
+      newViewModel: module?.viewModel,
+    };
+    this.#isInitial = false;
+    this.#shown = module;
+    module?.lifecycle.tellStart();
+
+    const wanted = module?.config.animation;
+    const animation = wanted && (wanted.canAnimate?.(context) ?? true) ? wanted : undefined;
+    const parents = animation?.prepareAnimation(context) ?? {};
+    if (!animation) this.#leave(old);
+    else if (parents.oldViewParent) old?.view.place(parents.oldViewParent, null);
+
+    if (module) this.#attach(module, parents.newViewParent, fromCache);
+    if (!animation) {
+      module?.lifecycle.tell('transitionCompleted');
+      end();
+      return;
+    }
+    const finish = () => {
+      this.#leave(old);
+      // The animation's own parent was only for the time of the change.
+      if (parents.newViewParent && this.#shown === module)
+        module?.view.place(this.#end.parentNode as Node, this.#end);
+      module?.lifecycle.tell('transitionCompleted');
+      end();
+    };
+    animation.animate(context).then(finish, finish);
+  }
+
+  #attach({ view, viewModel, lifecycle }: Module, parent: Element | undefined, fromCache: boolean): void {
+    if (parent) view.place(parent, null);
+    else view.place(this.#end.parentNode as Node, this.#end);
+    lifecycle.tell('attached', { fromCache });
+    if (fromCache || view.isBoundTo(viewModel)) return;
+    const context = this.bindingContext.createChildContext(viewModel, undefined, (child) => {
+      Object.assign(child, { $module: viewModel });
+    });
+    view.bind(context);
+    lifecycle.tell('bindingsApplied');
+  }
+
+  #leave(module: Module | undefined): void {
+    if (!module) return;
+    const { view, config, lifecycle } = module;
+    if (config.cacheKey === undefined) {
+      lifecycle.tell('detached');
+      view.remove(config.cleanupMode !== 'none');
+      disposeViewModel(module);
+    } else {
+      this.#cache.set(config.cacheKey, module);
+      view.place(this.#getCacheHolder(), null);
+      lifecycle.tell('detached', { cachedNodes: view.getNodes() });
+    }
+  }
+
+  /** Where cached views keep their bindings alive, out of sight. */
+  #getCacheHolder(): HTMLElement {
+    if (!this.#cacheHolder) {
+      this.#cacheHolder = document.createElement('div');
+      this.#cacheHolder.className = CACHE_CLASS;
+      this.#cacheHolder.hidden = true;
+      ko.virtualElements.prepend(this.host, this.#cacheHolder);
+    }
+    return this.#cacheHolder;
+  }
+}
+
+/** A view model that was given belongs to whoever made it. */
+function disposeViewModel({ viewModel, config }: Module): void {
+  if (config.view === undefined) callMethod(viewModel, MODULE_DEFAULTS.disposeMethod);
+}

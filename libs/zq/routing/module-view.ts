@@ -1,0 +1,81 @@
+import ko from 'knockout';
+
+const USED = Symbol('view shown once');
+
+/** Makes the nodes of a view from its markup, a fragment or a list of nodes. */
+export function toNodes(content: unknown): Node[] {
+  if (typeof content === 'string') return ko.utils.parseHtmlFragment(content);
+  if (content instanceof DocumentFragment) return [...content.childNodes];
+  if (Array.isArray(content)) return [...content];
+  throw new Error(`The View (${content}) has an unsupported type`);
+}
+
+/**
+ * The nodes of one view, wherever they are. They stand between two comments, since bindings add and remove nodes
+ * also at the top of a view.
+ */
+export class ModuleView {
+  readonly #start = document.createComment(' view ');
+  readonly #end = document.createComment(' /view ');
+
+  constructor(nodes: Node[]) {
+    const holder = document.createDocumentFragment();
+    holder.append(this.#start, ...nodes, this.#end);
+  }
+
+  /** Moves the view into a parent, before one of its children or at its end. */
+  place(parent: Node, before: Node | null): void {
+    const fragment = document.createDocumentFragment();
+    fragment.append(this.#start, ...this.getNodes(), this.#end);
+    parent.insertBefore(fragment, before);
+  }
+
+  getNodes(): Node[] {
+    const nodes: Node[] = [];
+    for (let node = this.#start.nextSibling; node && node !== this.#end; node = node.nextSibling)
+      nodes.push(node);
+    return nodes;
+  }
+
+  bind(context: ko.BindingContext): void {
+    // The binding library preprocesses only what lies below the node that it is given.
+    const provider = ko.bindingProvider.instance as { preprocessNode?(node: Node): unknown };
+    for (const node of this.#getBindableNodes()) provider.preprocessNode?.(node);
+    for (const node of this.#getBindableNodes()) ko.applyBindings(context, node);
+  }
+
+  isBoundTo(viewModel: unknown): boolean {
+    const context = this.getNodes()
+      .map((node) => ko.contextFor(node) as { $module?: unknown } | undefined)
+      .find(Boolean);
+    return context !== undefined && context.$module === viewModel;
+  }
+
+  /** Marks a view that is given from outside as used; false when it was marked before. Cleaned views can't be bound again. */
+  claim(): boolean {
+    const [first] = this.getNodes();
+    if (!first) return true;
+    if (USED in first) return false;
+    Object.defineProperty(first, USED, { value: true });
+    return true;
+  }
+
+  /** @param clean ends the bindings of the view, which can never be shown again then */
+  remove(clean = true): void {
+    for (const node of [this.#start, ...this.getNodes(), this.#end]) {
+      if (clean) ko.removeNode(node as Element);
+      else node.parentNode?.removeChild(node);
+    }
+  }
+
+  /** The elements and comments at the top of the view; what lies between a binding's two comments is below it. */
+  #getBindableNodes(): Node[] {
+    const nodes: Node[] = [];
+    let node = this.#start.nextSibling;
+    while (node && node !== this.#end) {
+      if (node instanceof Element || node instanceof Comment) nodes.push(node);
+      node = ko.virtualElements.nextSibling(node) as ChildNode | null;
+    }
+    return nodes;
+  }
+}

@@ -1,0 +1,25 @@
+import { readQueryParameters, writeQuery } from './query-text';
+import type { NamedState, RouterUrlAdapter } from './router-addresses';
+import { getRootRouter } from './routing';
+import { findChanges, type StateChange } from './state-changes';
+
+/** Keeps each router's state in a query parameter named as the router: "?root=incidents&incidents=details". */
+export class QueryParameterAdapter implements RouterUrlAdapter {
+  #baseUrl = '/';
+
+  init(baseUrl: string): void {
+    this.#baseUrl = baseUrl;
+  }
+
+  parse(): StateChange[] {
+    const parameters = readQueryParameters(location.search);
+    return findChanges(getRootRouter(), (router) => parameters[router.name]);
+  }
+
+  buildUrlFromStates(states: NamedState[]): string {
+    return (
+      this.#baseUrl +
+      writeQuery(Object.fromEntries(states.map(({ router, stateId }) => [router.name, stateId])))
+    );
+  }
+}

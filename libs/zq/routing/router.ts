@@ -1,0 +1,344 @@
+import ko from 'knockout';
+import { Assert } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import { type Bookmarks, readBookmarks, replaceBookmarks } from './bookmarks';
+import { observeModuleConfig, type RouterModuleConfig } from './module-config';
+import { updatePageTitle } from './page-title';
+import { PathSegmentAdapter } from './path-segment-adapter';
+import { QueryParameterAdapter } from './query-parameter-adapter';
+import type { NamedState, RouterUrlAdapter } from './router-addresses';
+import { RouterState, type RouterStateConfig } from './router-state';
+import { getRootRouter, setRootRouter } from './routing';
+import { findChanges, type StateChange } from './state-changes';
+import {
+  canEnter,
+  canExit,
+  NO_CHANGE,
+  type Transition,
+  TransitionQueue,
+  type TransitionResult,
+} from './transitions';
+
+const DEFAULT_ROOT_NAME = 'root';
+const DEFAULT_BASE_URL = '/';
+
+/** How a router moved: on to a state, or back to the one before. */
+export const NAVIGATION = { FORWARD: 'forward', BACK: 'back' } as const;
+
+type States = Record<string, RouterStateConfig>;
+type StateFinder = (id: string) => RouterState | RouterStateConfig | undefined;
+
+let urlAdapter: RouterUrlAdapter | undefined;
+let baseUrl = DEFAULT_BASE_URL;
+let initialized = false;
+let initialTitle = '';
+/** The address of the states that are shown. A refused Back or Forward puts it back. */
+let shownAddress = '';
+
+function assertNotInitialized(what: string): void {
+  if (initialized)
+    throw new Error(`Incorrect operation. Cannot change ${what} after calling sync() or go().`);
+}
+
+/** What applies to all routers. It can be set until routing starts. */
+const defaults = {
+  get urlAdapter(): RouterUrlAdapter {
+    urlAdapter ??= new PathSegmentAdapter();
+    return urlAdapter;
+  },
+  set urlAdapter(adapter: RouterUrlAdapter) {
+    assertNotInitialized('URL adapter');
+    urlAdapter = adapter;
+  },
+  get baseUrl(): string {
+    return baseUrl;
+  },
+  set baseUrl(url: string | null | undefined) {
+    assertNotInitialized('base URL');
+    baseUrl = url?.match(/[^?#]+/)?.[0] ?? DEFAULT_BASE_URL;
+  },
+  get rootInstanceName(): string {
+    return getRootRouter().name;
+  },
+  set rootInstanceName(name: string) {
+    assertNotInitialized('the name of the root instance');
+    Assert.assertString(name);
+    getRootRouter()._name = encodeURIComponent(name.trim());
+  },
+};
+
+/**
+ * Keeps the states shown in the page's regions in step with the page's address. Routers form a tree: each child
+ * serves one state of its parent. A change of state asks the states concerned, then updates the routers from the
+ * root down, then the title.
+ */
+export class Router {
+  static readonly urlPathAdapter = PathSegmentAdapter;
+  static readonly urlParamAdapter = QueryParameterAdapter;
+  static readonly defaults = defaults;
+  static readonly #queue = new TransitionQueue((transition) => Router.#execute(transition));
+  static readonly _transitionedToState = Router.#queue.transitioned;
+
+  readonly currentState: ko.Observable<RouterState | undefined> = ko.observable();
+  readonly stateId: ko.Observable<string | undefined> = ko.observable();
+  _childRouters: Router[] = [];
+  _states: RouterState[] | null = [];
+  _stateFromIdCallback?: StateFinder;
+  _defaultStateId?: string;
+  _navigationType?: string;
+  /** The ids of the states on the way to the current one. */
+  _navHistory: string[] = [];
+  #moduleConfig?: ko.Observable<RouterModuleConfig>;
+
+  constructor(
+    public _name: string,
+    readonly _parentRouter?: Router,
+    /** The parent's state that this router serves. Without one it serves all that have no router of their own. */
+    public _parentState?: string,
+  ) {}
+
+  static get rootInstance(): Router {
+    return getRootRouter();
+  }
+
+  static get _updating(): boolean {
+    return Router.#queue.updating;
+  }
+
+  /** Brings the routers in line with the address, after the application has changed it itself. */
+  static sync(): Promise<TransitionResult> {
+    initialize();
+    return Router.#queue.add({ origin: 'sync' });
+  }
+
+  get name(): string {
+    return this._name;
+  }
+
+  get parent(): Router | undefined {
+    return this._parentRouter;
+  }
+
+  /** The configuration with which a module region shows the current state. */
+  get moduleConfig(): RouterModuleConfig {
+    return this._getObservableModuleConfig()();
+  }
+
+  _getObservableModuleConfig(): ko.Observable<RouterModuleConfig> {
+    this.#moduleConfig ??= observeModuleConfig(this);
+    return this.#moduleConfig;
+  }
+
+  /** Sets the states, the first of which is the default one, or a function that finds a state by its id. */
+  configure(states: States | StateFinder): this {
+    if (typeof states === 'function') {
+      this._stateFromIdCallback = states;
+      this._states = [];
+    } else {
+      this._stateFromIdCallback = undefined;
+      this._states = Object.entries(states).map(([id, config]) => new RouterState(id, config, this));
+      this._defaultStateId = this._states[0]?.id;
+    }
+    return this;
+  }
+
+  getState(id: string | undefined): RouterState | undefined {
+    if (typeof id !== 'string') return undefined;
+    if (!this._stateFromIdCallback) return this._states?.find((state) => state.id === id);
+    const found = this._stateFromIdCallback(id);
+    return !found || found instanceof RouterState ? found : new RouterState(id, found, this);
+  }
+
+  /** Creates a router for the current state. */
+  createChildRouter(name: string): Router {
+    const child = new Router(encodeURIComponent(name.trim()), this, this.stateId.peek());
+    this._childRouters.push(child);
+    return child;
+  }
+
+  getChildRouter(name: string): Router | undefined {
+    const wanted = typeof name === 'string' && encodeURIComponent(name.trim());
+    return wanted ? this._childRouters.find((child) => child.name === wanted) : undefined;
+  }
+
+  /**
+   * Moves to a state of this router, and with further ids, joined by "/", to states of the routers below it. Ids
+   * are encoded as parts of an address. Without a path it moves to the default state.
+   */
+  go(path?: string): Promise<TransitionResult> {
+    initialize();
+    return Router.#queue.add({ router: this, path, deferredHandling: Router._updating });
+  }
+
+  /** Keeps data of this router in the address, so that it comes back with a bookmark. */
+  store(data: unknown): void {
+    const held = readBookmarks(location.href);
+    const bookmarks: Bookmarks = {};
+    for (const router of this.#getActivePath()) {
+      const value = router === this ? data : held[router.name];
+      if (value !== undefined) bookmarks[router.name] = value;
+    }
+    history.replaceState(history.state, '', replaceBookmarks(location.href, bookmarks));
+    shownAddress = location.href;
+  }
+
+  /** The data that the address keeps for this router. */
+  retrieve(): unknown {
+    return readBookmarks(location.href)[this.name];
+  }
+
+  /** Takes the router and all below it out of service. After the root's, routing can be set up anew. */
+  dispose(): void {
+    while (this._childRouters.length > 0) this._childRouters[0].dispose();
+    if (this._parentRouter) {
+      const siblings = this._parentRouter._childRouters;
+      siblings.splice(siblings.indexOf(this), 1);
+      this._parentState = undefined;
+    } else {
+      this._name = DEFAULT_ROOT_NAME;
+      stopRouting();
+    }
+    this._navigationType = undefined;
+    this._navHistory = [];
+    this._states = null;
+    this._defaultStateId = undefined;
+    this.stateId(undefined);
+    this.currentState(undefined);
+  }
+
+  /** The child that serves a state: its own, else the last one that serves any. */
+  _findChildRouter(stateId: string | undefined): Router | undefined {
+    return (
+      this._childRouters.find(
+        (child) => child._parentState !== undefined && child._parentState === stateId,
+      ) ?? this._childRouters.findLast((child) => child._parentState === undefined)
+    );
+  }
+
+  _getFullName(): string {
+    return this._parentRouter ? `${this._parentRouter._getFullName()}.${this.name}` : this.name;
+  }
+
+  /** The current states down to this router, as "/a/b/"; nothing when one on the way has none. */
+  _getCurrentPath(): string | undefined {
+    const parentPath = this._parentRouter ? this._parentRouter._getCurrentPath() : '/';
+    const stateId = this.stateId.peek();
+    return parentPath && stateId ? `${parentPath}${stateId}/` : undefined;
+  }
+
+  /** The routers whose states are shown, from the root through this one to the deepest. */
+  #getActivePath(): Router[] {
+    const path: Router[] = [];
+    for (let router: Router | undefined = this; router; router = router._parentRouter) path.unshift(router);
+    for (let router = this.#getActiveChild(); router; router = router.#getActiveChild()) path.push(router);
+    return path;
+  }
+
+  #getActiveChild(): Router | undefined {
+    return this._findChildRouter(this.stateId.peek());
+  }
+
+  /** Everything happens at once: `enter` creates child routers, which take their parent state from here. */
+  #update({ value, state }: StateChange): void {
+    const isReturn = value !== undefined && this._navHistory.at(-2) === value;
+    if (isReturn) this._navHistory.pop();
+    else if (value !== undefined) this._navHistory.push(value);
+    this._navigationType = isReturn ? NAVIGATION.BACK : NAVIGATION.FORWARD;
+    this.stateId(value);
+    this.currentState(state);
+    state?.enter?.();
+  }
+
+  static #execute(transition: Transition): Promise<TransitionResult> {
+    return transition.router ? transition.router.#go(transition) : Router.#followAddress(transition);
+  }
+
+  static async #followAddress(transition: Transition): Promise<TransitionResult> {
+    const changes = keepRealChanges(defaults.urlAdapter.parse());
+    if (transition.origin === 'popState' && !(await canExit(changes, transition))) {
+      if (!transition.cancel) history.pushState(null, '', shownAddress);
+      return NO_CHANGE;
+    }
+    if (!(await canEnter(changes, transition))) return NO_CHANGE;
+    return Router.#updateAll(changes, transition);
+  }
+
+  async #go(transition: Transition): Promise<TransitionResult> {
+    const ids = transition.path?.split('/').map(decodeURIComponent) ?? [];
+    const target = findChanges(this, (_, depth) => ids[depth]);
+    const changes = keepRealChanges(target);
+    if (changes.length === 0) return NO_CHANGE;
+    if (!(await canExit(changes, transition)) || !(await canEnter(changes, transition))) return NO_CHANGE;
+
+    const above = this.#getActivePath().slice(0, this.#getDepth());
+    const states: NamedState[] = [
+      ...above.map((router) => ({ router, stateId: router.stateId.peek() as string })),
+      ...target.flatMap(({ router, value }) => (value === undefined ? [] : [{ router, stateId: value }])),
+    ];
+    history.pushState(null, '', defaults.urlAdapter.buildUrlFromStates(states));
+    return Router.#updateAll(changes, transition);
+  }
+
+  #getDepth(): number {
+    return this._parentRouter ? this._parentRouter.#getDepth() + 1 : 0;
+  }
+
+  static async #updateAll(changes: StateChange[], transition: Transition): Promise<TransitionResult> {
+    const last = changes.at(-1);
+    const oldState = last?.router.currentState.peek();
+    Logger.info('Entering _updateAll.');
+    Router.#queue.updating = true;
+    try {
+      for (const change of changes) {
+        if (!transition.cancel) change.router.#update(change);
+      }
+    } finally {
+      Router.#queue.updating = false;
+    }
+    shownAddress = location.href;
+    const hasChanged = changes.length > 0 && !transition.cancel;
+    Logger.info('_updateAll returns %s.', hasChanged);
+    if (!hasChanged) return NO_CHANGE;
+    updatePageTitle(getRootRouter(), initialTitle);
+    return { hasChanged, router: last?.router, oldState, newState: last?.state };
+  }
+
+  /** Queued for every Back and Forward. Who fails is logged by the queue; nobody waits here. */
+  static _handlePopState(): void {
+    Logger.info('Handling popState event with URL: %s', location.href);
+    Router.#queue.add({ origin: 'popState' }).catch(() => {});
+  }
+}
+
+function keepRealChanges(changes: StateChange[]): StateChange[] {
+  const real = changes.filter(({ router, value }) => value !== router.stateId.peek());
+  if (Logger.option('level') === Logger.LEVEL_INFO) {
+    Logger.info('Potential changes are: ');
+    for (const { router, value } of real)
+      Logger.info('   { router: %s, value: %s }', router._getFullName(), value);
+  }
+  return real;
+}
+
+function initialize(): void {
+  if (initialized) return;
+  defaults.urlAdapter.init(baseUrl);
+  initialTitle = document.title;
+  shownAddress = location.href;
+  addEventListener('popstate', Router._handlePopState);
+  Logger.info('Initializing rootInstance.');
+  Logger.info('Base URL is %s', baseUrl);
+  Logger.info('Current URL is %s', location.href);
+  initialized = true;
+}
+
+function stopRouting(): void {
+  baseUrl = DEFAULT_BASE_URL;
+  urlAdapter = undefined;
+  if (initialized) document.title = initialTitle;
+  removeEventListener('popstate', Router._handlePopState);
+  Router._transitionedToState.removeAll();
+  initialized = false;
+}
+
+setRootRouter(new Router(DEFAULT_ROOT_NAME));

@@ -1,0 +1,159 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { Context } from 'zqs/zqcontext';
+import { registerModules, registerTexts } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqmodule';
+
+const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
+
+/** Registers a module whose view shows its name, and gives the calls that its view models get. */
+function makeModule(
+  name: string,
+  view = '<h1 data-bind="text: title"></h1><!-- ko if: true --><p>body</p><!-- /ko -->',
+) {
+  const calls: string[] = [];
+  class ViewModel {
+    title = name;
+    params: unknown;
+    constructor(params: unknown) {
+      this.params = params;
+      calls.push('new');
+    }
+    handleAttached() {
+      calls.push('attached');
+    }
+    handleBindingsApplied() {
+      calls.push(`bound ${document.querySelector('h1')?.textContent}`);
+    }
+    handleDetached() {
+      calls.push('detached');
+    }
+    handleTransitionCompleted() {
+      calls.push('completed');
+    }
+    dispose() {
+      calls.push('disposed');
+    }
+  }
+  registerModules({ [name]: async () => ({ default: ViewModel }) });
+  registerTexts({ [`${name}.html`]: async () => view });
+  return calls;
+}
+
+function bindRegion(config: unknown, markup = '<main data-bind="zqModule: config"></main>'): HTMLElement {
+  document.body.innerHTML = `<div id="page">${markup}</div>`;
+  const page = document.querySelector('#page') as HTMLElement;
+  ko.applyBindings({ config }, page);
+  return page;
+}
+
+describe.each([
+  ['an element', '<main data-bind="zqModule: config"></main>'],
+  ['a virtual region', '<main>before<!-- ko zqModule: config --><!-- /ko -->after</main>'],
+])('in %s', (_, markup) => {
+  it('shows one module after the other and ends the old one', async () => {
+    const first = makeModule('test/first');
+    const second = makeModule('test/second');
+    const name = ko.observable('test/first');
+    const page = bindRegion({ name, params: { id: 7 } }, markup);
+    await pageReady();
+    expect(page.querySelector('h1')?.textContent).toBe('test/first');
+    expect(first).toEqual(['new', 'attached', 'bound test/first', 'completed']);
+
+    name('test/second');
+    await pageReady();
+    expect([...page.querySelectorAll('h1, p')].map((element) => element.textContent)).toEqual([
+      'test/second',
+      'body',
+    ]);
+    expect(first.slice(-2)).toEqual(['detached', 'disposed']);
+
+    ko.cleanNode(page);
+    expect(second.at(-1)).toBe('disposed');
+  });
+
+  it('keeps modules with a cache key alive', async () => {
+    const cached = makeModule('test/cached', '<input>');
+    makeModule('test/other');
+    const config = ko.observable({ name: 'test/cached', cacheKey: 'kept' } as object);
+    const page = bindRegion(config, markup);
+    await pageReady();
+    const input = page.querySelector('input') as HTMLInputElement;
+    input.value = 'typed';
+    config({ name: 'test/other' });
+    await pageReady();
+    config({ name: 'test/cached', cacheKey: 'kept' });
+    await pageReady();
+    expect(page.querySelector('input')).toBe(input);
+    expect(cached.filter((call) => call === 'new')).toHaveLength(1);
+    config({ name: 'test/other' });
+    await pageReady();
+    ko.cleanNode(page);
+    expect(cached.at(-1)).toBe('disposed');
+  });
+});
+
+it('drops a load that a newer wish has overtaken', async () => {
+  const calls = makeModule('test/slow');
+  makeModule('test/quick');
+  let finish!: (view: string) => void;
+  registerTexts({ 'test/slow.html': () => new Promise((resolve) => (finish = resolve)) });
+  const name = ko.observable('test/slow');
+  const page = bindRegion({ name });
+  name('test/quick');
+  await pageReady();
+  finish('<h1>too late</h1>');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(page.querySelector('h1')?.textContent).toBe('test/quick');
+  expect(calls).toEqual([]);
+});
+
+it('logs a module that fails to load and lets the page get ready', async () => {
+  const error = vi.fn();
+  Logger.option('writer', { error });
+  bindRegion({ name: 'test/missing' });
+  await pageReady();
+  expect(error).toHaveBeenCalledWith('zqModule failed to load text!test/missing.html');
+});
+
+it('does not depend on what callbacks read', async () => {
+  const calls = makeModule('test/reading');
+  const observable = ko.observable(0);
+  bindRegion({ name: 'test/reading', lifecycleListener: { attached: () => observable() } });
+  await pageReady();
+  observable(1);
+  await pageReady();
+  expect(calls.filter((call) => call === 'new')).toHaveLength(1);
+});
+
+it('shows given nodes once', () => {
+  const view = [document.createElement('b'), document.createElement('i')];
+  const config = ko.observable({ view, viewModel: {} } as object);
+  const page = bindRegion(config);
+  expect(page.querySelectorAll('b, i')).toHaveLength(2);
+  config({});
+  expect(page.querySelectorAll('b, i')).toHaveLength(0);
+  expect(() => config({ view, viewModel: {} })).toThrow('cannot apply binding on a previously cleaned view.');
+  expect(() => config({ view: 7 })).toThrow('The View (7) has an unsupported type');
+});
+
+it('keeps both views in the page while an animation runs', async () => {
+  makeModule('test/old');
+  makeModule('test/new');
+  let finish!: () => void;
+  const animation = {
+    canAnimate: ({ isInitial }: { isInitial: boolean }) => !isInitial,
+    prepareAnimation: () => ({ oldViewParent: document.querySelector('aside') as Element }),
+    animate: () => new Promise<void>((resolve) => (finish = resolve)),
+  };
+  const name = ko.observable('test/old');
+  const page = bindRegion({ name, animation }, '<main data-bind="zqModule: config"></main><aside></aside>');
+  await pageReady();
+  name('test/new');
+  await vi.waitFor(() => expect(page.querySelector('main h1')?.textContent).toBe('test/new'));
+  expect(page.querySelector('aside h1')?.textContent).toBe('test/old');
+  finish();
+  await pageReady();
+  expect(page.querySelector('aside')?.childNodes).toHaveLength(0);
+});

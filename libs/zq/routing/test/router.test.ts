@@ -1,0 +1,198 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Logger } from 'zqs/zqlogger';
+import { Router } from 'zqs/zqrouter';
+
+const root = Router.rootInstance;
+const startAddress = location.href;
+
+/** Goes back or forward and waits until the routers have followed. */
+function walkHistory(steps: number): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = Router._transitionedToState.add(() => {
+      stop();
+      resolve();
+    });
+    history.go(steps);
+  });
+}
+
+beforeEach(() => {
+  document.title = 'Plant';
+  Router.defaults.urlAdapter = new Router.urlParamAdapter();
+  Router.defaults.baseUrl = location.pathname;
+});
+
+afterEach(() => {
+  root.dispose();
+  history.replaceState(null, '', startAddress);
+});
+
+it('follows its own moves and the history, with the title', async () => {
+  const addDetails = () => {
+    if (!root.getChildRouter('incidents')) {
+      root
+        .createChildRouter('incidents')
+        .configure({ list: { label: 'List' }, details: { title: () => 'Incident 7' } });
+    }
+  };
+  root.configure({ home: { label: 'Home' }, incidents: { label: 'Incidents', enter: addDetails } });
+
+  expect(await Router.sync()).toMatchObject({ hasChanged: true, router: root });
+  expect([root.stateId(), document.title]).toEqual(['home', 'Plant | Home']);
+
+  await root.go('incidents');
+  await Router.sync();
+  const child = root.getChildRouter(' incidents ');
+  expect([child?.stateId(), document.title]).toEqual(['list', 'Plant | Incidents | List']);
+
+  await child?.go('details');
+  expect(document.title).toBe('Incident 7');
+  expect(location.search).toBe('?root=incidents&incidents=details');
+
+  await walkHistory(-1);
+  expect([root.stateId(), child?.stateId()]).toEqual(['incidents', 'list']);
+  expect(child?._navigationType).toBe('back');
+  await walkHistory(-1);
+  expect([root.stateId(), child?.stateId()]).toEqual(['home', undefined]);
+  await walkHistory(2);
+  expect([root.stateId(), child?.stateId()]).toEqual(['incidents', 'details']);
+});
+
+describe('guards', () => {
+  it('ask the deepest view model first, and a refused Back keeps address and states together', async () => {
+    const asked: string[] = [];
+    const guard = (name: string, answer: boolean) => () => {
+      asked.push(name);
+      return Promise.resolve(answer);
+    };
+    root.configure({ home: {}, edit: { canExit: guard('state', true) } });
+    await root.go('home');
+    await root.go('edit');
+    const child = root.createChildRouter('edit').configure({ form: { canExit: guard('unused', true) } });
+    await child.go();
+    const state = child.currentState();
+    if (state) state.viewModel = { canExit: guard('view model', false) };
+    const address = location.href;
+
+    await walkHistory(-2);
+    expect(asked).toEqual(['view model']);
+    expect([root.stateId(), location.href]).toEqual(['edit', address]);
+
+    if (state) state.viewModel = { canExit: guard('view model', true) };
+    asked.length = 0;
+    await root.go('home');
+    expect(asked).toEqual(['view model', 'state']);
+    expect(root.stateId()).toBe('home');
+  });
+
+  it('stop a change at the first refusal to enter', async () => {
+    const later = vi.fn(() => true);
+    root.configure({ home: {}, locked: { canEnter: () => Promise.resolve(false) } });
+    await root.go('home');
+    root.createChildRouter('locked')._parentState = 'locked';
+    root.getChildRouter('locked')?.configure({ inside: { canEnter: later } });
+    expect(await root.go('locked')).toEqual({ hasChanged: false });
+    expect(later).not.toHaveBeenCalled();
+    expect(root.stateId()).toBe('home');
+  });
+});
+
+describe('the queue', () => {
+  it('carries out only the latest of several wishes', async () => {
+    const entered: string[] = [];
+    const enter = (name: string) => ({
+      enter: () => entered.push(name),
+      canEnter: () => Promise.resolve(true),
+    });
+    root.configure({ a: enter('a'), b: enter('b'), c: enter('c') });
+    const results = await Promise.all([root.go('a'), root.go('b'), root.go('c')]);
+    expect(results.map(({ hasChanged }) => hasChanged)).toEqual([false, false, true]);
+    expect(entered).toEqual(['c']);
+  });
+
+  it('lets a state that is being entered ask for more', async () => {
+    let synced: Promise<unknown> | undefined;
+    const enter = () => {
+      root.createChildRouter('tabs').configure({ first: {} });
+      synced = Router.sync();
+    };
+    root.configure({ home: {}, tabs: { enter } });
+    expect(await root.go('tabs')).toMatchObject({ hasChanged: true });
+    await synced;
+    expect([root.stateId(), root.getChildRouter('tabs')?.stateId()]).toEqual(['tabs', 'first']);
+  });
+
+  it('passes a failure to all who wait behind it, and starts afresh', async () => {
+    Logger.option('level', Logger.LEVEL_NONE);
+    const canEnter = () => {
+      throw new Error('broken guard');
+    };
+    root.configure({ home: {}, broken: { canEnter } });
+    const results = await Promise.allSettled([root.go('broken'), Router.sync()]);
+    // The first was cancelled by the second before it could fail.
+    expect(results.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled']);
+    await expect(root.go('broken')).rejects.toThrow('broken guard');
+    expect(await Router.sync()).toEqual({ hasChanged: false });
+  });
+});
+
+it('shows the default state for an address that names none or an unknown one', async () => {
+  root.configure({ home: {}, other: {} });
+  history.replaceState(null, '', '?root=toString');
+  await Router.sync();
+  expect(root.stateId()).toBe('home');
+});
+
+it('keeps data of the shown routers in the address', async () => {
+  root.configure({ home: {}, other: {} });
+  await root.go('home');
+  const child = root.createChildRouter('child').configure({ list: {} });
+  await child.go();
+  root.store({ filter: 'open' });
+  child.store([1, 2]);
+  expect([root.retrieve(), child.retrieve()]).toEqual([{ filter: 'open' }, [1, 2]]);
+  await root.go('other');
+  expect(root.retrieve()).toBeUndefined();
+  await walkHistory(-1);
+  expect(root.retrieve()).toEqual({ filter: 'open' });
+});
+
+it('changes parameters without a new module configuration', async () => {
+  root.configure({
+    first: { value: 'page', parameters: { id: 1 } },
+    second: { value: 'page', parameters: { id: 2 } },
+    third: { value: 'other' },
+  });
+  await root.go('first');
+  const config = root.moduleConfig;
+  config.lifecycleListener?.attached({ viewModel: { canExit: () => true } });
+  await root.go('second');
+  expect(root.moduleConfig).toBe(config);
+  expect(config.params.zqRouter.parameters.id()).toBe(2);
+  expect(root.currentState()?.viewModel).toBeDefined();
+  await root.go('third');
+  expect(root.moduleConfig).toMatchObject({ name: 'other' });
+});
+
+it('refuses new defaults once it runs, until the root is disposed', async () => {
+  root.configure({ home: { label: 'Home' } });
+  await Router.sync();
+  expect(() => {
+    Router.defaults.baseUrl = '/other';
+  }).toThrow('Incorrect operation. Cannot change base URL after calling sync() or go().');
+  root.dispose();
+  expect(document.title).toBe('Plant');
+  Router.defaults.baseUrl = '/other/?query';
+  expect(Router.defaults.baseUrl).toBe('/other/');
+});
+
+it('keeps states in the path, whatever their ids hold', async () => {
+  Router.defaults.urlAdapter = new Router.urlPathAdapter();
+  Router.defaults.baseUrl = '/plant';
+  root.configure({ home: {}, 'a/b ~c': {} });
+  await root.go(encodeURIComponent('a/b ~c'));
+  expect(location.pathname).toBe('/plant/a~1b%20~0c');
+  await root.go('home');
+  await walkHistory(-1);
+  expect(root.stateId()).toBe('a/b ~c');
+});
