@@ -8,6 +8,8 @@ const libraries = [
   'jquery',
   'jquery-ui/ui/version.js',
   'jquery-ui/ui/widget.js',
+  'jquery-ui/ui/focusable.js',
+  'jquery-ui/ui/tabbable.js',
   'knockout',
   'preact',
   'preact/hooks',

@@ -1,0 +1,61 @@
+/** The elements that messages and help texts may use. */
+export const _LEGAL_ELEMENTS = new Set(
+  (
+    'A ABBR B BLOCKQUOTE BR CODE DD DEL DIV DL DT EM H1 H2 H3 H4 H5 H6 HR I INS KBD LI MARK OL P PRE Q S ' +
+    'SAMP SMALL SPAN STRONG SUB SUP TABLE TBODY TD TFOOT TH THEAD TR U UL'
+  ).split(' '),
+);
+
+export const _LEGAL_ATTRIBUTES = new Set(['class', 'colspan', 'dir', 'href', 'lang', 'rowspan', 'title']);
+
+const WEB_PROTOCOLS = ['http:', 'https:'];
+
+/** Whether an application marked the text as markup, by wrapping it in the tags of an html element. */
+export function isHTMLContent(text: string): boolean {
+  return text.startsWith('<html>') && text.endsWith('</html>');
+}
+
+/** Fails unless the link is relative or its protocol is allowed. */
+export function validateURL(link: string, allowedProtocols = WEB_PROTOCOLS): void {
+  const ownProtocol = 'relative:';
+  const { protocol } = new URL(link, `${ownProtocol}//page`);
+  if (protocol !== ownProtocol && !allowedProtocols.includes(protocol)) {
+    throw new Error(`${protocol} is not a valid URL protocol`);
+  }
+}
+
+function isLegalAttribute({ name, value }: Attr): boolean {
+  if (!_LEGAL_ATTRIBUTES.has(name)) return false;
+  if (name !== 'href') return true;
+  try {
+    validateURL(value);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Removes every element with its subtree, and every attribute, that isn't legal. */
+export function _cleanElementHtml(node: Node): void {
+  for (const child of [...node.childNodes]) {
+    if (!(child instanceof Element)) continue;
+    if (!_LEGAL_ELEMENTS.has(child.nodeName)) {
+      child.remove();
+      continue;
+    }
+    for (const attribute of [...child.attributes]) {
+      if (!isLegalAttribute(attribute)) child.removeAttributeNode(attribute);
+    }
+    _cleanElementHtml(child);
+  }
+}
+
+/** Parses markup that an application supplied for its texts and gives what is legal of it, in a span. */
+export function cleanHtml(markup: string): HTMLSpanElement {
+  // The parser's document has no window: nothing in it loads or runs before it was cleaned.
+  const { body } = new DOMParser().parseFromString(markup, 'text/html');
+  _cleanElementHtml(body);
+  const holder = document.createElement('span');
+  holder.append(...body.childNodes);
+  return holder;
+}

@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { GestureUtils } from 'zqs/zqgestureutils';
+
+let root: HTMLElement;
+const launch = vi.fn();
+const clicked = vi.fn();
+
+beforeEach(() => {
+  // Later than the touches of the tests before, so that their mouse events don't count as made up.
+  vi.useFakeTimers({ now: Date.now() + 60_000 });
+  launch.mockReset();
+  clicked.mockReset();
+  document.body.innerHTML = '<div><button>Press</button></div>';
+  root = document.querySelector('div') as HTMLElement;
+  root.addEventListener('click', clicked);
+  GestureUtils.startDetectContextMenuGesture(root, (event, gesture) => launch(event.type, gesture));
+});
+afterEach(() => {
+  GestureUtils.stopDetectContextMenuGesture(root);
+  vi.useRealTimers();
+});
+
+function send(event: Event): void {
+  document.querySelector('button')?.dispatchEvent(event);
+}
+
+function touch(type: string, ...positions: [x: number, y: number][]): void {
+  const touches = positions.map(
+    ([pageX, pageY], identifier) => new Touch({ identifier, target: root, pageX, pageY }),
+  );
+  send(new TouchEvent(type, { bubbles: true, cancelable: true, touches }));
+}
+
+const mouse = (type: string) => new MouseEvent(type, { bubbles: true, cancelable: true });
+const key = (name: string, shiftKey: boolean) =>
+  new KeyboardEvent('keydown', { key: name, shiftKey, bubbles: true });
+
+it('launches on a right click and on Shift+F10, until it is stopped', () => {
+  send(mouse('contextmenu'));
+  expect(launch).toHaveBeenLastCalledWith('contextmenu', 'mouse');
+  send(key('F10', false));
+  expect(launch).toHaveBeenCalledOnce();
+  send(key('F10', true));
+  expect(launch).toHaveBeenLastCalledWith('keydown', 'keyboard');
+  expect(root.className).toBe('zq-menu-context-menu-launcher');
+
+  touch('touchstart', [0, 0]);
+  GestureUtils.stopDetectContextMenuGesture(root);
+  GestureUtils.stopDetectContextMenuGesture(root);
+  send(mouse('contextmenu'));
+  vi.advanceTimersByTime(1000);
+  expect(launch).toHaveBeenCalledTimes(2);
+  expect(root.className).toBe('');
+});
+
+it('launches when one finger holds still, and drops the click that follows', () => {
+  touch('touchstart', [50, 50]);
+  touch('touchmove', [55, 45]);
+  vi.advanceTimersByTime(749);
+  expect(launch).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(launch).toHaveBeenCalledExactlyOnceWith('touchstart', 'touch');
+  touch('touchend');
+  for (const type of ['mousedown', 'contextmenu', 'click']) send(mouse(type));
+  expect(launch).toHaveBeenCalledOnce();
+  expect(clicked).not.toHaveBeenCalled();
+
+  vi.advanceTimersByTime(1000);
+  send(mouse('click'));
+  expect(clicked).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['moves', () => touch('touchmove', [50, 61])],
+  ['is lifted', () => touch('touchend')],
+  ['is joined by another', () => touch('touchstart', [50, 50], [90, 90])],
+])('launches nothing when the finger %s', (_, interrupt) => {
+  touch('touchstart', [50, 50]);
+  vi.advanceTimersByTime(300);
+  interrupt();
+  vi.advanceTimersByTime(1000);
+  expect(launch).not.toHaveBeenCalled();
+});
+
+it('launches once when the browser reports the long press itself', () => {
+  touch('touchstart', [50, 50]);
+  vi.advanceTimersByTime(500);
+  send(mouse('contextmenu'));
+  vi.advanceTimersByTime(1000);
+  expect(launch).toHaveBeenCalledExactlyOnceWith('contextmenu', 'touch');
+});

@@ -1,0 +1,157 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { LOGICAL_PARENT } from 'zqs/zqattributes';
+import { AgentUtils } from 'zqs/zqcore-base';
+import { DomUtils, type FocusHandler } from 'zqs/zqdomutils';
+import { FocusUtils } from 'zqs/zqfocusutils';
+import $ from 'zqs/zqjquery';
+import {
+  disableAllFocusableElements,
+  enableAllFocusableElements,
+  getActionableElementsInNode,
+  getFocusableElementsInNode,
+  getLogicalChildPopup,
+} from 'zqs/zqkeyboardfocus-utils';
+import { services } from 'zqs/zqservices';
+
+function find(selector: string): HTMLElement {
+  return document.querySelector(selector) as HTMLElement;
+}
+
+describe('the focus classes', () => {
+  beforeEach(() => {
+    document.body.innerHTML = '<button id="before"></button><p><button id="inner">Press</button></p>';
+  });
+
+  it('show on the element around the focus, with a highlight for the keyboard only', async () => {
+    const afterToggle = vi.fn();
+    DomUtils.makeFocusable({ element: $('p'), applyHighlight: true, afterToggle });
+    await userEvent.click(find('#inner'));
+    expect(find('p').className).toBe('zq-focus');
+    await userEvent.tab({ shift: true });
+    expect(find('p').className).toBe('');
+    await userEvent.tab();
+    expect(find('p').className).toBe('zq-focus zq-focus-highlight');
+    expect(afterToggle.mock.calls).toEqual([['focusin'], ['focusout'], ['focusin']]);
+
+    DomUtils.makeFocusable({ element: $('p'), remove: true });
+    expect(find('p').className).toBe('');
+    find('#before').focus();
+    find('#inner').focus();
+    expect(find('p').className).toBe('');
+  });
+
+  it('are left to a component that asks for the handlers', () => {
+    const setupHandlers = vi.fn<(focusIn: FocusHandler, focusOut: FocusHandler) => void>();
+    DomUtils.makeFocusable({ element: $('p'), setupHandlers });
+    find('#inner').focus();
+    expect(find('p').className).toBe('');
+    const [handlers] = setupHandlers.mock.calls;
+    const listeners = DomUtils.getPlainFocusHandlers(...handlers);
+    find('p').addEventListener('focusin', listeners.focusIn);
+    find('#before').focus();
+    find('#inner').focus();
+    expect(find('p').className).toBe('zq-focus');
+  });
+});
+
+describe('the tab stops of a container', () => {
+  it('are its first and last element that Tab reaches', () => {
+    document.body.innerHTML = `
+      <div><i tabindex="-1"></i><button disabled></button><button style="display: none"></button>
+        <input id="first"><a href="#" id="last">Link</a><a>No link</a></div>
+      <section tabindex="0"></section><p></p>`;
+    const container = find('div');
+    expect(FocusUtils.getFirstTabStop(container)?.id).toBe('first');
+    expect(FocusUtils.getLastTabStop(container)?.id).toBe('last');
+    expect(FocusUtils.focusFirstTabStop(container)?.id).toBe('first');
+    expect(FocusUtils.isFirstActiveElement(container)).toBe(true);
+    expect(FocusUtils.isLastActiveElement(container)).toBe(false);
+    expect(FocusUtils.containsFocus(container)).toBe(true);
+
+    expect(FocusUtils.getFirstTabStop(find('section'))).toBe(find('section'));
+    expect(FocusUtils.getLastTabStop(find('section'))).toBeNull();
+    expect(FocusUtils.focusFirstTabStop(find('p'))).toBeUndefined();
+    expect(FocusUtils.isFirstActiveElement(find('p'))).toBe(false);
+  });
+
+  it('count the radio buttons of a set as one, which the chosen one stands for', () => {
+    const radio = (id: string, classes = '') =>
+      `<input type="radio" name="shift" id="${id}" class="zq-radio ${classes}">`;
+    document.body.innerHTML = `<div>${radio('early')}${radio('late', 'zq-selected')}${radio('night')}</div>`;
+    expect(FocusUtils.getFirstTabStop(find('div'))?.id).toBe('late');
+    expect(FocusUtils.getLastTabStop(find('div'))?.id).toBe('late');
+    find('#night').focus();
+    expect(FocusUtils.isFirstActiveElement(find('div'))).toBe(true);
+    find('#late').classList.remove('zq-selected');
+    expect(FocusUtils.getFirstTabStop(find('div'))?.id).toBe('early');
+    expect(FocusUtils.getLastTabStop(find('div'))?.id).toBe('night');
+  });
+
+  it('are no plain links on Safari', () => {
+    document.body.innerHTML = '<a href="#">Link</a>';
+    expect(FocusUtils.isFocusable(find('a'))).toBe(true);
+    const safari = vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ browser: 'safari', os: 'iOS' });
+    expect(FocusUtils.isFocusable(find('a'))).toBe(false);
+    find('a').tabIndex = 0;
+    expect(FocusUtils.isFocusable(find('a'))).toBe(true);
+    safari.mockRestore();
+  });
+});
+
+describe('the controls of an item', () => {
+  beforeEach(() => {
+    document.body.innerHTML = `
+      <div><input aria-readonly="true"><button tabindex="3">Press</button><b tabindex="-1">Text</b>
+        <button disabled>Off</button><button style="visibility: hidden">Hidden</button></div>`;
+  });
+
+  it('leave the tab order and come back as they were', () => {
+    const item = find('div');
+    const [input, button, hidden] = ['input', 'button', '[style]'].map(find);
+    const before = item.innerHTML;
+    expect(getFocusableElementsInNode(item)).toEqual([input, button]);
+    expect(disableAllFocusableElements(item, false, true)).toEqual([input, button, hidden]);
+    expect([input.tabIndex, button.tabIndex]).toEqual([-1, -1]);
+    expect(input.hasAttribute('aria-readonly')).toBe(false);
+    expect(disableAllFocusableElements(item)).toEqual([]);
+    expect(getFocusableElementsInNode(item)).toEqual([]);
+    expect(getActionableElementsInNode(item)).toEqual([input, button]);
+
+    expect(enableAllFocusableElements(item)).toEqual([input, button, hidden]);
+    expect([input.tabIndex, button.tabIndex]).toEqual([0, 3]);
+    for (const element of [input, hidden]) element.removeAttribute('tabindex');
+    expect(item.innerHTML).toBe(before);
+  });
+
+  it('may keep the focused one', () => {
+    find('input').focus();
+    expect(disableAllFocusableElements(find('div'), true)).not.toContain(find('input'));
+    expect(find('input').tabIndex).toBe(0);
+  });
+});
+
+it('finds the open popup that was launched from inside a component', () => {
+  document.body.innerHTML = `
+    <section><button></button></section><div id="layer"><ul></ul></div><div id="vlayer"><ol></ol></div>`;
+  const component = find('section');
+  const popups = {
+    findOpenPopups: () => [$('#layer')],
+    findOpenVPopups: () => [] as HTMLElement[],
+    isOpen: () => true,
+    getLayerHost: () => document.body,
+  };
+  const { popups: popupsBefore } = services;
+  services.popups = popups;
+
+  DomUtils.setLogicalParent($('ul'), $(component));
+  expect(getLogicalChildPopup(component)).toBeNull();
+  DomUtils.setLogicalParent($('ul'), $('button'));
+  expect(getLogicalChildPopup(component)).toBe(find('ul'));
+  popups.isOpen = () => false;
+  expect(getLogicalChildPopup(component)).toBeNull();
+  popups.findOpenVPopups = () => [Object.assign(find('#vlayer'), { [LOGICAL_PARENT]: find('button') })];
+  expect(getLogicalChildPopup(component)).toBe(find('ol'));
+
+  services.popups = popupsBefore;
+});
