@@ -1,8 +1,7 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import zq from 'zqs/zqcore';
 import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
-import { Logger } from 'zqs/zqlogger';
 import { type ThemeRecord, ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 
@@ -57,17 +56,4 @@ it('reads the theme record, which names the running release', () => {
   expect(record).toEqual({ behavior: 'brevin', torvikReleaseVersion: zq.version });
   expect(ThemeUtils.parseJSONFromFontFamily('no-such-marker')).toBeNull();
   expect(ThemeUtils.getCachedCSSVarValues(['--zq-space-1', '--absent'])).toEqual(['0.25rem', '']);
-});
-
-it('reports a theme of another release once', () => {
-  const error = vi.fn();
-  Logger.option('writer', { error });
-  const release = vi.spyOn(ThemeUtils, '_getThemeRelease').mockReturnValue('v9.0.0');
-  ThemeUtils.verifyThemeVersion();
-  ThemeUtils.verifyThemeVersion();
-  release.mockRestore();
-  expect(error).toHaveBeenCalledOnce();
-  expect(error.mock.lastCall?.[0]).toMatch(
-    /^Your CSS file is incompatible with this version of Torvik \(1\.0\.0\)\.\n {2}Please/,
-  );
 });

@@ -1,0 +1,37 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { SoundUtils } from 'zqs/zqsoundutils';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  SoundUtils._audioContext = undefined;
+});
+
+it('beeps for a tenth of a second, each time with the same audio context', () => {
+  const stop = vi.spyOn(OscillatorNode.prototype, 'stop');
+  SoundUtils.playDefaultNotificationSound();
+  const context = SoundUtils._audioContext;
+  SoundUtils.playDefaultNotificationSound();
+  expect(SoundUtils._audioContext).toBe(context);
+  expect(stop).toHaveBeenCalledTimes(2);
+  expect(stop.mock.lastCall?.[0]).toBeCloseTo((context as AudioContext).currentTime + 0.1, 1);
+  stop.mockRestore();
+});
+
+it('tries only once where there is no sound', () => {
+  let tries = 0;
+  class NoAudioContext {
+    constructor() {
+      tries++;
+      throw new Error('no sound device');
+    }
+  }
+  vi.stubGlobal('AudioContext', NoAudioContext);
+  for (let i = 0; i < 2; i++) {
+    expect(() => SoundUtils.playDefaultNotificationSound()).toThrow('Browser does not support WebAudio API');
+  }
+  expect(tries).toBe(1);
+});
+
+it('fails for an address that holds no sound', async () => {
+  await expect(SoundUtils.playAudioFromURL('data:audio/wav;base64,AAAA')).rejects.toBeDefined();
+});

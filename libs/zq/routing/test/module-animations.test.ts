@@ -1,0 +1,61 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { Context } from 'zqs/zqcontext';
+import { registerModules, registerTexts } from 'zqs/zqloader';
+import { ModuleAnimations } from 'zqs/zqmoduleanimations';
+import 'zqs/zqmodule';
+
+const ELEMENT_REGION = '<main data-bind="zqModule: config"></main>';
+const COMMENT_REGION = '<!-- ko zqModule: config --><!-- /ko -->';
+const OLD_VIEW = '<div class="old" style="height: 50px; margin: 0">old</div>';
+
+const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
+const getHost = () => document.querySelector('.zq-animation-host');
+
+registerModules({
+  'test/leaving': async () => ({ default: class {} }),
+  'test/entering': async () => ({ default: class {} }),
+});
+registerTexts({ 'test/entering.html': async () => '<p class="new">new</p>' });
+
+/** Shows a module in a region, and lets another one follow it. */
+async function changeModule(region: string, oldView: string, navigationType: string): Promise<DOMRect> {
+  registerTexts({ 'test/leaving.html': async () => oldView });
+  document.body.innerHTML = `<div style="position: relative; margin: 9px; padding: 20px">${region}</div>`;
+  const name = ko.observable('test/leaving');
+  const animation = ModuleAnimations.getNavigateAnimation(navigationType);
+  ko.applyBindings({ config: { name, animation } }, document.body.firstElementChild as Element);
+  await pageReady();
+  expect(getHost()).toBeNull();
+  const box = document.querySelector('.old')?.getBoundingClientRect() as DOMRect;
+  name('test/entering');
+  await vi.waitFor(() => expect(document.querySelector('.new')).not.toBeNull());
+  return box;
+}
+
+it.each([
+  ['an element', ELEMENT_REGION, OLD_VIEW],
+  [
+    'a virtual region',
+    COMMENT_REGION,
+    `<!-- ko if: true --><!-- ko if: true -->${OLD_VIEW}<!-- /ko --><!-- /ko -->`,
+  ],
+])('lets the old view of %s leave from where it stood', async (_, region, oldView) => {
+  const box = await changeModule(region, oldView, 'forward');
+  const host = getHost() as HTMLElement;
+  expect(host.getBoundingClientRect()).toEqual(box);
+  expect(host.textContent).toContain('old');
+  await pageReady();
+  expect(getHost()).toBeNull();
+  expect(document.body.textContent?.trim()).toBe('new');
+  expect(document.querySelector<HTMLElement>('.new')?.style.opacity).toBe('');
+});
+
+it.each([
+  ['a view with two roots', COMMENT_REGION, `${OLD_VIEW}<p>more</p>`, 'forward'],
+  ['a navigation type that the theme does not know', ELEMENT_REGION, OLD_VIEW, 'sideways'],
+])('does not animate %s', async (_, region, oldView, navigationType) => {
+  await changeModule(region, oldView, navigationType);
+  expect(getHost()).toBeNull();
+  await pageReady();
+});

@@ -1,0 +1,123 @@
+import ko from 'knockout';
+import { AnimationUtils, createAnimationHost, type EffectDescription } from 'zqs/zqanimation';
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { ThemeUtils } from 'zqs/zqthemeutils';
+import type { ModuleAnimation, ModuleAnimationContext } from './module-region';
+
+/** What an animation notes about the change of views that it runs. */
+interface ChangeContext extends ModuleAnimationContext {
+  /** The only root element of the old view, where the region is a virtual one. */
+  _zqOldRoot?: HTMLElement;
+  /** Where the old view stands while it leaves. */
+  oldViewHost?: HTMLElement;
+}
+
+/** How the theme lets the views of a change come and go. */
+export interface ModuleEffect {
+  oldView?: EffectDescription;
+  newView?: EffectDescription;
+}
+
+const CACHE_CLASS = 'zq-helper-module-cache';
+
+/** The elements at the top of a region, also those that stand in virtual regions within it. */
+function collectRoots(node: Node): HTMLElement[] {
+  const roots: HTMLElement[] = [];
+  for (
+    let child = ko.virtualElements.firstChild(node);
+    child;
+    child = ko.virtualElements.nextSibling(child)
+  ) {
+    if (child instanceof Comment) roots.push(...collectRoots(child));
+    else if (child instanceof HTMLElement && !child.classList.contains(CACHE_CLASS)) roots.push(child);
+  }
+  return roots;
+}
+
+/** The first view of a region follows none, and a view without one element around it can't be moved as a whole. */
+function canAnimate(context: ChangeContext): boolean {
+  if (context.isInitial) return false;
+  if (context.node instanceof HTMLElement) return true;
+  const roots = context.node instanceof Comment ? collectRoots(context.node) : [];
+  if (roots.length !== 1) return false;
+  context._zqOldRoot = roots[0];
+  return true;
+}
+
+function getOldView({ node, _zqOldRoot }: ChangeContext): HTMLElement {
+  return node instanceof HTMLElement ? node : (_zqOldRoot as HTMLElement);
+}
+
+function createOldViewHost(oldView: HTMLElement): HTMLElement {
+  return createAnimationHost(oldView, oldView.offsetParent ?? document.body);
+}
+
+/** The theme's effects for the animation of that name. */
+function getModuleEffect(name: string): ModuleEffect | null {
+  return getThemeEntry('zq-animation-module-effects', name);
+}
+
+/** The name of the theme's animation for a way of moving through the application, such as "back". */
+function getNavigateMethod(navigationType: string): string | null {
+  return getThemeEntry('zq-animation-navigate-methods', navigationType);
+}
+
+function getThemeEntry<T>(marker: string, name: string): T | null {
+  return ThemeUtils.parseJSONFromFontFamily<Record<string, T>>(marker)?.[name] ?? null;
+}
+
+/** Lets the old view leave above the new one, both with the effects that the theme has under the name. */
+function makeAnimation(name: string): ModuleAnimation {
+  return {
+    canAnimate,
+    prepareAnimation(context: ChangeContext) {
+      const oldView = getOldView(context);
+      context.oldViewHost = createOldViewHost(oldView);
+      // What an element region shows leaves without the region, which keeps it off its edges.
+      if (oldView === context.node) context.oldViewHost.style.padding = getComputedStyle(oldView).padding;
+      return { oldViewParent: context.oldViewHost };
+    },
+    async animate({ node, oldViewHost }: ChangeContext) {
+      const effect = getModuleEffect(name);
+      await Promise.all([
+        oldViewHost && AnimationUtils.startAnimation(oldViewHost, 'leave', effect?.oldView),
+        ...collectRoots(node).map((view) => AnimationUtils.startAnimation(view, 'enter', effect?.newView)),
+      ]);
+      oldViewHost?.parentElement?.remove();
+    },
+  };
+}
+
+function findNavigateAnimation(navigationType: string): ModuleAnimation | undefined {
+  const name = getNavigateMethod(navigationType) as keyof typeof ModuleAnimations;
+  const member = Object.hasOwn(ModuleAnimations, name) ? ModuleAnimations[name] : undefined;
+  return typeof member === 'object' ? member : undefined;
+}
+
+/** The animation that the theme has for a way of moving. Where it has none, views change at once. */
+function getNavigateAnimation(navigationType: string): ModuleAnimation {
+  return {
+    canAnimate(context) {
+      const animation = findNavigateAnimation(navigationType);
+      return animation !== undefined && (animation.canAnimate?.(context) ?? true);
+    },
+    prepareAnimation: (context) => findNavigateAnimation(navigationType)?.prepareAnimation(context),
+    animate: async (context) => findNavigateAnimation(navigationType)?.animate(context),
+  };
+}
+
+/** The animations for page regions, by name, and what is needed to write more of them. */
+export const ModuleAnimations = {
+  moveForward: makeAnimation('moveForward'),
+  moveBack: makeAnimation('moveBack'),
+  fade: makeAnimation('fade'),
+  getNavigateAnimation,
+  getModuleEffect,
+  getNavigateMethod,
+  collectRoots,
+  canAnimate,
+  getOldView,
+  createOldViewHost,
+};
+
+registerLegacyNamespaceProp('ModuleAnimations', ModuleAnimations);
