@@ -9,6 +9,9 @@ export const SURROGATE_ATTR = 'data-zq-surrogate-id';
 /** Names the binding provider of an element's subtree: "observable", "vdom" or "none". */
 export const BINDING_PROVIDER_ATTR = 'data-zq-binding-provider';
 
+/** On a template of a virtual tree that reads observables from the view model of the page around it. */
+export const USE_OBSERVABLES_ATTR = 'data-zq-use-observables';
+
 /** The tab index that an element had before its collection took it out of the tab order. */
 export const TABMOD_ATTR = 'data-zq-tabmod';
 
@@ -26,3 +29,12 @@ export const COMPLETE_CLASS = 'zq-complete';
 
 /** On elements whose creation failed, or whose bindings went away before it finished. */
 export const INCOMPLETE_CLASS = 'zq-incomplete';
+
+/** On the root of a subtree that a component has hidden. */
+export const SUBTREE_HIDDEN_CLASS = 'zq-subtree-hidden';
+
+/** On an element that will decide what of its subtree shows, until it has its component. */
+export const PENDING_SUBTREE_HIDDEN_CLASS = 'zq-pending-subtree-hidden';
+
+/** On the children that composites put into the slots of their views: the outermost composite that has the child. */
+export const SLOTTED_INTO = '__zq_slots';

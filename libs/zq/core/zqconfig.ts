@@ -103,7 +103,7 @@ export class Config {
     const libraries = [
       ['DOM Library', $.fn?.jquery],
       ['Widget Factory', ($ as { ui?: { version?: string } }).ui?.version],
-      ['Binding Library', zq.ComponentBinding?.__getLibraryVersion?.()],
+      ['Binding Library', zq.ComponentBinding?.__getBindingLibraryVersion?.()],
       ['Module Loader', getPageLoader()?.version],
     ];
     for (const [name, version] of libraries) {

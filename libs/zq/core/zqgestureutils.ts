@@ -6,6 +6,12 @@ export type ContextMenuGesture = 'mouse' | 'touch' | 'keyboard';
 /** @param event the native event that completed the gesture; for press and hold the "touchstart" */
 export type ContextMenuCallback = (event: Event, gesture: ContextMenuGesture) => void;
 
+/** Where a context menu opens: at the pointer or, for the keyboard, below its launcher. */
+export function getContextMenuPosition<L>(event: Event, gesture: ContextMenuGesture, launcher: L) {
+  const of = gesture === 'keyboard' ? launcher : event;
+  return { my: 'start top', at: 'start bottom', of, collision: 'flipfit' };
+}
+
 const LAUNCHER_CLASS = 'zq-menu-context-menu-launcher';
 
 /** Pixels along either axis that a finger may move while it holds. */

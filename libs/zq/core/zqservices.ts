@@ -11,6 +11,17 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   popups: PopupService;
   components: ComponentsService;
+  compositeViews: CompositeViewService;
+  /** A key set that holds no key, for keeping track of expanded rows. */
+  createExpandedKeySet(): ExpandedKeySet;
+}
+
+/** Its operations leave it as it is, and give the resulting set. */
+export interface ExpandedKeySet<K = unknown> {
+  add(keys: Iterable<K>): ExpandedKeySet<K>;
+  addAll(): ExpandedKeySet<K>;
+  clear(): ExpandedKeySet<K>;
+  delete(keys: Iterable<K>): ExpandedKeySet<K>;
 }
 
 export interface ElementSlots {
@@ -33,11 +44,41 @@ export interface PopupService {
 }
 
 export interface ComponentsService {
+  /** The function that calls the named widget on the element, or else the first one created there. */
+  __GetWidgetConstructor(element: Element, widgetName?: string): WidgetFunction | null;
   /** Tells the components of a subtree that it is hidden, shown, attached or detached. */
-  subtreeHidden(node: Element): void;
-  subtreeShown(node: Element): void;
-  subtreeAttached(node: Element): void;
-  subtreeDetached(node: Element): void;
+  subtreeHidden(node: Node): void;
+  subtreeShown(node: Node): void;
+  subtreeAttached(node: Node): void;
+  subtreeDetached(node: Node): void;
+}
+
+/** Calls a widget: with "option", "instance", "widget" or the name of one of its methods, and arguments. */
+export type WidgetFunction = (method: string, ...args: unknown[]) => unknown;
+
+/** Binds the views of composite elements. */
+export interface CompositeViewService {
+  /**
+   * Binds the view to the view model and puts it into the element. The element's own children go to the view's slots.
+   * @param variables further names for the expressions of the view
+   */
+  renderView(element: HTMLElement, view: Node[], viewModel: object, variables: Record<string, unknown>): void;
+  /** Calls a callback of the view model, if it has one of that name. */
+  invokeViewModelMethod(
+    element: Element,
+    viewModel: object | undefined,
+    name: string,
+    args: unknown[],
+  ): unknown;
+  createTracker(): PropertyTracker;
+}
+
+/** Lets the bindings of a view depend on a property of its composite. */
+export interface PropertyTracker {
+  /** Makes the binding that is being evaluated depend on the property. */
+  read(): void;
+  /** Updates the bindings that have read the property. */
+  notify(): void;
 }
 
 export const services: Partial<Services> = {};

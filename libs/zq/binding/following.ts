@@ -1,0 +1,10 @@
+import ko from 'knockout';
+
+/**
+ * Runs an operation, and again whenever an observable that it read has changed, until the node's bindings are
+ * cleaned. Unlike the library's own way it goes on for nodes that are out of the document for a while.
+ */
+export function followUntilCleaned(node: Node, operation: () => void): void {
+  const computed = ko.computed(operation);
+  ko.utils.domNodeDisposal.addDisposeCallback(node, () => computed.dispose());
+}

@@ -1,0 +1,43 @@
+import { type PlainRecord, ZqObject } from 'zqs/zqcore-base';
+import type { RenderFunction } from './vdom-template';
+
+/** The properties that a render function gives one element, calculated anew for each new render function. */
+export class ObservableProperty {
+  #calculated: PlainRecord;
+  #merged: PlainRecord;
+  #subscriber?: (properties: PlainRecord) => void;
+
+  /** @param defaultProps stand where the calculated record has no member of that name */
+  constructor(
+    private readonly calculate: (renderer: RenderFunction) => PlainRecord,
+    renderer: RenderFunction,
+    private readonly defaultProps: PlainRecord,
+    private readonly disposeCallback: (property: ObservableProperty) => void,
+  ) {
+    this.#calculated = calculate(renderer);
+    this.#merged = { ...defaultProps, ...this.#calculated };
+  }
+
+  /** The properties as they were at first, or as the subscriber was last told. */
+  peek(): PlainRecord {
+    return this.#merged;
+  }
+
+  subscribe(subscriber: (properties: PlainRecord) => void): void {
+    if (this.#subscriber)
+      throw new Error('Resolved property observable does not support multiple subscribers');
+    this.#subscriber = subscriber;
+  }
+
+  dispose(): void {
+    this.disposeCallback(this);
+  }
+
+  recalculateValue(renderer: RenderFunction): void {
+    const previous = this.#calculated;
+    this.#calculated = this.calculate(renderer);
+    if (!this.#subscriber || ZqObject.compareValues(previous, this.#calculated)) return;
+    this.#merged = { ...this.defaultProps, ...this.#calculated };
+    this.#subscriber(this.#merged);
+  }
+}

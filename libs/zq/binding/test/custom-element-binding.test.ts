@@ -1,0 +1,240 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import 'zqs/zqbindings';
+import { Context } from 'zqs/zqcontext';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { Logger } from 'zqs/zqlogger';
+import { catchPageError } from '../../elements/test/page-errors';
+import { registerTestElement, type TestElement } from '../../elements/test/test-element';
+import { createChildContext, createTransformedObservable } from '../provided-values';
+import { describeWithBothEvaluators } from './evaluators';
+
+registerTestElement('test-field', {
+  properties: {
+    value: { type: 'string', writeback: true },
+    items: { type: 'Array<any>', writeback: true },
+    style: { type: 'object', properties: { color: { type: 'string' } } },
+    rawValue: { type: 'string', readOnly: true, writeback: true },
+    size: { type: 'number' },
+    edge: {
+      type: 'string',
+      binding: {
+        consume: { name: 'outerEdge' },
+        provide: [{ name: 'edge', transform: { top: 'provided' } }],
+      },
+    },
+  },
+  events: { testAction: {} },
+});
+registerTestElement('test-inner', {
+  properties: { edge: { type: 'string', binding: { consume: { name: 'edge' } } } },
+});
+
+async function bind(markup: string, viewModel: unknown): Promise<TestElement> {
+  document.body.innerHTML = `<main>${markup}</main>`;
+  ko.applyBindings(viewModel, document.querySelector('main') as Element);
+  await whenReady();
+  return document.querySelector('main > *') as unknown as TestElement;
+}
+
+function whenReady(): Promise<void> {
+  return Context.getPageContext().getBusyContext().whenReady();
+}
+
+/** Changes a property as the component itself does, after the user's action. */
+function changeFromInside(element: TestElement, property: string, value: unknown): void {
+  const bridge = CustomElementUtils.getElementBridge(element) as unknown as {
+    properties: Record<string, unknown>;
+  };
+  bridge.properties[property] = value;
+}
+
+describeWithBothEvaluators('attributes of custom elements', () => {
+  it('follow their expressions', async () => {
+    const name = ko.observable('Ada');
+    const items = ko.observableArray([1]);
+    const element = await bind(
+      `<test-field value="[[name() + '!']]" items="[[items]]" style.color="[[color]]" size="5"></test-field>`,
+      { name, items, color: 'red' },
+    );
+    expect(element).toMatchObject({ value: 'Ada!', items: [1], style: { color: 'red' }, size: 5 });
+    name('Grace');
+    items.push(2);
+    await whenReady();
+    expect(element).toMatchObject({ value: 'Grace!', items: [1, 2] });
+  });
+
+  it('take changes of the component back to where their values came from', async () => {
+    const viewModel = {
+      value: ko.observable('a'),
+      row: { items: [1] },
+      raw: ko.observable('old'),
+      fixed: ko.pureComputed(() => 'red'),
+    };
+    const element = await bind(
+      '<test-field value="{{value}}" items="{{row.items}}" raw-value="{{raw}}" style.color="{{fixed}}"></test-field>',
+      viewModel,
+    );
+    const items = [2, 3];
+    changeFromInside(element, 'value', 'b');
+    changeFromInside(element, 'items', items);
+    changeFromInside(element, 'rawValue', 'new');
+    changeFromInside(element, 'style', { color: 'blue' });
+    expect(viewModel.value()).toBe('b');
+    expect(viewModel.row.items).toEqual(items);
+    expect(viewModel.row.items).not.toBe(items);
+    expect(viewModel.raw()).toBe('new');
+  });
+
+  it('take over what the view model makes of a change', async () => {
+    const upperCase = ko.observable('A');
+    const value = ko.pureComputed({
+      read: upperCase,
+      write: (text: string) => upperCase(text.toUpperCase()),
+    });
+    const element = await bind('<test-field value="{{value}}"></test-field>', { value });
+    for (const [typed, taken] of [
+      ['a', 'A'],
+      ['b', 'B'],
+    ]) {
+      changeFromInside(element, 'value', typed);
+      await whenReady();
+      expect(element.value).toBe(taken);
+    }
+  });
+
+  it('are left alone once their element is gone', async () => {
+    const read = vi.fn();
+    const value = ko.observable('a');
+    const element = await bind('<test-field value="[[read(value())]]"></test-field>', { value, read });
+    value('b');
+    ko.removeNode(element);
+    await whenReady();
+    expect(read).toHaveBeenCalledExactlyOnceWith('a');
+    expect(value.getSubscriptionsCount()).toBe(0);
+  });
+
+  it('are read only in double square brackets', async () => {
+    const value = ko.observable('a');
+    const element = await bind('<test-field value="[[value]]"></test-field>', { value });
+    changeFromInside(element, 'value', 'b');
+    expect(value()).toBe('a');
+  });
+
+  it('never evaluate text that arrives later, whatever brackets it holds', async () => {
+    const attack = vi.fn();
+    const text = ko.observable('[[attack()]]');
+    const element = await bind('<test-field :value="[[text]]"></test-field>', { text, attack });
+    text('{{attack()}}');
+    await whenReady();
+    expect(element.value).toBe('{{attack()}}');
+    expect(attack).not.toHaveBeenCalled();
+  });
+
+  it('stay bound when the page gets another view model', async () => {
+    const createModel = (name: string) => ({ name: ko.observable(name), greet: vi.fn() });
+    const [first, second] = [createModel('first'), createModel('second')];
+    const viewModel = ko.observable(first);
+    const element = await bind(
+      '<test-field value="{{name}}" on-test-action="[[greet]]"></test-field>',
+      viewModel,
+    );
+    viewModel(second);
+    await whenReady();
+    expect(element.value).toBe('second');
+    second.name('changed');
+    first.name('forgotten');
+    await whenReady();
+    expect(element.value).toBe('changed');
+    changeFromInside(element, 'value', 'typed');
+    expect([first.name(), second.name()]).toEqual(['forgotten', 'typed']);
+    element.dispatchEvent(new Event('testAction'));
+    expect(first.greet).not.toHaveBeenCalled();
+    expect(second.greet).toHaveBeenCalledOnce();
+  });
+
+  it('add listeners, which may change', async () => {
+    const listeners = [vi.fn(), vi.fn()];
+    const listener = ko.observable<unknown>(listeners[0]);
+    const element = await bind('<test-field on-test-action="[[listener]]"></test-field>', { listener });
+    for (const next of [listeners[1], null]) {
+      element.dispatchEvent(new Event('testAction'));
+      listener(next);
+    }
+    element.dispatchEvent(new Event('testAction'));
+    for (const called of listeners) {
+      expect(called).toHaveBeenCalledExactlyOnceWith(expect.any(Event), { listener }, ko.contextFor(element));
+    }
+    expect(() => listener('text')).toThrow(
+      `Invalid type 'string' found for attribute 'on-test-action'. Expected value of type 'function'."`,
+    );
+  });
+
+  it('leave the element incomplete when the first value does not fit', async () => {
+    const error = await catchPageError('unhandledrejection', () =>
+      expect(bind('<test-field size="[[size]]"></test-field>', { size: 'wide' })).rejects.toThrow(
+        'Expected value',
+      ),
+    );
+    expect(error).toMatchObject({ name: 'TorvikElementError' });
+    expect(document.querySelector('test-field')?.className).toBe('zq-incomplete');
+  });
+
+  it('report a later value that does not fit, and follow the next one', async () => {
+    const size = ko.observable<unknown>(1);
+    const element = await bind('<test-field size="{{size}}"></test-field>', { size });
+    Logger.option('level', Logger.LEVEL_NONE);
+    size('wide');
+    await expect(whenReady()).rejects.toThrow("found for property 'size'");
+    size(2);
+    await whenReady();
+    changeFromInside(element, 'size', 3);
+    expect(size()).toBe(3);
+  });
+});
+
+describe('values that elements provide', () => {
+  it('reach the elements inside, changed on the way where the provider says so', async () => {
+    const edge = ko.observable('start');
+    const element = await bind(
+      `<test-field edge="[[edge]]"><p><test-inner></test-inner><test-inner edge="own"></test-inner></p></test-field>`,
+      { edge },
+    );
+    const edges = () =>
+      Array.from(element.querySelectorAll('test-inner'), (inner) => (inner as TestElement).edge);
+    expect(edges()).toEqual(['start', 'own']);
+    edge('top');
+    await whenReady();
+    await whenReady();
+    expect(edges()).toEqual(['provided', 'own']);
+  });
+
+  it('are kept as the record of transformed values says, by its own members only', () => {
+    const observable = createTransformedObservable({ one: 1 }, 'initial');
+    const values = ['one', 'toString', 'two'].map((value) => {
+      observable(value);
+      return observable();
+    });
+    expect(values).toEqual([1, 'toString', 'two']);
+  });
+
+  it('add the contexts of an element to those around it', async () => {
+    const element = await bind('<p></p>', {});
+    const context = ko.contextFor(element);
+    const provide = (entries: [string, string][]) =>
+      new Map([['contexts', [{ name: '__zq_private_contexts', obs: new Map(entries) }]]]);
+    const outer = createChildContext(
+      context,
+      provide([
+        ['theme', 'dark'],
+        ['scale', 'lg'],
+      ]),
+    );
+    const inner = createChildContext(outer, provide([['theme', 'light']]));
+    expect([...inner.$provided.__zq_private_contexts]).toEqual([
+      ['theme', 'light'],
+      ['scale', 'lg'],
+    ]);
+    expect(createChildContext(context, new Map())).toBe(context);
+  });
+});

@@ -1,0 +1,220 @@
+import ko from 'knockout';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import 'zqs/zqbinddom';
+import 'zqs/zqbindings';
+import { ObservableExpandedKeySet } from 'zqs/zqbindings-keyset';
+import { type MappedModel, ObservableModelUtils } from 'zqs/zqbindings-model';
+import { BindingTemplateUtils } from 'zqs/zqbindingtemplateutils';
+import { Context } from 'zqs/zqcontext';
+import { Logger } from 'zqs/zqlogger';
+import { ResponsiveBindingUtils } from 'zqs/zqresponsivebindingutils';
+import { type ExpandedKeySet, services } from 'zqs/zqservices';
+
+const whenReady = () => Context.getPageContext().getBusyContext().whenReady(2000);
+
+describe('an observable key set', () => {
+  class KeySet implements ExpandedKeySet {
+    constructor(readonly keys: unknown[] = []) {}
+    add = (keys: Iterable<unknown>) => new KeySet([...this.keys, ...keys]);
+    addAll = () => new KeySet(['all']);
+    clear = () => new KeySet();
+    delete(keys: Iterable<unknown>): KeySet {
+      const removed = new Set(keys);
+      if (removed.size === 0) throw new Error('No keys');
+      return new KeySet(this.keys.filter((key) => !removed.has(key)));
+    }
+  }
+
+  const { createExpandedKeySet } = services;
+  afterEach(() => {
+    services.createExpandedKeySet = createExpandedKeySet;
+  });
+
+  it('replaces the set that it holds with each operation', () => {
+    services.createExpandedKeySet = () => new KeySet();
+    const expanded = new ObservableExpandedKeySet();
+    const seen: unknown[] = [];
+    expanded.subscribe((set) => seen.push((set as KeySet).keys));
+    expect(expanded.add([1, 2]).delete([1]).addAll().clear()).toBe(expanded);
+    expect(seen).toEqual([[1, 2], [2], ['all'], []]);
+    expect(ko.isObservable(expanded)).toBe(true);
+  });
+
+  it('keeps its set when an operation fails', () => {
+    const set = new KeySet([1]);
+    const expanded = new ObservableExpandedKeySet(set);
+    expect(() => expanded.delete([])).toThrow('No keys');
+    expect(expanded()).toBe(set);
+  });
+});
+
+type Listener = (...values: never[]) => void;
+
+class Events {
+  readonly #listeners: [string, Listener][] = [];
+  on(eventType: string, listener: Listener) {
+    this.#listeners.push([eventType, listener]);
+  }
+  trigger(eventType: string, ...values: unknown[]) {
+    for (const [type, listener] of this.#listeners) if (type === eventType) listener(...(values as never[]));
+  }
+}
+
+class Model extends Events {
+  #changed = {};
+  constructor(readonly attributes: Record<string, unknown>) {
+    super();
+  }
+  get = (name: string) => this.attributes[name];
+  changedAttributes = () => this.#changed;
+  set(name: string, value: unknown) {
+    this.attributes[name] = value;
+    this.#changed = { [name]: value };
+    this.trigger('change', this);
+  }
+}
+
+class Collection extends Events {
+  constructor(
+    readonly models: (Model | null)[],
+    readonly comparator?: string,
+  ) {
+    super();
+  }
+  get length() {
+    return this.models.length;
+  }
+  get names() {
+    return this.models.map((model) => model?.get('name')).join('');
+  }
+  _localIndexOf = (model: Model) => this.models.indexOf(model);
+  _atInternal = (position: number) => this.models[position] ?? null;
+  add(model: Model, { at = this.length }: { at?: number } = {}) {
+    // The collection looks a model up first, and leaves one that it holds where it is.
+    if (this.models.includes(model)) return;
+    this.models.splice(at, 0, model);
+    if (this.comparator)
+      this.models.sort((a, b) => (String(a?.get('name')) < String(b?.get('name')) ? -1 : 1));
+    this.trigger('add', model, this, {});
+  }
+  _removeInternal(model: Model, position: number) {
+    this.models.splice(position, 1);
+    this.trigger('remove', model, this, { index: position });
+  }
+}
+
+const createModels = (names: string) => Array.from(names, (name) => new Model({ name }));
+const join = (records: MappedModel[]) => records.map(({ name }) => name?.()).join('');
+
+describe('a mapped model', () => {
+  it('follows the model, and the model follows it', () => {
+    const model = new Model({ name: 'a' });
+    const record = ObservableModelUtils.map(model);
+    record.name('b');
+    expect(model.get('name')).toBe('b');
+    model.set('name', 'c');
+    model.set('speed', 5);
+    expect([record.name(), record.speed()]).toEqual(['c', 5]);
+  });
+});
+
+describe('a mapped collection', () => {
+  const remap = (name: string) => ObservableModelUtils.map(new Model({ name }));
+
+  it.each<[string, (records: ko.ObservableArray<MappedModel>) => void, string]>([
+    ['an insertion', (records) => records.splice(2, 0, remap('x')), 'abxc'],
+    ['several removals', (records) => records.splice(0, 2), 'c'],
+    ['a replacement', (records) => records.splice(1, 1, remap('x'), remap('y')), 'axyc'],
+    ['a reversal', (records) => records.reverse(), 'cba'],
+  ])('passes %s on to the collection', (_name, change, expected) => {
+    const collection = new Collection(createModels('abc'));
+    const records = ObservableModelUtils.map(collection);
+    change(records);
+    expect([collection.names, join(records())]).toEqual([expected, expected]);
+  });
+
+  it('follows the collection, also after it was reset', () => {
+    const collection = new Collection(createModels('ab'));
+    const records = ObservableModelUtils.map(collection, (record) => {
+      record.initial = ko.observable(record.name());
+    });
+    collection.add(new Model({ name: 'x' }), { at: 1 });
+    collection._removeInternal(collection.models[0] as Model, 0);
+    expect(join(records())).toBe('xb');
+    expect(records()[0].initial()).toBe('x');
+    collection.models.splice(0, 2, ...createModels('cd'));
+    collection.trigger('reset', collection);
+    expect(join(records())).toBe('cd');
+    records.push(remap('e'));
+    expect(collection.names).toBe('cde');
+  });
+
+  it('stays sorted with the collection', () => {
+    const collection = new Collection(createModels('bd'), 'name');
+    const records = ObservableModelUtils.map(collection);
+    records.push(remap('a'), remap('c'));
+    expect([collection.names, join(records())]).toEqual(['abcd', 'abcd']);
+  });
+
+  it('leaves room for models that the collection has not fetched', () => {
+    const collection = new Collection([...createModels('a'), null, null, null]);
+    const records = ObservableModelUtils.map(collection);
+    expect(records()).toHaveLength(1);
+    const model = new Model({ name: 'd' });
+    collection.models[3] = model;
+    collection.trigger('add', model, collection, { fillIn: true });
+    expect(records()).toHaveLength(4);
+    expect(join(records())).toBe('ad');
+  });
+});
+
+it('tells the size of the window', () => {
+  expect(ResponsiveBindingUtils.createScreenRangeObservable()()).toMatch(/^(sm|md|lg|xl)$/);
+  expect(ResponsiveBindingUtils.createMediaQueryObservable('(min-width: 1px)')()).toBe(true);
+  expect(ResponsiveBindingUtils.createMediaQueryObservable('(max-width: 1px)')()).toBe(false);
+});
+
+it('renders a template with the surroundings of the component', () => {
+  document.body.innerHTML =
+    '<script type="text/html" id="row"><b data-bind="text: name + $parent.unit"></b></script><div id="list"></div>';
+  ko.applyBindings({ unit: ' kg' });
+  const componentElement = document.querySelector('#list') as HTMLElement;
+  const parentElement = document.createElement('div');
+  const renderer = BindingTemplateUtils.getRenderer('row');
+  renderer({ componentElement, parentElement, data: { name: '5' } });
+  expect(parentElement.textContent).toBe('5 kg');
+  ko.cleanNode(document.body);
+});
+
+describe('zq-bind-dom', () => {
+  const createView = (text: string) => {
+    const element = document.createElement('b');
+    element.innerHTML = `${text}<zq-bind-text value="[[name]]"></zq-bind-text>`;
+    return [element];
+  };
+
+  it('shows the nodes that it was given last, bound to their data', async () => {
+    const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    let resolveFirst!: (config: object) => void;
+    const first = new Promise((resolve) => {
+      resolveFirst = resolve;
+    });
+    const config = ko.observable<unknown>(first);
+    const name = ko.observable('x');
+    document.body.innerHTML = '<div><zq-bind-dom config="[[config]]"></zq-bind-dom></div>';
+    const host = document.body.firstElementChild as HTMLElement;
+    ko.applyBindings({ config }, host);
+    config({ view: createView('second '), data: { name } });
+    await Promise.resolve();
+    resolveFirst({ view: createView('first '), data: { name } });
+    await whenReady();
+    name('y');
+    expect(host.textContent).toBe('second y');
+    config(Promise.reject(new Error('away')));
+    await whenReady();
+    expect(host.textContent).toBe('second y');
+    expect(log).toHaveBeenCalledOnce();
+    log.mockRestore();
+    ko.cleanNode(host);
+  });
+});

@@ -1,0 +1,53 @@
+/** `zq-bind-dom` shows nodes that the view model gives, now or later, bound to data that comes with them. */
+import ko, { type BindingContext } from 'knockout';
+import { Context } from 'zqs/zqcontext';
+import { Logger } from 'zqs/zqlogger';
+import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
+import { followUntilCleaned } from './following';
+import { BindingProviderImpl } from './zqbindingprovider';
+
+interface BindDomConfig {
+  view: Node[];
+  data: unknown;
+}
+
+BindingProviderImpl.addPreprocessor('zq-bind-dom', (element) => {
+  const config = element.getAttribute('config');
+  if (config === null) throw new Error("Missing the required 'config' attribute on <zq-bind-dom>");
+  return replaceWithVirtualElement(element, `_zqBindDom_:${toBindingExpression(config)}`);
+});
+
+function showView(position: Node, context: BindingContext, config: BindDomConfig | null | undefined): void {
+  const nodes = (config?.view ?? []).map((node) => document.importNode(node, true));
+  ko.virtualElements.setDomNodeChildren(position, nodes);
+  ko.applyBindingsToDescendants(context.createChildContext(config?.data), position);
+}
+
+ko.virtualElements.allowedBindings._zqBindDom_ = true;
+ko.bindingHandlers._zqBindDom_ = {
+  init(position: Node, valueAccessor, _allBindings, _viewModel, context) {
+    /** The configuration asked for last; what arrives for an earlier one is dropped. */
+    let latest: object | undefined;
+    followUntilCleaned(position, async () => {
+      const request = { config: ko.unwrap(valueAccessor()) as BindDomConfig | Promise<BindDomConfig> };
+      latest = request;
+      const parent = position.parentElement;
+      const pageContext = parent ? Context.getContext(parent) : Context.getPageContext();
+      const resolve = pageContext.getBusyContext().addBusyState({
+        description: 'zq-bind-dom waits for its configuration',
+      });
+      try {
+        const config = await request.config;
+        if (latest === request) showView(position, context, config);
+      } catch (error) {
+        Logger.error('The configuration of a zq-bind-dom failed', error);
+      } finally {
+        resolve();
+      }
+    });
+    ko.utils.domNodeDisposal.addDisposeCallback(position, () => {
+      latest = undefined;
+    });
+    return { controlsDescendantBindings: true };
+  },
+};

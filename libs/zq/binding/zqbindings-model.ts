@@ -1,0 +1,170 @@
+import ko, { type Observable, type ObservableArray } from 'knockout';
+
+interface Model {
+  attributes: Record<string, unknown>;
+  get(attribute: string): unknown;
+  set(attribute: string, value: unknown): unknown;
+  /** The attributes that the latest change has changed. */
+  changedAttributes(): Record<string, unknown>;
+  on(eventType: string, callback: (model: Model) => void): unknown;
+}
+
+interface EventOptions {
+  /** The place that a removed model had. */
+  index?: number;
+  /** The model takes a place that the collection has kept for it. */
+  fillIn?: boolean;
+}
+
+interface Collection {
+  length: number;
+  /** Set when the collection keeps its models sorted. */
+  comparator?: unknown;
+  add(model: Model, options?: { at: number }): unknown;
+  on(
+    eventType: string,
+    callback: (model: Model, collection: Collection, options?: EventOptions) => void,
+  ): unknown;
+  _removeInternal(model: Model, position: number): unknown;
+  _localIndexOf(model: Model): number | undefined;
+  /** @param local true for the models at hand only, which are given at once */
+  _atInternal(position: number, options: null, local: boolean, deferred: boolean): Model | null;
+}
+
+/** An observable for each attribute of a model. */
+export type MappedModel = Record<string, Observable>;
+
+/** Completes the record of each mapped model, for example with computed values. */
+export type MapCallback = (record: MappedModel, model: Model) => void;
+
+const models = new WeakMap<MappedModel, Model>();
+
+function getModel(record: MappedModel): Model {
+  const model = models.get(record);
+  if (model) return model;
+  throw new Error('Only records that `map` gave can stand in a mapped collection');
+}
+
+/** Tells whether changes come from one of the two sides, so that they aren't sent back there. */
+class Direction {
+  isActive = false;
+
+  run(update: () => void): void {
+    this.isActive = true;
+    try {
+      update();
+    } finally {
+      this.isActive = false;
+    }
+  }
+}
+
+function mapModel(model: Model, callback?: MapCallback): MappedModel {
+  // Without a prototype, since the names of attributes come from the server.
+  const record: MappedModel = Object.create(null);
+  const fromModel = new Direction();
+  models.set(record, model);
+  for (const attribute of Object.keys(model.attributes)) {
+    record[attribute] = ko.observable(model.get(attribute));
+    record[attribute].subscribe((value) => {
+      if (!fromModel.isActive) model.set(attribute, value);
+    });
+  }
+  model.on('change', () => {
+    fromModel.run(() => {
+      for (const attribute of Object.keys(model.changedAttributes())) {
+        record[attribute] ??= ko.observable();
+        record[attribute](model.get(attribute));
+      }
+    });
+  });
+  callback?.(record, model);
+  return record;
+}
+
+function mapCollection(collection: Collection, callback?: MapCallback): ObservableArray<MappedModel> {
+  const fromCollection = new Direction();
+  const toCollection = new Direction();
+  const records = ko.observableArray<MappedModel>();
+
+  const getHeldModel = (position: number) => collection._atInternal(position, null, true, false);
+
+  /** Appends records until the list has a length. A model that isn't at hand yet is an empty record until it comes. */
+  function extendTo(length: number): void {
+    for (let position = records().length; position < length; position++) {
+      const model = getHeldModel(position);
+      records.push(model ? mapModel(model, callback) : Object.create(null));
+    }
+  }
+
+  function mapHeldModels(): void {
+    let count = 0;
+    while (getHeldModel(count)) count++;
+    extendTo(count);
+  }
+
+  /** The collection is sorted already, whatever its comparator means. */
+  function sort(): void {
+    const positions = new Map(
+      records().map((record) => [record, collection._localIndexOf(getModel(record)) as number]),
+    );
+    records.sort((record, other) => positions.get(record)! - positions.get(other)!);
+  }
+
+  function follow(eventType: string, update: (model: Model, options?: EventOptions) => void): void {
+    collection.on(eventType, (model, _collection, options) => {
+      if (!toCollection.isActive) fromCollection.run(() => update(model, options));
+    });
+  }
+
+  follow('add', (model, options) => {
+    const position = collection._localIndexOf(model) ?? -1;
+    if (position < 0) return;
+    if (options?.fillIn) extendTo(position);
+    records.splice(position, options?.fillIn ? 1 : 0, mapModel(model, callback));
+  });
+  follow('remove', (_model, options) => records.splice(options?.index as number, 1));
+  follow('reset', () => {
+    records.removeAll();
+    mapHeldModels();
+  });
+  follow('sort', sort);
+
+  function applyChanges(changes: ko.utils.ArrayChanges<MappedModel>): void {
+    const getChanged = (status: string) => changes.filter((change) => change.status === status);
+    // Removals come first: the places of added records are those in the new list, and a model that has only moved
+    // must leave the collection before it can come back.
+    for (const { value } of getChanged('deleted')) {
+      const model = getModel(value);
+      collection._removeInternal(model, collection._localIndexOf(model) ?? -1);
+    }
+    for (const { value, index } of getChanged('added')) {
+      collection.add(getModel(value), index < collection.length ? { at: index } : undefined);
+    }
+    if (collection.comparator) fromCollection.run(sort);
+  }
+
+  mapHeldModels();
+  records.subscribe(
+    (changes) => {
+      if (!fromCollection.isActive) toCollection.run(() => applyChanges(changes));
+    },
+    null,
+    'arrayChange',
+  );
+  return records;
+}
+
+function isCollection(source: Model | Collection): source is Collection {
+  return '_atInternal' in source;
+}
+
+/** Keeps observables and the models of the older data layer in step, in both directions. */
+export class ObservableModelUtils {
+  /** A record of observables for a model, or an observable list of such records for a collection. */
+  static map(source: Model, callback?: MapCallback): MappedModel;
+  static map(source: Collection, callback?: MapCallback): ObservableArray<MappedModel>;
+  static map(source: Model | Collection, callback?: MapCallback): MappedModel | ObservableArray<MappedModel> {
+    return isCollection(source) ? mapCollection(source, callback) : mapModel(source, callback);
+  }
+}

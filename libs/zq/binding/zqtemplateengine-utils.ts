@@ -1,0 +1,5 @@
+export { ObservableProperty } from './observable-property';
+export { type TemplateContextProvider, TemplateEngineUtils } from './template-context';
+export type { PropertyValidator, ResolvedProperties, TemplateEngine } from './template-engine';
+export type { TemplateRow } from './template-rows';
+export { type RenderFunction, VDomTemplate, type VDomTemplateElement } from './vdom-template';

@@ -1,0 +1,246 @@
+import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import { eventListenerPropertyToEventType, propertyNameToChangeEventType } from './attribute-names';
+import type { BridgedElement } from './bridged-element';
+import { CustomElementUtils } from './custom-element-utils';
+import { TorvikElementError } from './element-error';
+import type { ElementState } from './element-state';
+import { type ElementEventListener, EventListenerWrapper } from './listener-properties';
+import type { ComponentMetadata, PropertyMetadata } from './metadata';
+import { checkType, storeValue, throwTypeError } from './property-values';
+import { transformVDomValue } from './value-transform';
+import { getElementProperties } from './zqcustomelement-registry';
+import { MetadataUtils } from './zqmetadatautils';
+
+/** The detail of the event that tells of a property change. */
+export interface PropertyChangeDetail {
+  /** Present when only a sub-property has changed. */
+  subproperty?: { path: string; value: unknown };
+  value: unknown;
+  previousValue: unknown;
+  /** "external" when the application made the change, "internal" when the component did. */
+  updatedFrom: 'external' | 'internal';
+}
+
+/** The properties of one element: holds and checks their values, and announces changes. */
+export abstract class PropertyBridge {
+  declare METADATA: ComponentMetadata;
+  declare State: ElementState;
+
+  /** While set, property changes of the element are not announced. */
+  _SKIP_PROP_CHANGE_EVENT = false;
+
+  readonly #values: PlainRecord = {};
+  /** Defaults that were read. Kept, so that a record read twice is the same record. */
+  readonly #defaults: PlainRecord = {};
+  readonly #listeners = new Map<string, EventListenerWrapper>();
+  readonly #earlySets: { property: string; value: unknown }[] = [];
+
+  /** Called for each property change before its event, also when the event is then withheld. */
+  beforePropertyChangedEvent?(element: BridgedElement, property: string, detail: PropertyChangeDetail): void;
+
+  /** The component's name for a property. */
+  GetAliasForProperty(property: string): string {
+    return property;
+  }
+
+  /** Reads a property or, by its dotted path, a sub-property from a record whose members are the properties. */
+  GetProperty(element: Element, path: string, properties: object): unknown {
+    const isDeclaredPath =
+      path.includes('.') && MetadataUtils.getPropertyMetadata(path, getElementProperties(element));
+    return isDeclaredPath
+      ? CustomElementUtils.getPropertyValue(properties, path)
+      : (properties as PlainRecord)[path];
+  }
+
+  /**
+   * Sets a property or, by its dotted path, a sub-property, and announces the change.
+   * @param properties the record whose members are the properties: the element, or its component's view of it
+   * @param isOuter true for sets by the application, which are checked; components may set what they like
+   */
+  SetProperty(
+    element: BridgedElement,
+    path: string,
+    value: unknown,
+    properties: object,
+    isOuter: boolean,
+  ): void {
+    const metadata = MetadataUtils.getPropertyMetadata(path, this.METADATA.properties);
+    if (metadata?._eventListener) {
+      this.SetEventListenerProperty(element, path, value as ElementEventListener);
+      return;
+    }
+    const checkedValue = isOuter || !metadata ? this.ValidatePropertySet(element, path, value) : value;
+    if (!metadata) return;
+    const [name] = path.split('.');
+    if (isOuter) this.State.dirtyProps.add(name);
+    const updatedFrom = isOuter ? 'external' : 'internal';
+    if (name === path) this.#setValue(element, name, metadata, checkedValue, updatedFrom);
+    else this.#setSubValue(element, path, checkedValue, properties as PlainRecord, updatedFrom);
+  }
+
+  /** Sets several top-level properties. */
+  BatchedPropertySet(element: BridgedElement, values: PlainRecord): void {
+    for (const [name, value] of Object.entries(values)) element.setProperty(name, value);
+  }
+
+  /** Checks a value and stores it in a record of properties, under the names that the component has for them. */
+  ValidateAndSetProperty(
+    getAlias: (name: string) => string,
+    properties: object,
+    property: string,
+    value: unknown,
+    element: Element,
+  ): void {
+    storeValue(getAlias, properties, property, this.ValidatePropertySet(element, property, value));
+  }
+
+  /** Checks a value that comes from outside and gives the value to set. */
+  ValidatePropertySet(element: Element, path: string, value: unknown): unknown {
+    const properties = getElementProperties(element);
+    const metadata = MetadataUtils.getPropertyMetadata(path, properties);
+    if (!metadata) {
+      const info = CustomElementUtils.getElementInfo(element);
+      Logger.warn(`${info}: Ignoring property set for undefined property '${path}'.`);
+      return undefined;
+    }
+    if (properties?.[path.split('.')[0]].readOnly) {
+      throw new TorvikElementError(element, `Read-only property '${path}' cannot be set.`);
+    }
+    try {
+      MetadataUtils.checkEnumValues(element, path, value, metadata);
+    } catch (error) {
+      throw new TorvikElementError(element, (error as Error).message);
+    }
+    return value == null ? value : checkType(element, path, value, metadata);
+  }
+
+  /** Keeps a property set that comes too early. Answers whether it did; otherwise the caller applies the set. */
+  SaveEarlyPropertySet(_element: Element, property: string, value: unknown): boolean {
+    if (this.State.allowPropertySets()) return false;
+    this.#earlySets.push({ property, value });
+    return true;
+  }
+
+  PlaybackEarlyPropertySets(element: BridgedElement): void {
+    const properties = getElementProperties(element);
+    for (let set = this.#earlySets.shift(); set; set = this.#earlySets.shift()) {
+      const metadata = MetadataUtils.getPropertyMetadata(set.property, properties);
+      element.setProperty(set.property, transformVDomValue(element, metadata, set.value));
+    }
+  }
+
+  GetEventListenerProperty(_element: Element, property: string): ElementEventListener | null {
+    return this.#listeners.get(eventListenerPropertyToEventType(property))?.getListener() ?? null;
+  }
+
+  SetEventListenerProperty(
+    element: Element,
+    property: string,
+    listener: ElementEventListener | null | undefined,
+  ): void {
+    const type = eventListenerPropertyToEventType(property);
+    let wrapper = this.#listeners.get(type);
+    if (!wrapper) {
+      wrapper = this._createEventListenerWrapper();
+      this.#listeners.set(type, wrapper);
+      element.addEventListener(type, wrapper);
+    }
+    if (listener != null && typeof listener !== 'function') {
+      throwTypeError(element, property, listener, 'function');
+    }
+    wrapper.setListener(listener ?? null);
+  }
+
+  _createEventListenerWrapper(): EventListenerWrapper {
+    return new EventListenerWrapper();
+  }
+
+  /** Top-level names are set together, then each dotted path alone. */
+  _setProperties(element: BridgedElement, values: PlainRecord): void {
+    const entries = Object.entries(values);
+    const topLevel = entries.filter(([name]) => !name.includes('.'));
+    if (topLevel.length > 0) this.BatchedPropertySet(element, Object.fromEntries(topLevel));
+    for (const [path, value] of entries) {
+      if (path.includes('.')) element.setProperty(path, value);
+    }
+  }
+
+  /** The default of a property that holds no value. */
+  _getDefaultValue(_property: string, metadata: PropertyMetadata): unknown {
+    return MetadataUtils.getDefaultValue(metadata);
+  }
+
+  _readProperty(name: string, metadata: PropertyMetadata): unknown {
+    if (metadata._eventListener) return this.GetEventListenerProperty(this.State.Element, name);
+    const value = this.#values[name];
+    if (value !== undefined) return value;
+    this.#defaults[name] ??= this._getDefaultValue(name, metadata);
+    return this.#defaults[name];
+  }
+
+  /** Dispatches the event of a property change. What the application sets before the element is complete has none. */
+  static __FirePropertyChangeEvent(
+    element: Element,
+    property: string,
+    value: unknown,
+    previousValue: unknown,
+    updatedFrom: PropertyChangeDetail['updatedFrom'],
+    subproperty?: PropertyChangeDetail['subproperty'],
+    extraData?: PlainRecord,
+  ): void {
+    const bridge: PropertyBridge | null = CustomElementUtils.getElementBridge(element);
+    if (!bridge || bridge._SKIP_PROP_CHANGE_EVENT) return;
+    const change = { value, previousValue, updatedFrom, ...extraData };
+    const detail: PropertyChangeDetail = subproperty ? { subproperty, ...change } : change;
+    bridge.beforePropertyChangedEvent?.(element as BridgedElement, property, detail);
+    if (updatedFrom === 'external' && !bridge.State.isComplete()) return;
+    element.dispatchEvent(new CustomEvent(propertyNameToChangeEventType(property), { detail }));
+  }
+
+  #setValue(
+    element: BridgedElement,
+    name: string,
+    metadata: PropertyMetadata,
+    value: unknown,
+    updatedFrom: PropertyChangeDetail['updatedFrom'],
+  ): void {
+    const previousValue = this._readProperty(name, metadata);
+    this.#values[name] = value;
+    // A sub-property set may have changed the default that was read.
+    this.#defaults[name] = undefined;
+    // A record that is set again may have changed inside.
+    if (value === previousValue && typeof value !== 'object') return;
+    PropertyBridge.__FirePropertyChangeEvent(element, name, value, previousValue, updatedFrom);
+  }
+
+  #setSubValue(
+    element: BridgedElement,
+    path: string,
+    value: unknown,
+    properties: PlainRecord,
+    updatedFrom: PropertyChangeDetail['updatedFrom'],
+  ): void {
+    const [name] = path.split('.');
+    const current = properties[name];
+    const previousValue = CollectionUtils.isPlainObject(current)
+      ? CollectionUtils.copyInto({}, current, null, true)
+      : current;
+    // A top-level record that is made on the way is no change of its own.
+    this._SKIP_PROP_CHANGE_EVENT = true;
+    try {
+      storeValue((part) => part, properties, path, value);
+    } finally {
+      this._SKIP_PROP_CHANGE_EVENT = false;
+    }
+    const subproperty = { path, value };
+    PropertyBridge.__FirePropertyChangeEvent(
+      element,
+      name,
+      properties[name],
+      previousValue,
+      updatedFrom,
+      subproperty,
+    );
+  }
+}

@@ -1,0 +1,119 @@
+/** Registration of composite elements: elements whose component is a view, bound to a view model. */
+import { SLOTTED_INTO } from 'zqs/zqattributes';
+import { Context } from 'zqs/zqcontext';
+import {
+  __COMPOSITE_PROP,
+  CompositeElementBridge,
+  type CompositeView,
+  type ViewModelClass,
+} from './composite-bridge';
+import { ElementState } from './element-state';
+import type { ComponentMetadata } from './metadata';
+import { BaseCustomElementBridge, registerBridgedElement } from './zqcustomelement';
+import { type AttributeParser, getElementDescriptor, isComposite } from './zqcustomelement-registry';
+
+export type { CompositeCallbacks, CompositeContext, CompositeView, ViewModelClass } from './composite-bridge';
+export { __COMPOSITE_PROP, CompositeElementBridge };
+
+/** A value of the descriptor, given as it is or as the member `inline` of a record. */
+type Resource<T> = T | { inline: T };
+
+export interface CompositeDescriptor {
+  view: Resource<CompositeView>;
+  viewModel: Resource<ViewModelClass>;
+  metadata: Resource<ComponentMetadata>;
+  parseFunction?: Resource<AttributeParser>;
+}
+
+function hasOwn(value: unknown, name: string): boolean {
+  return typeof value === 'object' && value !== null && Object.hasOwn(value, name);
+}
+
+function _getResource<K extends keyof CompositeDescriptor>(
+  tagName: string,
+  descriptor: CompositeDescriptor,
+  key: K,
+): Exclude<CompositeDescriptor[K], { inline: unknown }> | undefined {
+  type Value = Exclude<CompositeDescriptor[K], { inline: unknown }> | undefined;
+  const resource: unknown = descriptor[key];
+  if (hasOwn(resource, 'inline')) return (resource as { inline: Value }).inline;
+  if (hasOwn(resource, 'promise')) {
+    throw new Error(
+      `Error while registering ${tagName}. The resource type for descriptor key '${key}' is no longer supported. ` +
+        'The resource should be passed directly as the value instead.',
+    );
+  }
+  return (resource as Value) ?? undefined;
+}
+
+function register(tagName: string, descriptor: CompositeDescriptor): void {
+  const registration = {
+    descriptor: {
+      metadata: _getResource(tagName, descriptor, 'metadata') ?? {},
+      view: _getResource(tagName, descriptor, 'view'),
+      viewModel: _getResource(tagName, descriptor, 'viewModel'),
+      parseFunction: _getResource(tagName, descriptor, 'parseFunction'),
+    },
+    stateClass: ElementState,
+    composite: true,
+  };
+  registerBridgedElement(tagName, registration, CompositeElementBridge);
+}
+
+/** The metadata of a composite; null for elements of any other kind. */
+function getComponentMetadata(tagName: string): ComponentMetadata | null {
+  if (!isComposite(tagName)) return null;
+  return getElementDescriptor(tagName)?.[BaseCustomElementBridge.DESC_KEY_META] ?? null;
+}
+
+type SlottedNode = Node & { [SLOTTED_INTO]?: Element };
+
+/**
+ * The composite that has put the node into a slot. What a binding repeats or removes there is not marked itself, but
+ * the comment that begins it is.
+ */
+function getSlottedInto(node: SlottedNode): Element | undefined {
+  if (node[SLOTTED_INTO]) return node[SLOTTED_INTO];
+  let depth = 0;
+  let sibling: SlottedNode | null = node.previousSibling;
+  for (; sibling; sibling = sibling.previousSibling) {
+    const [marker] = (sibling instanceof Comment && /^\s*\/?ko\b/.exec(sibling.data)) || [];
+    if (!marker) continue;
+    if (marker.includes('/')) depth++;
+    else if (depth > 0) depth--;
+    else if (sibling[SLOTTED_INTO]) return sibling[SLOTTED_INTO];
+  }
+  return undefined;
+}
+
+/** Where the node stands for the author of the page or view: a slotted child beside the view, not in it. */
+function stepOutward(node: Node): { parent: Element | null; isSlotted: boolean } {
+  const composite = getSlottedInto(node);
+  if (composite?.contains(node)) return { parent: composite, isSlotted: true };
+  const parent = node instanceof Element ? Context.getParentElement(node) : node.parentElement;
+  return { parent, isSlotted: false };
+}
+
+/**
+ * The outermost composite element whose view holds the node, or null. Content that the page puts into a
+ * composite's slots is not part of its view.
+ * @param stopElement ends the search: the answer lies below it
+ */
+function getContainingComposite(node: Node, stopElement?: Element | null): Element | null {
+  let composite: Element | null = null;
+  let step = stepOutward(node);
+  while (step.parent && step.parent !== stopElement) {
+    if (!step.isSlotted && __COMPOSITE_PROP in step.parent) composite = step.parent;
+    step = stepOutward(step.parent);
+  }
+  return composite;
+}
+
+export const Composite = {
+  register,
+  getComponentMetadata,
+  getContainingComposite,
+  /** The older name of `getComponentMetadata`. */
+  getMetadata: getComponentMetadata,
+  __COMPOSITE_PROP,
+};

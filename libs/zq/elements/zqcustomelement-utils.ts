@@ -1,0 +1,13 @@
+export { AttributeUtils, type ExpressionInfo } from './attribute-utils';
+export type { SupportedTypes } from './attribute-values';
+export {
+  type BindingProviderMarks,
+  type BindingProviderType,
+  CACHED_BINDING_PROVIDER,
+  CHILD_BINDING_PROVIDER,
+} from './binding-provider-type';
+export { CustomElementUtils, relocatingSlots, type SlotMap } from './custom-element-utils';
+export { TorvikElementError } from './element-error';
+export { ComponentState, type ElementBindingProvider, ElementState } from './element-state';
+export { ElementUtils } from './element-utils';
+export { convertEmptyStringToUndefined, transformVDomValue } from './value-transform';

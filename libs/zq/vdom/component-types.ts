@@ -1,0 +1,26 @@
+/** Types with which a component's props say what they are to its element. */
+import type { ComponentChildren, JSX } from 'preact';
+
+/** The attributes and properties that every element has. */
+export type GlobalProps = Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'>;
+
+/** The content of a named slot, for the component to place. */
+export type Slot = ComponentChildren;
+
+/** A slot that takes a template, which the component renders for each context it likes. */
+export type TemplateSlot<Context> = (context: Context) => ComponentChildren;
+
+/** Joined to the type of a slot whose elements have busy contexts of their own. */
+export type ImplicitBusyContext = unknown;
+
+/** The prop `onValueChanged`: reports a change of `value`, which the page may set too. */
+export type PropertyChanged<T> = (value: T) => void;
+
+/** The same for a property that only the component changes. */
+export type ReadOnlyPropertyChanged<T> = (value: T) => void;
+
+/** The prop `onZqSelect`: raises the event "zqSelect". */
+export type Action<Detail = void> = (detail: Detail) => void;
+
+/** The same for an event that listeners can refuse, which rejects the promise, or put off. */
+export type CancelableAction<Detail = void> = (detail: Detail) => Promise<void>;

@@ -1,0 +1,141 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { registerElement as enterInRegistry } from 'zqs/zqcustomelement-registry';
+import { AttributeUtils, TorvikElementError } from 'zqs/zqcustomelement-utils';
+import { Logger } from 'zqs/zqlogger';
+import { type ComponentMetadata, MetadataUtils } from 'zqs/zqmetadatautils';
+import type { VComponentClass } from './component-class';
+import type { TranslationBundles } from './component-texts';
+import { extendMetadata } from './environment-metadata';
+import { IntrinsicElement } from './intrinsic-element';
+import { JSX_ATTR, overrideRender } from './root';
+import { type ElementHelper, HTMLTorvikElement } from './torvik-element';
+import { valueBasedElement } from './value-based-element';
+import { VComponentState } from './vcomponent-state';
+
+type Method = (...args: unknown[]) => unknown;
+
+/** The element of a virtual-DOM component. Each registered tag has a subclass of its own. */
+export abstract class HTMLVComponentElement extends HTMLTorvikElement {
+  static readonly metadata: ComponentMetadata;
+  static readonly component: VComponentClass;
+  /** The global properties that the component takes as props, and the attributes of these. */
+  static readonly rootObservedProperties: ReadonlySet<string>;
+  static readonly rootObservedAttrSet: ReadonlySet<string>;
+  /** Frozen, and shared by all elements of the tag. */
+  static readonly defaultProps: PlainRecord | null;
+  static readonly translationBundleMap?: TranslationBundles;
+
+  static get observedAttributes(): string[] {
+    return [
+      ...MetadataUtils.getFlattenedAttributes(this.metadata.properties ?? {}),
+      ...this.rootObservedAttrSet,
+    ];
+  }
+
+  constructor() {
+    super();
+    // What the page set on the element before its class was there would hide the accessors.
+    const { properties = {} } = this._getClass().metadata;
+    for (const [name, value] of Object.entries(this)) {
+      if (!Object.hasOwn(properties, name)) continue;
+      Reflect.deleteProperty(this, name);
+      this.setProperty(name, value);
+    }
+  }
+
+  _getClass(): VComponentElementClass {
+    return this.constructor as VComponentElementClass;
+  }
+
+  override _createHelper(): ElementHelper {
+    if (this.hasAttribute(JSX_ATTR)) return valueBasedElement;
+    const { component, metadata, rootObservedProperties, defaultProps } = this._getClass();
+    return new IntrinsicElement(this, component, metadata, rootObservedProperties, defaultProps);
+  }
+}
+
+export type VComponentElementClass = typeof HTMLVComponentElement;
+
+/** Gives the element class an accessor for each property. */
+function addPropGetterSetters(elementClass: VComponentElementClass, names: string[]): void {
+  for (const name of names) {
+    Object.defineProperty(elementClass.prototype, name, {
+      enumerable: true,
+      configurable: true,
+      get(this: HTMLVComponentElement) {
+        return this.getProperty(name);
+      },
+      set(this: HTMLVComponentElement, value: unknown) {
+        this.setProperty(name, value);
+      },
+    });
+  }
+}
+
+/** Gives the element class a function for each public method of the component. */
+function addMethods(elementClass: VComponentElementClass, names: string[]): void {
+  for (const name of names) {
+    const callComponent = function (this: HTMLVComponentElement, ...args: unknown[]): unknown {
+      const helper = this._getHelper();
+      if (!(helper instanceof IntrinsicElement)) {
+        throw new TorvikElementError(
+          this,
+          'Cannot access element methods when rendered as a value based element.',
+        );
+      }
+      const component = helper.ref.current as unknown as Record<string, Method> | null;
+      if (!component) throw new TorvikElementError(this, 'Cannot access methods before element is upgraded.');
+      return component[name](...args);
+    };
+    Object.defineProperty(elementClass.prototype, name, {
+      value: callComponent,
+      configurable: true,
+      writable: true,
+    });
+  }
+}
+
+function registerElement(
+  tagName: string,
+  metadata: ComponentMetadata,
+  component: VComponentClass,
+  observedProperties: ReadonlySet<string>,
+  observedAttributes: ReadonlySet<string>,
+  translationBundleMap: TranslationBundles | undefined,
+): void {
+  class VComponentElement extends HTMLVComponentElement {
+    static override readonly metadata = metadata;
+    static override readonly component = component;
+    static override readonly rootObservedProperties = observedProperties;
+    static override readonly rootObservedAttrSet = observedAttributes;
+    static override readonly defaultProps = MetadataUtils.deepFreeze(component.defaultProps ?? null);
+    static override readonly translationBundleMap = translationBundleMap;
+  }
+  addPropGetterSetters(VComponentElement, Object.keys(metadata.properties ?? {}));
+  addMethods(VComponentElement, Object.keys(metadata.methods ?? {}));
+  const registration = {
+    descriptor: { metadata },
+    stateClass: VComponentState,
+    vcomp: true,
+    cache: { contexts: component._consumedContexts },
+  };
+  enterInRegistry(tagName, registration, VComponentElement);
+}
+
+/** Registers a virtual-DOM component class as the element of a tag. */
+export function customElement(tagName: string): (componentClass: VComponentClass) => void {
+  return (componentClass) => {
+    const metadata = componentClass._metadata ?? componentClass.metadata ?? {};
+    extendMetadata(metadata);
+    const observedProperties = new Set(metadata.extension?._OBSERVED_GLOBAL_PROPS);
+    const observedAttributes = new Set(
+      [...observedProperties].map((name) => AttributeUtils.getGlobalAttrForProp(name) ?? name),
+    );
+    overrideRender(tagName, componentClass, metadata, observedProperties);
+    const bundles = componentClass._translationBundleMap ?? componentClass.translationBundleMap;
+    registerElement(tagName, metadata, componentClass, observedProperties, observedAttributes, bundles);
+    if (componentClass.metadata && !componentClass._metadata) {
+      Logger.warn(`Component ${tagName} is compiled with Torvik version prior to 14.0.0`);
+    }
+  };
+}

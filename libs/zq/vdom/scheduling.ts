@@ -1,0 +1,44 @@
+/** Makes what the virtual-DOM library puts off, renders and effects, count as busy until it has run. */
+import { options } from 'preact';
+import { Context } from 'zqs/zqcontext';
+
+type Schedule = (task: () => void) => void;
+
+/** Milliseconds after which an animation frame that doesn't come, as in a hidden page, is no longer awaited. */
+const FRAME_LIMIT = 100;
+
+const { debounceRendering, requestAnimationFrame: requestFrame } = options;
+
+function scheduleTracked(schedule: Schedule, task: () => void, description: string): void {
+  let settle!: () => void;
+  const done = new Promise<void>((resolve) => {
+    settle = resolve;
+  });
+  Context.__addVDomPromise(done, description);
+  schedule(() => {
+    settle();
+    Context.__removeVDomPromise(done);
+    task();
+  });
+}
+
+function onNextFrame(task: () => void): void {
+  const run = () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(limit);
+    setTimeout(task);
+  };
+  const frame = requestAnimationFrame(run);
+  const limit = setTimeout(run, FRAME_LIMIT);
+}
+
+export function _debounce(task: () => void): void {
+  scheduleTracked(debounceRendering ?? setTimeout, task, 'VDom debounce');
+}
+
+export function _requestAnimationFrame(task: () => void): void {
+  scheduleTracked(requestFrame ?? onNextFrame, task, 'VDom requestAnimationFrame');
+}
+
+options.debounceRendering = _debounce;
+options.requestAnimationFrame = _requestAnimationFrame;

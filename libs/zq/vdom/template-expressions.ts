@@ -1,0 +1,101 @@
+import ko from 'knockout';
+import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import {
+  __ExpressionUtils,
+  type ExpressionNode,
+  isSameValue,
+  nameExpression,
+  safeEvaluatorFactory,
+} from 'zqs/zqexpression';
+import { _createCallNodeWithContext, literal, type TemplateContext } from './template-nodes';
+import type { HTMLTorvikElement } from './torvik-element';
+
+type Evaluate = (context: TemplateContext) => unknown;
+type Postprocess = (value: unknown) => unknown;
+
+/** Handles an event of an element that was rendered with the context. */
+export type EventHandler = (event: CustomEvent, context: TemplateContext) => void;
+
+/** Compiles an expression, whose value may be an observable. */
+function compile(expression: string): Evaluate {
+  try {
+    const evaluator = safeEvaluatorFactory.createEvaluator(expression);
+    return (context) => evaluator.evaluate([context, context.$data]);
+  } catch (error) {
+    throw nameExpression(error, expression);
+  }
+}
+
+/** The list that elements hold, by the list in the view model that it has to match. */
+const elementLists = new WeakMap<unknown[], unknown[]>();
+
+/**
+ * The value that elements get. An observable's list may change in place, which they wouldn't notice, so they get a
+ * copy of it: a new one after each change, and only then.
+ */
+function readValue(result: unknown): unknown {
+  const value = ko.unwrap(result);
+  if (!Array.isArray(value) || value === result) return value;
+  const known = elementLists.get(value);
+  if (known && isSameValue(known, value)) return known;
+  const copy = [...value];
+  elementLists.set(value, copy);
+  return copy;
+}
+
+export function _createExpressionEvaluator(expression: string, postprocess?: Postprocess): ExpressionNode {
+  const evaluate = compile(expression);
+  return _createCallNodeWithContext((context) => {
+    const value = readValue(evaluate(context));
+    return postprocess ? postprocess(value) : value;
+  });
+}
+
+/** The value of an attribute's text: of the expression in it, or the text itself. */
+export function _createExpressionNode(text: string, postprocess?: Postprocess): ExpressionNode {
+  const { expr } = AttributeUtils.getExpressionInfo(text);
+  return expr ? _createExpressionEvaluator(expr, postprocess) : literal(text);
+}
+
+/** Class names from a text, a list, or a record that tells for each whether it applies. */
+export function _postprocessClassNameValue(value: unknown): string {
+  if (Array.isArray(value)) return value.join(' ');
+  if (typeof value !== 'object' || value === null) return String(value ?? '');
+  return Object.entries(value)
+    .flatMap(([name, applies]) => (applies ? [name] : []))
+    .join(' ');
+}
+
+/** Calls the listener that an expression gives. The expression is compiled and evaluated when events come. */
+export function createListenerHandler(expression: string): EventHandler {
+  let evaluate: Evaluate | undefined;
+  return (event, context) => {
+    evaluate ??= compile(expression);
+    const listener = ko.unwrap(evaluate(context)) as Function | null | undefined;
+    listener?.(event, context.$current ?? context.$data, context);
+  };
+}
+
+/** Writes what an element reports for a property, or a sub-property, back to where the expression found it. */
+export function createWriteBackHandler(path: string, expression: string): EventHandler {
+  const evaluate = compile(expression);
+  const writerExpression = __ExpressionUtils.getPropertyWriterExpression(expression);
+  const evaluateWriter = writerExpression ? compile(writerExpression) : undefined;
+  const [property] = path.split('.');
+  return ({ currentTarget, detail }, context) => {
+    // What was set from outside came from the expression.
+    if (detail.updatedFrom === 'external') return;
+    const reported = CustomElementUtils.getPropertyValue({ [property]: detail.value }, path);
+    const written = Array.isArray(reported) ? [...reported] : reported;
+    if (written !== reported) elementLists.set(written as unknown[], reported as unknown[]);
+    const target = evaluate(context);
+    if (ko.isWritableObservable(target)) {
+      target(written);
+      // An observable may refuse or adjust the value, and then the element has to follow.
+      const taken = readValue(target);
+      if (!Object.is(taken, reported)) (currentTarget as HTMLTorvikElement).setProperty(path, taken);
+    } else if (!ko.isObservable(target) && evaluateWriter) {
+      __ExpressionUtils.getWriter(evaluateWriter(context))(written);
+    }
+  };
+}

@@ -1,0 +1,131 @@
+import { BaseCustomElementBridge } from 'zqs/zqcustomelement';
+import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
+import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import type { ExpressionNode } from 'zqs/zqexpression';
+import { MetadataUtils, type PropertiesMetadata, type PropertyMetadata } from 'zqs/zqmetadatautils';
+import {
+  _createExpressionEvaluator,
+  _createExpressionNode,
+  _postprocessClassNameValue,
+  createListenerHandler,
+  createWriteBackHandler,
+  type EventHandler,
+} from './template-expressions';
+import { _createCallNodeWithContext, list, literal, type Properties } from './template-nodes';
+import type { HTMLTorvikElement } from './torvik-element';
+
+/** What no prop can say, and the element is told once it exists. */
+interface ElementUpdate {
+  value: ExpressionNode;
+  apply(element: HTMLTorvikElement, value: unknown): void;
+}
+
+/** The classes that expressions have given to toolkit elements, beside those that the elements give themselves. */
+const boundClasses = new WeakMap<Element, Set<string>>();
+
+function patchClasses(element: Element, value: unknown): void {
+  const classes = CustomElementUtils.getClassSet(value as string);
+  CustomElementUtils.getElementState(element)?.PatchClasses(boundClasses.get(element) ?? new Set(), classes);
+  boundClasses.set(element, classes);
+}
+
+/** What the attributes of one element in a template mean for its virtual node. */
+class ElementProps {
+  readonly #properties: Properties = {};
+  readonly #classes: ExpressionNode[] = [];
+  readonly #handlers = new Map<string, EventHandler[]>();
+  readonly #updates: ElementUpdate[] = [];
+  /** Absent for elements that are not the toolkit's. */
+  readonly #metadata?: PropertiesMetadata;
+
+  constructor(private readonly element: Element) {
+    this.#metadata = getPropertiesForElementTag(element.localName);
+  }
+
+  /** @param name without the colon that marks bound attributes of plain elements */
+  addAttribute(name: string, text: string): void {
+    const { expr } = AttributeUtils.getExpressionInfo(text);
+    const path = AttributeUtils.attributeToPropertyName(name);
+    const { prop } = MetadataUtils.getComplexPropertyMetadata(path, this.#metadata);
+    if (name.startsWith('on')) {
+      // Any other text would be a script.
+      if (expr) {
+        this.#addHandler(AttributeUtils.eventListenerPropertyToEventType(path), createListenerHandler(expr));
+      }
+    } else if (prop) {
+      this.#addProperty(name, text, path, prop);
+    } else if (name !== 'class') {
+      this.#properties[name] = expr
+        ? _createExpressionEvaluator(expr)
+        : literal(this.#readAttribute(name, text));
+    } else if (expr && this.#metadata) {
+      const value = _createExpressionEvaluator(expr, _postprocessClassNameValue);
+      this.#updates.push({ value, apply: patchClasses });
+    } else {
+      this.#classes.push(_createExpressionNode(text, _postprocessClassNameValue));
+    }
+  }
+
+  getProperties(): Properties {
+    const properties = { ...this.#properties };
+    if (this.#classes.length > 0) {
+      const join = (_context: unknown, classes: unknown[]) => classes.join(' ');
+      properties.class = _createCallNodeWithContext(join, list(this.#classes));
+    }
+    for (const [eventType, handlers] of this.#handlers) {
+      properties[`on${eventType}`] = _createCallNodeWithContext((context) => (event: CustomEvent) => {
+        for (const handle of handlers) handle(event, context);
+      });
+    }
+    if (this.#updates.length > 0) properties.ref = this.#createRefProperty();
+    return properties;
+  }
+
+  #addProperty(attribute: string, text: string, path: string, metadata: PropertyMetadata): void {
+    const { expr, downstreamOnly } = AttributeUtils.getExpressionInfo(text);
+    const [property, ...subProperties] = path.split('.');
+    if (expr && !downstreamOnly) {
+      const eventType = AttributeUtils.propertyNameToChangeEventType(property);
+      this.#addHandler(eventType, createWriteBackHandler(path, expr));
+    }
+    if (metadata.readOnly) return;
+    if (subProperties.length === 0) {
+      this.#properties[path] = expr
+        ? _createExpressionEvaluator(expr)
+        : literal(BaseCustomElementBridge.__ParseAttrValue(this.element, attribute, path, text, metadata));
+    } else if (expr) {
+      const value = _createExpressionEvaluator(expr);
+      this.#updates.push({ value, apply: (element, current) => element.setProperty(path, current) });
+    } else {
+      this.#properties[attribute] = literal(text);
+    }
+  }
+
+  #addHandler(eventType: string, handler: EventHandler): void {
+    this.#handlers.set(eventType, [...(this.#handlers.get(eventType) ?? []), handler]);
+  }
+
+  /** The library sets DOM properties, where the text of a switch such as "disabled" would mean the opposite. */
+  #readAttribute(name: string, text: string): unknown {
+    const value = (this.element as unknown as Record<string, unknown>)[name];
+    return typeof value === 'boolean' ? value : text;
+  }
+
+  #createRefProperty(): ExpressionNode {
+    const updates = this.#updates;
+    return _createCallNodeWithContext(
+      (_context, values: unknown[]) => (element: HTMLTorvikElement | null) => {
+        if (!element) return;
+        for (const [index, { apply }] of updates.entries()) apply(element, values[index]);
+      },
+      list(updates.map(({ value }) => value)),
+    );
+  }
+}
+
+/** The props of an element's virtual node. */
+export function _getElementProps(element: Element): Properties {
+  const props = new ElementProps(element);
+  for (const { name, value } of element.attributes) props.addAttribute(name.replace(/^:/, ''), value);
+  return props.getProperties();
+}

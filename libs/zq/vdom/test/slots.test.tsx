@@ -1,0 +1,101 @@
+import { Component, type ComponentChildren, h, render } from 'preact';
+import { expect, it } from 'vitest';
+import { customElement, Parking, Root, type Slot } from 'zqs/zqvcomponent';
+import { show, whenReady } from './fixtures';
+
+interface PanelProps {
+  open?: boolean;
+  flipped?: boolean;
+  start?: Slot;
+  children?: ComponentChildren;
+}
+
+interface PanelElement extends HTMLElement {
+  open: boolean;
+  flipped: boolean;
+}
+
+/** Shows its start slot while open, in the header or, flipped, in the footer. */
+customElement('test-panel')(
+  class extends Component<PanelProps> {
+    static _metadata = {
+      properties: { open: { type: 'boolean' }, flipped: { type: 'boolean' } },
+      slots: { '': {}, start: { implicitBusyContext: true } },
+    };
+
+    override render({ open, flipped, start, children }: PanelProps) {
+      return (
+        <Root>
+          <header>{open && !flipped && start}</header>
+          <main>{children}</main>
+          <footer>{open && flipped && start}</footer>
+        </Root>
+      );
+    }
+  },
+);
+
+it("places the element's own child nodes, and parks those that the component leaves out", async () => {
+  const panel = show<PanelElement>('<test-panel>text <b>bold</b><i slot="start">menu</i></test-panel>');
+  const [bold, menu] = panel.querySelectorAll<HTMLElement>('b, i');
+  await whenReady();
+  expect(panel.querySelector('main')?.innerHTML).toBe('text <b>bold</b>');
+  expect(panel.querySelector('b')).toBe(bold);
+  expect(Parking.isParked(menu)).toBe(true);
+
+  panel.open = true;
+  await whenReady();
+  expect(panel.querySelector('header i')).toBe(menu);
+  panel.open = false;
+  await whenReady();
+  expect(Parking.isParked(menu)).toBe(true);
+});
+
+it.each([true, false])('keeps a node that the component moves (from its footer: %s)', async (flipped) => {
+  const panel = show<PanelElement>('<test-panel><i slot="start">menu</i></test-panel>');
+  const menu = panel.querySelector('i');
+  Object.assign(panel, { open: true, flipped });
+  await whenReady();
+  panel.flipped = !flipped;
+  await whenReady();
+  expect(panel.querySelector(flipped ? 'header i' : 'footer i')).toBe(menu);
+});
+
+it('parks nothing of an element that has left the page, and shows its nodes again when it is back', async () => {
+  const panel = show<PanelElement>('<test-panel><b>bold</b><i slot="start">menu</i></test-panel>');
+  const [bold, menu] = panel.querySelectorAll<HTMLElement>('b, i');
+  await whenReady();
+  panel.remove();
+  await whenReady();
+  expect([bold.parentNode, menu.parentNode]).toEqual([null, null]);
+  show('<p></p>').append(panel);
+  await whenReady();
+  expect(panel.querySelector('main b')).toBe(bold);
+  expect(Parking.isParked(menu)).toBe(true);
+});
+
+it('follows the child nodes that an enclosing tree adds, moves and removes', async () => {
+  const host = show('<section></section>');
+  const renderPanel = (open: boolean, items: string[], menu?: string) =>
+    render(
+      h('test-panel', { open } as object, [
+        ...items.map((item) => <b key={item}>{item}</b>),
+        menu && <i slot="start">{menu}</i>,
+      ]),
+      host,
+    );
+  const shownTexts = () => [...host.querySelectorAll('header > i, main > b')].map((node) => node.textContent);
+  renderPanel(true, ['a', 'b']);
+  await whenReady();
+  renderPanel(true, ['b', 'c', 'a'], 'menu');
+  await whenReady();
+  expect(shownTexts()).toEqual(['menu', 'b', 'c', 'a']);
+  expect(host.querySelector('header i')?.hasAttribute('data-zq-context')).toBe(true);
+  renderPanel(false, ['c'], 'menu');
+  await whenReady();
+  renderPanel(false, ['c']);
+  await whenReady();
+  renderPanel(true, ['c']);
+  await whenReady();
+  expect(shownTexts()).toEqual(['c']);
+});

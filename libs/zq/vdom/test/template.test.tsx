@@ -1,0 +1,430 @@
+import ko from 'knockout';
+import { Component, type ComponentChildren, type ComponentType, render } from 'preact';
+import { describe, expect, it, vi } from 'vitest';
+import { _ObservableBindingProvider } from 'zqs/zqbindings';
+import { Composite } from 'zqs/zqcomposite';
+import { registerModules } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import { customElement, type PropertyChanged, Root } from 'zqs/zqvcomponent';
+import { cleanupTemplateCache, type DataProviderHandler, execute } from 'zqs/zqvcomponent-template';
+import { whenReady } from './fixtures';
+
+interface FieldProps {
+  value?: string;
+  size?: number;
+  tags?: string[];
+  limits?: { low?: number; high?: number };
+  readonly?: boolean;
+  option?: (context: { name: string }) => ComponentChildren;
+  onValueChanged?: PropertyChanged<string>;
+  onTagsChanged?: PropertyChanged<string[]>;
+}
+
+let field: Field;
+
+@customElement('test-template-field')
+class Field extends Component<FieldProps> {
+  static _metadata = {
+    properties: {
+      value: { type: 'string', writeback: true },
+      size: { type: 'number' },
+      tags: { type: 'Array<string>', writeback: true },
+      limits: { type: 'object', properties: { low: { type: 'number' }, high: { type: 'number' } } },
+      readonly: { type: 'boolean', binding: { consume: { name: 'formReadonly' } } },
+    },
+    slots: { option: { data: {} } },
+    extension: { _WRITEBACK_PROPS: ['value', 'tags'] },
+  };
+
+  override render({ value, size, tags, limits, readonly, option }: FieldProps) {
+    field = this;
+    const state = JSON.stringify({ value, size, tags, limits, readonly });
+    return (
+      <Root>
+        {state}
+        {option?.({ name: 'option' })}
+      </Root>
+    );
+  }
+}
+
+customElement('test-template-form')(
+  class extends Component<{ children?: ComponentChildren }> {
+    static _metadata = {
+      properties: {
+        readonly: { type: 'boolean', binding: { provide: [{ name: 'formReadonly', default: false }] } },
+      },
+    };
+
+    override render({ children }: { children?: ComponentChildren }) {
+      return <Root>{children}</Root>;
+    }
+  },
+);
+
+interface Options {
+  current?: unknown;
+  provider?: _ObservableBindingProvider | null;
+}
+
+/** Shows a template in the page, and again whenever it asks for it. */
+function showTemplate(markup: string, viewModel: object = {}, options: Options = {}) {
+  const { current, provider = _ObservableBindingProvider.getInstance() } = options;
+  const host = document.createElement('div');
+  host.innerHTML = `<template data-zq-as="slot">${markup}</template>`;
+  const template = host.firstElementChild as HTMLTemplateElement;
+  ko.applyBindings(viewModel, host);
+  const output = document.createElement('div');
+  output.setAttribute('data-zq-binding-provider', 'vdom');
+  document.body.append(host, output);
+  const update = vi.fn(() => render(execute(host, template, current, provider, update), output));
+  update();
+  return { output, update, template };
+}
+
+describe('a compiled template', () => {
+  const viewModel = {
+    name: 'Press',
+    done: ko.observable(true),
+    off: false,
+    rows: [{ id: 1 }, { id: 2 }],
+    nothing: undefined,
+    flags: { running: true, failed: false, 'is-new': 1 },
+  };
+
+  it.each([
+    [' text [[name]] <!-- note --><b title="x">it</b>', ' text [[name]] <b title="x">it</b>'],
+    ['<zq-bind-text value="[[name]]"></zq-bind-text>', 'Press'],
+    ['<zq-bind-text value="plain"></zq-bind-text>', 'plain'],
+    ['<zq-bind-text value="[[done]]"></zq-bind-text>', 'true'],
+    ['<zq-bind-text value="[[nothing]]"></zq-bind-text>', ''],
+    ['<i>a</i><zq-bind-if test="[[done]]"><b>b</b>c</zq-bind-if><i>d</i>', '<i>a</i><b>b</b>c<i>d</i>'],
+    ['<i>a</i><zq-bind-if test="[[off]]"><b>b</b>c</zq-bind-if><i>d</i>', '<i>a</i><i>d</i>'],
+    ['<b class="a" :class="[[flags]]"></b>', '<b class="a running is-new"></b>'],
+    [`<b :class="[[['a', name]]]"></b>`, '<b class="a Press"></b>'],
+    [
+      '<input type="checkbox" disabled="" :aria-label="[[name]]">',
+      '<input type="checkbox" disabled="" aria-label="Press">',
+    ],
+    [
+      '<svg><linearGradient id="g"></linearGradient></svg>',
+      '<svg><linearGradient id="g"></linearGradient></svg>',
+    ],
+    [
+      '<zq-bind-for-each data="[[rows]]"><template data-zq-as="row">' +
+        '<zq-bind-text value="[[row.observableIndex]]"></zq-bind-text>' +
+        '<zq-bind-text value="[[row.index + $current.data.id]]"></zq-bind-text>;' +
+        '</template></zq-bind-for-each>',
+      '01;13;',
+    ],
+    [
+      '<zq-bind-for-each data="[7,8]" as="n"><template>[<zq-bind-text value="[[n.data]]"></zq-bind-text>]</template></zq-bind-for-each>',
+      '[7][8]',
+    ],
+    ['<zq-bind-for-each data="[[nothing]]"><template>row</template></zq-bind-for-each>', ''],
+  ])('renders %s', (markup, expected) => {
+    expect(showTemplate(markup, viewModel).output.innerHTML).toBe(expected);
+  });
+
+  it('needs no binding provider', () => {
+    const markup = '<zq-bind-text value="[[$current.name + slot.name]]"></zq-bind-text>';
+    const { output } = showTemplate(markup, {}, { current: { name: 'x' }, provider: null });
+    expect(output.textContent).toBe('xx');
+  });
+
+  it.each([
+    ['<zq-bind-if></zq-bind-if>', "Missing the retuired 'test' attribute on <zq-bind-if>"],
+    ['<zq-bind-dom></zq-bind-dom>', "Missing the required 'config' attribute on <zq-bind-dom>"],
+    [
+      '<zq-bind-for-each data="[[rows]]"></zq-bind-for-each>',
+      'Template not found: zq-bind-for-each requires a single template element as its direct child',
+    ],
+    ['<b :title="[[a +]]"></b>', 'Unexpected end at character 4 in expression "a +"'],
+  ])('is refused when it reads %s', (markup, message) => {
+    expect(() => showTemplate(markup)).toThrow(message);
+  });
+
+  it('keeps an element what it is when a condition before it changes', async () => {
+    const shown = ko.observable(false);
+    const { output } = showTemplate('<zq-bind-if test="[[shown]]"><input></zq-bind-if><input id="second">', {
+      shown,
+    });
+    const second = output.querySelector('input') as HTMLInputElement;
+    second.value = 'typed';
+    shown(true);
+    await whenReady();
+    expect(output.children).toHaveLength(2);
+    expect(output.lastChild).toBe(second);
+  });
+
+  it('evaluates the listener of an event when the event comes', () => {
+    const log: unknown[] = [];
+    const listener = (...values: unknown[]) => log.push(values);
+    const viewModel: { listener?: unknown; later?: unknown } = {};
+    const { output } = showTemplate('<b on-click="[[listener]]" onclick="fail()"></b>', viewModel, {
+      current: 'record',
+    });
+    const button = output.firstElementChild as HTMLElement;
+    viewModel.listener = undefined;
+    button.click();
+    viewModel.listener = ko.observable(listener);
+    button.click();
+    expect(log).toEqual([[expect.any(Event), 'record', expect.objectContaining({ $current: 'record' })]]);
+  });
+});
+
+describe('observables in a template', () => {
+  it('ask for one new render, and are let go with the output that showed them', async () => {
+    const name = ko.observable('a');
+    const { output, update } = showTemplate('<zq-bind-text value="[[name]]"></zq-bind-text>', { name });
+    name('b');
+    expect(update).toHaveBeenCalledTimes(2);
+    expect(output.textContent).toBe('b');
+    update();
+    update();
+    expect(name.getSubscriptionsCount()).toBe(1);
+    render(null, output);
+    expect(name.getSubscriptionsCount()).toBe(0);
+  });
+
+  it('make good for a render that failed', () => {
+    const row = ko.observable<{ name: string }>();
+    const show = () => showTemplate('<zq-bind-text value="[[row().name]]"></zq-bind-text>', { row });
+    expect(show).toThrow('"name" of undefined at character 6 in expression "row().name"');
+    row({ name: 'a' });
+    expect(document.body.lastChild?.textContent).toBe('a');
+  });
+
+  it('are let go when the cache of the template is cleaned', () => {
+    const name = ko.observable('a');
+    const { template } = showTemplate('<zq-bind-text value="[[name]]"></zq-bind-text>', { name });
+    cleanupTemplateCache(template);
+    expect(name.getSubscriptionsCount()).toBe(0);
+  });
+
+  it('render only the row again that reads them', async () => {
+    const rows = [{ name: ko.observable('a') }, { name: ko.observable('b') }];
+    const markup =
+      '<zq-bind-for-each data="[[rows]]"><template><zq-bind-text value="[[$current.data.name]]"></zq-bind-text></template></zq-bind-for-each>';
+    const { output, update } = showTemplate(markup, { rows });
+    rows[1].name('c');
+    await whenReady();
+    expect(output.textContent).toBe('ac');
+    expect(update).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('toolkit elements in a template', () => {
+  const read = (element: Element) => JSON.parse(element.firstChild?.textContent ?? '');
+
+  it('get values of their types, and keep the classes that they give themselves', async () => {
+    const low = ko.observable(1);
+    const kind = ko.observable('a');
+    const { output } = showTemplate(
+      '<test-template-field class="wide" size="15" limits.low="[[low]]" limits.high="9" :class="[[kind]]"></test-template-field>',
+      { low, kind },
+    );
+    await whenReady();
+    const [element] = output.children;
+    expect(read(element)).toEqual({ size: 15, limits: { low: 1, high: 9 } });
+    low(2);
+    kind('b');
+    await whenReady();
+    expect(read(element).limits).toEqual({ low: 2, high: 9 });
+    expect([...element.classList].sort()).toEqual(['b', 'wide', 'zq-complete']);
+  });
+
+  it('write their changes back, and hear nothing of what they reported themselves', async () => {
+    const tags = ko.observableArray(['a']);
+    const viewModel = {
+      row: { name: 'x' },
+      tags,
+      log: [] as unknown[],
+      listener: (event: CustomEvent) => viewModel.log.push(event.detail.value),
+    };
+    const { output } = showTemplate(
+      '<test-template-field value="{{row.name}}" tags="{{tags}}" on-tags-changed="[[listener]]"></test-template-field>',
+      viewModel,
+    );
+    await whenReady();
+    const reported = ['a', 'b'];
+    field.props.onValueChanged?.('y');
+    field.props.onTagsChanged?.(reported);
+    await whenReady();
+    expect(viewModel.row.name).toBe('y');
+    expect(tags()).toEqual(reported);
+    expect(tags()).not.toBe(reported);
+    tags.push('c');
+    await whenReady();
+    expect(read(output.children[0]).tags).toEqual(['a', 'b', 'c']);
+    expect(viewModel.log).toEqual([
+      ['a', 'b'],
+      ['a', 'b', 'c'],
+    ]);
+  });
+
+  it('follow an observable that refuses what they report', async () => {
+    const speed = ko.observable('5');
+    const limited = ko.pureComputed({
+      read: speed,
+      write: (value) => void (value.length < 3 && speed(value)),
+    });
+    const { output } = showTemplate('<test-template-field value="{{limited}}"></test-template-field>', {
+      limited,
+    });
+    await whenReady();
+    for (const [reported, expected] of [
+      ['70', '70'],
+      ['700', '70'],
+    ]) {
+      field.props.onValueChanged?.(reported);
+      await whenReady();
+      expect(read(output.children[0]).value).toBe(expected);
+    }
+  });
+
+  it('take what elements around them provide', async () => {
+    const { output } = showTemplate(
+      '<test-template-form><test-template-field></test-template-field></test-template-form>' +
+        '<test-template-form readonly><b><test-template-field></test-template-field></b></test-template-form>' +
+        '<test-template-form readonly><test-template-field readonly="false"></test-template-field></test-template-form>',
+    );
+    await whenReady();
+    const fields = [...output.querySelectorAll('test-template-field')];
+    expect(fields.map((element) => read(element).readonly)).toEqual([false, true, false]);
+  });
+
+  it('render a template of theirs with the row that they stand in', async () => {
+    const rows = [{ unit: ko.observable('kg') }, { unit: ko.observable('m') }];
+    const { output } = showTemplate(
+      '<zq-bind-for-each data="[[rows]]"><template data-zq-as="row"><test-template-field>' +
+        '<template slot="option" data-zq-as="item"><b><zq-bind-text value="[[item.name + row.data.unit()]]"></zq-bind-text></b></template>' +
+        '</test-template-field></template></zq-bind-for-each>',
+      { rows },
+    );
+    await whenReady();
+    const readOptions = () => Array.from(output.querySelectorAll('b'), (element) => element.textContent);
+    expect(readOptions()).toEqual(['optionkg', 'optionm']);
+    rows[1].unit('cm');
+    await whenReady();
+    expect(readOptions()).toEqual(['optionkg', 'optioncm']);
+  });
+});
+
+Composite.register('test-template-panel', {
+  view: `<test-template-field><template slot="option">
+    <zq-bind-template-slot name="label" data="[[$current]]" as="own"><template><i :title="[[own.name]]"></i></template></zq-bind-template-slot>
+  </template></test-template-field>`,
+  viewModel: class {},
+  metadata: {},
+});
+
+it('renders the template that the page gave a composite for a slot, or the one in its place', async () => {
+  const unit = ko.observable('kg');
+  const host = document.createElement('div');
+  host.innerHTML = `<test-template-panel><template slot="label"><b><zq-bind-text value="[[$current.name + unit()]]"></zq-bind-text></b></template></test-template-panel>
+    <test-template-panel></test-template-panel>`;
+  document.body.append(host);
+  ko.applyBindings({ unit }, host);
+  await whenReady();
+  unit('m');
+  await whenReady();
+  expect(host.querySelector('b')?.textContent).toBe('optionm');
+  expect(host.querySelector('i')?.title).toBe('option');
+  ko.cleanNode(host);
+});
+
+describe('a zq-defer element', () => {
+  it('renders nothing before it is shown, and then only its own content', async () => {
+    const evaluated: string[] = [];
+    const count = ko.observable(0);
+    const read = (id: string) => {
+      evaluated.push(id);
+      return id + count();
+    };
+    const { output } = showTemplate(
+      '<zq-bind-for-each data="[[ids]]"><template><p class="zq-subtree-hidden"><zq-defer><zq-bind-text value="[[read($current.data)]]"></zq-bind-text></zq-defer></p></template></zq-bind-for-each>',
+      { ids: ['a', 'b'], read },
+    );
+    expect(output.textContent).toBe('');
+    expect(evaluated).toEqual([]);
+    output.children[1].className = '';
+    await whenReady();
+    count(1);
+    await whenReady();
+    expect(Array.from(output.children, (element) => element.textContent)).toEqual(['', 'b1']);
+    expect(evaluated).toEqual(['b', 'b']);
+  });
+});
+
+describe('zq-bind-dom', () => {
+  const createView = (text: string) => {
+    const element = document.createElement('b');
+    element.innerHTML = `${text}<zq-bind-text value="[[name]]"></zq-bind-text>`;
+    return [element];
+  };
+
+  it('shows the nodes of its latest configuration, and drops what comes late', async () => {
+    let resolveFirst!: (config: object) => void;
+    const first = new Promise((resolve) => {
+      resolveFirst = resolve;
+    });
+    const config = ko.observable<unknown>(first);
+    const name = ko.observable('x');
+    const { output } = showTemplate('<zq-bind-dom config="[[config]]"></zq-bind-dom>', { config });
+    config({ view: createView('second '), data: { name } });
+    await Promise.resolve();
+    resolveFirst({ view: createView('first '), data: { name } });
+    await whenReady();
+    expect(output.innerHTML).toBe('<b>second x</b>');
+    name('y');
+    await whenReady();
+    expect(output.innerHTML).toBe('<b>second y</b>');
+  });
+
+  it('keeps its nodes when a configuration fails', async () => {
+    const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const config = ko.observable<unknown>({ view: createView('kept '), data: { name: 1 } });
+    const { output } = showTemplate('<zq-bind-dom config="[[config]]"></zq-bind-dom>', { config });
+    await whenReady();
+    config(Promise.reject(new Error('away')));
+    await whenReady();
+    expect(output.innerHTML).toBe('<b>kept 1</b>');
+    expect(log).toHaveBeenCalledOnce();
+    log.mockRestore();
+  });
+});
+
+/** A stand-in for the wrapper of the data layer, with the same props. */
+interface ProviderRowsProps {
+  data: { fetch(): Promise<string[]> };
+  addBusyState(description: string): () => void;
+}
+
+it('reads the rows of a data provider, and waits for data that is still absent', async () => {
+  const handler = {
+    withDataProvider: (Rows: ComponentType<{ data: object[] }>) =>
+      class extends Component<ProviderRowsProps, { rows?: string[] }> {
+        override async componentDidMount() {
+          const resolve = this.props.addBusyState('fetching');
+          this.setState({ rows: await this.props.data.fetch() });
+          resolve();
+        }
+
+        override render(props: ProviderRowsProps, { rows = [] }: { rows?: string[] }) {
+          return <Rows {...props} data={rows.map((data) => ({ data, key: data }))} />;
+        }
+      },
+  } as unknown as DataProviderHandler;
+  registerModules({ 'zqs/zqdataproviderhandler': async () => handler });
+  const data = ko.observable();
+  const { output } = showTemplate(
+    '<zq-bind-for-each data="[[data]]"><template><i><zq-bind-text value="[[$current.data]]"></zq-bind-text></i></template></zq-bind-for-each>',
+    { data },
+  );
+  await whenReady();
+  expect(output.innerHTML).toBe('');
+  data({ fetch: async () => ['a', 'b'] });
+  await whenReady();
+  expect(output.innerHTML).toBe('<i>a</i><i>b</i>');
+});

@@ -1,0 +1,38 @@
+/** What the toolkit does to each new virtual node of the page. */
+import { h, options, type VNode } from 'preact';
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
+import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
+import { JSX_ATTR, Root } from './root';
+
+const previousHook = options.vnode;
+
+/**
+ * The library never writes an absent "value" or "checked", as it takes them for those of native fields. Left out
+ * altogether, they are cleared like any other prop.
+ */
+function leaveOutWhenAbsent(props: PlainRecord, name: 'value' | 'checked'): void {
+  if (name in props && props[name] == null) delete props[name];
+}
+
+/** Turns the node of a virtual-DOM element into its environment wrapper, in place. The key stays on the outside. */
+function wrapElement(node: VNode, tagName: string): void {
+  const element = cloneWrapped(node);
+  Object.assign(node, h(getEnvironmentWrapper(tagName), { key: node.key } as never, element));
+}
+
+options.vnode = (node) => {
+  const props = node.props as PlainRecord;
+  if (typeof node.type === 'string') {
+    if (isElementRegistered(node.type)) {
+      leaveOutWhenAbsent(props, 'value');
+      leaveOutWhenAbsent(props, 'checked');
+    }
+    // An element that only shows a component of the same tree takes no environment.
+    if (isVComponent(node.type) && !isCloningWrapped() && !(JSX_ATTR in props)) wrapElement(node, node.type);
+  } else if ((node.type as unknown) === Root && node.ref) {
+    props.ref = node.ref;
+    node.ref = null;
+  }
+  previousHook?.(node);
+};

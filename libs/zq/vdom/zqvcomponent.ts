@@ -1,0 +1,31 @@
+/** Components written for the virtual-DOM library as elements of the page. */
+import { registerModules } from 'zqs/zqloader';
+import './scheduling';
+import './template-render-function';
+import './vnode-hook';
+
+export type { VComponentClass } from './component-class';
+export type {
+  Action,
+  CancelableAction,
+  GlobalProps,
+  ImplicitBusyContext,
+  PropertyChanged,
+  ReadOnlyPropertyChanged,
+  Slot,
+  TemplateSlot,
+} from './component-types';
+export type { EventDefinition, PropertyChangedDetail } from './element-events';
+export { customElement, HTMLVComponentElement } from './element-registration';
+export { extendMetadata } from './environment-metadata';
+export { type ContextMap, EnvironmentWrapper } from './environment-wrapper';
+export { IntrinsicElement } from './intrinsic-element';
+export { Parking } from './parking';
+export { Root, type RootProps } from './root';
+export { _getRef, convertToVNode } from './slot-nodes';
+export { VComponentState } from './vcomponent-state';
+
+registerModules({
+  'zqs/zqtemplateengine-vdom': () => import('./zqtemplateengine-vdom'),
+  'zqs/zqtemplateengine-vdom-observable': () => import('./zqtemplateengine-vdom-observable'),
+});
