@@ -11,11 +11,25 @@ export interface BundleSource {
 
 const sources = new Map<string, BundleSource[]>();
 const defaults = new Map<string, Bundle>();
+/** The bundle of each name that was loaded last, which is the one in force. */
+const current = new Map<string, { locale: string; bundle: Bundle }>();
 
-/** Adds a source to the bundle of that name. Later sources lie over earlier ones. */
+/**
+ * Adds a source to the bundle of that name. Later sources lie over earlier ones. Where a locale is in force already,
+ * the source's default texts serve until those of the locale have come.
+ */
 export function registerBundle(name: string, source: BundleSource): void {
   sources.set(name, [...(sources.get(name) ?? []), source]);
   defaults.delete(name);
+  const loaded = current.get(name);
+  if (!loaded) return;
+  CollectionUtils.mergeDeep(loaded.bundle, source.root);
+  loadLocale(source, loaded.locale).then((texts) => CollectionUtils.mergeDeep(loaded.bundle, texts));
+}
+
+async function loadLocale({ locales }: BundleSource, locale: string): Promise<unknown> {
+  const listed = matchLocale(locale, Object.keys(locales));
+  return listed && locales[listed]();
 }
 
 /** The bundle in force while no locale has been loaded. */
@@ -32,13 +46,10 @@ export function getDefaultBundle(name: string): Bundle {
 export async function loadBundle(name: string, locale: string): Promise<Bundle> {
   const registered = sources.get(name);
   if (!registered) throw new Error(`No translation bundle is registered as "${name}"`);
-  const layers = await Promise.all(
-    registered.map(async ({ root, locales }) => {
-      const listed = matchLocale(locale, Object.keys(locales));
-      return [root, listed ? await locales[listed]() : undefined];
-    }),
-  );
-  return CollectionUtils.mergeDeep({}, ...layers.flat());
+  const texts = await Promise.all(registered.map((source) => loadLocale(source, locale)));
+  const bundle = CollectionUtils.mergeDeep({}, ...registered.flatMap(({ root }, i) => [root, texts[i]]));
+  current.set(name, { locale, bundle });
+  return bundle;
 }
 
 /**

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import zq from 'zqs/zqcore';
 import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
@@ -28,6 +28,17 @@ it('switches to the nearest listed locale and keeps the default texts it lacks',
   expect(Config.getLocale()).toBe('de-AT');
   expect(Translations.getTranslatedString('test-section.greeting', { name: 'Ada' })).toBe('Hallo Ada');
   expect(Translations.getTranslatedString('test-section.nested.only')).toBe('root');
+});
+
+it('takes up texts that are registered while a locale is in force', async () => {
+  await new Promise<void>((resolve) => Config.setLocale('de', resolve));
+  registerBundle('zqtranslations', {
+    root: { 'late-section': { yes: 'Yes', no: 'No' } },
+    locales: { de: async () => ({ 'late-section': { yes: 'Ja' } }) },
+  });
+  expect(Translations.getTranslatedString('late-section.yes')).toBe('Yes');
+  await vi.waitFor(() => expect(Translations.getTranslatedString('late-section.yes')).toBe('Ja'));
+  expect(Translations.getTranslatedString('late-section.no')).toBe('No');
 });
 
 it.each([

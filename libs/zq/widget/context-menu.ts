@@ -1,0 +1,119 @@
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { type ContextMenuGesture, GestureUtils, getContextMenuPosition } from 'zqs/zqgestureutils';
+import $ from 'zqs/zqjquery';
+import { INIT_NODE_CLASS } from './component-marks';
+import type { OptionFlags } from './component-options';
+import { __GetWidgetConstructor } from './components';
+import { StatefulWidget } from './state-classes';
+
+/** What the wiring asks of a menu: the element `zq-menu`, or an instance of the widget `zqMenu`. */
+export interface Menu {
+  open(event: Event, openOptions: MenuOpenOptions): void;
+}
+
+export interface MenuOpenOptions {
+  /** The element that counts as having launched the menu. */
+  launcher?: JQuery | Element;
+  /** Which point of the menu (`my`) goes to which point (`at`) of an element or event (`of`). */
+  position?: { my?: unknown; at?: unknown; of?: unknown; collision?: string };
+  /** The menu itself ("menu") or its first item ("firstItem"). */
+  initialFocus?: string;
+}
+
+/** Finds a component's context menu and opens it when the user asks for it on the component. */
+export class ContextMenuWidget extends StatefulWidget {
+  /** The init node's "contextmenu" attribute before creation. */
+  declare _initialCmDomAttr?: string;
+  /** The menu for which gestures are being detected. */
+  declare _contextMenuGestureInit?: Element;
+  declare _isAncestorDisabled?: boolean;
+
+  /** A component on a plain element may name its menu by id in the attribute "contextmenu". */
+  _initContextMenuOption(constructorOptions: object): void {
+    this._initialCmDomAttr = this.element.attr('contextmenu');
+    if (!this._initialCmDomAttr || 'contextMenu' in constructorOptions) return;
+    const menu = document.getElementById(this._initialCmDomAttr);
+    this.option('contextMenu', menu, { _context: { internalSet: true } });
+  }
+
+  _GetContextMenu(): Element | null {
+    if (this._IsCustomElement()) {
+      const [menu] = CustomElementUtils.getSlotMap(this._getRootElement()).contextMenu ?? [];
+      return (menu as Element) ?? null;
+    }
+    const { contextMenu } = this.options;
+    if (typeof contextMenu === 'string') return document.querySelector(contextMenu);
+    return contextMenu ? $(contextMenu as Element)[0] : null;
+  }
+
+  /** A menu of the component's own making, for when the application gives none. */
+  _GetDefaultContextMenu(): Element | null {
+    return null;
+  }
+
+  /** Starts to listen for the user's gestures, when there is a menu to open. */
+  _SetupContextMenu(): void {
+    const menu = this._GetContextMenu() ?? this._GetDefaultContextMenu();
+    if (!menu || this._contextMenuGestureInit) return;
+    this._contextMenuGestureInit = menu;
+    GestureUtils.startDetectContextMenuGesture(this.widget()[0], (event, gesture) =>
+      this._handleContextMenuGesture(menu, event, gesture),
+    );
+  }
+
+  _ReleaseContextMenu(): void {
+    // Another widget may detect gestures on the same root.
+    if (!this._contextMenuGestureInit) return;
+    this._contextMenuGestureInit = undefined;
+    GestureUtils.stopDetectContextMenuGesture(this.widget()[0]);
+  }
+
+  /** Takes in another menu: detection keeps to the one that it found when it started. */
+  _RestartContextMenu(): void {
+    this._ReleaseContextMenu();
+    this._SetupContextMenu();
+  }
+
+  override _setOption(name: string, value: unknown, flags: OptionFlags): this {
+    super._setOption(name, value, flags);
+    if (name === 'contextMenu' && this.element.hasClass(INIT_NODE_CLASS)) this._RestartContextMenu();
+    return this;
+  }
+
+  _handleContextMenuGesture(menuElement: Element, event: Event, gesture: ContextMenuGesture): void {
+    // A disabled component may not be focusable: the keyboard couldn't reach the menu that a pointer could.
+    if (this._IsEffectivelyDisabled()) return;
+    this._NotifyContextMenuGesture(getMenu(menuElement), event, gesture);
+    if ($(menuElement).is(':visible')) event.preventDefault();
+  }
+
+  /** Called when the user asks for the menu. Components override it to choose where and how it opens. */
+  _NotifyContextMenuGesture(_menu: Menu, event: Event, gesture: ContextMenuGesture): void {
+    this._OpenContextMenu(event, gesture);
+  }
+
+  /** Opens the menu at the pointer or, for the keyboard, below its launcher. */
+  _OpenContextMenu(event: Event, gesture: ContextMenuGesture, openOptions: MenuOpenOptions = {}): void {
+    const menuElement = this._GetContextMenu() ?? this._GetDefaultContextMenu();
+    if (!menuElement) return;
+    const launcher = openOptions.launcher ?? this.element;
+    const position = { ...getContextMenuPosition(event, gesture, launcher), ...openOptions.position };
+    getMenu(menuElement).open(event, { initialFocus: 'menu', ...openOptions, launcher, position });
+  }
+
+  /** Called by a component around this one when it disables what it contains, or enables it again. */
+  __setAncestorComponentDisabled(isDisabled: boolean): void {
+    this._isAncestorDisabled = isDisabled;
+  }
+
+  _IsEffectivelyDisabled(): boolean {
+    return Boolean(this.options.disabled || this._isAncestorDisabled);
+  }
+}
+
+function getMenu(element: Element): Menu {
+  if (element.tagName === 'ZQ-MENU') return element as Element & Menu;
+  const menu = __GetWidgetConstructor(element, 'zqMenu')?.('instance');
+  if (!menu) throw new Error('Invalid Torvik Menu.');
+  return menu as Menu;
+}

@@ -1,0 +1,138 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import {
+  BaseCustomElementBridge,
+  type BridgedElement,
+  type BridgedElementClass,
+  type PropertiesObject,
+  type PropertyChangeDetail,
+  registerBridgedElement,
+} from 'zqs/zqcustomelement';
+import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
+import { CustomElementUtils, ElementState, ElementUtils, relocatingSlots } from 'zqs/zqcustomelement-utils';
+import type { MetadataExtension, MethodMetadata, PropertyMetadata } from 'zqs/zqmetadatautils';
+import { Components } from './components';
+
+/** What an implementation class is constructed with. */
+export interface DefinitionalElementContext<P = PlainRecord> {
+  element: HTMLElement;
+  /** The element's properties. What the implementation sets here counts as its own change. */
+  props: P & {
+    setProperty(path: string, value: unknown): void;
+    getProperty(path: string): unknown;
+  };
+  /** Unique in the page, for the ids of inner parts. */
+  unique: string;
+  /** The element's id where it has one, else `unique`. */
+  uniqueId: string;
+}
+
+/** What stands behind a definitional element. Its further methods are the element's, as the metadata lists them. */
+export interface DefinitionalImplementation {
+  /** Builds the DOM that stays. */
+  createDOM?(): void;
+  /** Renders the element as its properties now say. */
+  updateDOM?(): void;
+  /**
+   * Renders one change. Unless it answers true, `updateDOM` follows. It is called without the instance.
+   * @param path the property's name, or the dotted path of the sub-property that changed
+   */
+  handlePropertyChanged?: (this: void, path: string, value: unknown) => boolean;
+}
+
+interface ImplementationClass {
+  new (context: DefinitionalElementContext): DefinitionalImplementation;
+  /** Defaults that depend on where the page runs, such as on the theme. They come before the metadata's. */
+  getDynamicDefaults?(): PlainRecord;
+}
+
+type Methods = Record<string, (...args: unknown[]) => unknown>;
+
+/**
+ * Backs a custom element with an instance of its implementation class, which renders into the element. Elements
+ * without such a class only hold properties for their parent.
+ */
+export class DefinitionalElementBridge extends BaseCustomElementBridge {
+  declare _PROPS_PROXY: PropertiesObject & DefinitionalElementContext['props'];
+  /** Made once for the element's whole life. */
+  declare _INSTANCE?: DefinitionalImplementation;
+
+  static register(tagName: string, descriptor: ElementDescriptor): void {
+    registerBridgedElement(tagName, { descriptor, stateClass: ElementState }, DefinitionalElementBridge);
+  }
+
+  get _EXTENSION(): MetadataExtension {
+    return this.METADATA.extension ?? {};
+  }
+
+  override beforePropertyChangedEvent(
+    _element: BridgedElement,
+    property: string,
+    { subproperty, value }: PropertyChangeDetail,
+  ): void {
+    if (subproperty) this._partialRender(subproperty.path, subproperty.value);
+    else this._partialRender(property, value);
+  }
+
+  override AddComponentMethods({ prototype, _propsProto }: BridgedElementClass): void {
+    Object.assign(prototype, {
+      refresh(this: BridgedElement) {
+        CustomElementUtils.getElementBridge<DefinitionalElementBridge>(this)?._fullRender();
+      },
+    });
+    Object.assign(_propsProto, {
+      setProperty(this: PropertiesObject, path: string, value: unknown) {
+        this._BRIDGE.SetProperty(this._ELEMENT, path, value, this, false);
+      },
+      getProperty(this: PropertiesObject, path: string) {
+        return this._BRIDGE.GetProperty(this._ELEMENT, path, this);
+      },
+    });
+  }
+
+  override DefineMethodCallback(
+    { prototype }: BridgedElementClass,
+    name: string,
+    { internalName = name }: MethodMetadata,
+  ): void {
+    (prototype as unknown as Methods)[name] = function (this: BridgedElement, ...args) {
+      const bridge = CustomElementUtils.getElementBridge<DefinitionalElementBridge>(this);
+      return (bridge?._INSTANCE as Methods | undefined)?.[internalName](...args);
+    };
+  }
+
+  override initializeBridge(element: BridgedElement, descriptor: ElementDescriptor): void {
+    super.initializeBridge(element, descriptor);
+    this._PROPS_PROXY = this._createPropertiesObject(element) as typeof this._PROPS_PROXY;
+  }
+
+  override InitializeElement(element: BridgedElement): void {
+    super.InitializeElement(element);
+    if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.markPendingSubtreeHidden(element);
+    BaseCustomElementBridge.__InitProperties(element, element);
+  }
+
+  override CreateComponent(element: BridgedElement): void {
+    Components.unmarkPendingSubtreeHidden(element);
+    const Implementation = this._EXTENSION._CONSTRUCTOR as ImplementationClass | undefined;
+    if (this._INSTANCE || !Implementation) return;
+    const unique = ElementUtils.getUniqueId();
+    const context = { element, props: this._PROPS_PROXY, unique, uniqueId: element.id || unique };
+    this._INSTANCE = new Implementation(context);
+    this._INSTANCE.createDOM?.();
+    this._fullRender();
+  }
+
+  _fullRender(): void {
+    relocatingSlots(() => this._INSTANCE?.updateDOM?.());
+  }
+
+  _partialRender(path: string, value: unknown): void {
+    const handlePropertyChanged = this._INSTANCE?.handlePropertyChanged;
+    if (!handlePropertyChanged?.(path, value)) this._fullRender();
+  }
+
+  override _getDefaultValue(property: string, metadata: PropertyMetadata): unknown {
+    const Implementation = this._EXTENSION._CONSTRUCTOR as ImplementationClass | undefined;
+    return Implementation?.getDynamicDefaults?.()[property] ?? super._getDefaultValue(property, metadata);
+  }
+}

@@ -1,0 +1,123 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import 'zqs/zqbindings';
+import { __registerWidget, BaseComponent, type ComponentOptions, Components } from 'zqs/zqcomponentcore';
+import { Composite } from 'zqs/zqcomposite';
+import { Context } from 'zqs/zqcontext';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import $ from 'zqs/zqjquery';
+
+interface BoxOptions extends ComponentOptions {
+  label?: string;
+}
+
+class Box extends BaseComponent {
+  declare options: BoxOptions;
+
+  join(...words: string[]) {
+    return [this.options.label, ...words].join(' ');
+  }
+}
+class Lid extends BaseComponent {}
+__registerWidget('zq.zqTestBox', BaseComponent, Box);
+__registerWidget('zq.zqTestLid', BaseComponent, Lid);
+
+type Plugins = { zqTestBox(...args: unknown[]): unknown; zqTestLid(...args: unknown[]): unknown };
+
+function createBox(element: JQuery, label = 'box'): HTMLElement {
+  (element as unknown as Plugins).zqTestBox({ label });
+  return element[0];
+}
+
+it('hands out the function of a widget on an element, the first one when none is named', () => {
+  const element = createBox($('<div>'));
+  const plugins = $(element) as unknown as Plugins;
+  plugins.zqTestLid();
+  expect(Components.__GetWidgetConstructor(element)!('instance')).toBeInstanceOf(Box);
+  expect(Components.__GetWidgetConstructor(element, 'zqTestLid')!('instance')).toBeInstanceOf(Lid);
+  plugins.zqTestLid('destroy');
+  expect(Components.__GetWidgetConstructor(element, 'zqTestLid')).toBeNull();
+  expect(Components.isComponentInitialized(element, 'zqTestLid')).toBe(false);
+  expect(Components.isComponentInitialized($(element), 'zqTestBox')).toBe(true);
+  plugins.zqTestBox('destroy');
+  expect(Components.__GetWidgetConstructor(element)).toBeNull();
+  expect($(element).data()).toEqual({});
+});
+
+it('reaches the options and methods of a component, and fails for anything else', () => {
+  const element = createBox($('<div>'));
+  Components.setComponentOption(element, 'label', 'tin');
+  expect(Components.getComponentOption(element, 'label')).toBe('tin');
+  expect(Components.callComponentMethod(element, 'join', 'of', 'tea')).toBe('tin of tea');
+
+  const plain = $('<p id="plain">')[0];
+  for (const reach of [
+    Components.getComponentOption,
+    Components.setComponentOption,
+    Components.callComponentMethod,
+  ]) {
+    expect(() => reach(plain, 'label', '')).toThrow("<p id='plain'> is not a component.");
+  }
+});
+
+describe('subtree notifications', () => {
+  it.each([
+    ['subtreeHidden', '_NotifyHidden'],
+    ['subtreeShown', '_NotifyShown'],
+    ['subtreeAttached', '_NotifyAttached'],
+    ['subtreeDetached', '_NotifyDetached'],
+  ] as const)('%s reaches every component of the subtree in document order', (notify, hook) => {
+    const told: unknown[] = [];
+    vi.spyOn(BaseComponent.prototype, hook).mockImplementation(function (this: Box) {
+      told.push(this.options.label, CustomElementUtils.isSlotRelocationAllowed());
+    });
+    const page = $('<section><div><i></i></div><b></b></section><section></section>');
+    createBox(page.find('b'), 'last');
+    createBox(page.eq(0), 'root');
+    createBox(page.find('i'), 'inner');
+    createBox(page.eq(1), 'outside');
+    Components[notify](page);
+    Components[notify](document.createTextNode('text'));
+    expect(told).toEqual(['root', true, 'inner', true, 'last', true]);
+    expect(CustomElementUtils.isSlotRelocationAllowed()).toBe(false);
+    vi.restoreAllMocks();
+  });
+});
+
+describe('the component of a node', () => {
+  const find = Components.getComponentElementByNode;
+
+  it('is the nearest one around it that is not internal to another', () => {
+    const page = $('<div><p data-zq-internal><i>text</i></p></div>').appendTo(document.body);
+    createBox(page);
+    createBox(page.find('p'));
+    expect(find(page.find('i')[0].firstChild!)).toBe(page[0]);
+    expect(find(document.body)).toBeNull();
+  });
+
+  it('is found from the root that it has put around its element', () => {
+    class Framed extends BaseComponent {
+      override widget() {
+        return this.element.parent();
+      }
+    }
+    __registerWidget('zq.zqTestFramed', BaseComponent, Framed);
+    const root = $('<div class="zq-component"><input><b></b></div>');
+    (root.find('input') as unknown as { zqTestFramed(): void }).zqTestFramed();
+    expect(find(root.find('b')[0])).toBe(root.find('input')[0]);
+  });
+
+  it('is the composite element, for the components that it is made of', async () => {
+    Composite.register('test-chest', {
+      metadata: {},
+      viewModel: class {},
+      view: '<p class="drawer"></p>',
+    });
+    document.body.innerHTML = '<main><test-chest></test-chest></main>';
+    ko.applyBindings({}, document.querySelector('main') as Element);
+    await Context.getPageContext().getBusyContext().whenReady();
+    const drawer = createBox($('.drawer'));
+    expect(find(drawer)).toBe(document.querySelector('test-chest'));
+    expect(find(drawer, true)).toBe(drawer);
+  });
+});

@@ -1,0 +1,131 @@
+/** Has a page of its own because it registers a menu that stands in for that of a higher layer. */
+import { beforeEach, expect, it, vi } from 'vitest';
+import {
+  __registerWidget,
+  BaseComponent,
+  type ComponentOptions,
+  CustomElementBridge,
+  type MenuOpenOptions,
+} from 'zqs/zqcomponentcore';
+import { Context } from 'zqs/zqcontext';
+import $ from 'zqs/zqjquery';
+import 'zqs/theme/brevin.css';
+
+const open = vi.fn<(event: Event, options: MenuOpenOptions) => void>();
+
+class TestMenu extends BaseComponent {
+  open(event: Event, options: MenuOpenOptions) {
+    open(event, options);
+    this.element.show();
+  }
+}
+__registerWidget('zq.zqMenu', BaseComponent, TestMenu);
+
+class Tile extends BaseComponent {}
+__registerWidget('zq.zqTestTile', BaseComponent, Tile);
+
+function createMenu(id: string): Element {
+  const element = $(`<ul id="${id}" hidden style="display: none"></ul>`).appendTo(document.body);
+  (element as unknown as { zqMenu(): void }).zqMenu();
+  return element[0];
+}
+
+function createTile(options: ComponentOptions = {}, markup = '<div>'): Tile {
+  const element = $(markup).appendTo(document.body);
+  (element as unknown as { zqTestTile(options: object): void }).zqTestTile(options);
+  return element.data('zq-zqTestTile');
+}
+
+/** Asks for the menu by right click. Answers whether the browser's own menu shows. */
+function rightClick({ element }: Tile): boolean {
+  return element[0].dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+}
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  open.mockReset();
+});
+
+it('opens the menu that the attribute or the option names', () => {
+  const menu = createMenu('m1');
+  const tile = createTile({}, '<div contextmenu="m1">');
+  expect(tile.option('contextMenu')).toBe(menu);
+  expect(rightClick(tile)).toBe(false);
+  const [event, options] = open.mock.lastCall!;
+  expect(options).toEqual({
+    launcher: tile.element,
+    initialFocus: 'menu',
+    position: { my: 'start top', at: 'start bottom', of: event, collision: 'flipfit' },
+  });
+
+  expect(createTile({ contextMenu: null }, '<div contextmenu="m1">').option('contextMenu')).toBeNull();
+  expect(createTile({}, '<div contextmenu="absent">').option('contextMenu')).toBeNull();
+  expect(createTile({ contextMenu: '#m1' })._GetContextMenu()).toBe(menu);
+});
+
+it('opens below its launcher for the keyboard, where the component says nothing else', () => {
+  createMenu('m1');
+  const tile = createTile({ contextMenu: '#m1' });
+  const launcher = document.body;
+  vi.spyOn(tile, '_NotifyContextMenuGesture').mockImplementation((_menu, event, gesture) =>
+    tile._OpenContextMenu(event, gesture, { launcher, position: { at: 'center' } }),
+  );
+  tile.element[0].dispatchEvent(new KeyboardEvent('keydown', { key: 'F10', shiftKey: true }));
+  expect(open.mock.lastCall![1]).toMatchObject({
+    launcher,
+    position: { my: 'start top', at: 'center', of: launcher },
+  });
+});
+
+it('leaves the browser its own menu while the component is disabled or opens none', () => {
+  createMenu('m1');
+  const tile = createTile({ contextMenu: '#m1', disabled: true });
+  expect(rightClick(tile)).toBe(true);
+  tile.option('disabled', false);
+  tile.__setAncestorComponentDisabled(true);
+  expect(rightClick(tile)).toBe(true);
+  expect(open).not.toHaveBeenCalled();
+
+  tile.__setAncestorComponentDisabled(false);
+  vi.spyOn(tile, '_NotifyContextMenuGesture').mockReturnValue();
+  expect(rightClick(tile)).toBe(true);
+});
+
+it('refuses what is no menu, and builds none from text', () => {
+  expect(() => createTile({ contextMenu: '<img src="x" onerror="alert(1)">' })).toThrow(
+    'not a valid selector',
+  );
+  const tile = createTile({ contextMenu: $('<ul>').appendTo(document.body) });
+  expect(() =>
+    tile._handleContextMenuGesture(tile._GetContextMenu()!, new Event('contextmenu'), 'mouse'),
+  ).toThrow('Invalid Torvik Menu.');
+});
+
+it('follows a change of the option, and listens no more once the component has ended', () => {
+  const first = createMenu('m1');
+  const second = createMenu('m2');
+  const tile = createTile();
+  expect(rightClick(tile)).toBe(true);
+  tile.option('contextMenu', first);
+  tile.option('contextMenu', second);
+  rightClick(tile);
+  expect(open).toHaveBeenCalledOnce();
+  expect($(second).is(':visible')).toBe(true);
+  tile.destroy();
+  expect(rightClick(tile)).toBe(true);
+});
+
+it('takes the menu from the slot of a custom element', async () => {
+  const markup = `<test-tile data-zq-binding-provider="none"><zq-menu slot="contextMenu">Menu</zq-menu></test-tile>`;
+  CustomElementBridge.register('test-tile', { metadata: { extension: { _WIDGET_NAME: 'zqTestTile' } } });
+  document.body.innerHTML = markup;
+  await Context.getPageContext().getBusyContext().whenReady();
+  const menu = Object.assign(document.querySelector('zq-menu')!, { open });
+  const tile: Tile = $('test-tile').data('zq-zqTestTile');
+  expect(tile._GetContextMenu()).toBe(menu);
+  expect(rightClick(tile)).toBe(false);
+  expect(open).toHaveBeenCalledOnce();
+  menu.remove();
+  tile.refresh();
+  expect(rightClick(tile)).toBe(true);
+});

@@ -1,0 +1,326 @@
+import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import {
+  BaseCustomElementBridge,
+  type BridgedElement,
+  type BridgedElementClass,
+  type ElementEventListener,
+  registerBridgedElement,
+} from 'zqs/zqcustomelement';
+import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
+import {
+  AttributeUtils,
+  CustomElementUtils,
+  relocatingSlots,
+  TorvikElementError,
+  transformVDomValue,
+} from 'zqs/zqcustomelement-utils';
+import $ from 'zqs/zqjquery';
+import {
+  type ComponentMetadata,
+  type MetadataExtension,
+  MetadataUtils,
+  type MethodMetadata,
+  type PropertyMetadata,
+} from 'zqs/zqmetadatautils';
+import type { WidgetFunction } from 'zqs/zqservices';
+import type { BaseComponent } from './base-component';
+import type { OptionFlags } from './component-options';
+import { Components } from './components';
+import { DefinitionalElementBridge } from './definitional-element-bridge';
+import { WidgetState } from './widget-state';
+
+type Methods = Record<string, (...args: unknown[]) => unknown>;
+
+/**
+ * Backs a custom element with a widget, whose options are the element's properties. Until the widget exists they
+ * gather in a record, from which it is then created. It lives on the element itself or on an inner one.
+ */
+export class CustomElementBridge extends BaseCustomElementBridge {
+  /** The options that the widget will be created with. */
+  declare _PROPS: PlainRecord;
+  /** Calls the widget. Until it exists, only the pending options can be read and set. */
+  declare _WIDGET: WidgetFunction;
+  /** The element that the widget lives on. Absent until the widget is created, like the widget itself. */
+  declare _WIDGET_ELEM?: HTMLElement;
+  declare _WIDGET_INSTANCE?: BaseComponent;
+  declare _INNER_DOM_FUNCTION: ElementDescriptor['innerDomFunction'];
+  declare _teardownFocus?: () => void;
+
+  /** Registers the element of a component: one that a widget backs, or one with an implementation class. */
+  static register(tagName: string, descriptor: ElementDescriptor): void {
+    if (descriptor.metadata.extension?._WIDGET_NAME) {
+      registerBridgedElement(tagName, { descriptor, stateClass: WidgetState }, CustomElementBridge);
+    } else {
+      DefinitionalElementBridge.register(tagName, descriptor);
+    }
+  }
+
+  get _EXTENSION(): MetadataExtension {
+    return this.METADATA.extension ?? {};
+  }
+
+  // The element class
+
+  override GetAttributes(metadata: ComponentMetadata): string[] {
+    const { _GLOBAL_TRANSFER_ATTRS = [], _WATCHED_ATTRS = [] } = metadata.extension ?? {};
+    return [...super.GetAttributes(metadata), ..._GLOBAL_TRANSFER_ATTRS, ..._WATCHED_ATTRS];
+  }
+
+  override DefineMethodCallback(
+    { prototype }: BridgedElementClass,
+    name: string,
+    { internalName = name }: MethodMetadata,
+  ): void {
+    (prototype as unknown as Methods)[name] = function (this: BridgedElement, ...args) {
+      const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(this);
+      const widget = bridge?._WIDGET('instance') as Methods;
+      return relocatingSlots(() => widget[internalName](...args));
+    };
+  }
+
+  // The element's life
+
+  override initializeBridge(element: BridgedElement, descriptor: ElementDescriptor): void {
+    super.initializeBridge(element, descriptor);
+    this._INNER_DOM_FUNCTION = descriptor.innerDomFunction;
+    const hasInnerElement = this._EXTENSION._INNER_ELEM || this._INNER_DOM_FUNCTION;
+    this._PROPS = hasInnerElement ? { _wrapper: element } : {};
+    this._setupPropertyAccumulator(element, this._PROPS);
+  }
+
+  override InitializeElement(element: BridgedElement): void {
+    super.InitializeElement(element);
+    if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.markPendingSubtreeHidden(element);
+    BaseCustomElementBridge.__InitProperties(element, this._PROPS);
+  }
+
+  override CreateComponent(element: BridgedElement): void {
+    if (this._WIDGET_ELEM) return;
+    Components.unmarkPendingSubtreeHidden(element);
+    relocatingSlots(() => this.#createWidget(element));
+    this._setupFocusPropagation(element);
+    // Bindings can take so long that the element is gone again.
+    if (!element.isConnected) this.HandleDetached(element);
+  }
+
+  override HandleAttached(element: BridgedElement): void {
+    super.HandleAttached(element);
+    this._WIDGET_INSTANCE?.__handleConnected();
+    this._setupFocusPropagation(element);
+  }
+
+  override HandleDetached(element: BridgedElement): void {
+    super.HandleDetached(element);
+    if (this.#findWidget()) this._WIDGET_INSTANCE?.__handleDisconnected();
+    this._teardownFocus?.();
+  }
+
+  override HandleAttributeChanged(
+    element: BridgedElement,
+    attribute: string,
+    oldValue: string | null,
+    newValue: string | null,
+  ): void {
+    if (this._WIDGET_ELEM && this._transfersAttribute(attribute)) this.#transferAttribute(element, attribute);
+    else if (oldValue !== newValue && this._EXTENSION._WATCHED_ATTRS?.includes(attribute)) {
+      this._WIDGET_INSTANCE?.__handleWatchedAttribute(attribute, oldValue, newValue);
+    }
+  }
+
+  override _getContentElement(element: BridgedElement): Element {
+    return (this._EXTENSION._INNER_ELEM && this._WIDGET_ELEM) || element;
+  }
+
+  // Properties
+
+  override GetAliasForProperty(property: string): string {
+    const aliases = this._EXTENSION._ALIASED_PROPS;
+    return aliases && Object.hasOwn(aliases, property) ? aliases[property] : property;
+  }
+
+  override SetProperty(element: BridgedElement, path: string, value: unknown): void {
+    const metadata = MetadataUtils.getPropertyMetadata(path, this.METADATA.properties);
+    const newValue = transformVDomValue(element, metadata, value);
+    if (metadata?._eventListener) {
+      this.SetEventListenerProperty(element, path, newValue as ElementEventListener);
+    } else if (!this._validateAndSetCopyProperty(element, path, newValue, metadata)) {
+      this._setOption(path, newValue, metadata, element);
+      this.State.dirtyProps.add(path.split('.')[0]);
+    }
+  }
+
+  /** Hands the options among the values to the widget in one call. */
+  override BatchedPropertySet(element: BridgedElement, values: PlainRecord): void {
+    const widget = this.#findWidget();
+    if (!widget) {
+      super.BatchedPropertySet(element, values);
+      return;
+    }
+    const options: PlainRecord = {};
+    for (const [name, value] of Object.entries(values)) {
+      const metadata = MetadataUtils.getPropertyMetadata(name, this.METADATA.properties);
+      if (value === undefined) {
+        // Each has a default of its own to go back to.
+        this.SetProperty(element, name, value);
+      } else if (metadata?._eventListener) {
+        this.SetEventListenerProperty(element, name, value as ElementEventListener);
+      } else if (!this._validateAndSetCopyProperty(element, name, value, metadata)) {
+        const newValue = this.ValidatePropertySet(element, name, value);
+        if (metadata) options[this.GetAliasForProperty(name)] = newValue;
+      }
+    }
+    widget('option', options);
+  }
+
+  override _readProperty(name: string, metadata: PropertyMetadata): unknown {
+    const element = this.State.Element;
+    if (metadata._eventListener) return this.GetEventListenerProperty(element, name);
+    if (isCopied(metadata)) return this._getCopyProperty(element, name, metadata);
+    return this._WIDGET('option', this.GetAliasForProperty(name));
+  }
+
+  /** Sets the option of a property. An absent value brings the property's default back. */
+  _setOption(
+    path: string,
+    value: unknown,
+    metadata: PropertyMetadata | undefined,
+    element: BridgedElement,
+  ): void {
+    let newValue = this.ValidatePropertySet(element, path, value);
+    if (!metadata) return;
+    const flags: OptionFlags = {};
+    if (value === undefined && !path.includes('.')) {
+      // The application hears that the value is gone, not which default took its place.
+      flags._context = { skipEvent: true };
+      newValue = MetadataUtils.getDefaultValue(metadata);
+      if (this.State.isComplete()) this.#announce(element, path, undefined, element.getProperty(path));
+    }
+    this._WIDGET('option', this.GetAliasForProperty(path), newValue, flags);
+  }
+
+  /** Lets the options gather in the record until there is a widget. */
+  _setupPropertyAccumulator(element: BridgedElement, pendingOptions: PlainRecord): void {
+    const getAlias = (name: string) => this.GetAliasForProperty(name);
+    this._WIDGET = (method, ...args) => {
+      if (method !== 'option') {
+        throw new TorvikElementError(element, 'Cannot access methods before element is upgraded.');
+      }
+      const [path, value] = args as [string, unknown];
+      // An absent value is a value too: only the number of arguments tells a set from a get.
+      if (args.length > 1) BaseCustomElementBridge.__SetProperty(getAlias, pendingOptions, path, value);
+      return pendingOptions[path];
+    };
+  }
+
+  // Copied properties live as attributes on the inner element. The widget never sees them.
+
+  /** Answers false for a property that isn't copied. */
+  _validateAndSetCopyProperty(
+    element: BridgedElement,
+    name: string,
+    value: unknown,
+    metadata = MetadataUtils.getPropertyMetadata(name, this.METADATA.properties),
+  ): boolean {
+    if (!metadata || !isCopied(metadata)) return false;
+    const newValue = this.ValidatePropertySet(element, name, value);
+    if (this._WIDGET_ELEM) {
+      const previousValue = this._getCopyProperty(element, name, metadata);
+      this._setCopyProperty(AttributeUtils.propertyNameToAttribute(name), newValue);
+      this.#announce(element, name, this._getCopyProperty(element, name, metadata), previousValue);
+    } else {
+      this._PROPS[name] = newValue;
+    }
+    return true;
+  }
+
+  _getCopyProperty(element: HTMLElement, name: string, metadata: PropertyMetadata): unknown {
+    const widgetElement = this._WIDGET_ELEM;
+    if (!widgetElement) return this._PROPS[name];
+    if (!metadata.extension?._ATTRIBUTE_ONLY) return (widgetElement as unknown as PlainRecord)[name];
+    const attribute = AttributeUtils.propertyNameToAttribute(name);
+    const text = widgetElement.getAttribute(attribute);
+    return text === null ? null : AttributeUtils.attributeToPropertyValue(element, attribute, text, metadata);
+  }
+
+  _setCopyProperty(attribute: string, value: unknown): void {
+    if (value == null || value === false) this._WIDGET_ELEM?.removeAttribute(attribute);
+    else this._WIDGET_ELEM?.setAttribute(attribute, value === true ? '' : String(value));
+  }
+
+  _copyProperties(): void {
+    for (const [name, metadata] of Object.entries(this.METADATA.properties ?? {})) {
+      if (!isCopied(metadata) || !(name in this._PROPS)) continue;
+      this._setCopyProperty(AttributeUtils.propertyNameToAttribute(name), this._PROPS[name]);
+      delete this._PROPS[name];
+    }
+  }
+
+  // The inner element
+
+  /** Focus events don't bubble, so the inner element's are raised again on the custom element. */
+  _setupFocusPropagation(element: BridgedElement): void {
+    const focusElement = this._WIDGET_INSTANCE?.__getFocusElement();
+    if (!focusElement || focusElement === element) return;
+    const propagate = ({ type, relatedTarget }: FocusEvent) =>
+      element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
+    focusElement.addEventListener('focus', propagate);
+    focusElement.addEventListener('blur', propagate);
+    this._teardownFocus = () => {
+      focusElement.removeEventListener('focus', propagate);
+      focusElement.removeEventListener('blur', propagate);
+    };
+  }
+
+  /** Whether the attribute moves from the custom element to the inner one. */
+  _transfersAttribute(attribute: string): boolean {
+    return this._EXTENSION._GLOBAL_TRANSFER_ATTRS?.includes(attribute) ?? false;
+  }
+
+  #transferAttribute(element: BridgedElement, attribute: string): void {
+    const value = element.getAttribute(attribute);
+    // Moving the attribute away is itself reported as a change.
+    if (value === null) return;
+    this._WIDGET_ELEM?.setAttribute(attribute, value);
+    element.removeAttribute(attribute);
+  }
+
+  #createWidget(element: BridgedElement): void {
+    const { _WIDGET_NAME = '', _GLOBAL_TRANSFER_ATTRS = [] } = this._EXTENSION;
+    const widgetElement = this.#getInnerElement(element) ?? element;
+    this._WIDGET_ELEM = widgetElement;
+    this._copyProperties();
+    for (const attribute of _GLOBAL_TRANSFER_ATTRS) this.#transferAttribute(element, attribute);
+    ($(widgetElement) as unknown as Methods)[_WIDGET_NAME](this._PROPS);
+    this._WIDGET = Components.__GetWidgetConstructor(widgetElement) as WidgetFunction;
+    this._WIDGET_INSTANCE = this._WIDGET('instance') as BaseComponent;
+  }
+
+  /** The inner element, which takes in the content that the page gave the custom element. */
+  #getInnerElement(element: BridgedElement): HTMLElement | undefined {
+    if (this._INNER_DOM_FUNCTION) return this._INNER_DOM_FUNCTION(element);
+    const { _INNER_ELEM } = this._EXTENSION;
+    if (!_INNER_ELEM) return undefined;
+    // A copy of an element that was upgraded before has one already.
+    const existing = element.querySelector<HTMLElement>(`:scope > ${_INNER_ELEM}`);
+    if (existing) return existing;
+    const innerElement = document.createElement(_INNER_ELEM);
+    innerElement.append(...element.childNodes);
+    element.append(innerElement);
+    return innerElement;
+  }
+
+  /** The widget function, unless the widget was never created or is gone. */
+  #findWidget(): WidgetFunction | null {
+    return this._WIDGET_ELEM ? Components.__GetWidgetConstructor(this._WIDGET_ELEM) : null;
+  }
+
+  #announce(element: BridgedElement, property: string, value: unknown, previousValue: unknown): void {
+    BaseCustomElementBridge.__FirePropertyChangeEvent(element, property, value, previousValue, 'external');
+  }
+}
+
+function isCopied(metadata: PropertyMetadata): boolean {
+  return metadata.extension?._COPY_TO_INNER_ELEM ?? false;
+}
+
+registerLegacyNamespaceProp('CustomElementBridge', CustomElementBridge);
