@@ -24,11 +24,20 @@ const libraries = [
 
 export const optimizeDeps = { include: libraries };
 
+/**
+ * A file that can't be read makes Vite cover the page with the error, and the clicks of all other tests would go
+ * there.
+ */
+const hideErrorOverlay = `document.head.append(Object.assign(document.createElement('style'), {
+  textContent: 'vite-error-overlay { display: none }',
+}))`;
+
 /** Made anew for each project, since Vitest writes the project's name into it. */
 export const inChromium = () => ({
   enabled: true,
   headless: true,
   screenshotFailures: false,
+  orchestratorScripts: [{ content: hideErrorOverlay }],
   provider: playwright({
     launchOptions: { executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' },
   }),

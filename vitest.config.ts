@@ -1,12 +1,8 @@
 import { defineConfig } from 'vitest/config';
 import { inChromium, optimizeDeps } from './vitest.browser.ts';
 
-const browserTests = [
-  'libs/**/test/*.test.{ts,tsx}',
-  'vdom-pack/**/test/*.test.{ts,tsx}',
-  'www/**/test/*.test.{ts,tsx}',
-];
-const pageTests = ['libs/**/test/*.page.test.{ts,tsx}', 'www/**/test/*.page.test.{ts,tsx}'];
+const browserTests = '{libs,vdom-pack,www}/**/test/*.test.{ts,tsx}';
+const pageTests = '{libs,vdom-pack,www}/**/test/*.page.test.{ts,tsx}';
 
 export default defineConfig({
   test: {
@@ -16,8 +12,8 @@ export default defineConfig({
         optimizeDeps,
         test: {
           name: 'toolkit',
-          include: browserTests,
-          exclude: pageTests,
+          include: [browserTests],
+          exclude: [pageTests],
           setupFiles: ['./libs/zq/test/setup.ts'],
           isolate: false,
           browser: inChromium(),
@@ -26,7 +22,7 @@ export default defineConfig({
       {
         // What happens while a module loads, or what changes the page for good, needs a page of its own.
         optimizeDeps,
-        test: { name: 'page', include: pageTests, browser: inChromium() },
+        test: { name: 'page', include: [pageTests], browser: inChromium() },
       },
       {
         test: {

@@ -82,11 +82,14 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
 
     const path = url.pathname.replace(PREFIX, '').split('/').map(decodeURIComponent);
     if (path.join('/') === 'users/current') {
-      // Signing in gives the token that every later request must carry.
+      // Signing in gives the token that every later request must carry, unless it only reads an address.
       const token = csrfTokens.get(user.userName) ?? randomUUID();
       csrfTokens.set(user.userName, token);
       response.setHeader('X-CSRF-TOKEN', token);
-    } else if (request.headers['x-csrf-token'] !== csrfTokens.get(user.userName)) {
+    } else if (
+      request.method !== 'GET' &&
+      request.headers['x-csrf-token'] !== csrfTokens.get(user.userName)
+    ) {
       throw new RestError(403, 'The CSRF token is missing or wrong');
     }
     const needsContext = NEEDS_APP_CONTEXT.some((fragment) => url.pathname.includes(fragment));

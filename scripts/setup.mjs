@@ -1,6 +1,6 @@
 // What the other scripts need before they can do anything: the packages, and a Chromium for the tests.
 // Runs on a bare clone, so it may import nothing but Node's own modules.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -45,38 +45,31 @@ export function ensurePackages() {
 }
 
 /** The path of a Chromium: the setting CHROMIUM_PATH, else the first one on the search path, else none. */
-export function findChromium() {
+function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
-  for (const folder of (process.env.PATH ?? '').split(path.delimiter)) {
-    for (const name of names) {
-      const file = path.join(folder, name);
-      if (existsSync(file)) return file;
-    }
-  }
-  return undefined;
+  const folders = (process.env.PATH ?? '').split(path.delimiter);
+  return folders.flatMap((folder) => names.map((name) => path.join(folder, name))).find(existsSync);
+}
+
+/** Installs Debian's package. What fails there is shown, and leaves the machine without a Chromium. */
+function installChromium() {
+  console.log('Installing Chromium …');
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const install = ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-dejavu-core'];
+  spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env });
+  spawnSync('apt-get', install, { stdio: ['ignore', 'ignore', 'inherit'], env });
 }
 
 /** Finds a Chromium, installing it through the system's package manager where that is possible. */
 export function ensureChromium() {
-  if (!findChromium() && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium …');
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env });
-    execFileSync(
-      'apt-get',
-      ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-dejavu-core'],
-      {
-        stdio: ['ignore', 'ignore', 'inherit'],
-        env,
-      },
-    );
-  }
+  if (!findChromium() && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) installChromium();
   const chromium = findChromium();
-  if (!chromium) {
+  if (!chromium || !existsSync(chromium)) {
     console.error(
-      'The tests run in Chromium, and none was found. Install the package "chromium" with your system\'s ' +
-        'package manager, or set CHROMIUM_PATH to the full path of a Chromium or Chrome program.',
+      `The tests run in Chromium, and none was found${chromium ? ` at ${chromium}` : ''}. Install the package ` +
+        '"chromium" with your system\'s package manager, or set CHROMIUM_PATH to the full path of a Chromium or ' +
+        'Chrome program.',
     );
     process.exit(1);
   }

@@ -6,7 +6,12 @@ ensurePackages();
 const { createServer, runnerImport } = await import('vite');
 const { module } = await runnerImport(`${root}/plant-server/server.ts`, { root, configFile: false });
 const password = process.env.PLANT_PASSWORD ?? 'plant';
-const plant = await module.startPlantServer({ port: Number(process.env.PLANT_PORT ?? 8080), password });
+const port = Number(process.env.PLANT_PORT ?? 8080);
+const plant = await module.startPlantServer({ port, password }).catch((error) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  // Another program has the port: any free one does as well.
+  return module.startPlantServer({ password });
+});
 
 const server = await createServer({ configFile: `${root}/vite.config.ts` });
 await server.listen();

@@ -44,7 +44,12 @@ beforeEach(async () => {
 describe('access', () => {
   it.each([
     ['a wrong password', `${REST}/workOrders`, { user: 'olga:wrong' }, 401],
-    ['no CSRF token', `${REST}/workOrders`, { headers: { 'X-CSRF-TOKEN': '' } }, 403],
+    [
+      'no CSRF token',
+      `${REST}/incidents/incident-1`,
+      { method: 'PATCH', headers: { 'X-CSRF-TOKEN': '' } },
+      403,
+    ],
     [
       'no application context',
       `${REST}/incidents/incident-1/count`,

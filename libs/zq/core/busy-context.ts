@@ -75,12 +75,18 @@ export class BusyContext {
    * @param timeout milliseconds after which it rejects, naming what is still pending; without it there is no limit
    */
   whenReady(timeout?: number): Promise<void> {
+    const ready = this.whenConfirmed();
+    return timeout === undefined ? ready : this.#withLimit(ready, timeout);
+  }
+
+  /** Resolves at the next check that finds no busy state. */
+  protected whenConfirmed(): Promise<void> {
     this._syncDebounceBusyness();
-    const ready = new Promise<void>((resolve, reject) => {
+    const confirmed = new Promise<void>((resolve, reject) => {
       this.#pendingReady.push({ resolve, reject });
     });
     this._evalBusyness();
-    return timeout === undefined ? ready : this.#withLimit(ready, timeout);
+    return confirmed;
   }
 
   isReady(): boolean {
@@ -211,9 +217,9 @@ export class PageBusyContext extends BusyContext {
     super(null, () => undefined);
   }
 
-  override async whenReady(timeout?: number): Promise<void> {
+  protected override async whenConfirmed(): Promise<void> {
     await this.#startup.whenReady();
-    return super.whenReady(timeout);
+    return super.whenConfirmed();
   }
 
   override isReady(): boolean {

@@ -27,8 +27,7 @@ export class CheckpointManager {
   }
 
   matchRecords(pattern: string | RegExp): Checkpoint[] {
-    const expression = new RegExp(pattern);
-    return [...this.#records.values()].filter((record) => expression.test(record.name));
+    return [...this.#records.values()].filter(({ name }) => name.search(pattern) >= 0);
   }
 
   dump(pattern: string | RegExp): void {

@@ -5,6 +5,11 @@ function isSafeName(name: string): boolean {
   return name !== '__proto__';
 }
 
+/** Whether a path stays inside its record: some names lead from there to what all objects share. */
+export function isSafePath(names: readonly string[]): boolean {
+  return !names.some((name) => name === '__proto__' || name === 'constructor' || name === 'prototype');
+}
+
 /** Deep merge and copy of plain records, on which option defaults, metadata and locale data rely. */
 export class CollectionUtils {
   /** True for records made by a literal or as a new empty object; false for lists, dates and class instances. */

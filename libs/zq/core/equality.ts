@@ -66,11 +66,18 @@ function haveEqualContent(record1: object, record2: object, visited: VisitedReco
 
   const names = Object.keys(record1);
   if (names.length !== Object.keys(record2).length) return false;
-  if (names.length === 0) return JSON.stringify(record1) === JSON.stringify(record2);
+  if (names.length === 0) return haveEqualText(record1, record2);
   return names.every((name) => {
     if (!Object.hasOwn(record2, name)) return false;
     return compareValues((record1 as Members)[name], (record2 as Members)[name], visited);
   });
+}
+
+/** Compares what has no members, such as dates. Instances that hide their content are equal only to themselves. */
+function haveEqualText(record1: object, record2: object): boolean {
+  const text = JSON.stringify(record1);
+  const hidesContent = text === '{}' && (record1.constructor ?? Object) !== Object;
+  return !hidesContent && text === JSON.stringify(record2);
 }
 
 function haveEqualMembers(set1: Set<unknown>, set2: Set<unknown>, visited: VisitedRecords): boolean {

@@ -26,8 +26,9 @@ function assertClass(value: unknown): void {
 export class ZqObject {
   static superclass?: unknown;
 
-  constructor() {
-    this.Init();
+  /** @param parameters go to `Init` as they are */
+  constructor(...parameters: unknown[]) {
+    this.Init(...parameters);
   }
 
   /** Gives the class its type name and its link to the base class that it extends. */
@@ -56,7 +57,7 @@ export class ZqObject {
     return ZqObject.getTypeName(this.constructor);
   }
 
-  Init(): void {
+  Init(..._parameters: unknown[]): void {
     Assert.assert(typeof this.getTypeName === 'function', 'Not an zq.Object');
     ZqObject.ensureClassInitialization(this.constructor);
   }

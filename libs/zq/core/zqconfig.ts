@@ -1,7 +1,7 @@
-import $ from 'jquery';
 import { type AgentInfo, AgentUtils } from './agent-utils';
 import { getDefaultBundle } from './translation-bundles';
 import zq, { registerLegacyNamespaceProp } from './zqcore-base';
+import $ from './zqjquery';
 import { BUNDLE_PREFIX, type Bundle, loadModule } from './zqloader';
 import { services } from './zqservices';
 import './toolkit-texts';
@@ -54,19 +54,23 @@ function getInitialLocale(): string {
   return candidates.find((tag) => tag && isLanguageTag(tag)) ?? 'en';
 }
 
-async function loadLocaleElements(tag: string): Promise<void> {
-  const { LocaleData, TimezoneData } = zq;
-  if (!LocaleData) return;
-  const timezoneBundles: Promise<Bundle>[] = (TimezoneData?.__getBundleNames() ?? []).map((name: string) =>
-    loadModule<Bundle>(BUNDLE_PREFIX + tag + name),
-  );
-  const elements = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/localeElements`);
-  if (!zq.Object.isEmpty(elements)) LocaleData.__updateBundle({ ...elements });
-  for (const bundle of await Promise.all(timezoneBundles)) TimezoneData.__mergeIntoLocaleElements(bundle);
-}
-
 async function loadTranslations(tag: string): Promise<void> {
   translations = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/zqtranslations`);
+}
+
+async function loadLocaleElements(tag: string): Promise<void> {
+  const elements = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/localeElements`);
+  if (!zq.Object.isEmpty(elements)) zq.LocaleData.__updateBundle({ ...elements });
+}
+
+/** Loads the data for converters and time zones, where an application uses them. */
+async function loadLocaleData(tag: string): Promise<void> {
+  const { LocaleData, TimezoneData } = zq;
+  if (!LocaleData) return;
+  const names: string[] = TimezoneData?.__getBundleNames() ?? [];
+  const timezoneBundles = names.map((name) => loadModule<Bundle>(BUNDLE_PREFIX + tag + name));
+  const [, ...bundles] = await Promise.all([loadLocaleElements(tag), ...timezoneBundles]);
+  for (const bundle of bundles) TimezoneData.__mergeIntoLocaleElements(bundle);
 }
 
 /** The toolkit's configuration for the whole page. */
@@ -81,7 +85,7 @@ export class Config {
    * loaded the call never comes. Start no second switch before that.
    */
   static setLocale(newLocale: string, callback?: () => void): void {
-    Promise.all([loadTranslations(newLocale), loadLocaleElements(newLocale)]).then(
+    Promise.all([loadTranslations(newLocale), loadLocaleData(newLocale)]).then(
       () => {
         locale = newLocale;
         callback?.();
@@ -122,7 +126,7 @@ export class Config {
 
   /** Sets the folder from which the toolkit's own files are served. */
   static setResourceBaseUrl(url: string): void {
-    resourceBase = url;
+    resourceBase = url.replace(/\/?$/, '/');
   }
 
   /** @param path relative to the toolkit's library base, such as "resources/images/rotate.cur" */

@@ -12,7 +12,7 @@ import { StringUtils } from './string-utils';
 
 export type { AgentInfo } from './agent-utils';
 export { CheckpointManager } from './checkpoints';
-export type { PlainRecord } from './collection-utils';
+export { isSafePath, type PlainRecord } from './collection-utils';
 export { type EventHandler, EventSource } from './event-source';
 export type { ZqClass } from './object';
 export { AgentUtils, Assert, CHECKPOINT_MANAGER, CollectionUtils, StringUtils, ZqObject };

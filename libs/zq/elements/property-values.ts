@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import { isSafePath, type PlainRecord } from 'zqs/zqcore-base';
 import { getSupportedTypes } from './attribute-values';
 import { TorvikElementError } from './element-error';
 import type { PropertyMetadata } from './metadata';
@@ -47,8 +47,7 @@ export function storeValue(
   value: unknown,
 ): void {
   const names = path.split('.').map(getAlias);
-  // It would reach into every object's prototype.
-  if (names.includes('__proto__')) return;
+  if (!isSafePath(names)) return;
   const [topName] = names;
   const last = names.pop() as string;
   const target = properties as PlainRecord;

@@ -39,10 +39,15 @@ export function decodeBookmarks(text: string): Bookmarks {
   return bookmarks;
 }
 
-/** The data that the address holds. */
+/** The data that the address holds. Of one that was cut off on its way here, the states still count. */
 export function readBookmarks(address: string): Bookmarks {
   const text = splitQuery(address).find(([name]) => name === PARAMETER)?.[1];
-  return text ? decodeBookmarks(text) : {};
+  try {
+    return (text && decodeBookmarks(text)) || {};
+  } catch (error) {
+    Logger.error('The address holds no readable data: %o', error);
+    return {};
+  }
 }
 
 /** The address with its bookmarkable data replaced; an empty record removes it. */

@@ -29,14 +29,18 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
     const state = router.currentState();
     const name = state?.getModuleName();
     const config = observable.peek();
+    if (state === shown && name === config.name) return;
+    const viewModel = shown?.viewModel;
+    // When the state comes again, nobody should ask a module that has gone.
+    if (shown) shown.viewModel = undefined;
+    shown = state;
     if (name !== config.name) {
       observable(makeConfig(router, state));
-    } else if (state && shown && state !== shown) {
+    } else if (state) {
       // The shown module serves the new state as well.
-      state.viewModel = shown.viewModel;
+      state.viewModel = viewModel;
       setParameters(config.params.zqRouter.parameters, state.parameters);
     }
-    shown = state;
   });
   return observable;
 }

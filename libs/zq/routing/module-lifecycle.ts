@@ -53,13 +53,19 @@ export class ModuleLifecycle {
   #tellElement(point: LifecyclePoint): void {
     const names = ELEMENT_POINTS[point];
     if (!names) return;
-    callMethod(this.viewModel, names.method, { viewModel: this.viewModel, view: this.view.getNodes() });
+    callMethod(this.viewModel, names.method, this.#describe());
     this.#dispatch(names.event, point !== 'transitionCompleted');
   }
 
   #dispatch(type: string, withView = true): void {
-    const { viewModel } = this;
-    const detail = withView ? { viewModel, view: this.view.getNodes() } : { viewModel };
+    const detail = this.#describe(withView);
     ko.ignoreDependencies(() => this.moduleElement?.dispatchEvent(new CustomEvent(type, { detail })));
+  }
+
+  #describe(withView = true): object {
+    return {
+      ...(this.viewModel && { viewModel: this.viewModel }),
+      ...(withView && { view: this.view.getNodes() }),
+    };
   }
 }

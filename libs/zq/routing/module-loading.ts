@@ -26,21 +26,20 @@ export function _getZqModuleRequirePromise(
 
 type ViewModelClass = new (parameters: unknown) => object;
 
-/** Loads the view and the view model that a module name stands for. A view model is made only when it is taken. */
-export async function loadModuleParts(
+/** A module gives either the class of its view models or the one that all share. */
+export function makeViewModel(module: unknown, parameters: unknown): object {
+  const exported = (module as { default?: unknown }).default ?? module;
+  return typeof exported === 'function' ? new (exported as ViewModelClass)(parameters) : (exported as object);
+}
+
+/** Loads the view and the module of the view model that a module name stands for. */
+export function loadModuleParts(
   name: string,
   requireFunction: RequireFunction | undefined,
-): Promise<{ view: unknown; createViewModel(parameters: unknown): object }> {
+): Promise<[view: unknown, module: unknown]> {
   const { modelPath, viewPath, viewSuffix } = MODULE_DEFAULTS;
-  const [view, module] = await Promise.all([
+  return Promise.all([
     _getZqModuleRequirePromise(requireFunction, 'view', viewPath + name + viewSuffix),
     _getZqModuleRequirePromise(requireFunction, 'viewModel', modelPath + name),
   ]);
-  const exported = (module as { default?: unknown }).default ?? module;
-  return {
-    view,
-    // A module gives either the class of its view models or the one that all share.
-    createViewModel: (parameters) =>
-      typeof exported === 'function' ? new (exported as ViewModelClass)(parameters) : (exported as object),
-  };
 }

@@ -3,7 +3,7 @@ import { Context } from 'zqs/zqcontext';
 import { Logger } from 'zqs/zqlogger';
 import { MODULE_DEFAULTS } from './module-defaults';
 import { callMethod, ModuleLifecycle } from './module-lifecycle';
-import { loadModuleParts, type RequireFunction } from './module-loading';
+import { loadModuleParts, makeViewModel, type RequireFunction } from './module-loading';
 import { ModuleView, toNodes } from './module-view';
 
 export type ViewModel = object;
@@ -59,6 +59,7 @@ const MODULE_ELEMENT = 'zq-module';
 export class ModuleRegion {
   /** Views stand before this comment, also where the region itself is made of comments. */
   readonly #end = document.createComment(' end of the region ');
+  /** The modules with a cache key, also while they are shown. */
   readonly #cache = new Map<string, Module>();
   #cacheHolder?: HTMLElement;
   #shown?: Module;
@@ -79,7 +80,7 @@ export class ModuleRegion {
     const end = this.#beginChange(config);
     const cached = config.cacheKey === undefined ? undefined : this.#cache.get(config.cacheKey);
     try {
-      if (cached) this.#change(cached, end, true);
+      if (cached) this.#change(this.#makeModule(config, cached.view, cached.viewModel), end, true);
       else if (config.view !== undefined) this.#change(this.#takeGivenModule(config), end);
       else if (config.name) this.#load(config, config.name, end);
       else this.#change(undefined, end);
@@ -89,13 +90,18 @@ export class ModuleRegion {
     }
   }
 
-  /** Ends what the region shows and what it keeps. */
+  /** Ends what the region shows and what it keeps. The binding library cleans their views. */
   dispose(): void {
     this.#endChange?.();
-    this.#endChange = undefined;
-    for (const module of [this.#shown, ...this.#cache.values()]) if (module) disposeViewModel(module);
+    const modules = new Set(this.#cache.values());
+    if (this.#shown) modules.add(this.#shown);
     this.#cache.clear();
     this.#shown = undefined;
+    for (const module of modules) {
+      // A view that was given may live on.
+      if (module.config.view !== undefined) this.#leave(module);
+      else disposeViewModel(module);
+    }
   }
 
   #beginChange({ name }: ModuleConfig): () => void {
@@ -115,10 +121,10 @@ export class ModuleRegion {
 
   async #load(config: ModuleConfig, name: string, end: () => void): Promise<void> {
     try {
-      const { view, createViewModel } = await loadModuleParts(name, config.require);
+      const [view, module] = await loadModuleParts(name, config.require);
       if (this.#endChange !== end) return;
-      const viewModel = ko.ignoreDependencies(() => createViewModel(config.params));
-      this.#change(this.#makeModule(config, toNodes(view), viewModel), end);
+      const viewModel = ko.ignoreDependencies(() => makeViewModel(module, config.params));
+      this.#change(this.#makeModule(config, new ModuleView(toNodes(view)), viewModel), end);
     } catch (error) {
       Logger.error('zqModule could not show %s: %o', name, error);
       end();
@@ -126,16 +132,13 @@ export class ModuleRegion {
   }
 
   #takeGivenModule(config: ModuleConfig): Module {
-    const module = this.#makeModule(config, toNodes(config.view), config.viewModel);
-    if (!module.view.isBoundTo(config.viewModel) && !module.view.claim()) {
-      const id = this.#end.parentElement?.id;
-      throw new Error(`The zq-module with id '${id}' cannot apply binding on a previously cleaned view.`);
-    }
-    return module;
+    const view = ModuleView.take(toNodes(config.view), config.viewModel);
+    if (view) return this.#makeModule(config, view, config.viewModel);
+    const id = this.#end.parentElement?.id;
+    throw new Error(`The zq-module with id '${id}' cannot apply binding on a previously cleaned view.`);
   }
 
-  #makeModule(config: ModuleConfig, nodes: Node[], viewModel: ViewModel | undefined): Module {
-    const view = new ModuleView(nodes);
+  #makeModule(config: ModuleConfig, view: ModuleView, viewModel: ViewModel | undefined): Module {
     const parent = this.#end.parentElement;
     const moduleElement =
       config.view !== undefined && parent?.localName === MODULE_ELEMENT ? parent : undefined;
@@ -152,6 +155,12 @@ export class ModuleRegion {
 
   #change(module: Module | undefined, end: () => void, fromCache = false): void {
     const old = this.#shown;
+    this.#shown = module;
+    if (module?.config.cacheKey !== undefined) this.#cache.set(module.config.cacheKey, module);
+    if (module && module.view === old?.view) {
+      end();
+      return;
+    }
     const isElementForm = module?.config.view !== undefined;
     const context: ModuleAnimationContext = {
       node: isElementForm ? (this.#end.parentElement as Element) : this.host,
@@ -160,8 +169,7 @@ export class ModuleRegion {
       oldViewModel: old?.viewModel,
       newViewModel: module?.viewModel,
     };
-    this.#isInitial = false;
-    this.#shown = module;
+    if (module) this.#isInitial = false;
     module?.lifecycle.tellStart();
 
     const wanted = module?.config.animation;
@@ -171,32 +179,32 @@ export class ModuleRegion {
     else if (parents.oldViewParent) old?.view.place(parents.oldViewParent, null);
 
     if (module) this.#attach(module, parents.newViewParent, fromCache);
-    if (!animation) {
-      module?.lifecycle.tell('transitionCompleted');
-      end();
-      return;
-    }
     const finish = () => {
-      this.#leave(old);
-      // The animation's own parent was only for the time of the change.
-      if (parents.newViewParent && this.#shown === module)
-        module?.view.place(this.#end.parentNode as Node, this.#end);
-      module?.lifecycle.tell('transitionCompleted');
+      // Another change may have followed, and even have brought the old module back.
+      if (animation && old?.view !== this.#shown?.view) this.#leave(old);
+      if (module && module === this.#shown) {
+        // The animation's own parent was only for the time of the change.
+        if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);
+        module.lifecycle.tell('transitionCompleted');
+      }
       end();
     };
-    animation.animate(context).then(finish, finish);
+    if (animation) animation.animate(context).then(finish, finish);
+    else finish();
   }
 
   #attach({ view, viewModel, lifecycle }: Module, parent: Element | undefined, fromCache: boolean): void {
     if (parent) view.place(parent, null);
     else view.place(this.#end.parentNode as Node, this.#end);
+    const isNew = !fromCache && !view.isBoundTo(viewModel);
+    if (isNew) {
+      const context = this.bindingContext.createChildContext(viewModel, undefined, (child) => {
+        Object.assign(child, { $module: viewModel });
+      });
+      view.bind(context);
+    }
     lifecycle.tell('attached', { fromCache });
-    if (fromCache || view.isBoundTo(viewModel)) return;
-    const context = this.bindingContext.createChildContext(viewModel, undefined, (child) => {
-      Object.assign(child, { $module: viewModel });
-    });
-    view.bind(context);
-    lifecycle.tell('bindingsApplied');
+    if (isNew) lifecycle.tell('bindingsApplied');
   }
 
   #leave(module: Module | undefined): void {
@@ -206,10 +214,12 @@ export class ModuleRegion {
       lifecycle.tell('detached');
       view.remove(config.cleanupMode !== 'none');
       disposeViewModel(module);
-    } else {
-      this.#cache.set(config.cacheKey, module);
+    } else if (this.#cache.has(config.cacheKey)) {
       view.place(this.#getCacheHolder(), null);
       lifecycle.tell('detached', { cachedNodes: view.getNodes() });
+    } else {
+      // The region has ended, with all that it kept, while this view was on its way out.
+      view.remove();
     }
   }
 

@@ -1,6 +1,9 @@
 import ko from 'knockout';
 
+/** Marks the first of the nodes that were given as a view, with the view that was made of them. */
 const USED = Symbol('view shown once');
+
+type GivenNode = Node & { readonly [USED]?: ModuleView };
 
 /** Makes the nodes of a view from its markup, a fragment or a list of nodes. */
 export function toNodes(content: unknown): Node[] {
@@ -21,6 +24,19 @@ export class ModuleView {
   constructor(nodes: Node[]) {
     const holder = document.createDocumentFragment();
     holder.append(this.#start, ...nodes, this.#end);
+  }
+
+  /**
+   * The view of nodes that were given from outside. Those that are shown again with their bindings alive are still
+   * the same view; undefined stands for nodes that were cleaned since, which can't be bound again.
+   */
+  static take(nodes: GivenNode[], viewModel: unknown): ModuleView | undefined {
+    const [first] = nodes;
+    const used = first?.[USED];
+    if (used) return used.isBoundTo(viewModel) ? used : undefined;
+    const view = new ModuleView(nodes);
+    if (first) Object.defineProperty(first, USED, { value: view });
+    return view;
   }
 
   /** Moves the view into a parent, before one of its children or at its end. */
@@ -51,21 +67,11 @@ export class ModuleView {
     return context !== undefined && context.$module === viewModel;
   }
 
-  /** Marks a view that is given from outside as used; false when it was marked before. Cleaned views can't be bound again. */
-  claim(): boolean {
-    const [first] = this.getNodes();
-    if (!first) return true;
-    if (USED in first) return false;
-    Object.defineProperty(first, USED, { value: true });
-    return true;
-  }
-
   /** @param clean ends the bindings of the view, which can never be shown again then */
   remove(clean = true): void {
-    for (const node of [this.#start, ...this.getNodes(), this.#end]) {
-      if (clean) ko.removeNode(node as Element);
-      else node.parentNode?.removeChild(node);
-    }
+    if (clean)
+      for (const node of [this.#start, ...this.getNodes(), this.#end]) ko.removeNode(node as Element);
+    else this.place(document.createDocumentFragment(), null);
   }
 
   /** The elements and comments at the top of the view; what lies between a binding's two comments is below it. */

@@ -3,6 +3,7 @@ import { Assert } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import { type Bookmarks, readBookmarks, replaceBookmarks } from './bookmarks';
 import { observeModuleConfig, type RouterModuleConfig } from './module-config';
+import { type NavigationType, noteMove } from './navigation-type';
 import { updatePageTitle } from './page-title';
 import { PathSegmentAdapter } from './path-segment-adapter';
 import { QueryParameterAdapter } from './query-parameter-adapter';
@@ -21,9 +22,6 @@ import {
 
 const DEFAULT_ROOT_NAME = 'root';
 const DEFAULT_BASE_URL = '/';
-
-/** How a router moved: on to a state, or back to the one before. */
-export const NAVIGATION = { FORWARD: 'forward', BACK: 'back' } as const;
 
 type States = Record<string, RouterStateConfig>;
 type StateFinder = (id: string) => RouterState | RouterStateConfig | undefined;
@@ -85,7 +83,7 @@ export class Router {
   _states: RouterState[] | null = [];
   _stateFromIdCallback?: StateFinder;
   _defaultStateId?: string;
-  _navigationType?: string;
+  _navigationType?: NavigationType;
   /** The ids of the states on the way to the current one. */
   _navHistory: string[] = [];
   #moduleConfig?: ko.Observable<RouterModuleConfig>;
@@ -134,6 +132,7 @@ export class Router {
     if (typeof states === 'function') {
       this._stateFromIdCallback = states;
       this._states = [];
+      this._defaultStateId = undefined;
     } else {
       this._stateFromIdCallback = undefined;
       this._states = Object.entries(states).map(([id, config]) => new RouterState(id, config, this));
@@ -172,12 +171,9 @@ export class Router {
 
   /** Keeps data of this router in the address, so that it comes back with a bookmark. */
   store(data: unknown): void {
-    const held = readBookmarks(location.href);
-    const bookmarks: Bookmarks = {};
-    for (const router of this.#getActivePath()) {
-      const value = router === this ? data : held[router.name];
-      if (value !== undefined) bookmarks[router.name] = value;
-    }
+    const bookmarks = collectBookmarks(this.#getActivePath());
+    if (data === undefined) delete bookmarks[this.name];
+    else bookmarks[this.name] = data;
     history.replaceState(history.state, '', replaceBookmarks(location.href, bookmarks));
     shownAddress = location.href;
   }
@@ -201,6 +197,7 @@ export class Router {
     this._navigationType = undefined;
     this._navHistory = [];
     this._states = null;
+    this._stateFromIdCallback = undefined;
     this._defaultStateId = undefined;
     this.stateId(undefined);
     this.currentState(undefined);
@@ -240,10 +237,7 @@ export class Router {
 
   /** Everything happens at once: `enter` creates child routers, which take their parent state from here. */
   #update({ value, state }: StateChange): void {
-    const isReturn = value !== undefined && this._navHistory.at(-2) === value;
-    if (isReturn) this._navHistory.pop();
-    else if (value !== undefined) this._navHistory.push(value);
-    this._navigationType = isReturn ? NAVIGATION.BACK : NAVIGATION.FORWARD;
+    if (value !== undefined) this._navigationType = noteMove(this._navHistory, value);
     this.stateId(value);
     this.currentState(state);
     state?.enter?.();
@@ -254,13 +248,17 @@ export class Router {
   }
 
   static async #followAddress(transition: Transition): Promise<TransitionResult> {
-    const changes = keepRealChanges(defaults.urlAdapter.parse());
-    if (transition.origin === 'popState' && !(await canExit(changes, transition))) {
-      if (!transition.cancel) history.pushState(null, '', shownAddress);
-      return NO_CHANGE;
+    const isFromHistory = transition.origin === 'popState';
+    let isAllowed = false;
+    try {
+      const changes = keepRealChanges(defaults.urlAdapter.parse());
+      isAllowed =
+        (!isFromHistory || (await canExit(changes, transition))) && (await canEnter(changes, transition));
+      return isAllowed ? await Router.#updateAll(changes, transition) : NO_CHANGE;
+    } finally {
+      // The states stay, so their address comes back.
+      if (isFromHistory && !isAllowed && !transition.cancel) history.pushState(null, '', shownAddress);
     }
-    if (!(await canEnter(changes, transition))) return NO_CHANGE;
-    return Router.#updateAll(changes, transition);
   }
 
   async #go(transition: Transition): Promise<TransitionResult> {
@@ -271,11 +269,13 @@ export class Router {
     if (!(await canExit(changes, transition)) || !(await canEnter(changes, transition))) return NO_CHANGE;
 
     const above = this.#getActivePath().slice(0, this.#getDepth());
-    const states: NamedState[] = [
-      ...above.map((router) => ({ router, stateId: router.stateId.peek() as string })),
-      ...target.flatMap(({ router, value }) => (value === undefined ? [] : [{ router, stateId: value }])),
-    ];
-    history.pushState(null, '', defaults.urlAdapter.buildUrlFromStates(states));
+    const states = [
+      ...above.map((router) => ({ router, stateId: router.stateId.peek() })),
+      ...target.map(({ router, value }) => ({ router, stateId: value })),
+    ].filter((state): state is NamedState => state.stateId !== undefined);
+    const address = new URL(defaults.urlAdapter.buildUrlFromStates(states), location.href).href;
+    // The routers above keep their states, and with them their data.
+    history.pushState(null, '', replaceBookmarks(address, collectBookmarks(above)));
     return Router.#updateAll(changes, transition);
   }
 
@@ -318,6 +318,12 @@ function keepRealChanges(changes: StateChange[]): StateChange[] {
       Logger.info('   { router: %s, value: %s }', router._getFullName(), value);
   }
   return real;
+}
+
+/** What the address keeps for these routers. */
+function collectBookmarks(routers: Router[]): Bookmarks {
+  const names = new Set(routers.map(({ name }) => name));
+  return Object.fromEntries(Object.entries(readBookmarks(location.href)).filter(([name]) => names.has(name)));
 }
 
 function initialize(): void {

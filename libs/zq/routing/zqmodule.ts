@@ -30,15 +30,15 @@ function readConfig(value: unknown): ModuleConfig {
 ko.bindingHandlers.zqModule = {
   init(host: Node, valueAccessor, _allBindings, _viewModel, bindingContext) {
     const region = new ModuleRegion(host, valueAccessor, bindingContext as ko.BindingContext);
-    ko.utils.domNodeDisposal.addDisposeCallback(host, () => region.dispose());
-    ko.computed(
-      () => {
-        const config = readConfig(valueAccessor());
-        ko.ignoreDependencies(() => region.show(config));
-      },
-      null,
-      { disposeWhenNodeIsRemoved: host },
-    );
+    // Goes on while the host is out of the page for a while, unlike one that the library ends by itself.
+    const following = ko.computed(() => {
+      const config = readConfig(valueAccessor());
+      ko.ignoreDependencies(() => region.show(config));
+    });
+    ko.utils.domNodeDisposal.addDisposeCallback(host, () => {
+      following.dispose();
+      region.dispose();
+    });
     return { controlsDescendantBindings: true };
   },
 };

@@ -79,9 +79,10 @@ function makeAnimation(name: string): ModuleAnimation {
     },
     async animate({ node, oldViewHost }: ChangeContext) {
       const effect = getModuleEffect(name);
+      const newView = collectRoots(node).filter((root) => root.checkVisibility());
       await Promise.all([
         oldViewHost && AnimationUtils.startAnimation(oldViewHost, 'leave', effect?.oldView),
-        ...collectRoots(node).map((view) => AnimationUtils.startAnimation(view, 'enter', effect?.newView)),
+        ...newView.map((root) => AnimationUtils.startAnimation(root, 'enter', effect?.newView)),
       ]);
       oldViewHost?.parentElement?.remove();
     },

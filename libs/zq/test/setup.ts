@@ -2,7 +2,7 @@
  * Test files share one page. After each test this puts back what a test may have changed for all, and fails
  * the test that left the page busy.
  */
-import { afterEach, expect } from 'vitest';
+import { afterEach, expect, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import { Assert } from 'zqs/zqcore-base';
@@ -13,7 +13,15 @@ const LOCALE = 'en';
 const logLevel = Logger.option('level');
 document.documentElement.lang = LOCALE;
 
+/** Otherwise mouse events of the next test would count as made up by the browser after a touch of this one. */
+function forgetTouches(): void {
+  const now = vi.spyOn(Date, 'now').mockReturnValue(0);
+  for (const type of ['touchstart', 'touchend']) document.dispatchEvent(new TouchEvent(type));
+  now.mockRestore();
+}
+
 afterEach(async () => {
+  forgetTouches();
   document.body.replaceChildren();
   document.body.removeAttribute('class');
   document.documentElement.removeAttribute('dir');

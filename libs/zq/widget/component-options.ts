@@ -1,4 +1,4 @@
-import { CollectionUtils, type PlainRecord, ZqObject } from 'zqs/zqcore-base';
+import { CollectionUtils, isSafePath, type PlainRecord, ZqObject } from 'zqs/zqcore-base';
 import { BaseCustomElementBridge } from 'zqs/zqcustomelement';
 import { getMetadata } from 'zqs/zqcustomelement-registry';
 import { CustomElementUtils, relocatingSlots } from 'zqs/zqcustomelement-utils';
@@ -85,7 +85,7 @@ export class OptionWidget extends EventWidget {
 
     const [option, ...path] = name.split('.');
     if (path.length === 0) return this._setOptions({ [option]: value }, flags);
-    if (path.includes('__proto__')) return this;
+    if (!isSafePath(path)) return this;
     const subkey = path.join('.');
     const current = withinSubOption(this, subkey, () => (this.options as PlainRecord)[option]);
     return this._setOptions({ [option]: withValueAt(current, path, value) }, { ...flags, subkey });

@@ -6,8 +6,7 @@ const launch = vi.fn();
 const clicked = vi.fn();
 
 beforeEach(() => {
-  // Later than the touches of the tests before, so that their mouse events don't count as made up.
-  vi.useFakeTimers({ now: Date.now() + 60_000 });
+  vi.useFakeTimers();
   launch.mockReset();
   clicked.mockReset();
   document.body.innerHTML = '<div><button>Press</button></div>';

@@ -57,6 +57,15 @@ describe('value equality', () => {
   class Point {
     constructor(readonly x: number) {}
   }
+  class Sealed {
+    readonly #x: number;
+    constructor(x: number) {
+      this.#x = x;
+    }
+    getX() {
+      return this.#x;
+    }
+  }
   const shared = { a: 1 };
 
   it.each([
@@ -67,7 +76,9 @@ describe('value equality', () => {
     ['null and an absent member', { a: null }, { a: undefined }, false],
     ['the same instant', new Date(5), new Date(5), true],
     ['different instants', new Date(5), new Date(6), false],
+    ['empty records', {}, {}, true],
     ['records of different classes', new Point(1), { x: 1 }, false],
+    ['records that hide their content', new Sealed(1), new Sealed(2), false],
     [
       'a record met twice through lists',
       { a: [shared], b: [shared] },

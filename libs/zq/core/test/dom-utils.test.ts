@@ -141,7 +141,7 @@ describe('after a touch', () => {
   afterEach(() => vi.useRealTimers());
 
   it('mouse events are taken for made up as long as browsers send such', () => {
-    vi.useFakeTimers({ now: Date.now() + 60_000 });
+    vi.useFakeTimers();
     const [move, press] = [new MouseEvent('mousemove'), new TouchEvent('touchstart')];
     expect(DomUtils.isCompatibilityMouseEvent(move)).toBe(false);
     document.body.dispatchEvent(press);

@@ -9,6 +9,7 @@ it('keeps the page busy until the application has started, where the page asks f
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(ready).not.toHaveBeenCalled();
   expect(page.isReady()).toBe(false);
+  await expect(page.whenReady(5)).rejects.toThrow('Not ready after 5 ms');
   page.applicationBootstrapComplete();
   page.applicationBootstrapComplete();
   await whenReady;

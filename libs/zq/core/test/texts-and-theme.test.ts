@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import zq from 'zqs/zqcore';
 import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
@@ -28,6 +28,37 @@ it('switches to the nearest listed locale and keeps the default texts it lacks',
   expect(Config.getLocale()).toBe('de-AT');
   expect(Translations.getTranslatedString('test-section.greeting', { name: 'Ada' })).toBe('Hallo Ada');
   expect(Translations.getTranslatedString('test-section.nested.only')).toBe('root');
+});
+
+describe('the locale data', () => {
+  const { LocaleData, TimezoneData } = zq;
+  const calls: string[] = [];
+
+  beforeEach(() => {
+    calls.length = 0;
+    zq.LocaleData = { __updateBundle: () => calls.push('elements') };
+    zq.TimezoneData = {
+      __getBundleNames: () => ['/test-zones'],
+      __mergeIntoLocaleElements: (bundle: object) => calls.push(...Object.keys(bundle)),
+    };
+  });
+  afterEach(() => Object.assign(zq, { LocaleData, TimezoneData }));
+
+  it('follows the locale, time zones last', async () => {
+    registerBundle('localeElements', { root: { main: {} }, locales: {} });
+    registerBundle('test-zones', { root: { zones: {} }, locales: {} });
+    await new Promise<void>((resolve) => Config.setLocale('de', resolve));
+    expect(calls).toEqual(['elements', 'zones']);
+  });
+
+  it('stays as it is when the locale is no language tag', async () => {
+    const callback = vi.fn();
+    Config.setLocale('../de', callback);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(callback).not.toHaveBeenCalled();
+    expect(calls).toEqual([]);
+    expect(Config.getLocale()).toBe('en');
+  });
 });
 
 it('takes up texts that are registered while a locale is in force', async () => {

@@ -153,9 +153,10 @@ it('refuses an attribute that sets part of what another one sets', async () => {
   expect(region.firstElementChild?.className).toBe('zq-incomplete');
 });
 
-it('stores no value in what all records share', () => {
-  BaseCustomElementBridge.__SetProperty((name) => name, { a: {} }, 'a.__proto__.shared', 1);
+it.each(['a.__proto__', 'a.constructor', 'a.constructor.prototype'])('stores no value below %s', (path) => {
+  BaseCustomElementBridge.__SetProperty((name) => name, { a: {} }, `${path}.shared`, 1);
   expect({}).not.toHaveProperty('shared');
+  expect(Object).not.toHaveProperty('shared');
 });
 
 describe('a property change', () => {

@@ -86,11 +86,17 @@ describe.each([
     config({ name: 'test/cached', cacheKey: 'kept' });
     await pageReady();
     expect(page.querySelector('input')).toBe(input);
-    expect(cached.filter((call) => call === 'new')).toHaveLength(1);
+    // The same module with other settings is still the same.
+    const attached = vi.fn();
+    config({ name: 'test/cached', cacheKey: 'kept', params: 2 });
     config({ name: 'test/other' });
     await pageReady();
+    config({ name: 'test/cached', cacheKey: 'kept', lifecycleListener: { attached } });
+    await pageReady();
+    expect(attached).toHaveBeenCalledOnce();
     ko.cleanNode(page);
-    expect(cached.at(-1)).toBe('disposed');
+    const countCalls = (name: string) => cached.filter((call) => call === name).length;
+    expect([countCalls('new'), countCalls('disposed')]).toEqual([1, 1]);
   });
 });
 
@@ -140,20 +146,27 @@ it('shows given nodes once', () => {
 
 it('keeps both views in the page while an animation runs', async () => {
   makeModule('test/old');
-  makeModule('test/new');
+  const overtaken = makeModule('test/new');
   let finish!: () => void;
   const animation = {
     canAnimate: ({ isInitial }: { isInitial: boolean }) => !isInitial,
     prepareAnimation: () => ({ oldViewParent: document.querySelector('aside') as Element }),
     animate: () => new Promise<void>((resolve) => (finish = resolve)),
   };
-  const name = ko.observable('test/old');
+  const name = ko.observable<string | undefined>();
   const page = bindRegion({ name, animation }, '<main data-bind="zqModule: config"></main><aside></aside>');
+  // An empty region still waits for its first module, which follows none.
+  name('test/old');
   await pageReady();
   name('test/new');
   await vi.waitFor(() => expect(page.querySelector('main h1')?.textContent).toBe('test/new'));
   expect(page.querySelector('aside h1')?.textContent).toBe('test/old');
+  const finishFirst = finish;
+  name('test/old');
+  await vi.waitFor(() => expect(page.querySelectorAll('aside h1')).toHaveLength(2));
   finish();
+  finishFirst();
   await pageReady();
   expect(page.querySelector('aside')?.childNodes).toHaveLength(0);
+  expect(overtaken).not.toContain('completed');
 });

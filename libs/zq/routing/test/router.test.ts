@@ -94,6 +94,13 @@ describe('guards', () => {
     expect(await root.go('locked')).toEqual({ hasChanged: false });
     expect(later).not.toHaveBeenCalled();
     expect(root.stateId()).toBe('home');
+
+    // A Back that leads there is refused as well, and leaves the address as it was.
+    const address = location.href;
+    history.replaceState(null, '', '?root=locked');
+    history.pushState(null, '', address);
+    await walkHistory(-1);
+    expect([root.stateId(), location.href]).toEqual(['home', address]);
   });
 });
 
@@ -146,11 +153,13 @@ it('shows the default state for an address that names none or an unknown one', a
 it('keeps data of the shown routers in the address', async () => {
   root.configure({ home: {}, other: {} });
   await root.go('home');
-  const child = root.createChildRouter('child').configure({ list: {} });
+  const child = root.createChildRouter('child').configure({ list: {}, details: {} });
   await child.go();
   root.store({ filter: 'open' });
   child.store([1, 2]);
   expect([root.retrieve(), child.retrieve()]).toEqual([{ filter: 'open' }, [1, 2]]);
+  await child.go('details');
+  expect([root.retrieve(), child.retrieve()]).toEqual([{ filter: 'open' }, undefined]);
   await root.go('other');
   expect(root.retrieve()).toBeUndefined();
   await walkHistory(-1);
@@ -172,6 +181,7 @@ it('changes parameters without a new module configuration', async () => {
   expect(root.currentState()?.viewModel).toBeDefined();
   await root.go('third');
   expect(root.moduleConfig).toMatchObject({ name: 'other' });
+  expect(['first', 'second'].map((id) => root.getState(id)?.viewModel)).toEqual([undefined, undefined]);
 });
 
 it('refuses new defaults once it runs, until the root is disposed', async () => {

@@ -57,13 +57,11 @@ it('shows that an element is pressed while the pointer stays on it', () => {
 
 it('follows a touch, and not the mouse events that a browser makes up after it', () => {
   vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
-  // Long ago, so that the touch is over for the tests that follow.
-  vi.spyOn(Date, 'now').mockReturnValue(10_000);
   const { pad, row, key } = createPad();
   pad._AddActiveable(key);
   pad._AddActiveable(row);
   pad._AddHoverable(key);
-  const touch = (type: string) => key[0].dispatchEvent(new Event(type, { bubbles: true }));
+  const touch = (type: string) => key[0].dispatchEvent(new TouchEvent(type, { bubbles: true }));
 
   touch('touchstart');
   expect(key.hasClass('zq-active')).toBe(true);

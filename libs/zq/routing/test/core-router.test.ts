@@ -1,0 +1,251 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { BindingRouterAdapter } from 'zqs/zqbindingrouteradapter';
+import { Context } from 'zqs/zqcontext';
+import { type CoreRouteConfig, CoreRouter, type CoreRouterOptions } from 'zqs/zqcorerouter';
+import { registerModules, registerTexts } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import { ModuleRouterAdapter } from 'zqs/zqmodulerouter-adapter';
+import { UrlParamAdapter } from 'zqs/zqurlparamadapter';
+import { UrlPathAdapter } from 'zqs/zqurlpathadapter';
+
+const startAddress = location.href;
+let root: CoreRouter | undefined;
+
+function createRoot(routes: CoreRouteConfig[], options?: CoreRouterOptions): CoreRouter {
+  root = new CoreRouter(routes, { urlAdapter: new UrlPathAdapter('/plant'), ...options });
+  return root;
+}
+
+const ready = () => Context.getPageContext().getBusyContext().whenReady();
+
+/** Goes through the history and waits until the routers had the time to follow. */
+async function walkHistory(steps: number): Promise<void> {
+  const walked = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+  history.go(steps);
+  await walked;
+  await ready();
+}
+
+beforeEach(() => history.replaceState(null, '', '/plant'));
+
+afterEach(() => {
+  root?.destroy();
+  history.replaceState(null, '', startAddress);
+});
+
+describe('addresses', () => {
+  it.each([
+    [
+      'names parameters in their order',
+      [{ path: 'a', params: { b: 1, a: 'x y', c: null } }],
+      'a;a=x%20y;b=1',
+    ],
+    ['encodes its own signs', [{ path: 'a/b', params: { 'p;q': '=&?#/' } }], 'a%2Fb;p%3Bq=%3D%26%3F%23%2F'],
+    [
+      'puts declared parameters into the path',
+      [
+        { path: 'item', params: { id: 7, tab: 2 }, pathParams: ['id'] },
+        { path: 'edit', params: {} },
+      ],
+      'item;tab=2/7/edit',
+    ],
+  ])('%s', (_, routes, text) => {
+    expect(new UrlPathAdapter('/base').getUrlForRoutes(routes)).toBe(`/base/${text}`);
+    history.replaceState(null, '', '?first=1&_zqCoreRouter=old&last=a=b');
+    const adapter = new UrlParamAdapter('/page');
+    const address = adapter.getUrlForRoutes(routes);
+    expect(address).toBe(`/page?first=1&_zqCoreRouter=${encodeURIComponent(text)}&last=a=b`);
+
+    history.replaceState(null, '', address);
+    const { path, params, pathParams = [] } = routes[0] as (typeof routes)[0] & { pathParams?: string[] };
+    const [read] = adapter.getRoutesForUrl({ offset: 0, pathParams });
+    const written = Object.entries(params).filter(([, value]) => value !== null);
+    expect({ ...read.params }).toEqual(Object.fromEntries(written.map(([name, v]) => [name, String(v)])));
+    expect(read.path).toBe(path);
+  });
+
+  it('reads what people may have typed', () => {
+    const adapter = new UrlPathAdapter('/base/');
+    expect(adapter.getRoutesForUrl(undefined, '/base/')).toEqual([{ path: '', params: {} }]);
+    const [{ path, params }] = adapter.getRoutesForUrl(undefined, '/base/%zz;;a=1;__proto__=x;flag');
+    expect([path, params.a, params.flag]).toEqual(['%zz', '1', '']);
+    expect(Object.getPrototypeOf(params)).toBeNull();
+  });
+
+  it('can not lead to another host', () => {
+    const routes = [
+      { path: '', params: {} },
+      { path: 'example.org', params: {} },
+    ];
+    const url = new URL(new UrlPathAdapter().getUrlForRoutes(routes), location.href);
+    expect(url.host).toBe(location.host);
+    expect(new UrlPathAdapter().getRoutesForUrl(undefined, url.pathname)).toEqual(routes);
+  });
+});
+
+describe('a core router', () => {
+  it('finds the first route that matches, and follows redirects', async () => {
+    const router = createRoot([
+      { path: '', redirect: 'home' },
+      { path: 'home|start', detail: { icon: 'house' } },
+      { path: /^item-\d+$/g },
+      { path: 'broken', redirect: 'nowhere' },
+    ]);
+    expect(await router.sync()).toMatchObject({ path: 'home', detail: { icon: 'house' } });
+    expect((await router.go({ path: 'start' })).path).toBe('start');
+    for (const path of ['item-1', 'item-2']) expect((await router.go({ path })).path).toBe(path);
+    for (const path of ['homes', 'broken', 'item-x']) {
+      await expect(router.go({ path })).rejects.toThrow(`Router(root) has no state matching "${path}"`);
+    }
+    expect(location.pathname).toBe('/plant/item-2');
+  });
+
+  it('refuses wrong routes', () => {
+    const configure = (path: unknown) => () => new CoreRouter([{ path } as CoreRouteConfig]);
+    expect(configure('item/id')).toThrow('no path parameter found for segment id');
+    expect(configure(7)).toThrow('Router path must be a string or RegExp');
+  });
+
+  it('changes only when all subscribers agree, also those of the state that is left', async () => {
+    const router = createRoot([{ path: 'a' }, { path: 'b' }, { path: 'c' }]);
+    await router.go({ path: 'a' });
+    const child = router.createChildRouter([{ path: 'form' }, { path: 'help' }]);
+    await child.go({ path: 'form' });
+    const asked = vi.fn();
+    const stop = child.beforeStateChange.subscribe(({ state, accept }) => {
+      asked(state.path);
+      accept(Promise.reject('unsaved'));
+    });
+    await expect(router.go({ path: 'b' })).rejects.toBe('unsaved');
+    expect([router._activeState?.path, location.pathname]).toEqual(['a', '/plant/a/form']);
+
+    await child.go({ path: 'help' }).catch(() => {});
+    await walkHistory(-1);
+    expect(location.pathname).toBe('/plant/a/form');
+    // Nobody is asked twice about one step.
+    expect(asked.mock.calls).toEqual([['b'], ['help'], ['']]);
+
+    stop();
+    await router.go({ path: 'b' });
+    expect(router.childRouter).toBeUndefined();
+    await expect(child.go({ path: 'help' })).rejects.toThrow('Router(a) has gone with its state');
+  });
+
+  it('carries out the latest of several wishes, also one that comes from a subscriber', async () => {
+    const router = createRoot([{ path: 'a' }, { path: 'b' }, { path: 'secret' }, { path: 'login' }]);
+    const results = await Promise.allSettled([router.go({ path: 'a' }), router.go({ path: 'b' })]);
+    expect(results).toMatchObject([{ status: 'rejected', reason: undefined }, { status: 'fulfilled' }]);
+    let login: Promise<unknown> | undefined;
+    router.beforeStateChange.subscribe(({ state }) => {
+      if (state.path === 'secret') login = router.go({ path: 'login' });
+    });
+    await expect(router.go({ path: 'secret' })).rejects.toBeUndefined();
+    await login;
+    expect([router._activeState?.path, location.pathname]).toEqual(['login', '/plant/login']);
+  });
+
+  it('hands further transitions to routers that are yet to come, in one step of the history', async () => {
+    const router = createRoot([{ path: '' }, { path: 'items/{group}' }]);
+    await router.sync();
+    const { length } = history;
+    await router.go({ path: 'items', params: { group: 'x' } }, { path: 'item', params: { id: 7 } });
+    const child = router.createChildRouter([{ path: '' }, { path: 'item/{id}' }]);
+    expect((await child.sync()).params).toEqual({ id: 7 });
+    expect([location.pathname, history.length]).toEqual(['/plant/items/x/item/7', length + 1]);
+
+    await router.go({ path: 'items', params: { group: 'x' } });
+    expect([child._activeState?.path, router.childRouter]).toEqual(['', child]);
+    await walkHistory(-1);
+    expect(child._activeState).toMatchObject({ path: 'item', params: { id: '7' } });
+  });
+
+  it('keeps states out of the address where it should', async () => {
+    const router = createRoot([{ path: 'orders' }, { path: 'other' }]);
+    await router.go({ path: 'orders' });
+    const steps = [{ path: '', redirect: 'first' }, { path: 'first' }, { path: 'second' }];
+    const wizard = router.createChildRouter(steps, { tracksHistory: false });
+    await wizard.sync();
+    await wizard.go({ path: 'second' });
+    expect(location.pathname).toBe('/plant/orders');
+    // A view that is built anew for the same state finds its step again.
+    const again = router.createChildRouter(steps, { tracksHistory: false });
+    expect((await again.sync()).path).toBe('second');
+    await router.go({ path: 'other' });
+    expect((await router.createChildRouter(steps, { tracksHistory: false }).sync()).path).toBe('first');
+  });
+});
+
+describe('the adapters of a core router', () => {
+  it('offer its state to bindings and its modules to an element', async () => {
+    registerModules({
+      'test/list': async () => ({
+        default: class {
+          constructor(readonly params: object) {}
+        },
+      }),
+    });
+    registerTexts({ 'test/list.html': async () => '<p>list</p>' });
+    const router = createRoot([
+      { path: 'list', detail: { module: 'test/list' } },
+      { path: 'gone', detail: { module: 'test/gone' } },
+      { path: /.*/ },
+    ]);
+    const bound = new BindingRouterAdapter(router);
+    const modules = new ModuleRouterAdapter(router);
+    await router.go({ path: 'list', params: { sort: 'name' } });
+    expect([bound.path(), bound.params()]).toEqual(['list', { sort: 'name' }]);
+    const { view, viewModel } = modules.config();
+    expect((view as Node[])[0].textContent).toBe('list');
+    expect(viewModel).toMatchObject({ params: { parentRouter: router, state: bound.state() } });
+
+    const error = vi.fn();
+    Logger.option('writer', { error });
+    await expect(router.go({ path: 'gone' })).rejects.toThrow('No module is registered');
+    expect(error).toHaveBeenCalled();
+
+    // A path that comes from the address names no module.
+    await router.go({ path: 'test/list' });
+    expect(modules.config()).toEqual({ view: [], viewModel: undefined });
+    modules.dispose();
+    bound.dispose();
+    await router.go({ path: 'list' });
+    expect(bound.path()).toBe('test/list');
+  });
+
+  it('make no view model for a state that another has overtaken', async () => {
+    const created: string[] = [];
+    const register = (name: string, view: Promise<void>) =>
+      registerModules({
+        [name]: async () => {
+          await view;
+          return {
+            default: class {
+              constructor() {
+                created.push(name);
+              }
+            },
+          };
+        },
+      });
+    let finish!: () => void;
+    register(
+      'test/slow',
+      new Promise((resolve) => {
+        finish = resolve;
+      }),
+    );
+    register('test/quick', Promise.resolve());
+    registerTexts({ 'test/slow.html': async () => 'slow', 'test/quick.html': async () => 'quick' });
+    const router = createRoot(
+      ['slow', 'quick'].map((path) => ({ path, detail: { module: `test/${path}` } })),
+    );
+    const modules = new ModuleRouterAdapter(router);
+    const slow = router.go({ path: 'slow' });
+    await vi.waitFor(() => expect(router._activeState?.path).toBe('slow'));
+    await router.go({ path: 'quick' });
+    finish();
+    await expect(slow).rejects.toThrow();
+    expect(created).toEqual(['test/quick']);
+    expect((modules.config().view as Node[])[0].textContent).toBe('quick');
+  });
+});

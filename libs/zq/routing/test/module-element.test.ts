@@ -1,0 +1,140 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { Context } from 'zqs/zqcontext';
+import { registerModules, registerTexts } from 'zqs/zqloader';
+import type { ModuleElementConfig } from 'zqs/zqmodule-element';
+import 'zqs/zqmodule-element';
+import { ModuleElementUtils } from 'zqs/zqmodule-element-utils';
+import { catchPageError } from '../../elements/test/page-errors';
+
+type ModuleElement = HTMLElement & { config: ModuleElementConfig | Promise<ModuleElementConfig> };
+
+const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
+
+const EVENTS = ['zqTransitionStart', 'zqViewConnected', 'zqViewDisconnected', 'zqTransitionEnd'];
+
+/** A view with a binding at its top, which replaces the nodes that it was given with. */
+function makeConfig(name: string, more: Partial<ModuleElementConfig> = {}): ModuleElementConfig {
+  const view = document.createElement('div');
+  view.innerHTML = `<zq-bind-if test="[[name]]"><b data-bind="text: name"></b></zq-bind-if>`;
+  return { view: [...view.childNodes], viewModel: { name }, ...more };
+}
+
+async function placeElement(page = {}, markup = '<zq-module id="region"></zq-module>') {
+  document.body.innerHTML = `<main>${markup}</main>`;
+  const element = document.querySelector('zq-module') as ModuleElement;
+  const events: string[] = [];
+  for (const type of EVENTS) {
+    element.addEventListener(type, (event) => {
+      const { viewModel, view } = (event as CustomEvent).detail;
+      events.push(`${type} ${viewModel.name}${view ? '' : ' without view'}`);
+    });
+  }
+  ko.applyBindings(page, document.querySelector('main') as Node);
+  await pageReady();
+  return { element, events };
+}
+
+it('shows one view after the other and reports it', async () => {
+  const { element, events } = await placeElement();
+  element.config = makeConfig('first');
+  await pageReady();
+  expect(element.textContent?.trim()).toBe('first');
+  events.length = 0;
+  element.config = makeConfig('second');
+  await pageReady();
+  expect(element.textContent?.trim()).toBe('second');
+  expect(events).toEqual([
+    'zqTransitionStart second',
+    'zqViewDisconnected first',
+    'zqViewConnected second',
+    'zqTransitionEnd second without view',
+  ]);
+});
+
+it('waits for a promised config, and drops one that another has overtaken', async () => {
+  const { element } = await placeElement();
+  let resolveLate!: (config: ModuleElementConfig) => void;
+  element.config = new Promise((resolve) => (resolveLate = resolve));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(element.textContent?.trim()).toBe('');
+  expect(Context.getPageContext().getBusyContext().isReady()).toBe(false);
+  element.config = Promise.resolve(makeConfig('wanted'));
+  resolveLate(makeConfig('late'));
+  await pageReady();
+  expect(element.textContent?.trim()).toBe('wanted');
+});
+
+it('takes view and view model as they change one after the other', async () => {
+  const [first, second] = [makeConfig('first'), makeConfig('second')];
+  const page = { view: ko.observable(first.view), model: ko.observable(first.viewModel) };
+  const markup = '<zq-module config.view="[[view]]" config.view-model="[[model]]"></zq-module>';
+  const { element, events } = await placeElement(page, markup);
+  expect(element.textContent?.trim()).toBe('first');
+  events.length = 0;
+  page.view(second.view);
+  page.model(second.viewModel);
+  await pageReady();
+  expect(element.textContent?.trim()).toBe('second');
+  expect(events.filter((event) => event.startsWith('zqViewConnected'))).toEqual(['zqViewConnected second']);
+});
+
+it('cleans the view when it leaves the page, and refuses to show it again', async () => {
+  const { element, events } = await placeElement();
+  const config = makeConfig('once');
+  element.config = config;
+  await pageReady();
+  document.body.append(element);
+  await pageReady();
+  expect(element.textContent?.trim()).toBe('once');
+  expect(events).not.toContain('zqViewDisconnected once');
+
+  element.remove();
+  await pageReady();
+  expect(events.at(-1)).toBe('zqViewDisconnected once');
+  element.config = {};
+  document.body.append(element);
+  await pageReady();
+  const error = await catchPageError('unhandledrejection', () => {
+    element.config = { ...config };
+  });
+  expect(error).toEqual(
+    new Error("The zq-module with id 'region' cannot apply binding on a previously cleaned view."),
+  );
+});
+
+it.each([
+  ['taken out and put back', (element: Element) => element.remove()],
+  ['shown elsewhere after its place was cleaned', (element: Element) => ko.removeNode(element)],
+])('keeps a view without clean-up alive while it is %s', async (_, leave) => {
+  const { element } = await placeElement();
+  const config = makeConfig('kept', { cleanupMode: 'none' });
+  element.config = config;
+  await pageReady();
+  const content = element.querySelector('b') as Element;
+  expect(content.textContent).toBe('kept');
+  leave(element);
+  await pageReady();
+  const { element: other } = await placeElement();
+  other.config = config;
+  await pageReady();
+  expect(other.querySelector('b')).toBe(content);
+});
+
+it('makes configs from modules, with the page’s loader or others', async () => {
+  class Details {
+    constructor(readonly params: unknown) {}
+  }
+  registerModules({ 'test/details': async () => ({ default: Details }) });
+  registerTexts({ 'test/details.html': async () => '<i>a</i><i>b</i>' });
+  const paths = { viewPath: 'test/details.html', viewModelPath: 'test/details' };
+  const config = await ModuleElementUtils.createConfig({ ...paths, params: 7 });
+  expect(config.view).toHaveLength(2);
+  expect(config.viewModel).toEqual(new Details(7));
+
+  const view = vi.fn((_ids: [string], success: (text: string) => void) => success('own'));
+  const own = await ModuleElementUtils.createConfig({ ...paths, require: { view } });
+  expect(own.view[0].textContent).toBe('own');
+  expect(view.mock.lastCall?.[0]).toEqual(['text!test/details.html']);
+  expect(await ModuleElementUtils.createView({})).toEqual([]);
+});

@@ -1,0 +1,45 @@
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { _getZqModuleRequirePromise, makeViewModel, type RequireFunction } from './module-loading';
+import { toNodes } from './module-view';
+
+export interface ModuleElementOptions {
+  /** The id of the view's text, as "incidents/details.html". Without one the view is empty. */
+  viewPath?: string;
+  /** The id of the module that gives the class of the view model, or the view model itself. */
+  viewModelPath?: string;
+  /** Handed to the class. */
+  params?: unknown;
+  /** Loads in place of the page's loader: one function for both parts, or one for each. */
+  /** Aborted, no view model is made any more. */
+  signal?: AbortSignal;
+  require?: RequireFunction | { view?: RequireFunction; viewModel?: RequireFunction };
+}
+
+function load(options: ModuleElementOptions, part: 'view' | 'viewModel', id: string): Promise<unknown> {
+  const { require } = options;
+  return _getZqModuleRequirePromise(typeof require === 'function' ? require : require?.[part], part, id);
+}
+
+/** Makes what a `zq-module` element shows. */
+export const ModuleElementUtils = {
+  async createView(options: ModuleElementOptions): Promise<Node[]> {
+    return options.viewPath ? toNodes(await load(options, 'view', `text!${options.viewPath}`)) : [];
+  },
+
+  async createViewModel(options: ModuleElementOptions): Promise<object | undefined> {
+    if (!options.viewModelPath) return undefined;
+    const module = await load(options, 'viewModel', options.viewModelPath);
+    options.signal?.throwIfAborted();
+    return makeViewModel(module, options.params);
+  },
+
+  async createConfig(options: ModuleElementOptions): Promise<{ view: Node[]; viewModel?: object }> {
+    const [view, viewModel] = await Promise.all([
+      ModuleElementUtils.createView(options),
+      ModuleElementUtils.createViewModel(options),
+    ]);
+    return { view, viewModel };
+  },
+};
+
+registerLegacyNamespaceProp('ModuleElementUtils', ModuleElementUtils);

@@ -1,0 +1,134 @@
+/** The records of the monitoring server, as they travel. Times are milliseconds since the epoch. */
+
+export interface User {
+  userName: string;
+  userRoles: string[];
+}
+
+export interface IotApplication {
+  id: string;
+  name: string;
+}
+
+export interface Organization {
+  id: string;
+  name: string;
+}
+
+export interface Comment {
+  text: string;
+  createdBy: string;
+  createdTime: number;
+}
+
+export interface AffectedObject {
+  factoryId?: string;
+  machineId?: string;
+}
+
+export interface Incident {
+  id: string;
+  summary: string;
+  type: string;
+  state: string;
+  priority: string;
+  rule: string;
+  incidentTime: number;
+  tags?: string[];
+  contextInformation: { affectedObjects: AffectedObject[] };
+  /** Newest first. */
+  comments: Comment[];
+  createdBy: string;
+  createdTime: number;
+  lastModifiedBy: string;
+  lastModifiedTime: number;
+}
+
+export interface Machine {
+  id: string;
+  name: string;
+  displayName?: string;
+  description: string;
+  /** The id of the factory that it stands in. */
+  factory: string;
+  state: string;
+  /** The name of its machine type. */
+  type: string;
+  typeId: string;
+  registeredBy: string;
+  registrationTime: number;
+  lastModifiedBy: string;
+  lastModifiedTime: number;
+  geoLocation: { lat: number; lon: number };
+  floorLocation?: FloorLocation;
+}
+
+/** A place on a floor plan, in units of its image from the top left corner. */
+export interface FloorLocation {
+  name: string;
+  x: number;
+  y: number;
+}
+
+export interface FloorPlan {
+  name: string;
+  /** The cell in the grid in which the factory's floor plans are laid out. */
+  row: number;
+  col: number;
+  width: number;
+  height: number;
+  /** Address of the image, relative to the server's. */
+  image: string;
+}
+
+export interface Factory {
+  id: string;
+  name: string;
+  floorPlans: FloorPlan[];
+}
+
+export interface DataSetAttribute {
+  layoutType: string;
+  name: string;
+  /** The id of the metric that holds the attribute's values. */
+  referenceId: string;
+}
+
+export interface RoutingTask {
+  id: string;
+  /** The identifier by which requests name the task. */
+  task: string;
+  taskName: string;
+  state: string;
+  /** The names of the users who work on it. */
+  operators?: string[];
+  /** Newest first. */
+  comments: Comment[];
+}
+
+export interface WorkOrder {
+  id: string;
+  name: string;
+  status: string;
+  lastModifiedTime: number;
+  routingTasks: RoutingTask[];
+}
+
+export interface ProductionPlan {
+  id: string;
+  startTime: number;
+  endTime: number;
+  product: string;
+  factory: string;
+  routingTask: string;
+  operator: string;
+  workOrderNumber: string;
+  expectedQuantity: number;
+  actualQuantity: number;
+  rejectQuantity: number;
+  scrapQuantity: number;
+}
+
+export interface ItemList<T> {
+  items: T[];
+}
