@@ -12,6 +12,7 @@ const OS = {
   MAC: 'Mac',
   IOS: 'iOS',
   ANDROID: 'Android',
+  WINDOWS: 'Windows',
   WINDOWSPHONE: 'WindowsPhone',
   OTHER: 'other',
 } as const;
@@ -19,6 +20,8 @@ const OS = {
 export interface AgentInfo {
   browser: (typeof BROWSER)[keyof typeof BROWSER];
   os: (typeof OS)[keyof typeof OS];
+  /** The major version; 0 when it is unknown. */
+  browserVersion: number;
 }
 
 let current: AgentInfo | undefined;
@@ -39,7 +42,15 @@ function detectOs(agent: string, touchPoints: number): AgentInfo['os'] {
   if (/iPhone|iPad|iPod/.test(agent)) return OS.IOS;
   // A tablet that asks for desktop pages calls itself a Mac, but no Mac has a touch screen.
   if (/Macintosh/.test(agent)) return touchPoints > 1 ? OS.IOS : OS.MAC;
-  return OS.OTHER;
+  return /Windows/.test(agent) ? OS.WINDOWS : OS.OTHER;
+}
+
+/** Browsers also name those that they are compatible with; their own name comes last, but for Safari's. */
+function detectVersion(agent: string): number {
+  const version =
+    /(?:rv:|MSIE |Edg(?:e|A|iOS)?\/|Firefox\/|FxiOS\/|CriOS\/|Version\/)(\d+)/.exec(agent) ??
+    /Chrom(?:e|ium)\/(\d+)/.exec(agent);
+  return Number(version?.[1] ?? 0);
 }
 
 /** The browser and operating system that the page runs on. Compare only with the constants given here. */
@@ -53,6 +64,10 @@ export class AgentUtils {
   }
 
   static _parseAgent(agent: string, touchPoints = 0): AgentInfo {
-    return { browser: detectBrowser(agent), os: detectOs(agent, touchPoints) };
+    return {
+      browser: detectBrowser(agent),
+      browserVersion: detectVersion(agent),
+      os: detectOs(agent, touchPoints),
+    };
   }
 }

@@ -9,6 +9,11 @@ export default class ZqSet<K> extends Set<K> {
     for (const key of initial ?? []) this.add(key);
   }
 
+  /** The member that equals the given one, which may be another object; the given one when there is none. */
+  resolve(key: K): K {
+    return this.#index.resolve(key);
+  }
+
   override has(key: K): boolean {
     return super.has(this.#index.resolve(key));
   }

@@ -184,29 +184,34 @@ it.each([
     5,
     'SAFARI',
     'IOS',
+    0,
   ],
   [
-    'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 Safari/605.1.15',
+    'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 Version/17.4 Safari/605.1.15',
     5,
     'SAFARI',
     'IOS',
+    17,
   ],
   [
     'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/120.0 Mobile Safari/537.36',
     5,
     'CHROME',
     'ANDROID',
+    120,
   ],
   [
-    'Mozilla/5.0 (Windows NT 10.0) AppleWebKit/537.36 Chrome/120.0 Safari/537.36 Edg/120.0',
+    'Mozilla/5.0 (Windows NT 10.0) AppleWebKit/537.36 Chrome/120.0 Safari/537.36 Edg/121.0',
     0,
     'EDGE_CHROMIUM',
-    'OTHER',
+    'WINDOWS',
+    121,
   ],
-] as const)('tells the platform of %s', (agent, touchPoints, browser, os) => {
+] as const)('tells the platform of %s', (agent, touchPoints, browser, os, browserVersion) => {
   expect(AgentUtils._parseAgent(agent, touchPoints)).toEqual({
     browser: AgentUtils.BROWSER[browser],
     os: AgentUtils.OS[os],
+    browserVersion,
   });
 });
 

@@ -1,0 +1,47 @@
+import { TABMOD_ATTR } from 'zqs/zqattributes';
+import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+
+const _FOCUSABLE_ELEMENTS_TAG = ['input', 'select', 'button', 'a', 'textarea', 'object', 'iframe'];
+
+/** Whether a press on the element is meant for something that takes the focus, up to where the condition holds. */
+export function isElementOrAncestorFocusable(
+  element: Element | null,
+  stopCondition?: (element: Element) => boolean,
+): boolean {
+  for (let current = element; current && !stopCondition?.(current); current = current.parentElement) {
+    if (current.hasAttribute(TABMOD_ATTR) || (current as HTMLElement).tabIndex >= 0) return true;
+    if (_FOCUSABLE_ELEMENTS_TAG.includes(current.localName)) return true;
+  }
+  return false;
+}
+
+/** Keeps Tab inside an item: from one end of its controls the focus goes on at the other. */
+function wrapFocus(event: Event, item: Element, from: -1 | 0, to: -1 | 0): boolean {
+  const controls = getFocusableElementsInNode(item);
+  if (controls.length === 0 || event.target !== controls.at(from)) return false;
+  controls.at(to)?.focus();
+  return true;
+}
+
+export function handleActionableTab(event: Event, item: Element): boolean {
+  return wrapFocus(event, item, -1, 0);
+}
+
+export function handleActionablePrevTab(event: Event, item: Element): boolean {
+  return wrapFocus(event, item, 0, -1);
+}
+
+function hasAncestor(event: Event, selector: string, root?: Element): boolean {
+  const match = (event.target as Element | null)?.closest(selector);
+  return Boolean(match && (!root || root.contains(match)));
+}
+
+/** Whether the event comes from content that acts for itself, so that the component must leave it alone. */
+export function isEventClickthroughDisabled(event: Event, root: Element): boolean {
+  return hasAncestor(event, '[data-zq-clickthrough="disabled"], .zq-clickthrough-disabled', root);
+}
+
+/** Whether the event comes from the checkbox by which the component selects an item. */
+export function isFromDefaultSelector(event: Event): boolean {
+  return hasAncestor(event, 'zq-selector');
+}

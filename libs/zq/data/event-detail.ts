@@ -1,0 +1,43 @@
+import { KeyUtils } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import type { DataProvider, DataProviderAddOperationEventDetail } from './data-provider';
+import type { AllKeySetImpl, KeySet, KeySetImpl } from './key-sets';
+
+const FAILURE = 'Error fetching event detail due to fetchByKeys: ';
+
+/** Completes what an event tells of new rows; null when they can't be had, and the event is to be dropped. */
+export async function getEventDetail<K, D>(
+  dataProvider: DataProvider<K, D>,
+  detail: DataProviderAddOperationEventDetail<K, D>,
+): Promise<DataProviderAddOperationEventDetail<K, D> | null> {
+  if (detail.data && detail.metadata) return detail;
+  if (dataProvider.getCapability('fetchByKeys')?.implementation !== 'lookup') {
+    Logger.error(`${FAILURE}capability`);
+    return null;
+  }
+  try {
+    const { results } = await dataProvider.fetchByKeys({ keys: new Set(detail.keys), scope: 'global' });
+    const items = [...detail.keys].map((key) => {
+      const item = results.get(key);
+      if (!item) throw new Error(`there is no row with the key ${JSON.stringify(key)}`);
+      return item;
+    });
+    return Object.assign(detail, {
+      data: items.map(({ data }) => data),
+      metadata: items.map(({ metadata }) => metadata),
+    });
+  } catch (reason) {
+    Logger.error(FAILURE + reason);
+    return null;
+  }
+}
+
+/** Whether two key sets hold the same keys in the same order. */
+export function areKeySetsEqual(keySet1: KeySet, keySet2: KeySet): boolean {
+  if (keySet1 === keySet2) return true;
+  if (keySet1.isAddAll() !== keySet2.isAddAll()) return false;
+  const [keys1, keys2] = [keySet1, keySet2].map((keySet) => [
+    ...(keySet.isAddAll() ? (keySet as AllKeySetImpl).deletedValues() : (keySet as KeySetImpl).values()),
+  ]);
+  return keys1.length === keys2.length && keys1.every((key, i) => KeyUtils.equals(key, keys2[i]));
+}

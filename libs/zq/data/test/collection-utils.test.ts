@@ -1,0 +1,45 @@
+import { expect, it, vi } from 'vitest';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
+import { Logger } from 'zqs/zqlogger';
+
+it('keeps Tab inside an item', () => {
+  document.body.innerHTML = '<li><button id="first">1</button><p>text</p><button id="last">2</button></li>';
+  const [item, first, last] = ['li', '#first', '#last'].map((s) => document.querySelector(s) as HTMLElement);
+  expect(DataCollectionUtils.handleActionableTab({ target: last } as never, item)).toBe(true);
+  expect(document.activeElement).toBe(first);
+  expect(DataCollectionUtils.handleActionablePrevTab({ target: last } as never, item)).toBe(false);
+  expect(DataCollectionUtils.isElementOrAncestorFocusable(first)).toBe(true);
+  expect(DataCollectionUtils.isElementOrAncestorFocusable(first, (element) => element === first)).toBe(false);
+});
+
+it('reads style texts and leaves out what is no pair', () => {
+  expect(DataCollectionUtils.convertStringToStyleObj('color: red;; background: url(a:b); width:5px')).toEqual(
+    {
+      color: 'red',
+      width: '5px',
+    },
+  );
+});
+
+it('compares key sets in their order', () => {
+  const { areKeySetsEqual } = DataCollectionUtils;
+  expect(areKeySetsEqual(new KeySetImpl([1, { a: 1 }]), new KeySetImpl([1, { a: 1 }]))).toBe(true);
+  expect(areKeySetsEqual(new KeySetImpl([1, 2]), new KeySetImpl([2, 1]))).toBe(false);
+  expect(areKeySetsEqual(new KeySetImpl(), new AllKeySetImpl())).toBe(false);
+});
+
+it('completes an event with rows, or drops it', async () => {
+  const error = vi.fn();
+  Logger.option('writer', { error });
+  const results = new Map([[1, { data: 'row', metadata: { key: 1 } }]]);
+  const provider = {
+    getCapability: () => ({ implementation: 'lookup' }),
+    fetchByKeys: async () => ({ results }),
+  } as unknown as DataProvider;
+  const detail = await DataCollectionUtils.getEventDetail(provider, { keys: new Set([1]) });
+  expect(detail).toMatchObject({ data: ['row'], metadata: [{ key: 1 }] });
+  expect(await DataCollectionUtils.getEventDetail(provider, { keys: new Set([2]) })).toBeNull();
+  expect(error.mock.lastCall?.[0]).toMatch(/^Error fetching event detail due to fetchByKeys: /);
+});

@@ -1,0 +1,76 @@
+import ko from 'knockout';
+import { render } from 'preact';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { Context } from 'zqs/zqcontext';
+import type { DataProviderMutationEventDetail } from 'zqs/zqdataprovider';
+import { DataProviderHandlerUtils, type KeyedItem, withDataProvider } from 'zqs/zqdataproviderhandler';
+
+const toItem = (key: number): KeyedItem => ({ data: `row ${key}`, key, metadata: { key } });
+const provider = new ArrayDataProvider([{ id: 2, fetched: true }]);
+const update = DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail;
+
+describe('a list of items', () => {
+  const added = { data: ['a', 'b'], metadata: [{ key: 8 }, { key: 9 }], keys: new Set([8, 9]) };
+
+  it.each<[string, DataProviderMutationEventDetail, number[]]>([
+    ['removals by position', { remove: { keys: new Set([1, 3]), indexes: [0, 2] } }, [2, 4]],
+    ['removals by key', { remove: { keys: new Set([3, 77]), indexes: [] } }, [1, 2, 4]],
+    [
+      'additions at positions, one after the other',
+      { add: { ...added, indexes: [0, 0] } },
+      [9, 8, 1, 2, 3, 4],
+    ],
+    ['additions before others', { add: { ...added, addBeforeKeys: [3, null] } }, [1, 2, 8, 3, 4, 9]],
+    ['additions behind others', { add: { ...added, afterKeys: [1, 8] } }, [1, 8, 9, 2, 3, 4]],
+    ['additions without a place', { add: added }, [1, 2, 3, 4, 8, 9]],
+    [
+      'removals before additions',
+      { remove: { keys: new Set([1]), indexes: [0] }, add: { ...added, addBeforeKeys: [2, 2] } },
+      [8, 9, 2, 3, 4],
+    ],
+  ])('takes over %s', async (_, detail, keys) => {
+    const items = [1, 2, 3, 4].map(toItem);
+    expect((await update(detail, items, provider)).map(({ key }) => key)).toEqual(keys);
+    expect(items).toHaveLength(4);
+  });
+
+  it('fetches updated rows that the event lacks, and pairs them by key', async () => {
+    const detail = { update: { keys: new Set<unknown>([1, 2]) } };
+    const items = await update(detail, [toItem(1), toItem(2)], provider);
+    expect(items.map(({ data }) => data)).toEqual(['row 1', { id: 2, fetched: true }]);
+  });
+});
+
+describe('a component over a data provider', () => {
+  const page = Context.getPageContext().getBusyContext();
+  const addBusyState = (description: string) => page.addBusyState({ description });
+  const Names = ({ data }: { data: KeyedItem<number, { id: number }>[] }) => (
+    <p>{data.map(({ key }) => key).join()}</p>
+  );
+  const List = withDataProvider(Names, 'data');
+
+  const show = (data: unknown) => render(<List data={data} addBusyState={addBusyState} />, document.body);
+  afterEach(() => render(null, document.body));
+
+  it('shows its rows and follows their changes, also during a fetch', async () => {
+    const rows = ko.observableArray([{ id: 1 }, { id: 2 }]);
+    show(new ArrayDataProvider(rows));
+    rows.push({ id: 3 });
+    await page.whenReady();
+    expect(document.body.textContent).toBe('1,2,3');
+    rows.shift();
+    await page.whenReady();
+    expect(document.body.textContent).toBe('2,3');
+  });
+
+  it('lets go of a provider that another one replaces', async () => {
+    const old = new ArrayDataProvider([{ id: 1 }]);
+    const release = vi.spyOn(old, 'removeEventListener');
+    show(old);
+    show(new ArrayDataProvider([{ id: 5 }]));
+    await page.whenReady();
+    expect(document.body.textContent).toBe('5');
+    expect(release.mock.calls.map(([type]) => type)).toEqual(['mutate', 'refresh']);
+  });
+});

@@ -1,0 +1,19 @@
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { FetchByOffsetMixin } from './iteration';
+
+export { DataCache } from './data-cache';
+export type * from './data-provider';
+export { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+export { FilterFactory, type FilterOptions, FilterUtils, type Selector, toFilter } from './filter';
+export {
+  AttributeFilterOperator,
+  CompoundFilterOperator,
+  type Filter,
+  type FilterCriterion,
+  type FilterDefinition,
+} from './filter-definition';
+export { FetchByKeysMixin, readBlocks, toItems } from './iteration';
+export { SortUtils } from './sorting';
+export { FetchByOffsetMixin };
+
+registerLegacyNamespaceProp('FetchByOffsetMixin', FetchByOffsetMixin);

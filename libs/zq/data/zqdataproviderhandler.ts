@@ -1,0 +1,101 @@
+import { Component, type ComponentType, h } from 'preact';
+import { Logger } from 'zqs/zqlogger';
+import type { DataProvider } from './data-provider';
+import type { DataProviderMutationEvent } from './data-provider-events';
+import { getUpdatedItemsFromMutationDetail, type KeyedItem, toKeyedItem } from './item-list';
+import { readBlocks, toItems } from './iteration';
+
+export type { KeyedItem } from './item-list';
+
+export const DataProviderHandlerUtils = { getUpdatedItemsFromMutationDetail };
+
+interface HandlerProps {
+  /** Gives the function that ends the busy state. */
+  addBusyState(description: string): () => void;
+  [property: string]: unknown;
+}
+
+interface HandlerState {
+  items: KeyedItem[];
+}
+
+/**
+ * Wraps a component that shows a list of items so that it takes a data provider instead.
+ * @param propertyName the property that holds the provider outside and the items inside
+ */
+export function withDataProvider<P extends object>(
+  component: ComponentType<P>,
+  propertyName: string,
+): ComponentType<HandlerProps> {
+  return class extends Component<HandlerProps, HandlerState> {
+    static override displayName = `WithDataProvider(${component.displayName ?? component.name ?? 'Component'})`;
+    override state: HandlerState = { items: [] };
+    #provider?: DataProvider;
+    /** Fetches and changes run one after the other, so that changes during a fetch are not lost. */
+    #work: Promise<unknown> = Promise.resolve();
+
+    override componentDidMount(): void {
+      this.#connect();
+    }
+
+    override componentDidUpdate(): void {
+      if (this.props[propertyName] === this.#provider) return;
+      this.#disconnect();
+      this.#connect();
+    }
+
+    override componentWillUnmount(): void {
+      this.#disconnect();
+    }
+
+    override render({ addBusyState: _, ...props }: HandlerProps, { items }: HandlerState) {
+      return h(component as ComponentType<object>, { ...props, [propertyName]: items });
+    }
+
+    #connect(): void {
+      this.#provider = this.props[propertyName] as DataProvider | undefined;
+      this.#provider?.addEventListener('mutate', this.#handleMutation);
+      this.#provider?.addEventListener('refresh', this.#fetchAll);
+      this.#fetchAll();
+    }
+
+    #disconnect(): void {
+      this.#provider?.removeEventListener('mutate', this.#handleMutation);
+      this.#provider?.removeEventListener('refresh', this.#fetchAll);
+      this.#provider = undefined;
+    }
+
+    readonly #fetchAll = () => {
+      this.#enqueue('fetching the rows', async (provider) => {
+        const items: KeyedItem[] = [];
+        for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) {
+          for (const item of toItems(block)) items.push(toKeyedItem(item));
+        }
+        return items;
+      });
+    };
+
+    readonly #handleMutation = ({ detail }: DataProviderMutationEvent) => {
+      this.#enqueue('applying a change of the rows', (provider) =>
+        getUpdatedItemsFromMutationDetail(detail, this.state.items, provider),
+      );
+    };
+
+    #enqueue(description: string, getItems: (provider: DataProvider) => Promise<KeyedItem[]>): void {
+      const provider = this.#provider;
+      if (!provider) return;
+      const resolve = this.props.addBusyState(description);
+      this.#work = this.#work.then(async () => {
+        try {
+          const items = provider === this.#provider ? await getItems(provider) : undefined;
+          // Another provider may have taken its place meanwhile.
+          if (items && provider === this.#provider) this.setState({ items });
+        } catch (error) {
+          Logger.error('The rows of a data provider could not be read: %o', error);
+        } finally {
+          resolve();
+        }
+      });
+    }
+  };
+}

@@ -1,0 +1,2 @@
+// Filters stand in zqs/zqdataprovider. The module remains for those who load it by its name.
+export {};
