@@ -1,8 +1,8 @@
 import { defineConfig } from 'vitest/config';
 import { inChromium, optimizeDeps } from './vitest.browser.ts';
 
-const browserTests = '{libs,vdom-pack,www}/**/test/*.test.{ts,tsx}';
-const pageTests = '{libs,vdom-pack,www}/**/test/*.page.test.{ts,tsx}';
+const browserTests = '{libs,vdom-pack}/**/test/*.test.{ts,tsx}';
+const pageTests = '{libs,vdom-pack}/**/test/*.page.test.{ts,tsx}';
 
 export default defineConfig({
   test: {
@@ -23,6 +23,16 @@ export default defineConfig({
         // What happens while a module loads, or what changes the page for good, needs a page of its own.
         optimizeDeps,
         test: { name: 'page', include: [pageTests], browser: inChromium() },
+      },
+      {
+        // The app signs in to a real server. Each file starts it anew.
+        optimizeDeps,
+        test: {
+          name: 'app',
+          include: ['www/test/*.test.ts'],
+          globalSetup: ['./plant-server/test/global-setup.ts'],
+          browser: inChromium(),
+        },
       },
       {
         test: {

@@ -1,0 +1,69 @@
+import { _ESCAPE_REGEXP, _PROPERTIES_MAP, cutPattern } from './date-tokens';
+import { _throwInvalidDateFormat } from './parse-errors';
+import type { TypedField } from './parse-fields';
+import { foldAccents, getNamesSource } from './parse-names';
+import type { ParseOptions } from './parse-result';
+import { unifyCharacters } from './typed-text';
+import type { CalendarNames } from './zqcalendarutils';
+
+export interface ParseExpression {
+  /** The text of a regular expression with one group for each letter group. */
+  regExp: string;
+  groups: string[];
+}
+
+interface PatternExpressions {
+  groups: string[];
+  /** Takes only names that the calendar has, which shows where each ends. */
+  withKnownNames: RegExp;
+  /** Takes any text as a name, to tell later what is wrong with it. */
+  withAnyNames: RegExp;
+}
+
+/** By pattern. An application uses few. */
+const expressions = new WeakMap<CalendarNames, Map<string, PatternExpressions>>();
+
+/** @param calendar limits names to its own */
+export function _getParseRegExp(
+  pattern: string,
+  options: ParseOptions,
+  calendar?: CalendarNames,
+): ParseExpression {
+  const groups: string[] = [];
+  const sources = cutPattern(pattern).map(({ token, literal }) => {
+    if (token === undefined) {
+      return foldAccents(unifyCharacters(literal)).replace(_ESCAPE_REGEXP, '\\$&').replace(/\s+/g, '\\s+');
+    }
+    const { field, range, expression } =
+      _PROPERTIES_MAP.get(token) ?? _throwInvalidDateFormat(token, pattern, options);
+    groups.push(token);
+    const isName = !range && (field === 'month' || field === 'weekday' || field === 'dayPeriod');
+    return calendar && isName ? `((?:${getNamesSource(calendar, field)})\\.?)` : expression;
+  });
+  return { regExp: `^${sources.join('')}$`, groups };
+}
+
+function getExpressions(pattern: string, options: ParseOptions, calendar: CalendarNames): PatternExpressions {
+  const byPattern = expressions.get(calendar) ?? new Map<string, PatternExpressions>();
+  expressions.set(calendar, byPattern);
+  let found = byPattern.get(pattern);
+  if (!found) {
+    const { regExp, groups } = _getParseRegExp(pattern, options);
+    const withKnownNames = new RegExp(_getParseRegExp(pattern, options, calendar).regExp, 'i');
+    found = { groups, withKnownNames, withAnyNames: new RegExp(regExp, 'i') };
+    byPattern.set(pattern, found);
+  }
+  return found;
+}
+
+/** The fields of a text in the form of the pattern, any amount of white space aside. */
+export function matchPattern(
+  text: string,
+  pattern: string,
+  options: ParseOptions,
+  calendar: CalendarNames,
+): TypedField[] | undefined {
+  const { groups, withKnownNames, withAnyNames } = getExpressions(pattern, options, calendar);
+  const match = withKnownNames.exec(text) ?? withAnyNames.exec(text);
+  return match ? groups.map((token, i) => [token, match[i + 1]]) : undefined;
+}

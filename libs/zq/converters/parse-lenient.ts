@@ -1,0 +1,86 @@
+import { _PROPERTIES_MAP, type DateField } from './date-tokens';
+import { _throwDateFormatMismatch } from './parse-errors';
+import { _getParseRegExp } from './parse-exact';
+import { readFields, type TypedField } from './parse-fields';
+import { findDayPeriod, findName } from './parse-names';
+import { _dateTimeStyle, type ParseOptions } from './parse-result';
+import type { CalendarNames } from './zqcalendarutils';
+
+/** The letters for the numbers of a date. */
+type DateLetter = 'y' | 'M' | 'd';
+
+const CLOCK = /(\d{1,2})\s*:\s*(\d{1,2})(?:\s*:\s*(\d{1,2})(?:[.,](\d{1,3}))?)?/;
+const LETTERS: Partial<Record<DateField, DateLetter>> = { year: 'y', month: 'M', date: 'd' };
+
+/** Cuts a date without signs between its numbers, such as "130524" or "13052024". */
+function cutDate(numbers: string[], order: DateLetter[]): string[] {
+  const yearWidth = (numbers[0]?.length ?? 0) - 2 * (order.length - 1);
+  if (numbers.length !== 1 || numbers[0].length < 6 || (yearWidth !== 2 && yearWidth !== 4)) return numbers;
+  let start = 0;
+  return order.map((letter) => {
+    const end = start + (letter === 'y' ? yearWidth : 2);
+    const number = numbers[0].slice(start, end);
+    start = end;
+    return number;
+  });
+}
+
+/** Gives the numbers of a date their letters. They stand in the pattern's order, unless the year tells otherwise. */
+function assignDate(numbers: string[], patternOrder: DateLetter[]): TypedField[] | undefined {
+  const cut = cutDate(numbers, patternOrder);
+  const sort = (order: string) => [...patternOrder].sort((a, b) => order.indexOf(a) - order.indexOf(b));
+  const isYear = (number?: string) => number !== undefined && number.length > 2;
+  let order = patternOrder;
+  if (isYear(cut[0])) order = sort('yMd');
+  else if (isYear(cut.at(-1)) && order[0] === 'y') order = sort('dMy');
+  if (cut.length < order.length && !cut.some(isYear)) order = order.filter((letter) => letter !== 'y');
+  return order.length === cut.length ? order.map((letter, i) => [letter, cut[i]]) : undefined;
+}
+
+/** Gives the numbers of a time their letters. Hours run to 12 only beside a day period. */
+function assignTime(numbers: string[], dayPeriod: string | undefined): TypedField[] | undefined {
+  // "1545" and "345" are times too.
+  const cut = numbers.length === 1 ? numbers[0].match(/\d{1,2}(?=(?:\d\d)*$)/g)! : numbers;
+  if (cut.length === 0 || cut.length > 4) return undefined;
+  const tokens = [dayPeriod && Number(cut[0]) <= 12 ? 'h' : 'H', 'm', 's', 'SSS'];
+  const fields = cut.map((number, i): TypedField => [tokens[i], number]);
+  return dayPeriod ? [...fields, ['a', dayPeriod]] : fields;
+}
+
+/**
+ * Reads a text that isn't in the form of the pattern. Other signs may stand between the numbers and other words
+ * around them, names may take the place of numbers, and the year, minutes and seconds may be missing.
+ */
+export function _parseLenient(
+  text: string,
+  pattern: string,
+  options: ParseOptions,
+  calendar: CalendarNames,
+): { value: string } {
+  const style = _dateTimeStyle(options);
+  const clock = style === 0 ? null : CLOCK.exec(text);
+  // "3p" is short for "3 pm".
+  let rest = text.replace(/(?<=\d *)p$/i, 'pm').replace(clock?.[0] ?? '', ' ');
+  let order = _getParseRegExp(pattern, options).groups.flatMap(
+    (token) => LETTERS[_PROPERTIES_MAP.get(token)!.field] ?? [],
+  );
+  const fields: TypedField[] = [];
+  const takeName = (kind: 'months' | 'days', token: string) => {
+    const found = findName(calendar, kind, rest);
+    if (!found) return false;
+    fields.push([token, found.name]);
+    rest = found.rest;
+    return true;
+  };
+  if (style !== 1) {
+    if (takeName('months', 'MMMM')) order = order.filter((letter) => letter !== 'M');
+    takeName('days', 'EEEE');
+  }
+  const numbers: string[] = rest.match(/\d+/g) ?? [];
+  const dateNumbers = clock || style === 0 ? numbers : numbers.slice(0, order.length);
+  const date = assignDate(dateNumbers, order);
+  const timeNumbers = clock ? clock.slice(1).filter(Boolean) : numbers.slice(dateNumbers.length);
+  const time = style === 0 ? [] : assignTime(timeNumbers, findDayPeriod(calendar, rest));
+  if (!date || !time) _throwDateFormatMismatch(text, pattern, style);
+  return { value: readFields([...fields, ...date, ...time], options, calendar) };
+}

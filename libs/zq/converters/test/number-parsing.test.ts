@@ -1,0 +1,95 @@
+import { expect, it } from 'vitest';
+import { Config } from 'zqs/zqconfig';
+import { IntlNumberConverter, type NumberConverterOptions } from 'zqs/zqconverter-number';
+import { ConverterError } from 'zqs/zqvalidation-error';
+
+const switchLocale = (locale: string) =>
+  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
+
+const DOLLAR: NumberConverterOptions = { style: 'currency', currency: 'USD' };
+const PERCENT: NumberConverterOptions = { style: 'percent' };
+
+it.each<[string, NumberConverterOptions, string, number]>([
+  ['en', {}, '  12  ', 12],
+  ['en', {}, '1,234.5', 1234.5],
+  ['en', {}, '+.5', 0.5],
+  ['en', {}, '1.5e-3', 0.0015],
+  ['en', {}, '-Infinity', Number.NEGATIVE_INFINITY],
+  ['en', {}, 'about 12.5 kg', 12.5],
+  ['en', {}, '１２．５', 12.5],
+  ['ar', {}, '١٢٣', 123],
+  ['sv', {}, '-1 234,5', -1234.5],
+  ['fr', {}, '1\u00a0234,5', 1234.5],
+  ['de-CH', {}, "1'234.5", 1234.5],
+  ['en', DOLLAR, '5', 5],
+  ['en', DOLLAR, '$.50', 0.5],
+  ['en', DOLLAR, '-$ 5', -5],
+  ['en', DOLLAR, '5 dollars-', -5],
+  ['en', { ...DOLLAR, currency: 'INR' }, 'Rs.500', 500],
+  ['en', PERCENT, '37', 0.37],
+  ['en', { ...PERCENT, roundDuringParse: true }, '37%', 0.37],
+  ['en', { ...PERCENT, roundDuringParse: true }, '37.4%', 0.37],
+  ['en', { style: 'unit', unit: 'byte' }, '1.5 mb', 1.5 * 1024 ** 2],
+  ['en', { style: 'unit', unit: 'byte' }, '5 megabytes', 5 * 1024 ** 2],
+])('reads in %s with %o "%s" as %d', async (locale, options, text, value) => {
+  await switchLocale(locale);
+  expect(new IntlNumberConverter(options).parse(text)).toBe(value);
+});
+
+it('reads nothing from an empty text', () => {
+  const converter = new IntlNumberConverter();
+  expect([null, undefined, ''].map((text) => converter.parse(text))).toEqual([null, null, null]);
+});
+
+/** What the engine threw, which the converter keeps as the cause of its error. */
+function getFailure(convert: () => unknown): { errorCode?: string; parameterMap: object } {
+  try {
+    convert();
+  } catch (error) {
+    expect(error).toBeInstanceOf(ConverterError);
+    return ((error as Error).cause as { errorInfo: ReturnType<typeof getFailure> }).errorInfo;
+  }
+  return expect.fail('It did not fail.');
+}
+
+it.each<[object, string, string | undefined, object]>([
+  [{}, 'abc', 'decimalFormatMismatch', { value: 'abc', format: '#,##0.###' }],
+  [{}, '   ', 'decimalFormatMismatch', { value: '' }],
+  [{ lenientParse: 'none' }, '12 kg', 'decimalFormatMismatch', {}],
+  [DOLLAR, 'abc', 'currencyFormatMismatch', { format: '¤#,##0.00' }],
+  [PERCENT, 'abc', 'percentFormatMismatch', { format: '#,##0%' }],
+  [{ style: 'perMill' }, 'abc', undefined, { format: '#,##0‰' }],
+  [{ decimalFormat: 'short' }, '1', 'unsupportedParseFormat', { shortFormats: 'decimalFormat' }],
+  [{ ...DOLLAR, currencyFormat: 'long' }, '1', 'unsupportedParseFormat', { shortFormats: 'currencyFormat' }],
+])('explains with %o why "%s" is no number', (options, text, errorCode, parameters) => {
+  const failure = getFailure(() => new IntlNumberConverter(options).parse(text));
+  expect(failure).toMatchObject({ parameterMap: parameters });
+  expect(failure.errorCode).toBe(errorCode);
+});
+
+it.each([
+  [{ style: 'currency' }, 'optionTypesMismatch', { requiredPropertyName: 'currency' }],
+  [{ style: 'unit' }, 'optionTypesMismatch', { requiredPropertyName: 'unit' }],
+  [{ style: 'unit', unit: 'stone' }, 'optionOutOfRange', { propertyName: 'unit', propertyValue: 'stone' }],
+  [{ roundingMode: 'half_up' }, 'optionOutOfRange', { propertyName: 'roundingMode' }],
+  [{ maximumFractionDigits: 101 }, 'numberOptionOutOfRange', { value: 101, minValue: 0, maxValue: 100 }],
+  [{ pattern: '#;#;#' }, 'optionValueInvalid', { propertyValue: '#;#;#', propertyValueHint: '#,##0.###' }],
+])('refuses the options %o', (options, errorCode, parameters) => {
+  const converter = new IntlNumberConverter(options as NumberConverterOptions);
+  expect(getFailure(() => converter.format(1))).toMatchObject({ errorCode, parameterMap: parameters });
+  expect(getFailure(() => converter.parse('1'))).toMatchObject({ errorCode });
+});
+
+it.each<[string, NumberConverterOptions, 'number' | 'text']>([
+  ['en', { useGrouping: false }, 'number'],
+  ['en', {}, 'text'],
+  ['de', { useGrouping: false }, 'text'],
+  ['en', { decimalFormat: 'short', useGrouping: false }, 'text'],
+  ['en', { style: 'unit', unit: 'byte', useGrouping: false }, 'text'],
+  ['en', { pattern: '0.00' }, 'number'],
+  ['de', { pattern: '000' }, 'number'],
+  ['en', { pattern: '0 kg' }, 'text'],
+])('asks in %s with %o for the keyboard of a %s field', async (locale, options, hint) => {
+  await switchLocale(locale);
+  expect(new IntlNumberConverter(options).resolvedOptions().virtualKeyboardHint).toBe(hint);
+});

@@ -1,0 +1,103 @@
+import {
+  type IsoFormatInfo,
+  padZeros,
+  parseOffset,
+  partsToLocalDate,
+  partsToUtc,
+  utcToParts,
+} from './iso-strings';
+
+/** What clocks show. Months count from 1, hours from 0. */
+export interface WallClock {
+  year: number;
+  month: number;
+  date: number;
+  hours: number;
+  minutes: number;
+}
+
+const MINUTE = 60_000;
+
+/** By time zone. */
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+function getFormatter(timeZone: string): Intl.DateTimeFormat {
+  let formatter = formatters.get(timeZone);
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat('en-US', {
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+      second: 'numeric',
+      hourCycle: 'h23',
+      timeZone,
+    });
+    formatters.set(timeZone, formatter);
+  }
+  return formatter;
+}
+
+/** What clocks of the zone show at an instant, given in milliseconds since the epoch. */
+function _applyTimezoneToDate(instant: number, timeZone: string): WallClock {
+  const text = getFormatter(timeZone).format(instant);
+  const [month, date, year, hours, minutes] = text.split(/\D+/, 5).map(Number);
+  return { year, month, date, hours, minutes };
+}
+
+/**
+ * Minutes east of UTC at an instant, given in milliseconds since the epoch.
+ * @param timeZone the device's own when absent
+ */
+export function getOffsetAt(instant: number, timeZone?: string): number {
+  if (!timeZone) return -new Date(instant).getTimezoneOffset();
+  const { year, month, date, hours, minutes } = _applyTimezoneToDate(instant, timeZone);
+  return partsToUtc([year, month, date, hours, minutes]) / MINUTE - Math.floor(instant / MINUTE);
+}
+
+/**
+ * The instant at which clocks of the zone show the parts. A time that they skip is one behind the clock change, so
+ * that a day which begins with one keeps its date.
+ * @param timeZone the device's own when absent
+ */
+function wallClockToInstant(parts: readonly number[], timeZone?: string): number {
+  if (!timeZone) return partsToLocalDate(parts).getTime();
+  const time = partsToUtc(parts);
+  const guess = getOffsetAt(time, timeZone);
+  const offset = getOffsetAt(time - guess * MINUTE, timeZone);
+  // Where they differ, the clocks change between the two instants.
+  const isShown = offset === guess || getOffsetAt(time - offset * MINUTE, timeZone) === offset;
+  return time - (isShown ? offset : Math.min(guess, offset)) * MINUTE;
+}
+
+/**
+ * The instant of an ISO string, in milliseconds since the epoch. One without a zone of its own is what clocks of the
+ * given zone show, which is the device's own when absent.
+ */
+export function findInstant({ format, timeZone, isoStrParts }: IsoFormatInfo, clockZone?: string): number {
+  if (format === 'local') return wallClockToInstant(isoStrParts, clockZone);
+  return partsToUtc(isoStrParts) - parseOffset(timeZone) * MINUTE;
+}
+
+/** Minutes east of UTC when clocks of the zone show a time. One that they skip has the offset behind the change. */
+export function getISODateOffset(wallClock: WallClock, timeZone: string): number {
+  const { year, month, date, hours, minutes } = wallClock;
+  return _getTimeZoneOffset([year, month, date, hours, minutes], timeZone);
+}
+
+/** As `getISODateOffset`, for the parts of an ISO string; without a zone for the device's own. */
+export function _getTimeZoneOffset(parts: readonly number[], timeZone?: string): number {
+  return getOffsetAt(wallClockToInstant(parts, timeZone), timeZone);
+}
+
+/** Today's date in the zone, such as "2024-05-01". */
+export function getTimeZoneCurrentDate(timeZone?: string): string {
+  const now = Date.now();
+  const [year, month, day] = utcToParts(now + getOffsetAt(now, timeZone) * MINUTE);
+  return [padZeros(year, 4), padZeros(month, 2), padZeros(day, 2)].join('-');
+}
+
+export function getTimeZoneCurrentOffset(timeZone: string): number {
+  return getOffsetAt(Date.now(), timeZone);
+}

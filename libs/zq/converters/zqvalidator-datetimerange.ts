@@ -1,0 +1,55 @@
+import { ZqObject } from 'zqs/zqcore-base';
+import { Translations } from 'zqs/zqtranslation';
+import { RangeValidator, type RangeValidatorOptions } from './range-validator';
+import { IntlDateTimeConverter } from './zqconverter-datetime';
+import { NativeParserImpl } from './zqconverter-nativedatetime';
+import { ConverterUtils } from './zqconverterutils';
+import { IntlConverterUtils, KesI18nUtils } from './zqconverterutils-i18n';
+
+/** Values and limits are ISO strings. A limit without a date, such as "T09:00:00", holds for each day. */
+export interface DateTimeRangeValidatorOptions extends RangeValidatorOptions<string> {
+  /** Which texts to use: "datetime" when absent, "date" or "time". */
+  translationKey?: string | null;
+}
+
+const DEFAULT_SECTION = 'datetime';
+
+function findSection(name?: string | null): string {
+  const probe = `zq-validator.range.${name}.messageSummary.rangeOverflow`;
+  return name && Translations._getResourceString(probe) ? name : DEFAULT_SECTION;
+}
+
+/** The instant in milliseconds. A string without a zone of its own is the wall clock of the given one. */
+function getInstant(isoString: string, timeZone: string): number {
+  const { format, isoStrParts } = KesI18nUtils.getISOStrFormatInfo(isoString);
+  if (format !== 'local') return Date.parse(isoString);
+  const [year, month, date, hours, minutes, seconds, milliseconds] = isoStrParts;
+  const offset = NativeParserImpl._getTimeZoneOffset(isoStrParts, timeZone);
+  return Date.UTC(year, month - 1, date, hours, minutes - offset, seconds, milliseconds);
+}
+
+/** Refuses dates and times outside a range. It compares instants, so each may be given for another zone. */
+export class DateTimeRangeValidator extends RangeValidator<string> {
+  constructor(options?: DateTimeRangeValidatorOptions | null) {
+    const converter = ConverterUtils.getConverterInstance(options?.converter) ?? new IntlDateTimeConverter();
+    super(options ?? {}, findSection(options?.translationKey), converter);
+  }
+
+  protected override measure(value: string, limit: string): [number, number] {
+    const completeLimit = IntlConverterUtils._minMaxIsoString(limit, value);
+    const pair = IntlConverterUtils._makeIsoDateStringsDateComparable(value, completeLimit);
+    const areLocal = pair.every((isoString) => KesI18nUtils.getISOStrFormatType(isoString) === 'local');
+    // Two wall clocks compare as they are: a zone whose clocks change could swap them.
+    const timeZone = areLocal ? 'UTC' : this.#getTimeZone();
+    return [getInstant(pair[0], timeZone), getInstant(pair[1], timeZone)];
+  }
+
+  /** The zone that the converter names, else that of the device. */
+  #getTimeZone(): string {
+    const resolved = this.converter.resolvedOptions?.() as { timeZone?: string } | undefined;
+    return resolved?.timeZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone;
+  }
+}
+ZqObject.createSubclass(DateTimeRangeValidator, RangeValidator, 'zq.DateTimeRangeValidator');
+
+export default DateTimeRangeValidator;
