@@ -1,3 +1,4 @@
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import './on-demand';
 import type { DataProviderMutationEventDetail, DataProviderRefreshEventDetail } from './data-provider';
 import { GenericEvent } from './zqeventtarget';
@@ -19,3 +20,6 @@ export class DataProviderRefreshEvent<K = unknown> extends GenericEvent<
     super('refresh', { detail });
   }
 }
+
+registerLegacyNamespaceProp('DataProviderMutationEvent', DataProviderMutationEvent);
+registerLegacyNamespaceProp('DataProviderRefreshEvent', DataProviderRefreshEvent);

@@ -1,7 +1,7 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import type { DataProvider, DataProviderAddOperationEventDetail } from './data-provider';
-import type { AllKeySetImpl, KeySet, KeySetImpl } from './key-sets';
+import { type KeySet, KeySetUtils } from './key-sets';
 
 const FAILURE = 'Error fetching event detail due to fetchByKeys: ';
 
@@ -35,9 +35,6 @@ export async function getEventDetail<K, D>(
 /** Whether two key sets hold the same keys in the same order. */
 export function areKeySetsEqual(keySet1: KeySet, keySet2: KeySet): boolean {
   if (keySet1 === keySet2) return true;
-  if (keySet1.isAddAll() !== keySet2.isAddAll()) return false;
-  const [keys1, keys2] = [keySet1, keySet2].map((keySet) => [
-    ...(keySet.isAddAll() ? (keySet as AllKeySetImpl).deletedValues() : (keySet as KeySetImpl).values()),
-  ]);
-  return keys1.length === keys2.length && keys1.every((key, i) => KeyUtils.equals(key, keys2[i]));
+  const [keys1, keys2] = [KeySetUtils.toArray(keySet1), KeySetUtils.toArray(keySet2)];
+  return keys1.inverted === keys2.inverted && KeyUtils.equals(keys1, keys2);
 }

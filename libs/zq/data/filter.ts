@@ -1,9 +1,7 @@
+import { Config } from 'zqs/zqconfig';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import type { Filter, FilterCriterion, FilterDefinition } from './filter-definition';
-import { readPath } from './row-access';
-
-/** Conditions on a row: `{field: {$eq: 5}}`, joined by `{$and: […]}` and `{$or: […]}`. All members must hold. */
-export type Selector = Record<string, unknown>;
+import { COLLATOR, type Condition, compile, NESTED, type RowTest, type Selector, TEXT } from './selector';
 
 /** What the provider that filters tells about itself. */
 export interface FilterOptions {
@@ -11,85 +9,37 @@ export interface FilterOptions {
   textFilterAttributes?: string[];
 }
 
-const NESTED = '$nestedAttr';
-const TEXT = '$text';
-
-type Test = (value: unknown, operand: unknown) => boolean;
-
-const OPERATORS = new Map<string, Test>([
-  ['$eq', isSame],
-  ['$ne', (value, operand) => !isSame(value, operand)],
-  ['$lt', (value, operand) => (value as number) < (operand as number)],
-  ['$lte', (value, operand) => (value as number) <= (operand as number)],
-  ['$gt', (value, operand) => (value as number) > (operand as number)],
-  ['$gte', (value, operand) => (value as number) >= (operand as number)],
-  ['$regex', (value, operand) => new RegExp(operand as string).test(String(value))],
-  ['$exists', (value, operand) => (value != null && value !== '') === Boolean(operand)],
-]);
-
-/** Dates are the same when they are the same instant, and what is absent is the same as null. */
-function isSame(value: unknown, operand: unknown): boolean {
-  return (value?.valueOf() ?? null) === (operand?.valueOf() ?? null);
-}
-
-/** Beside a text, a missing value counts as the empty text. */
-function reconcile(value: unknown, other: unknown): unknown {
-  return value == null && typeof other?.valueOf() === 'string' ? '' : value;
-}
-
-function satisfiesCondition(value: unknown, condition: Selector): boolean {
-  const [[operator, operand], ...others] = Object.entries(condition);
-  const test = OPERATORS.get(operator);
-  if (!test || others.length > 0) throw new Error(`parsing error ${JSON.stringify(condition)}`);
-  return test(reconcile(value, operand), reconcile(operand, value));
-}
-
-/** Whether a text stands in one of the fields, whatever the case of its letters. */
-function holdsText(row: unknown, text: string, attributes: string[] | null): boolean {
-  const wanted = text.toLowerCase();
-  const values = attributes
-    ? attributes.map((attribute) => readPath(row, attribute))
-    : Object.values(Object(row));
-  return values.some((value) => value != null && String(value).toLowerCase().includes(wanted));
-}
-
-export const FilterUtils = {
-  /** Whether a row meets a selector. Without one every row does. */
-  satisfy(selector: Selector | null | undefined, row: unknown): boolean {
-    return Object.entries(selector ?? {}).every(([name, condition]) => {
-      if (name === '$and') return (condition as Selector[]).every((part) => FilterUtils.satisfy(part, row));
-      if (name === '$or') return (condition as Selector[]).some((part) => FilterUtils.satisfy(part, row));
-      if (name === TEXT) {
-        const { text, attributes } = condition as { text: string; attributes: string[] | null };
-        return holdsText(row, text, attributes);
-      }
-      const value = readPath(row, name);
-      const nested = (condition as Selector)[NESTED] as Selector | undefined;
-      if (nested) return [value ?? []].flat().some((part) => FilterUtils.satisfy(nested, part));
-      return satisfiesCondition(value, condition as Selector);
-    });
-  },
-};
-
 function escapePattern(text: string): string {
   return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 }
 
-/** The operators on parts of a text become patterns, in which the text stands for itself. */
-function toCondition(op: string, value: unknown): Selector {
-  if (typeof value === 'string') {
-    if (op === '$sw') return { $regex: `^${escapePattern(value)}` };
-    if (op === '$ew') return { $regex: `${escapePattern(value)}$` };
-    if (op === '$co') return { $regex: escapePattern(value) };
-  }
-  return { [op]: value };
+/** Patterns for the operators on parts of a text, in which the text stands for itself. */
+const PATTERNS: Record<string, (text: string) => string> = {
+  $sw: (text) => `^${escapePattern(text)}`,
+  $ew: (text) => `${escapePattern(text)}$`,
+  $co: escapePattern,
+};
+
+function toCondition(op: string, value: unknown, collator: Intl.Collator | undefined): Condition {
+  const makePattern = typeof value === 'string' ? PATTERNS[op] : undefined;
+  if (!makePattern) return { [op]: value, [COLLATOR]: collator };
+  const pattern = makePattern(value as string);
+  const ignoresCase = collator?.compare('a', 'A') === 0;
+  return { $regex: ignoresCase ? new RegExp(pattern, 'i') : pattern };
 }
 
 /** A condition for each field that a record names, at any depth. */
-function toFieldSelectors(op: string, value: unknown, path: string): Selector[] {
+function toFieldSelectors(
+  op: string,
+  value: unknown,
+  path: string,
+  collator: Intl.Collator | undefined,
+): Selector[] {
   const members = typeof value === 'object' && value !== null ? Object.entries(value) : [];
-  if (members.length === 0) return [{ [path]: toCondition(op, value) }];
-  return members.flatMap(([name, member]) => toFieldSelectors(op, member, path ? `${path}.${name}` : name));
+  if (members.length === 0) return [{ [path]: toCondition(op, value, collator) }];
+  return members.flatMap(([name, member]) =>
+    toFieldSelectors(op, member, path ? `${path}.${name}` : name, collator),
+  );
 }
 
 /** A filter definition that can test rows. */
@@ -102,7 +52,7 @@ class FilterImpl<D = unknown> implements Filter<D> {
   readonly collationOptions?: Intl.CollatorOptions;
   readonly text?: string;
   readonly _textFilterAttributes: string[] | null;
-  #selector?: Selector;
+  #test?: RowTest;
 
   constructor({
     filterDef,
@@ -125,8 +75,8 @@ class FilterImpl<D = unknown> implements Filter<D> {
 
   /** Can be handed to the filtering of a list as it is. */
   readonly filter = (row: D): boolean => {
-    this.#selector ??= this.#toSelector();
-    return FilterUtils.satisfy(this.#selector, row);
+    this.#test ??= compile(this.#toSelector());
+    return this.#test(row);
   };
 
   #toSelector(): Selector {
@@ -138,8 +88,8 @@ class FilterImpl<D = unknown> implements Filter<D> {
         ? { [attribute]: { [NESTED]: this.#selectPart(criterion) } }
         : this.#selectPart(criterion);
     if (value === undefined) return {};
-    if (typeof value !== 'object' || value === null) return { [attribute]: toCondition(op, value) };
-    return { $and: toFieldSelectors(op, value, attribute) };
+    const collator = this.collationOptions && new Intl.Collator(Config.getLocale(), this.collationOptions);
+    return { $and: toFieldSelectors(op, value, attribute, collator) };
   }
 
   #selectPart(filterDef: FilterDefinition): Selector {

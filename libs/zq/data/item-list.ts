@@ -1,4 +1,6 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import type {
   DataProvider,
   DataProviderAddOperationEventDetail,
@@ -21,13 +23,8 @@ export function toKeyedItem<K, D>({ data, metadata }: Item<K, D>): KeyedItem<K, 
   return { data, key: metadata.key, metadata };
 }
 
-/** Where each key stands in a list; the last place for a key that stands there twice. */
-function mapPositions<K, D>(items: KeyedItem<K, D>[]): Map<K, number> {
-  return new ZqMap(items.map(({ key }, i) => [key, i]));
-}
-
 /** The event's rows by their keys. Those that the event doesn't bring are fetched; some may be gone by then. */
-async function getRows<K, D>(
+export async function getRows<K, D>(
   { keys, data, metadata }: DataProviderOperationEventDetail<K, D>,
   provider: Provider<K, D>,
 ): Promise<Map<K, KeyedItem<K, D>>> {
@@ -48,60 +45,44 @@ async function getRows<K, D>(
   return rows;
 }
 
+/**
+ * An event may come late: the fetch that was under way then has brought its change already. So its rows are told apart
+ * by their keys, and positions only say where new ones go.
+ */
 function remove<K, D>(
   items: KeyedItem<K, D>[],
-  { keys, indexes }: DataProviderOperationEventDetail<K, D>,
+  { keys, indexes = [] }: DataProviderOperationEventDetail<K, D>,
 ): KeyedItem<K, D>[] {
-  const positions = mapPositions(items);
-  const gone = new Set(indexes?.length ? indexes : [...keys].map((key) => positions.get(key)));
-  return items.filter((_, i) => !gone.has(i));
+  if (keys.size === 0) return items.filter((_, i) => !indexes.includes(i));
+  const gone = new ZqSet(keys);
+  return items.filter(({ key }) => !gone.has(key));
+}
+
+function replace<K, D>(items: KeyedItem<K, D>[], rows: Map<K, KeyedItem<K, D>>): KeyedItem<K, D>[] {
+  return items.map((item) => rows.get(item.key) ?? item);
 }
 
 /** Puts in one row after the other, each where the event says it stands then. */
-async function add<K, D>(
+function add<K, D>(
   items: KeyedItem<K, D>[],
   detail: DataProviderAddOperationEventDetail<K, D>,
-  provider: Provider<K, D>,
-): Promise<KeyedItem<K, D>[]> {
-  const rows = await getRows(detail, provider);
+  rows: Map<K, KeyedItem<K, D>>,
+): KeyedItem<K, D>[] {
   const { indexes, addBeforeKeys } = detail;
   const afterKeys = detail.afterKeys && [...detail.afterKeys];
-  const positions = mapPositions(items);
-  const result = [...items];
+  const result = replace(items, rows);
+  const held = new Set(result);
   const findPlace = (i: number): number => {
     if (indexes?.length) return indexes[i] ?? -1;
-    if (!addBeforeKeys && !afterKeys) return -1;
-    const neighbour = mapPositions(result).get((addBeforeKeys ?? afterKeys)?.[i] as K);
-    if (neighbour === undefined) return -1;
-    return addBeforeKeys ? neighbour : neighbour + 1;
+    const neighbour = (addBeforeKeys ?? afterKeys)?.[i];
+    const place = result.findLastIndex(({ key }) => KeyUtils.equals(key, neighbour));
+    return place < 0 || addBeforeKeys ? place : place + 1;
   };
   [...detail.keys].forEach((key, i) => {
     const row = rows.get(key);
-    if (!row) return;
-    // A fetch that was under way when the event came may have brought the row already.
-    const held = positions.get(key);
-    if (held !== undefined) {
-      result[result.indexOf(items[held])] = row;
-      return;
-    }
+    if (!row || held.has(row)) return;
     const place = findPlace(i);
     result.splice(place < 0 ? result.length : place, 0, row);
-  });
-  return result;
-}
-
-async function update<K, D>(
-  items: KeyedItem<K, D>[],
-  detail: DataProviderOperationEventDetail<K, D>,
-  provider: Provider<K, D>,
-): Promise<KeyedItem<K, D>[]> {
-  const rows = await getRows(detail, provider);
-  const positions = mapPositions(items);
-  const result = [...items];
-  [...detail.keys].forEach((key, i) => {
-    const position = detail.indexes?.length ? detail.indexes[i] : positions.get(key);
-    const row = rows.get(key);
-    if (row && position !== undefined && position in result) result[position] = row;
   });
   return result;
 }
@@ -114,7 +95,7 @@ export async function getUpdatedItemsFromMutationDetail<K, D>(
 ): Promise<KeyedItem<K, D>[]> {
   let items = [...currentItems];
   if (detail?.remove) items = remove(items, detail.remove);
-  if (detail?.add) items = await add(items, detail.add, dataProvider);
-  if (detail?.update) items = await update(items, detail.update, dataProvider);
+  if (detail?.add) items = add(items, detail.add, await getRows(detail.add, dataProvider));
+  if (detail?.update) items = replace(items, await getRows(detail.update, dataProvider));
   return items;
 }

@@ -44,6 +44,18 @@ export function toItems<K, D>({ data, metadata }: FetchListResult<K, D>): Item<K
   return data.map((row, i) => ({ data: row, metadata: metadata[i] }));
 }
 
+/** The block that holds the items. */
+export function toBlock<K, D>(
+  items: Item<K, D>[],
+  fetchParameters: FetchListParameters<D>,
+): FetchListResult<K, D> {
+  return {
+    fetchParameters,
+    data: items.map(({ data }) => data),
+    metadata: items.map(({ metadata }) => metadata),
+  };
+}
+
 /** Gives all blocks of an iteration, the rows that come with its end included. */
 export async function* readBlocks<K, D>(
   iterable: FetchListIterable<K, D>,
@@ -99,7 +111,7 @@ export async function fetchByOffsetByIteration<K, D>(
   const items: Item<K, D>[] = [];
   let done = true;
   for await (const block of readBlocks(provider.fetchFirst(listParams))) {
-    items.push(...toItems(block));
+    for (const item of toItems(block)) items.push(item);
     // One row more than wanted tells that others follow.
     if (items.length <= end) continue;
     done = false;

@@ -16,3 +16,20 @@ export function readKey(row: unknown, keyAttributes: KeyAttributes = 'id'): unkn
     ? keyAttributes.map((attribute) => readPath(row, attribute))
     : readPath(row, keyAttributes);
 }
+
+/**
+ * Gives the value of a field, or the values of several as a list. Observables and other functions are called for it.
+ */
+export function readAttributes(row: unknown, names: KeyAttributes): unknown {
+  return Array.isArray(names) ? names.map((name) => readAttribute(row, name)) : readAttribute(row, names);
+}
+
+/** A dotted name leads into a record of the row; where there is none, it is the name of a field. */
+function readAttribute(row: unknown, name: string): unknown {
+  const fields = Object(row) as Record<string, unknown>;
+  const dot = name.indexOf('.');
+  const record = dot > 0 ? fields[name.slice(0, dot)] : undefined;
+  if (record) return readAttribute(record, name.slice(dot + 1));
+  const value = fields[name];
+  return typeof value === 'function' ? value.call(row) : value;
+}

@@ -1,7 +1,7 @@
 import ko from 'knockout';
-import { KeyUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
-import ZqSet from 'zqs/zqset';
+import { describeChange } from './array-changes';
 import { ArrayIteration, type ItemSource } from './array-iteration';
 import type {
   ContainsKeysResults,
@@ -17,8 +17,11 @@ import type {
   Item,
 } from './data-provider';
 import { DataProviderMutationEvent } from './data-provider-events';
+import { type Criteria, getCriteria, haveSameCriteria } from './fetch-criteria';
 import { type FilterOptions, toFilter } from './filter';
-import { makeIterable } from './iteration';
+import { AttributeFilterOperator, CompoundFilterOperator } from './filter-definition';
+import { containsKeysByFetch, makeIterable, throwIfAborted } from './iteration';
+import { followWhileAlive } from './listening';
 import { type KeyAttributes, readKey } from './row-access';
 import { makeRowComparator } from './sorting';
 import { GenericEventTarget } from './zqeventtarget';
@@ -35,24 +38,17 @@ const CAPABILITIES: Partial<DataProviderCapabilities> = {
   fetchCapability: { caching: 'all' },
   sort: { attributes: 'multiple' },
   filter: {
-    operators: [
-      '$and',
-      '$or',
-      '$eq',
-      '$ne',
-      '$lt',
-      '$lte',
-      '$gt',
-      '$gte',
-      '$regex',
-      '$exists',
-      '$co',
-      '$sw',
-      '$ew',
-    ],
+    operators: Object.keys({ ...CompoundFilterOperator, ...AttributeFilterOperator }),
     textFilter: {},
   },
 };
+
+/** The rows that were asked for last, in the wanted order. */
+interface Selection<K, D> {
+  version: number;
+  criteria: Criteria<D>;
+  items: Item<K, D>[];
+}
 
 /** A provider over a list of rows. Changes of an observable list reach those who listen. */
 export class ArrayDataProvider<K = unknown, D = unknown>
@@ -60,18 +56,22 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   implements DataProvider<K, D>, ItemSource<K, D>
 {
   version = 0;
-  readonly #items: Item<K, D>[];
+  #items: Item<K, D>[];
+  /** Whether somebody reads the list itself, which must then stay as it is. */
+  #isListInUse = false;
   #itemsByKey?: Map<K, Item<K, D>>;
+  #selection?: Selection<K, D>;
   /** The next key for a row that has none. */
   #sequence = 0;
 
+  /** @param data the rows, or an observable that holds them */
   constructor(
-    data: D[] | ko.ObservableArray<D>,
+    data: D[] | ko.Subscribable<D[]>,
     private readonly options: ArrayDataProviderOptions = {},
   ) {
     super();
-    this.#items = ko.unwrap(data).map((row) => this.#makeItem(row));
-    if (ko.isObservable(data)) followArray(data as ko.ObservableArray<D>, this);
+    this.#items = ko.utils.peekObservable(data).map((row) => this.#makeItem(row));
+    if (ko.isObservable(data)) followRows(data, this);
   }
 
   fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
@@ -80,22 +80,21 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   }
 
   async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
-    params.signal?.throwIfAborted();
+    throwIfAborted(params.signal);
     const results = new ZqMap<K, Item<K, D>>();
     for (const key of params.keys) {
-      const item = this.#getItemsByKey().get(key);
+      const item = this._findItem(key);
       if (item) results.set(key, item);
     }
     return { fetchParameters: params, results };
   }
 
-  async containsKeys(params: FetchByKeysParameters<K>): Promise<ContainsKeysResults<K>> {
-    const results = new ZqSet([...params.keys].filter((key) => this.has(key)));
-    return { containsParameters: params, results };
+  containsKeys(params: FetchByKeysParameters<K>): Promise<ContainsKeysResults<K>> {
+    return containsKeysByFetch(this, params);
   }
 
   async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
-    params.signal?.throwIfAborted();
+    throwIfAborted(params.signal);
     const { size = -1 } = params;
     const offset = Math.max(params.offset ?? 0, 0);
     const items = this.select(params);
@@ -115,104 +114,92 @@ export class ArrayDataProvider<K = unknown, D = unknown>
     return this.#items.length > 0 ? 'no' : 'yes';
   }
 
-  select({ filterCriterion, sortCriteria }: FetchListParameters<D>): Item<K, D>[] {
-    const filter = filterCriterion && toFilter(filterCriterion, this.options);
-    const items = filter ? this.#items.filter(({ data }) => filter.filter(data)) : this.#items.slice();
-    if (!sortCriteria?.length) return items;
-    const compare = makeRowComparator<D>(sortCriteria);
-    return items.sort((item1, item2) => compare(item1.data, item2.data));
+  select(params: FetchListParameters<D>): Item<K, D>[] {
+    const criteria = getCriteria(params);
+    const { filterCriterion } = criteria;
+    // What a filter of somebody else's lets pass may differ from one time to the next.
+    if (filterCriterion && 'filter' in filterCriterion) return this.#filterAndSort(criteria);
+    if (this.#selection?.version !== this.version || !haveSameCriteria(this.#selection.criteria, criteria)) {
+      this.#selection = { version: this.version, criteria, items: this.#filterAndSort(criteria) };
+    }
+    return this.#selection.items;
   }
 
-  has(key: K): boolean {
-    return this.#getItemsByKey().has(key);
+  _findItem(key: K): Item<K, D> | undefined {
+    this.#itemsByKey ??= new ZqMap(this.#items.map((item) => [item.metadata.key, item]));
+    return this.#itemsByKey.get(key);
   }
 
-  isSameKey(key1: K, key2: K): boolean {
-    return KeyUtils.equals(key1, key2);
-  }
+  /** Takes over the rows that an observable holds now, and tells what has changed. */
+  _replaceRows(rows: D[]): void {
+    const items = this.#items;
+    const shorter = Math.min(items.length, rows.length);
+    let start = 0;
+    while (start < shorter && items[start].data === rows[start]) start++;
+    let tail = 0;
+    const isSameBehind = () => items[items.length - 1 - tail].data === rows[rows.length - 1 - tail];
+    while (tail < shorter - start && isSameBehind()) tail++;
+    if (start + tail === items.length && items.length === rows.length) return;
 
-  /** Takes over what an observable list tells of its change, and tells it on. */
-  _applyChanges(changes: ko.utils.ArrayChanges<D>): void {
-    const removed = changes
-      .filter(({ status }) => status === 'deleted')
-      .map(({ index }) => ({ index, item: this.#items[index] }));
-    const added = changes
-      .filter(({ status }) => status === 'added')
-      .map(({ index, value }) => ({ index, item: this.#makeItem(value) }));
-    for (const { index } of removed.toReversed()) this.#items.splice(index, 1);
-    for (const { index, item } of added) this.#items.splice(index, 0, item);
+    // The first row behind the change tells where additions stand.
+    tail = Math.max(tail - 1, 0);
+    const before = items.slice(start, items.length - tail);
+    const known = new Map(before.map((item) => [item.data, item]));
+    const after = rows.slice(start, rows.length - tail).map((row) => {
+      const item = known.get(row) ?? this.#makeItem(row);
+      known.delete(row);
+      return item;
+    });
+    this.#putItems(start, before.length, after);
     this.version++;
     if (this.#itemsByKey) {
-      for (const { item } of removed) this.#itemsByKey.delete(item.metadata.key);
-      for (const { item } of added) this.#itemsByKey.set(item.metadata.key, item);
+      for (const { metadata } of before) this.#itemsByKey.delete(metadata.key);
+      for (const item of after) this.#itemsByKey.set(item.metadata.key, item);
     }
-    this.dispatchEvent(new DataProviderMutationEvent(this.#describe(removed, added)));
+    this._announce(describeChange(before, after, start));
   }
 
-  /** A row that replaces one with its key in its place is an update. */
-  #describe(removed: Place<K, D>[], added: Place<K, D>[]): DataProviderMutationEventDetail<K, D> {
-    const oldPlaces = new ZqMap(removed.map(({ item, index }) => [item.metadata.key, index]));
-    const isUpdate = ({ item, index }: Place<K, D>) => oldPlaces.get(item.metadata.key) === index;
-    const updated = added.filter(isUpdate);
-    const updatedKeys = new ZqSet(updated.map(({ item }) => item.metadata.key));
-    const isReal = ({ item }: Place<K, D>) => !updatedKeys.has(item.metadata.key);
-    const [gone, come] = [removed.filter(isReal), added.filter(isReal)];
-    return {
-      ...(gone.length > 0 && { remove: toDetail(gone) }),
-      ...(come.length > 0 && {
-        add: {
-          ...toDetail(come),
-          addBeforeKeys: come.map(({ index }) => this.#findFollower(index, come)),
-        },
-      }),
-      ...(updated.length > 0 && { update: toDetail(updated) }),
-    };
+  _announce(detail: DataProviderMutationEventDetail<K, D>): void {
+    this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
-  /** The key of the next row that was there before, since rows are added one after the other. */
-  #findFollower(index: number, added: Place<K, D>[]): K | null {
-    const places = new Set(added.map((place) => place.index));
-    let next = index + 1;
-    while (places.has(next)) next++;
-    return this.#items[next]?.metadata.key ?? null;
+  #putItems(start: number, deleteCount: number, added: Item<K, D>[]): void {
+    const items = this.#items;
+    // An engine takes only so many arguments.
+    if (this.#isListInUse || added.length > 1000) {
+      this.#items = items.slice(0, start).concat(added, items.slice(start + deleteCount));
+      this.#isListInUse = false;
+    } else {
+      items.splice(start, deleteCount, ...added);
+    }
+  }
+
+  #filterAndSort({ filterCriterion, sortCriteria }: Criteria<D>): Item<K, D>[] {
+    const filter = filterCriterion && toFilter(filterCriterion, this.options);
+    const items = filter ? this.#items.filter(({ data }) => filter.filter(data)) : this.#items;
+    if (!sortCriteria?.length) {
+      this.#isListInUse ||= items === this.#items;
+      return items;
+    }
+    const compare = makeRowComparator<D>(sortCriteria);
+    return items.toSorted((item1, item2) => compare(item1.data, item2.data));
   }
 
   #makeItem(row: D): Item<K, D> {
     const key = readKey(row, this.options.keyAttributes) ?? this.#sequence++;
     return { data: row, metadata: { key: key as K } };
   }
-
-  #getItemsByKey(): Map<K, Item<K, D>> {
-    this.#itemsByKey ??= new ZqMap(this.#items.map((item) => [item.metadata.key, item]));
-    return this.#itemsByKey;
-  }
 }
 
-interface Place<K, D> {
-  index: number;
-  item: Item<K, D>;
-}
-
-function toDetail<K, D>(places: Place<K, D>[]) {
-  return {
-    keys: new ZqSet(places.map(({ item }) => item.metadata.key)),
-    metadata: places.map(({ item }) => item.metadata),
-    data: places.map(({ item }) => item.data),
-    indexes: places.map(({ index }) => index),
-  };
-}
-
-/** Follows the list without keeping the provider alive. */
-function followArray<K, D>(list: ko.ObservableArray<D>, provider: ArrayDataProvider<K, D>): void {
-  const reference = new WeakRef(provider);
-  const subscription = list.subscribe(
-    (changes) => {
-      const alive = reference.deref();
-      if (alive) alive._applyChanges(changes);
-      else subscription.dispose();
+// Outside of the constructor, whose other functions would keep the provider alive for the listener.
+function followRows<K, D>(data: ko.Subscribable<D[]>, provider: ArrayDataProvider<K, D>): void {
+  followWhileAlive<typeof provider, D[]>(
+    provider,
+    (listener) => {
+      const subscription = data.subscribe(listener);
+      return () => subscription.dispose();
     },
-    null,
-    'arrayChange',
+    (alive, rows) => alive._replaceRows(rows),
   );
 }
 

@@ -1,14 +1,10 @@
 import ko from 'knockout';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
-import type {
-  DataProviderMutationEventDetail,
-  FetchByKeysParameters,
-  FetchByKeysResults,
-  TreeDataProvider,
-} from './data-provider';
-import { DataProviderMutationEvent } from './data-provider-events';
-import { TreeRows } from './tree-rows';
+import ZqSet from 'zqs/zqset';
+import type { DataProviderMutationEventDetail, Item, TreeDataProvider } from './data-provider';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { readKey, readPath } from './row-access';
 import { ArrayDataProvider, type ArrayDataProviderOptions } from './zqarraydataprovider';
 
 export interface ArrayTreeDataProviderOptions extends ArrayDataProviderOptions {
@@ -16,10 +12,13 @@ export interface ArrayTreeDataProviderOptions extends ArrayDataProviderOptions {
   childrenAttribute?: string;
 }
 
+type Rows<D> = D[] | ko.Subscribable<D[]>;
+
 /** What all providers of one tree share. */
 interface Tree<K, D> {
   root: ArrayTreeDataProvider<K, D>;
-  rows: TreeRows<K, D>;
+  /** The rows of all levels. */
+  rows: Map<K, D>;
   /** The providers made so far, by the keys of their parents. */
   providers: Map<K, ArrayTreeDataProvider<K, D>>;
 }
@@ -33,66 +32,105 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
   readonly #parentKey: K | null;
 
   constructor(
-    data: D[] | ko.ObservableArray<D>,
+    data: Rows<D>,
     private readonly treeOptions: ArrayTreeDataProviderOptions = {},
     parent?: { tree: Tree<K, D>; key: K },
   ) {
     super(data, treeOptions);
-    const { keyAttributes, childrenAttribute = 'children' } = treeOptions;
     this.#parentKey = parent?.key ?? null;
-    this.#tree = parent?.tree ?? {
-      root: this,
-      rows: new TreeRows(ko.unwrap(data), keyAttributes, childrenAttribute),
-      providers: new ZqMap(),
-    };
+    this.#tree = parent?.tree ?? { root: this, rows: new ZqMap(), providers: new ZqMap() };
+    if (!parent) this.#enter(ko.utils.peekObservable(data));
   }
 
   getChildDataProvider(parentKey: K): ArrayTreeDataProvider<K, D> | null {
     const { rows, providers } = this.#tree;
     const known = providers.get(parentKey);
     if (known) return known;
-    const row = rows.get(parentKey);
-    const children = row && rows.getChildren(row);
+    const children = this.#getChildren(rows.get(parentKey));
     if (!children) return null;
-    const provider = new ArrayTreeDataProvider(children, this.treeOptions, {
-      tree: this.#tree,
-      key: parentKey,
-    });
+    const parent = { tree: this.#tree, key: parentKey };
+    const provider = new ArrayTreeDataProvider(children, this.treeOptions, parent);
     providers.set(parentKey, provider);
     return provider;
   }
 
-  /** Finds rows at any depth. */
-  override async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
-    const { results, fetchParameters } = await super.fetchByKeys(params);
-    for (const key of params.keys) {
-      const row = results.has(key) ? undefined : this.#tree.rows.get(key);
-      if (row !== undefined) results.set(key, { data: row, metadata: { key } });
+  /** Finds rows of all levels. */
+  override _findItem(key: K): Item<K, D> | undefined {
+    const data = this.#tree.rows.get(key);
+    return super._findItem(key) ?? (data && { data, metadata: { key } });
+  }
+
+  override _announce(detail: DataProviderMutationEventDetail<K, D>): void {
+    const { root, providers } = this.#tree;
+    // A provider may outlive its place in the tree.
+    if (root !== this && providers.get(this.#parentKey as K) !== this) {
+      super._announce(detail);
+      return;
     }
-    return { results, fetchParameters };
+    this.#leave(detail.remove?.data ?? []);
+    this.#enter(detail.add?.data ?? []);
+    const keys = this.#renew(detail.update?.data ?? []);
+    if (root !== this) root.dispatchEvent(new DataProviderMutationEvent(this.#addParentKeys(detail)));
+    super._announce(detail);
+    if (keys.size > 0) root.dispatchEvent(new DataProviderRefreshEvent({ keys }));
   }
 
-  override dispatchEvent(event: { readonly type: string }): boolean {
-    if (event instanceof DataProviderMutationEvent) this.#announce(event);
-    return super.dispatchEvent(event);
-  }
-
-  /** Keeps the tree's own records right, and lets the root tell what happens below it. */
-  #announce({ detail }: DataProviderMutationEvent<K, D>): void {
-    const { root, rows, providers } = this.#tree;
-    rows.remove(detail.remove?.data ?? []);
-    rows.add([...(detail.add?.data ?? []), ...(detail.update?.data ?? [])]);
-    for (const part of [detail.remove, detail.update])
-      for (const key of part?.keys ?? []) providers.delete(key);
-    if (root !== this) root.#tell(detail, this.#parentKey as K);
-  }
-
-  #tell(detail: DataProviderMutationEventDetail<K, D>, parentKey: K): void {
+  #addParentKeys(detail: DataProviderMutationEventDetail<K, D>): DataProviderMutationEventDetail<K, D> {
     const { add } = detail;
-    const parentKeys = [...(add?.keys ?? [])].map(() => parentKey);
-    super.dispatchEvent(
-      new DataProviderMutationEvent(add ? { ...detail, add: { ...add, parentKeys } } : detail),
-    );
+    return add
+      ? { ...detail, add: { ...add, parentKeys: [...add.keys].map(() => this.#parentKey) } }
+      : detail;
+  }
+
+  #enter(rows: Iterable<D>): void {
+    for (const row of this.#walk(rows)) {
+      const key = this.#getKey(row);
+      this.#tree.rows.set(key, row);
+      // Its changes count even while nobody has asked for the children.
+      if (ko.isObservable(this.#getChildren(row))) this.getChildDataProvider(key);
+    }
+  }
+
+  #leave(rows: Iterable<D>): void {
+    for (const row of this.#walk(rows)) {
+      const key = this.#getKey(row);
+      this.#tree.rows.delete(key);
+      this.#tree.providers.delete(key);
+    }
+  }
+
+  /** Takes over rows that replace others, and gives the keys of those that have other children now. */
+  #renew(rows: Iterable<D>): Set<K> {
+    const keys = new ZqSet<K>();
+    for (const row of rows) {
+      const key = this.#getKey(row);
+      const before = this.#tree.rows.get(key) as D;
+      if (this.#getChildren(before) === this.#getChildren(row)) {
+        this.#tree.rows.set(key, row);
+        continue;
+      }
+      this.#leave([before]);
+      this.#enter([row]);
+      keys.add(key);
+    }
+    return keys;
+  }
+
+  #getKey(row: D): K {
+    return readKey(row, this.treeOptions.keyAttributes) as K;
+  }
+
+  #getChildren(row: D | undefined): Rows<D> | undefined {
+    return readPath(row, this.treeOptions.childrenAttribute ?? 'children') as Rows<D> | undefined;
+  }
+
+  /** Gives the rows with all that is below them. */
+  *#walk(rows: Iterable<D>): Generator<D> {
+    const waiting = [...rows];
+    for (let row = waiting.pop(); row !== undefined; row = waiting.pop()) {
+      yield row;
+      for (const child of ko.utils.peekObservable(this.#getChildren(row) ?? [])) waiting.push(child);
+    }
   }
 }
 

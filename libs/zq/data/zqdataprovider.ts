@@ -4,7 +4,7 @@ import { FetchByOffsetMixin } from './iteration';
 export { DataCache } from './data-cache';
 export type * from './data-provider';
 export { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
-export { FilterFactory, type FilterOptions, FilterUtils, type Selector, toFilter } from './filter';
+export { FilterFactory, type FilterOptions, toFilter } from './filter';
 export {
   AttributeFilterOperator,
   CompoundFilterOperator,
@@ -13,6 +13,7 @@ export {
   type FilterDefinition,
 } from './filter-definition';
 export { FetchByKeysMixin, readBlocks, toItems } from './iteration';
+export { FilterUtils, type Selector } from './selector';
 export { SortUtils } from './sorting';
 export { FetchByOffsetMixin };
 

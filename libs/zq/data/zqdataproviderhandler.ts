@@ -19,6 +19,12 @@ interface HandlerState {
   items: KeyedItem[];
 }
 
+interface Connection {
+  provider: DataProvider;
+  /** Fetches and changes run one after the other, so that changes during a fetch are not lost. */
+  work: Promise<unknown>;
+}
+
 /**
  * Wraps a component that shows a list of items so that it takes a data provider instead.
  * @param propertyName the property that holds the provider outside and the items inside
@@ -28,18 +34,19 @@ export function withDataProvider<P extends object>(
   propertyName: string,
 ): ComponentType<HandlerProps> {
   return class extends Component<HandlerProps, HandlerState> {
-    static override displayName = `WithDataProvider(${component.displayName ?? component.name ?? 'Component'})`;
+    static override displayName =
+      `WithDataProvider(${component.displayName ?? component.name ?? 'Component'})`;
     override state: HandlerState = { items: [] };
-    #provider?: DataProvider;
-    /** Fetches and changes run one after the other, so that changes during a fetch are not lost. */
-    #work: Promise<unknown> = Promise.resolve();
+    /** The latest items. The state follows only with the next rendering. */
+    #items: KeyedItem[] = [];
+    #connection?: Connection;
 
     override componentDidMount(): void {
       this.#connect();
     }
 
     override componentDidUpdate(): void {
-      if (this.props[propertyName] === this.#provider) return;
+      if (this.#getProvider() === this.#connection?.provider) return;
       this.#disconnect();
       this.#connect();
     }
@@ -52,17 +59,31 @@ export function withDataProvider<P extends object>(
       return h(component as ComponentType<object>, { ...props, [propertyName]: items });
     }
 
+    #getProvider(): DataProvider | undefined {
+      return (this.props[propertyName] as DataProvider | null) ?? undefined;
+    }
+
     #connect(): void {
-      this.#provider = this.props[propertyName] as DataProvider | undefined;
-      this.#provider?.addEventListener('mutate', this.#handleMutation);
-      this.#provider?.addEventListener('refresh', this.#fetchAll);
+      const provider = this.#getProvider();
+      if (!provider) {
+        this.#show([]);
+        return;
+      }
+      this.#connection = { provider, work: Promise.resolve() };
+      provider.addEventListener('mutate', this.#handleMutation);
+      provider.addEventListener('refresh', this.#fetchAll);
       this.#fetchAll();
     }
 
     #disconnect(): void {
-      this.#provider?.removeEventListener('mutate', this.#handleMutation);
-      this.#provider?.removeEventListener('refresh', this.#fetchAll);
-      this.#provider = undefined;
+      this.#connection?.provider.removeEventListener('mutate', this.#handleMutation);
+      this.#connection?.provider.removeEventListener('refresh', this.#fetchAll);
+      this.#connection = undefined;
+    }
+
+    #show(items: KeyedItem[]): void {
+      this.#items = items;
+      this.setState({ items });
     }
 
     readonly #fetchAll = () => {
@@ -77,19 +98,19 @@ export function withDataProvider<P extends object>(
 
     readonly #handleMutation = ({ detail }: DataProviderMutationEvent) => {
       this.#enqueue('applying a change of the rows', (provider) =>
-        getUpdatedItemsFromMutationDetail(detail, this.state.items, provider),
+        getUpdatedItemsFromMutationDetail(detail, this.#items, provider),
       );
     };
 
     #enqueue(description: string, getItems: (provider: DataProvider) => Promise<KeyedItem[]>): void {
-      const provider = this.#provider;
-      if (!provider) return;
+      const connection = this.#connection;
+      if (!connection) return;
       const resolve = this.props.addBusyState(description);
-      this.#work = this.#work.then(async () => {
+      connection.work = connection.work.then(async () => {
         try {
-          const items = provider === this.#provider ? await getItems(provider) : undefined;
+          const items = await getItems(connection.provider);
           // Another provider may have taken its place meanwhile.
-          if (items && provider === this.#provider) this.setState({ items });
+          if (connection === this.#connection) this.#show(items);
         } catch (error) {
           Logger.error('The rows of a data provider could not be read: %o', error);
         } finally {

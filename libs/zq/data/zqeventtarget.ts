@@ -68,4 +68,5 @@ export const EventTargetMixin = {
   },
 };
 
+registerLegacyNamespaceProp('GenericEvent', GenericEvent);
 registerLegacyNamespaceProp('EventTargetMixin', EventTargetMixin);

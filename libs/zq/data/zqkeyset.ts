@@ -1,9 +1,12 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { ExpandAllKeySet, ExpandedKeySet } from './expanded-key-sets';
+import { AllKeySetImpl, KeySetImpl } from './key-sets';
 
-export { AllKeySetImpl, type KeyArray, KeySet, KeySetImpl, KeySetUtils } from './key-sets';
+export { type KeyArray, KeySet, KeySetUtils } from './key-sets';
 export type { Keys } from './key-store';
-export { ExpandAllKeySet, ExpandedKeySet };
+export { AllKeySetImpl, ExpandAllKeySet, ExpandedKeySet, KeySetImpl };
 
+registerLegacyNamespaceProp('KeySetImpl', KeySetImpl);
+registerLegacyNamespaceProp('AllKeySetImpl', AllKeySetImpl);
 registerLegacyNamespaceProp('ExpandedKeySet', ExpandedKeySet);
 registerLegacyNamespaceProp('ExpandAllKeySet', ExpandAllKeySet);

@@ -6,7 +6,7 @@ export type SizeConfidence = 'actual' | 'estimate' | 'atLeast';
 /** What the paging control drives: rows of which one page is shown at a time. Pages are counted from 0. */
 export interface PagingModel {
   getPage(): number;
-  /** Negative while the model cannot tell. */
+  /** The number of pages, or of those known so far unless the total is exact. Negative when the model cannot tell. */
   getPageCount(): number;
   /** Settles when the page is shown. */
   setPage(page: number, options?: { pageSize?: number }): Promise<unknown>;

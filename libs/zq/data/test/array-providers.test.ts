@@ -2,8 +2,13 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import type { DataProvider, DataProviderMutationEvent } from 'zqs/zqdataprovider';
-import { expectContract, makeRows, readAll } from './contract';
+import type {
+  DataProvider,
+  DataProviderMutationEventDetail,
+  DataProviderRefreshEvent,
+} from 'zqs/zqdataprovider';
+import { DataProviderHandlerUtils } from 'zqs/zqdataproviderhandler';
+import { expectContract, makeRows, readAll, type TestRow } from './contract';
 
 expectContract({ title: 'ArrayDataProvider', make: (rows) => new ArrayDataProvider(rows) });
 expectContract({ title: 'ArrayTreeDataProvider', make: (rows) => new ArrayTreeDataProvider(rows) });
@@ -27,33 +32,103 @@ it.each([
   expect(results.size).toBe(1);
 });
 
-describe('changes of an observable list', () => {
-  function listen(provider: Pick<DataProvider, 'addEventListener'>) {
-    const listener = vi.fn<(event: DataProviderMutationEvent) => void>();
-    provider.addEventListener('mutate', listener);
-    return () => listener.mock.lastCall?.[0].detail;
-  }
+const take = async <D>(iterator: AsyncIterator<{ data: D[] }>) => (await iterator.next()).value.data as D[];
 
+describe('an iteration goes on where it stands', () => {
+  it.each<[string, (rows: ko.ObservableArray<TestRow>) => void]>([
+    ['no longer passes the filter', (rows) => rows.splice(2, 1, { id: 3, name: 'gone' })],
+    ['moves to the end', (rows) => rows.push(...rows.splice(2, 1))],
+  ])('when the last row that it gave %s', async (_, change) => {
+    const rows = ko.observableArray(makeRows(9));
+    const filterCriterion = { op: '$ne', attribute: 'name', value: 'gone' } as const;
+    const iterable = new ArrayDataProvider(rows).fetchFirst({ size: 3, filterCriterion });
+    const iterator = iterable[Symbol.asyncIterator]();
+    await take(iterator);
+    change(rows);
+    expect((await take(iterator)).map(({ id }) => id)).toEqual([4, 5, 6]);
+  });
+});
+
+function listen<K, D>(provider: DataProvider<K, D>) {
+  const details: DataProviderMutationEventDetail<K, D>[] = [];
+  provider.addEventListener('mutate', ({ detail }) => details.push(detail));
+  return details;
+}
+
+describe('changes of an observable list', () => {
   it('are told as removals, additions and updates', () => {
     const rows = ko.observableArray(makeRows(4));
-    const getDetail = listen(new ArrayDataProvider(rows));
-    rows([{ id: 1, name: 'changed' }, rows()[1], { id: 8, name: 'new' }, { id: 9, name: 'new' }, rows()[3]]);
-    const detail = getDetail();
-    expect(detail?.remove).toMatchObject({ indexes: [2], data: [{ id: 3 }] });
-    expect(detail?.add).toMatchObject({ indexes: [2, 3], addBeforeKeys: [4, 4] });
-    expect(detail?.update).toMatchObject({ indexes: [0], data: [{ name: 'changed' }] });
+    const details = listen(new ArrayDataProvider(rows));
+    const renewed = rows().map((row) => ({ ...row }));
+    rows([{ id: 8, name: 'new' }, { id: 9, name: 'new' }, renewed[0], rows()[1], renewed[3]]);
+    expect(details).toMatchObject([
+      {
+        remove: { indexes: [2], data: [{ id: 3 }] },
+        add: { indexes: [0, 1], addBeforeKeys: [1, 1] },
+        update: { indexes: [2, 4], data: [{ id: 1 }, { id: 4 }] },
+      },
+    ]);
   });
 
-  it('in a tree are told by the root, with the parent', async () => {
-    const leaves = ko.observableArray([{ id: 'leaf' }]);
-    const tree = [{ id: 'top', children: [{ id: 'middle', children: leaves }] }];
-    const root = new ArrayTreeDataProvider<string, object>(tree);
-    const getDetail = listen(root);
-    const child = root.getChildDataProvider('middle');
-    expect(await readAll(child as ArrayTreeDataProvider<string, object>)).toEqual([{ id: 'leaf' }]);
+  it('lead whoever follows them to the same rows', async () => {
+    const ids = ['', '12345', '51234', '23451', '14325', '1627', '7', '54321', '3a1b'];
+    for (const [before, after] of ids.flatMap((first) => ids.map((second) => [first, second]))) {
+      const held = [...before].map((id) => ({ id }));
+      const rows = ko.observableArray(held);
+      const provider = new ArrayDataProvider(rows);
+      const details = listen(provider);
+      let items = held.map((data) => ({
+        data,
+        key: data.id as unknown,
+        metadata: { key: data.id as unknown },
+      }));
+      // Every other row is replaced by a new one with its key.
+      rows([...after].map((id, i) => held.find((row) => i % 2 && row.id === id) ?? { id }));
+      for (const detail of details) {
+        items = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(detail, items, provider);
+      }
+      expect(items.every(({ data }, i) => data === rows()[i]) && items.length === after.length).toBe(true);
+    }
+  });
+});
+
+describe('a tree', () => {
+  interface Node {
+    id: string;
+    children?: Node[] | ko.ObservableArray<Node>;
+  }
+
+  function makeTree() {
+    const leaves = ko.observableArray<Node>([{ id: 'leaf' }]);
+    const top = ko.observableArray<Node>([{ id: 'top', children: [{ id: 'middle', children: leaves }] }]);
+    return { leaves, top, root: new ArrayTreeDataProvider<string, Node>(top) };
+  }
+
+  it('tells at its root what happens below, with the parent', async () => {
+    const { leaves, root } = makeTree();
+    const details = listen(root);
+    leaves.push({ id: 'second', children: [{ id: 'deep' }] });
+    expect(details).toMatchObject([{ add: { parentKeys: ['middle'], indexes: [1] } }]);
+    expect(await readAll(root.getChildDataProvider('second')!)).toEqual([{ id: 'deep' }]);
     expect(root.getChildDataProvider('leaf')).toBeNull();
-    leaves.push({ id: 'second' });
-    expect(getDetail()?.add).toMatchObject({ parentKeys: ['middle'], indexes: [1] });
-    expect((await root.fetchByKeys({ keys: new Set(['second']) })).results.size).toBe(1);
+    expect((await root.containsKeys({ keys: new Set(['top', 'deep', 'none']) })).results.size).toBe(2);
+  });
+
+  it('forgets rows with all that is below them', async () => {
+    const { leaves, top, root } = makeTree();
+    top([]);
+    const details = listen(root);
+    leaves.push({ id: 'late' });
+    expect(details).toEqual([]);
+    expect(root.getChildDataProvider('middle')).toBeNull();
+  });
+
+  it('asks for the children of a row anew that comes with others', () => {
+    const { top, root } = makeTree();
+    const refresh = vi.fn<(event: DataProviderRefreshEvent<string>) => void>();
+    root.addEventListener('refresh', refresh);
+    top([{ id: 'top', children: [{ id: 'other' }] }]);
+    expect([...(refresh.mock.lastCall?.[0].detail?.keys ?? [])]).toEqual(['top']);
+    expect(root.getChildDataProvider('middle')).toBeNull();
   });
 });

@@ -15,7 +15,7 @@ interface Subject {
     rows: ko.ObservableArray<TestRow>,
   ): DataProvider<unknown, TestRow> | Promise<DataProvider<unknown, TestRow>>;
   /** What the provider does not do by its nature, such as following changes of its source. */
-  without?: 'mutation'[];
+  without?: ('mutation' | 'blocks by offset')[];
 }
 
 export function makeRows(count: number): TestRow[] {
@@ -62,15 +62,18 @@ export function expectContract({ title, make, without = [] }: Subject): void {
       expect([...(await provider.containsKeys({ keys })).results].sort()).toEqual([3, 59]);
     });
 
-    it('gives the rows from an offset on, and says when none follow', async () => {
-      const provider = await make(ko.observableArray(makeRows(18)));
-      const read = async (offset: number, size: number) => {
-        const { results, done } = await provider.fetchByOffset({ offset, size });
-        return [results.map(({ data }) => data.id), done];
-      };
-      expect(await read(5, 10)).toEqual([[6, 7, 8, 9, 10, 11, 12, 13, 14, 15], false]);
-      expect(await read(15, 10)).toEqual([[16, 17, 18], true]);
-    });
+    it.skipIf(without.includes('blocks by offset'))(
+      'gives the rows from an offset on, and says when none follow',
+      async () => {
+        const provider = await make(ko.observableArray(makeRows(18)));
+        const read = async (offset: number, size: number) => {
+          const { results, done } = await provider.fetchByOffset({ offset, size });
+          return [results.map(({ data }) => data.id), done];
+        };
+        expect(await read(5, 10)).toEqual([[6, 7, 8, 9, 10, 11, 12, 13, 14, 15], false]);
+        expect(await read(15, 10)).toEqual([[16, 17, 18], true]);
+      },
+    );
 
     it('reads nothing for a consumer that has lost interest', async () => {
       const provider = await make(ko.observableArray(makeRows(5)));

@@ -18,6 +18,17 @@ describe('a filter', () => {
     ['signs that patterns use', { op: '$co', attribute: 'price', value: '.0 (' }, true],
     ['signs that patterns use, as they are', { op: '$co', attribute: 'name', value: '.' }, false],
     ['a pattern', { op: '$regex', attribute: 'name', value: '^A.c$' }, true],
+    [
+      'texts as a collation compares them',
+      { op: '$eq', attribute: 'name', value: 'ábc', collationOptions: { sensitivity: 'base' } },
+      true,
+    ],
+    [
+      'parts of texts in any case, where the collation ignores it',
+      { op: '$co', attribute: 'name', value: 'aB', collationOptions: { sensitivity: 'accent' } },
+      true,
+    ],
+    ['no text of records', { text: 'object' }, false],
     ['the empty text for a missing value', { op: '$eq', attribute: 'note', value: '' }, true],
     ['a field below a missing one', { op: '$eq', attribute: 'gone.deep', value: null }, true],
     ['each field of a record', { op: '$eq', value: { id: 5, place: { city: 'Graz' } } }, true],

@@ -25,6 +25,14 @@ describe('a list of items', () => {
     ['additions behind others', { add: { ...added, afterKeys: [1, 8] } }, [1, 8, 9, 2, 3, 4]],
     ['additions without a place', { add: added }, [1, 2, 3, 4, 8, 9]],
     [
+      'an event whose changes it has already',
+      {
+        remove: { keys: new Set([7]), indexes: [0] },
+        add: { keys: new Set([3]), data: ['c'], indexes: [0] },
+      },
+      [1, 2, 3, 4],
+    ],
+    [
       'removals before additions',
       { remove: { keys: new Set([1]), indexes: [0] }, add: { ...added, addBeforeKeys: [2, 2] } },
       [8, 9, 2, 3, 4],
@@ -36,7 +44,7 @@ describe('a list of items', () => {
   });
 
   it('fetches updated rows that the event lacks, and pairs them by key', async () => {
-    const detail = { update: { keys: new Set<unknown>([1, 2]) } };
+    const detail = { update: { keys: new Set<unknown>([1, 2]), indexes: [1, 0] } };
     const items = await update(detail, [toItem(1), toItem(2)], provider);
     expect(items.map(({ data }) => data)).toEqual(['row 1', { id: 2, fetched: true }]);
   });
@@ -57,11 +65,16 @@ describe('a component over a data provider', () => {
     const rows = ko.observableArray([{ id: 1 }, { id: 2 }]);
     show(new ArrayDataProvider(rows));
     rows.push({ id: 3 });
-    await page.whenReady();
-    expect(document.body.textContent).toBe('1,2,3');
     rows.shift();
     await page.whenReady();
     expect(document.body.textContent).toBe('2,3');
+    rows.shift();
+    rows.push({ id: 4 });
+    await page.whenReady();
+    expect(document.body.textContent).toBe('3,4');
+    show(null);
+    await page.whenReady();
+    expect(document.body.textContent).toBe('');
   });
 
   it('lets go of a provider that another one replaces', async () => {

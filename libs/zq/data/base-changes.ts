@@ -1,0 +1,91 @@
+import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
+import type { DataProviderMutationEventDetail } from './data-provider';
+import type { EditBuffer } from './edit-buffer';
+import { describeEventRows, type EventRow, readEventRows } from './event-rows';
+import type { MergedReaders } from './merged-iteration';
+
+type Detail<K, D> = DataProviderMutationEventDetail<K, D>;
+
+/** Finds out what changes of the wrapped provider mean for those who see its rows with the edits in them. */
+export class BaseChanges<K, D> {
+  /** The generated keys of added rows, by the keys that the server has given them. */
+  readonly generatedKeyMap = new ZqMap<K, K>();
+  /** What was told of rows while edits were being submitted. It shows once they are done. */
+  readonly #heldBack = new ZqMap<K, Detail<K, D>>();
+
+  constructor(
+    private readonly edits: EditBuffer<K, D>,
+    private readonly readers: MergedReaders<K, D>,
+  ) {}
+
+  /** The change that shows. It tells no positions, since the edits move them. */
+  merge({ remove, add, update }: Detail<K, D>): Detail<K, D> {
+    const removed = readEventRows(remove).filter(({ key }) => this.#remove(key));
+    const added: EventRow<K, D>[] = [];
+    const updated: EventRow<K, D>[] = [];
+    for (const row of readEventRows(add)) {
+      const { key } = row;
+      if (this.edits.isAdded(key)) {
+        this.#holdBack(key, { update: describeEventRows([row]) });
+      } else if (this.readers.latest?.order.has(key)) {
+        updated.push(row);
+      } else {
+        const generatedKey = this.generatedKeyMap.get(key);
+        this.generatedKeyMap.delete(key);
+        if (generatedKey !== undefined) removed.push({ key: generatedKey, metadata: { key: generatedKey } });
+        // It may turn out to be a row that is being submitted, and then moves to the place of that.
+        this.#holdBack(key, { remove: { keys: new ZqSet([key]) }, add: describeEventRows([row]) });
+        const placed = this.#place(row, generatedKey);
+        if (!this.edits.isRemoved(key)) added.push(placed);
+      }
+    }
+    for (const row of readEventRows(update)) {
+      if (this.edits.getItem(row.key)) this.#holdBack(row.key, { update: describeEventRows([row]) });
+      else updated.push(row);
+    }
+    return {
+      ...(removed.length > 0 && { remove: describeEventRows(removed) }),
+      ...(added.length > 0 && { add: describeEventRows(added) }),
+      ...(updated.length > 0 && { update: describeEventRows(updated) }),
+    };
+  }
+
+  /** Gives what was held back of a row whose edit is done. */
+  release(key: K): Detail<K, D> | undefined {
+    const detail = this.#heldBack.get(key);
+    this.#heldBack.delete(key);
+    if (this.edits.getSubmittingItems().size === 0) this.#heldBack.clear();
+    return detail;
+  }
+
+  /** Forgets what no longer matters once all rows are read anew. */
+  reset(): void {
+    this.generatedKeyMap.clear();
+    this.#heldBack.clear();
+  }
+
+  /** Whether the row has been showing. */
+  #remove(key: K): boolean {
+    const isShown = !this.edits.isRemoved(key);
+    for (const { order } of this.readers) order.delete(key);
+    return isShown;
+  }
+
+  #holdBack(key: K, detail: Detail<K, D>): void {
+    if (this.edits.getSubmittingItems().size > 0) this.#heldBack.set(key, detail);
+  }
+
+  /** Puts an added row in the place of the one that it replaces, or where the event says. */
+  #place(row: EventRow<K, D>, replacedKey: K | undefined): EventRow<K, D> {
+    const { key, index } = row;
+    const { latest } = this.readers;
+    const follower = replacedKey ?? (row.before === undefined ? latest?.findKeyAt(index) : row.before);
+    for (const reader of this.readers) {
+      if (follower != null && reader.order.has(follower)) reader.order.insert(key, follower);
+      if (replacedKey !== undefined) reader.order.delete(replacedKey);
+    }
+    const before = latest?.order.has(key) ? latest.findShownKey(key, 1) : row.before;
+    return { ...row, before, data: this.edits.getItem(key)?.item.data ?? row.data };
+  }
+}

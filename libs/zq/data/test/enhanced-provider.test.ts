@@ -1,0 +1,116 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { CachedIteratorResultsDataProvider } from 'zqs/zqcachediteratorresultsdataprovider';
+import { Context } from 'zqs/zqcontext';
+import { type DataProvider, DataProviderMutationEvent, type TreeDataProvider } from 'zqs/zqdataprovider';
+import { getEnhancedDataProvider, type ProviderNeeds } from 'zqs/zqdataproviderfactory';
+import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
+import { MutateEventFilteringDataProvider } from 'zqs/zqmutateeventfilteringdataprovider';
+import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { expectContract, makeRows, readAll, type TestRow } from './contract';
+
+const ALL_NEEDS: ProviderNeeds = {
+  fetchFirst: { caching: 'visitedByCurrentIterator' },
+  dedup: { type: 'iterator' },
+  eventFiltering: { type: 'iterator' },
+};
+
+type Wrap = (provider: DataProvider<unknown, TestRow>) => DataProvider<unknown, TestRow>;
+
+const wrappers: [string, Wrap][] = [
+  ['CachedIteratorResultsDataProvider', (provider) => new CachedIteratorResultsDataProvider(provider)],
+  ['DedupDataProvider', (provider) => new DedupDataProvider(provider)],
+  ['MutateEventFilteringDataProvider', (provider) => new MutateEventFilteringDataProvider(provider)],
+  ['An enhanced provider', (provider) => getEnhancedDataProvider(provider, ALL_NEEDS)],
+];
+for (const [title, wrap] of wrappers) {
+  expectContract({ title, make: (rows) => wrap(new ArrayDataProvider<unknown, TestRow>(rows)) });
+}
+
+expectContract({
+  title: 'A page of an enhanced tree',
+  make: async (rows) => {
+    const tree = getEnhancedDataProvider(new ArrayTreeDataProvider<unknown, TestRow>(rows), ALL_NEEDS);
+    const view = new PagingDataProviderView(tree);
+    await view.setPage(0, { pageSize: 100 });
+    return view;
+  },
+  without: ['blocks by offset'],
+});
+
+const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
+
+function listen(provider: Pick<DataProvider, 'addEventListener'>) {
+  const details: unknown[] = [];
+  provider.addEventListener('mutate', ({ detail }) => details.push(detail));
+  return details;
+}
+
+it('has the capabilities that were asked for', () => {
+  const provider = getEnhancedDataProvider(new ArrayDataProvider([]), ALL_NEEDS);
+  for (const [name, capability] of Object.entries(ALL_NEEDS)) {
+    expect(provider.getCapability(name as keyof ProviderNeeds)).toMatchObject(capability);
+  }
+  expect(getEnhancedDataProvider(provider, ALL_NEEDS)).toBe(provider);
+});
+
+it('answers a second iteration from the rows of the first, as they are by now', async () => {
+  const rows = ko.observableArray(makeRows(5));
+  const source = new ArrayDataProvider(rows);
+  const provider = new CachedIteratorResultsDataProvider(source);
+  await readAll(provider, { size: 2 });
+  const fetchFirst = vi.spyOn(source, 'fetchFirst');
+  rows.splice(1, 2, { id: 9, name: 'new' });
+  expect((await readAll(provider, { size: 2 })).map(({ id }) => id)).toEqual([1, 9, 4, 5]);
+  expect(fetchFirst).not.toHaveBeenCalled();
+});
+
+it('gives no row twice, and tells of a row that came before as changed', async () => {
+  const source = new ArrayDataProvider<number, TestRow>([...makeRows(3), ...makeRows(4)]);
+  const provider = new DedupDataProvider(source);
+  const details = listen(provider);
+  expect((await readAll(provider, { size: 2 })).map(({ id }) => id)).toEqual([1, 2, 3, 4]);
+  const rows = [2, 8].map((id) => ({ id, name: 'new' }));
+  source.dispatchEvent(
+    new DataProviderMutationEvent({ add: { keys: new Set([2, 8]), data: rows, indexes: [0, 1] } }),
+  );
+  expect(details).toMatchObject([
+    { add: { data: [rows[1]], indexes: [1] } },
+    { update: { data: [rows[0]] } },
+  ]);
+});
+
+it('tells only of changes among the rows that were read', async () => {
+  const rows = ko.observableArray(makeRows(9));
+  const provider = new MutateEventFilteringDataProvider(new ArrayDataProvider<number, TestRow>(rows));
+  const details = listen(provider);
+  const iterator = provider.fetchFirst({ size: 4 })[Symbol.asyncIterator]();
+  await iterator.next();
+  rows.splice(6, 2, { id: 20, name: 'further down' });
+  rows.push({ id: 21, name: 'last' });
+  expect(details).toEqual([]);
+  rows([rows()[0], { id: 22, name: 'between' }, ...rows().slice(2, 6), ...rows().slice(7)]);
+  expect(details).toMatchObject([
+    { remove: { data: [{ id: 2 }] }, add: { data: [{ id: 22 }], indexes: [1] } },
+  ]);
+  while (!(await iterator.next()).done);
+  rows.push({ id: 23, name: 'last' });
+  expect(details).toHaveLength(2);
+});
+
+it('tells of changes at all levels of a tree', async () => {
+  const leaves = ko.observableArray([{ id: 'leaf' }]);
+  const source = new ArrayTreeDataProvider<string, object>([{ id: 'top', children: leaves }]);
+  const tree = getEnhancedDataProvider(source, ALL_NEEDS) as TreeDataProvider<string, object>;
+  const details = listen(tree);
+  await readAll(tree);
+  const level = tree.getChildDataProvider('top') as TreeDataProvider<string, object>;
+  expect(tree.getChildDataProvider('top')).toBe(level);
+  expect(await readAll(level)).toEqual([{ id: 'leaf' }]);
+  expect(tree.getChildDataProvider('leaf')).toBeNull();
+  leaves.splice(0, 1, { id: 'other' });
+  await whenReady();
+  expect(details).toMatchObject([{ remove: { data: [{ id: 'leaf' }] }, add: { parentKeys: ['top'] } }]);
+});

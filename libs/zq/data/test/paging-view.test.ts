@@ -1,0 +1,143 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { Context } from 'zqs/zqcontext';
+import type { SortCriterion } from 'zqs/zqdataprovider';
+import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { expectContract, makeRows, readAll, type TestRow } from './contract';
+
+expectContract({
+  title: 'PagingDataProviderView',
+  make: async (rows) => {
+    const view = new PagingDataProviderView(new ArrayDataProvider<unknown, TestRow>(rows));
+    await view.setPage(0, { pageSize: 100 });
+    return view;
+  },
+  without: ['blocks by offset'],
+});
+
+/** A view over pages of 10, with what it tells and what it asks for. */
+async function showPage(page: number, count: number) {
+  const rows = ko.observableArray(makeRows(count));
+  const provider = new ArrayDataProvider<number, TestRow>(rows);
+  const fetchByOffset = vi.spyOn(provider, 'fetchByOffset');
+  const view = new PagingDataProviderView(provider);
+  await view.setPage(page, { pageSize: 10 });
+  const events: { type: string; detail: unknown }[] = [];
+  for (const type of ['page', 'pagecount', 'mutate', 'refresh']) {
+    view.addEventListener(type, (event) => events.push(event));
+  }
+  const readIds = async () => (await readAll(view, { size: 4 })).map(({ id }) => id);
+  return { rows, provider, fetchByOffset, view, events, readIds };
+}
+
+const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
+
+it('shows one page, in blocks, by keys and from an offset', async () => {
+  const { view, readIds, fetchByOffset } = await showPage(2, 25);
+  expect(await readIds()).toEqual([21, 22, 23, 24, 25]);
+  expect([view.getStartItemIndex(), view.getEndItemIndex(), view.getPageCount()]).toEqual([20, 24, 3]);
+  const { results, done } = await view.fetchByOffset({ offset: 3, size: 1 });
+  expect([results.map(({ metadata }) => metadata.key), done]).toEqual([[24, 25], true]);
+
+  const keys = new Set([1, 22]);
+  expect([...(await view.containsKeys({ keys })).results]).toEqual([22]);
+  expect([...(await view.fetchByKeys({ keys })).results.keys()]).toEqual([22]);
+  expect((await view.fetchByKeys({ keys, scope: 'global' })).results.size).toBe(2);
+  expect(fetchByOffset).toHaveBeenCalledOnce();
+
+  await view.setPage(1);
+  await view.setPage(2);
+  // The size is known by now, so no more is asked for than there is.
+  expect(fetchByOffset).toHaveBeenLastCalledWith(expect.objectContaining({ offset: 20, size: 5 }));
+});
+
+it('moves to the last page when removals leave none at its place', async () => {
+  const { rows, view, events, readIds } = await showPage(3, 40);
+  rows.splice(0, 15);
+  await whenReady();
+  expect([view.getPage(), view.getStartItemIndex(), view.getEndItemIndex()]).toEqual([2, 20, 24]);
+  expect(events).toMatchObject([
+    { type: 'page', detail: { page: 2, previousPage: 3 } },
+    { type: 'pagecount' },
+    { type: 'refresh' },
+  ]);
+  expect(await readIds()).toEqual([36, 37, 38, 39, 40]);
+});
+
+it('tells which rows a change moves into the page and out of it', async () => {
+  const { rows, events } = await showPage(1, 30);
+  rows.splice(4, 1);
+  rows.splice(14, 1, { id: 16, name: 'changed' });
+  await whenReady();
+  expect(events).toMatchObject([
+    {
+      type: 'mutate',
+      detail: {
+        remove: { indexes: [0], data: [{ id: 11 }] },
+        add: { indexes: [9], data: [{ id: 21 }] },
+        update: { indexes: [4], data: [{ name: 'changed' }] },
+      },
+    },
+  ]);
+});
+
+it('reads the first page anew when any sort criterion differs', async () => {
+  const { view, rows } = await showPage(1, 30);
+  rows([1, 2, 3].map((id) => ({ id, name: 'same' })));
+  const readSorted = async (direction: SortCriterion['direction']) => {
+    const sortCriteria: SortCriterion[] = [
+      { attribute: 'name', direction: 'ascending' },
+      { attribute: 'id', direction },
+    ];
+    return (await readAll(view, { sortCriteria })).map(({ id }) => id);
+  };
+  expect(await readSorted('ascending')).toEqual([1, 2, 3]);
+  expect(await readSorted('descending')).toEqual([3, 2, 1]);
+  expect(view.getPage()).toBe(0);
+});
+
+it('learns from the pages how many rows there are when the provider cannot tell', async () => {
+  const provider = new ArrayDataProvider(makeRows(25));
+  provider.getTotalSize = async () => -1;
+  const view = new PagingDataProviderView(provider);
+  const getSize = () => [view.totalSize(), view.totalSizeConfidence(), view.getPageCount()];
+  await view.setPage(0, { pageSize: 10 });
+  expect(getSize()).toEqual([-1, 'atLeast', 1]);
+  await view.setPage(2);
+  expect(getSize()).toEqual([25, 'actual', 3]);
+});
+
+it('shows the page that was asked for last, also by those whom it tells of a page', async () => {
+  const { view, events } = await showPage(0, 40);
+  view.addEventListener('page', ({ detail }) => {
+    if (detail.page === 2) view.setPage(3);
+  });
+  await Promise.all([view.setPage(1), view.setPage(2)]);
+  expect(view.getPage()).toBe(3);
+  expect(events).toMatchObject([
+    { detail: { page: 2, previousPage: 0 } },
+    { type: 'refresh' },
+    { detail: { page: 3, previousPage: 2 } },
+    { type: 'refresh' },
+  ]);
+});
+
+it('keeps its page when another one cannot be read', async () => {
+  const { view, fetchByOffset, readIds } = await showPage(0, 30);
+  fetchByOffset.mockRejectedValueOnce(new Error('offline'));
+  await expect(view.setPage(1)).rejects.toThrow('offline');
+  expect(view.getPage()).toBe(0);
+  expect(await readIds()).toHaveLength(10);
+});
+
+it('refuses reads when not even the first page could be read', async () => {
+  const provider = new ArrayDataProvider(makeRows(3));
+  vi.spyOn(provider, 'getTotalSize').mockRejectedValueOnce(new Error('offline'));
+  const view = new PagingDataProviderView(provider);
+  const reading = expect(readAll(view)).rejects.toThrow('Paging DataProvider View incorrectly initialized');
+  await expect(view.setPage(0)).rejects.toThrow('offline');
+  await reading;
+  await view.setPage(0);
+  expect(await readAll(view)).toHaveLength(3);
+});

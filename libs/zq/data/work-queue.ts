@@ -1,0 +1,23 @@
+import { Context } from 'zqs/zqcontext';
+import { Logger } from 'zqs/zqlogger';
+
+/** Runs work one after the other, so that none of it sees what another has half done. */
+export class WorkQueue {
+  #latest: Promise<unknown> = Promise.resolve();
+
+  run<T>(work: () => T | Promise<T>): Promise<T> {
+    const result = this.#latest.then(work);
+    this.#latest = result.catch(() => {});
+    return result;
+  }
+
+  /** Runs work that no reader waits for, so that the page has to. Its failure is written to the log. */
+  runChange(description: string, change: () => unknown): Promise<void> {
+    const resolve = Context.getPageContext().getBusyContext().addBusyState({ description });
+    const result = this.run(async () => {
+      await change();
+    }).finally(resolve);
+    result.catch((error) => Logger.error(`${description} failed: %o`, error));
+    return result;
+  }
+}

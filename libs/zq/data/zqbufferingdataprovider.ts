@@ -1,0 +1,273 @@
+import { Context } from 'zqs/zqcontext';
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
+import { BaseChanges } from './base-changes';
+import type {
+  ContainsKeysResults,
+  DataProvider,
+  DataProviderMutationEventDetail,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListParameters,
+  Item,
+  ItemMetadata,
+} from './data-provider';
+import { DataProviderMutationEvent, type DataProviderRefreshEvent } from './data-provider-events';
+import { EditBuffer, type EditItem, type EditStatus } from './edit-buffer';
+import { describeEventRows, type EventRow } from './event-rows';
+import type { FilterOptions } from './filter';
+import { dispatchMutation } from './item-changes';
+import { fetchByOffsetByIteration, throwIfAborted } from './iteration';
+import { MergedIteration, MergedReaders } from './merged-iteration';
+import { WrappingProvider } from './wrapping-provider';
+import { BufferingDataProviderSubmittableChangeEvent } from './zqbufferingdataproviderevents';
+
+export type { EditItem, EditOperation, EditStatus } from './edit-buffer';
+
+export interface BufferingDataProviderOptions<K = unknown, D = unknown> extends FilterOptions {
+  /** Gives the key of an added row that has none. Without it the row gets a random one. */
+  keyGenerator?(data: D): K;
+}
+
+/** An item whose key may still have to be generated. */
+export interface NewItem<K = unknown, D = unknown> {
+  data: D;
+  metadata: ItemMetadata<K | null>;
+}
+
+/**
+ * Lets the user add, update and remove rows of another provider, which doesn't change. The application asks for the
+ * edits, sends them to its server and tells how that went; meanwhile all reads show the rows as edited.
+ */
+export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
+  readonly editBuffer = new EditBuffer<K, D>();
+  readonly #readers = new MergedReaders<K, D>();
+  readonly #baseChanges = new BaseChanges(this.editBuffer, this.#readers);
+  /** False as long as the rows that others see are just those of the wrapped provider. */
+  #hasEdited = false;
+
+  constructor(
+    dataProvider: DataProvider<K, D>,
+    readonly options: BufferingDataProviderOptions<K, D> = {},
+  ) {
+    super(dataProvider);
+  }
+
+  override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
+    const reader = this.#startReader(params);
+    this.#readers.latest = reader;
+    return reader.iterable;
+  }
+
+  override async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
+    throwIfAborted(params.signal);
+    const { results, unknownKeys } = this.#lookUp(params.keys);
+    if (unknownKeys.size === 0) return { fetchParameters: params, results };
+    const answer = await untilAborted(
+      this.dataProvider.fetchByKeys({ ...params, keys: unknownKeys }),
+      params.signal,
+    );
+    if (results.size === 0) return answer;
+    for (const [key, item] of answer.results) results.set(key, item);
+    return { fetchParameters: params, results };
+  }
+
+  override async containsKeys(params: FetchByKeysParameters<K>): Promise<ContainsKeysResults<K>> {
+    const { results, unknownKeys } = this.#lookUp(params.keys);
+    const keys = new ZqSet(results.keys());
+    if (unknownKeys.size > 0) {
+      const answer = await this.dataProvider.containsKeys({ ...params, keys: unknownKeys });
+      if (keys.size === 0) return answer;
+      for (const key of answer.results) keys.add(key);
+    }
+    return { containsParameters: params, results: keys };
+  }
+
+  override async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
+    if (this.editBuffer.isEmpty()) return this.dataProvider.fetchByOffset(params);
+    // Reading along the way must not take the place of the latest reader.
+    const fetchFirst = (listParams?: FetchListParameters<D>) => this.#startReader(listParams).iterable;
+    return fetchByOffsetByIteration({ fetchFirst }, params);
+  }
+
+  override async getTotalSize(): Promise<number> {
+    const size = await this.dataProvider.getTotalSize();
+    return size < 0 ? size : size + this.editBuffer.getSizeChange();
+  }
+
+  override isEmpty(): 'yes' | 'no' | 'unknown' {
+    const edits = [
+      ...this.editBuffer.getUnsubmittedItems().values(),
+      ...this.editBuffer.getSubmittingItems().values(),
+    ];
+    if (edits.some(({ operation }) => operation !== 'remove')) return 'no';
+    const isEmpty = this.dataProvider.isEmpty();
+    return isEmpty === 'no' && edits.length > 0 ? 'unknown' : isEmpty;
+  }
+
+  /** Puts a new row before the first one. */
+  addItem(item: NewItem<K, D>): void {
+    const { data, metadata } = item;
+    const key = metadata.key === null ? this.#generateKey(data) : metadata.key;
+    const before = this.#readers.latest?.findShownKey() ?? null;
+    const added = { ...item, metadata: { ...metadata, key } };
+    this.editBuffer.addItem(added);
+    for (const reader of this.#readers) reader.putFirst(key);
+    this.#tellOfEdit({ add: describeEventRows([{ ...toEventRow(added), before }]) });
+  }
+
+  updateItem(item: Item<K, D>): void {
+    this.editBuffer.updateItem(item);
+    this.#tellOfEdit({ update: describeEventRows([toEventRow(item)]) });
+  }
+
+  removeItem(item: Item<K, D>): void {
+    const { key } = item.metadata;
+    this.editBuffer.removeItem(item);
+    // Nothing is left of a row that only the buffer had.
+    if (!this.editBuffer.getItem(key)) this.#forgetRow(key);
+    this.#tellOfEdit({ remove: describeEventRows([toEventRow(item)]) });
+  }
+
+  /** The edits to send to the server. Those of rows that are being submitted wait for that. */
+  getSubmittableItems(): EditItem<K, D>[] {
+    const submitting = this.editBuffer.getSubmittingItems();
+    return [...this.editBuffer.getUnsubmittedItems()]
+      .filter(([key]) => !submitting.has(key))
+      .map(([, editItem]) => editItem);
+  }
+
+  /**
+   * Tells how far the server is with an edit: "submitting" as soon as it is sent, then "submitted", or "unsubmitted"
+   * with the error.
+   * @param newKey the key that the server gave to a row that was added under a generated one
+   */
+  setItemStatus(
+    editItem: EditItem<K, D> | null | undefined,
+    newStatus: EditStatus,
+    error?: unknown,
+    newKey?: K,
+  ): void {
+    if (!editItem) return;
+    const { key } = editItem.item.metadata;
+    if (newKey != null) this.#baseChanges.generatedKeyMap.set(newKey, key);
+    this.editBuffer.setItemStatus(editItem, newStatus, error);
+    if (newStatus === 'submitted' && editItem.operation === 'remove') this.#forgetRow(key);
+    const heldBack = this.#baseChanges.release(newKey ?? key);
+    if (newStatus === 'submitted' && heldBack) this.followMutation(new DataProviderMutationEvent(heldBack));
+    this.#tellOfSubmittable();
+  }
+
+  #startReader(params: FetchListParameters<D> = {}): MergedIteration<K, D> {
+    const reader = new MergedIteration(this.dataProvider, this.editBuffer, params, this.options);
+    this.#readers.add(reader);
+    return reader;
+  }
+
+  /** Splits keys into those that the edits answer and those that the wrapped provider must be asked for. */
+  #lookUp(keys: Set<K>): { results: Map<K, Item<K, D>>; unknownKeys: Set<K> } {
+    const results = new ZqMap<K, Item<K, D>>();
+    const unknownKeys = new ZqSet<K>();
+    for (const key of keys) {
+      const edit = this.editBuffer.getItem(key);
+      if (!edit) unknownKeys.add(key);
+      else if (edit.operation !== 'remove') results.set(key, edit.item);
+    }
+    return { results, unknownKeys };
+  }
+
+  #generateKey(data: D): K {
+    return this.options.keyGenerator ? this.options.keyGenerator(data) : (generateUUID() as K);
+  }
+
+  #forgetRow(key: K): void {
+    for (const { order } of this.#readers) order.delete(key);
+  }
+
+  #tellOfEdit(detail: DataProviderMutationEventDetail<K, D>): void {
+    this.#hasEdited = true;
+    this.dispatchEvent(new DataProviderMutationEvent(detail));
+    this.#tellOfSubmittable();
+  }
+
+  #tellOfSubmittable(): void {
+    this.dispatchEvent(new BufferingDataProviderSubmittableChangeEvent(this.getSubmittableItems()));
+  }
+
+  protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
+    const detail = this.#baseChanges.merge(event.detail);
+    if (this.#hasEdited) dispatchMutation(this, detail);
+    else this.dispatchEvent(event);
+    const removedKeys = new ZqSet(event.detail.remove?.keys);
+    const edits = this.#getBaseEdits().filter(([key]) => removedKeys.has(key));
+    if (edits.length > 0) this.#dropLostEdits(edits);
+  }
+
+  protected override async followRefresh(event: DataProviderRefreshEvent<K>): Promise<void> {
+    this.#baseChanges.reset();
+    const edits = this.#getBaseEdits();
+    if (edits.length > 0) await this.#dropLostEdits(edits);
+    this.#hasEdited = !this.editBuffer.isEmpty();
+    this.dispatchEvent(event);
+  }
+
+  /** The unsubmitted edits of rows that the wrapped provider had. */
+  #getBaseEdits(): [K, EditItem<K, D>][] {
+    return [...this.editBuffer.getUnsubmittedItems()].filter(([, { operation }]) => operation !== 'add');
+  }
+
+  /** Drops edits whose rows are gone. A view may not see all rows at the moment, so all data are asked for them. */
+  async #dropLostEdits(edits: [K, EditItem<K, D>][]): Promise<void> {
+    const unsubmitted = this.editBuffer.getUnsubmittedItems();
+    const resolve = Context.getPageContext()
+      .getBusyContext()
+      .addBusyState({ description: 'looking for the rows of unsaved edits' });
+    try {
+      const keys = new ZqSet(edits.map(([key]) => key));
+      const { results } = await this.dataProvider.fetchByKeys({ keys, scope: 'global' });
+      const lost = edits.filter(([key, editItem]) => !results.has(key) && unsubmitted.get(key) === editItem);
+      for (const [key] of lost) unsubmitted.delete(key);
+      if (lost.length > 0) this.#tellOfSubmittable();
+    } catch (error) {
+      Logger.warn('Unsaved edits are kept, since their rows could not be looked up: %o', error);
+    } finally {
+      resolve();
+    }
+  }
+}
+
+/** Fails as soon as the consumer has lost interest, even if the work goes on. */
+async function untilAborted<T>(work: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
+  if (!signal) return work;
+  const listening = new AbortController();
+  const isAborted = new Promise((resolve) => {
+    signal.addEventListener('abort', resolve, { signal: listening.signal });
+  });
+  try {
+    const result = await Promise.race([work, isAborted]);
+    throwIfAborted(signal);
+    return result as T;
+  } finally {
+    listening.abort();
+  }
+}
+
+/** A random UUID of version 4. The platform offers its own only to pages from secure addresses. */
+function generateUUID(): string {
+  if (crypto.randomUUID) return crypto.randomUUID();
+  return 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (place) => {
+    const digit = crypto.getRandomValues(new Uint8Array(1))[0] % 16;
+    return (place === 'x' ? digit : 8 + (digit % 4)).toString(16);
+  });
+}
+
+function toEventRow<K, D>({ data, metadata }: Item<K, D>): EventRow<K, D> {
+  return { key: metadata.key, data, metadata };
+}
+
+registerLegacyNamespaceProp('BufferingDataProvider', BufferingDataProvider);

@@ -1,0 +1,70 @@
+import ZqSet from 'zqs/zqset';
+import type { DataProvider, DataProviderCapabilities, TreeDataProvider } from './data-provider';
+import { WrappingProvider } from './wrapping-provider';
+import { CachedIteratorResultsDataProvider } from './zqcachediteratorresultsdataprovider';
+import { DedupDataProvider } from './zqdedupdataprovider';
+import { MutateEventFilteringDataProvider } from './zqmutateeventfilteringdataprovider';
+
+/** Capabilities that a component needs, with the values that it needs them to have. */
+export interface ProviderNeeds {
+  fetchFirst?: Pick<DataProviderCapabilities['fetchFirst'], 'caching'>;
+  dedup?: DataProviderCapabilities['dedup'];
+  eventFiltering?: DataProviderCapabilities['eventFiltering'];
+}
+
+/** A tree whose levels each have what a component needs. */
+export class EnhancedTreeDataProvider<K = unknown, D = unknown>
+  extends WrappingProvider<K, D>
+  implements TreeDataProvider<K, D>
+{
+  static readonly _REFRESH = 'refresh';
+  static readonly _MUTATE = 'mutate';
+  /** The levels below by the providers that they are made of. */
+  readonly #levels = new WeakMap<TreeDataProvider<K, D>, EnhancedTreeDataProvider<K, D>>();
+
+  /** @param shownKeys the keys of the rows that the tree has given */
+  constructor(
+    private readonly tree: TreeDataProvider<K, D>,
+    private readonly needs: ProviderNeeds,
+    private readonly shownKeys: Set<K> = new ZqSet(),
+  ) {
+    super(addLayers(tree, needs, shownKeys));
+  }
+
+  getChildDataProvider(parentKey: K): TreeDataProvider<K, D> | null {
+    const children = this.tree.getChildDataProvider(parentKey);
+    if (!children) return null;
+    let level = this.#levels.get(children);
+    if (!level) {
+      level = new EnhancedTreeDataProvider(children, this.needs, this.shownKeys);
+      this.#levels.set(children, level);
+    }
+    return level;
+  }
+}
+
+/** Gives a provider over the given one that has the capabilities that a component needs. */
+export function getEnhancedDataProvider<K, D>(
+  dataProvider: DataProvider<K, D>,
+  needs: ProviderNeeds,
+): DataProvider<K, D> {
+  return 'getChildDataProvider' in dataProvider
+    ? new EnhancedTreeDataProvider(dataProvider as TreeDataProvider<K, D>, needs)
+    : addLayers(dataProvider, needs, new ZqSet());
+}
+
+function addLayers<K, D>(
+  dataProvider: DataProvider<K, D>,
+  needs: ProviderNeeds,
+  shownKeys: Set<K>,
+): DataProvider<K, D> {
+  const lacks = (name: keyof ProviderNeeds) => {
+    const capability: object = dataProvider.getCapability(name) ?? {};
+    return Object.entries(needs[name] ?? {}).some(([field, value]) => capability[field as never] !== value);
+  };
+  let enhanced = dataProvider;
+  if (lacks('fetchFirst')) enhanced = new CachedIteratorResultsDataProvider(enhanced);
+  if (lacks('dedup')) enhanced = new DedupDataProvider(enhanced);
+  if (lacks('eventFiltering')) enhanced = new MutateEventFilteringDataProvider(enhanced, shownKeys);
+  return enhanced;
+}

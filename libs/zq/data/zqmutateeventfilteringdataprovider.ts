@@ -1,0 +1,93 @@
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import ZqSet from 'zqs/zqset';
+import type {
+  DataProvider,
+  DataProviderAddOperationEventDetail,
+  DataProviderCapabilities,
+  FetchListIterable,
+  FetchListParameters,
+} from './data-provider';
+import type { DataProviderMutationEvent } from './data-provider-events';
+import { selectRows } from './event-parts';
+import { dispatchMutation } from './item-changes';
+import { makeIterable } from './iteration';
+import { WrappingProvider } from './wrapping-provider';
+
+/**
+ * Tells only of rows that the latest iteration has given, and of new ones among them. Further rows come, as they are
+ * then, when the iteration goes on. Until there is one, it tells everything.
+ */
+export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
+  /** What the latest iteration has given. */
+  #given?: { keys: Set<K>; isDone: boolean };
+
+  /** @param shownKeys for one level of a tree, the keys that the latest iterations of all levels have given */
+  constructor(
+    dataProvider: DataProvider<K, D>,
+    private readonly shownKeys: Set<K> = new ZqSet(),
+  ) {
+    super(dataProvider);
+  }
+
+  override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
+    const iterator = super.fetchFirst(params)[Symbol.asyncIterator]();
+    for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
+    const given = { keys: new ZqSet<K>(), isDone: false };
+    this.#given = given;
+    return makeIterable(async () => {
+      const result = await iterator.next();
+      given.isDone = Boolean(result.done);
+      if (given === this.#given) for (const { key } of result.value.metadata) this.#addKey(key);
+      return result;
+    });
+  }
+
+  override getCapability<N extends keyof DataProviderCapabilities>(
+    name: N,
+  ): DataProviderCapabilities[N] | null;
+  override getCapability(name: keyof DataProviderCapabilities): object | null {
+    return name === 'eventFiltering' ? { type: 'iterator' } : super.getCapability(name);
+  }
+
+  protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
+    if (!this.#given) {
+      super.followMutation(event);
+      return;
+    }
+    const isShown = (key: K) => this.shownKeys.has(key);
+    const remove = selectRows(event.detail.remove, isShown);
+    for (const key of remove?.keys ?? []) {
+      this.shownKeys.delete(key);
+      this.#given.keys.delete(key);
+    }
+    const add = selectRows(event.detail.add, (key, i, part) => this.#takeIn(key, i, part));
+    dispatchMutation(this, { remove, add, update: selectRows(event.detail.update, isShown) });
+  }
+
+  #addKey(key: K): void {
+    this.shownKeys.add(key);
+    this.#given?.keys.add(key);
+  }
+
+  /** Gives whether a new row stands among those that were given, which it joins then. */
+  #takeIn(
+    key: K,
+    i: number,
+    { parentKeys, addBeforeKeys, indexes }: DataProviderAddOperationEventDetail<K, D>,
+  ): boolean {
+    const { keys, isDone } = this.#given ?? { keys: this.shownKeys, isDone: true };
+    const parentKey = parentKeys?.[i] ?? null;
+    // Whoever shows the children of a row reads them from the provider of that level.
+    if (parentKey !== null) return this.shownKeys.has(parentKey);
+    const follower = addBeforeKeys?.[i] ?? null;
+    const isAmongGiven = addBeforeKeys
+      ? follower !== null && keys.has(follower)
+      : (indexes?.[i] ?? keys.size) < keys.size;
+    if (isDone || isAmongGiven) this.#addKey(key);
+    return isDone || isAmongGiven;
+  }
+}
+
+registerLegacyNamespaceProp('MutateEventFilteringDataProvider', MutateEventFilteringDataProvider);
+
+export default MutateEventFilteringDataProvider;
