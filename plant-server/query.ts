@@ -28,11 +28,9 @@ const CLAUSES: Record<string, Clause> = {
     everyField(body, (field, values) =>
       valuesOf(document, field).some((value) => (values as unknown[]).includes(value)),
     ),
+  // The fields that the app matches hold ids, which are compared whole.
   match: (body: Query, document) =>
-    everyField(body, (field, value) => {
-      const wanted = wordsOf(unwrap(value));
-      return valuesOf(document, field).some((held) => wordsOf(held).some((word) => wanted.includes(word)));
-    }),
+    everyField(body, (field, value) => valuesOf(document, field).includes(unwrap(value))),
   match_phrase_prefix: (body: Query, document) =>
     everyField(body, (field, value) => {
       const phrase = wordsOf(unwrap(value)).join(' ');

@@ -1,0 +1,24 @@
+import { Launcher } from './launcher';
+
+const KEY = 'QV_AGREEMENT';
+
+function readAcceptances(): string[] {
+  try {
+    return JSON.parse(localStorage.getItem(KEY) ?? '[]');
+  } catch {
+    return [];
+  }
+}
+
+/** Each user of each server accepts for themselves. */
+function describeSigner(userName: string): string {
+  return `${userName}@${Launcher.HOST}`;
+}
+
+export function isAgreementAccepted(userName: string): boolean {
+  return readAcceptances().includes(describeSigner(userName));
+}
+
+export function acceptAgreement(userName: string): void {
+  localStorage.setItem(KEY, JSON.stringify([...new Set([...readAcceptances(), describeSigner(userName)])]));
+}

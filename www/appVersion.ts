@@ -1,0 +1,1 @@
+export default '23.3.1';

@@ -1,0 +1,102 @@
+import ko from 'knockout';
+import zq from 'zqs/zqcore';
+import { Translations } from 'zqs/zqtranslation';
+import { explainFailure } from '../../failures';
+import { Launcher } from '../../launcher';
+import { startSession } from '../../session';
+
+const URL_KEY = 'QV_URL';
+const USERNAME_KEY = 'QV_USERNAME';
+const INVALID_CLASS = 'invalid';
+
+type Field = 'url' | 'username' | 'password';
+
+/** Why a sign-in failed: the message's key, and the field to look at. */
+interface Failure {
+  message: string;
+  field?: Field;
+}
+
+/** People type a server's name. Without a scheme it is reached over https, except on this very machine. */
+export function completeAddress(address: string): string {
+  const trimmed = address.trim().replace(/\/+$/, '');
+  if (/^https?:\/\//i.test(trimmed)) return trimmed;
+  const isLocal = /^(localhost|127\.0\.0\.1|\[::1\])(:|\/|$)/i.test(trimmed);
+  return `${isLocal ? 'http' : 'https'}://${trimmed}`;
+}
+
+/** The field to look at when the server gives this reason. */
+const SUSPECTS: Record<string, Field> = { loginRefused: 'password', loginUnreachable: 'url' };
+
+export default class Login {
+  readonly zq = zq;
+  readonly url = ko.observable(localStorage.getItem(URL_KEY) ?? '');
+  readonly username = ko.observable(localStorage.getItem(USERNAME_KEY) ?? '');
+  readonly password = ko.observable('');
+  readonly errorMessage = ko.observable('');
+  readonly showSpinner = ko.observable(false);
+  readonly urlExtraCSS = ko.observable('');
+  readonly usernameExtraCSS = ko.observable('');
+  readonly passwordExtraCSS = ko.observable('');
+
+  constructor() {
+    for (const field of [this.url, this.username, this.password]) field.subscribe(() => this.#showFailure());
+  }
+
+  doLogin = async (): Promise<void> => {
+    if (this.showSpinner()) return;
+    const emptyField = (['url', 'username', 'password'] as const).find((field) => !this[field]().trim());
+    if (emptyField) {
+      this.#showFailure({ message: 'loginFieldMissing', field: emptyField });
+      return;
+    }
+    this.showSpinner(true);
+    try {
+      const launcher = this.#createLauncher();
+      if (launcher) await this.#signIn(launcher);
+    } finally {
+      this.showSpinner(false);
+    }
+  };
+
+  #createLauncher(): Launcher | undefined {
+    const [username, password] = [this.username(), this.password()];
+    let address: string;
+    try {
+      address = completeAddress(this.url());
+      new URL(address);
+    } catch {
+      this.#showFailure({ message: 'loginUnreachable', field: 'url' });
+      return undefined;
+    }
+    try {
+      return new Launcher(address, username, password);
+    } catch {
+      const isReadable = /^[\0-\xff]*$/.test(username);
+      this.#showFailure({ message: 'loginCharacters', field: isReadable ? 'password' : 'username' });
+      return undefined;
+    }
+  }
+
+  async #signIn(launcher: Launcher): Promise<void> {
+    try {
+      await launcher.preload();
+    } catch (error) {
+      const message = explainFailure(error as JQuery.jqXHR);
+      this.#showFailure({ message, field: SUSPECTS[message] });
+      return;
+    }
+    localStorage.setItem(URL_KEY, this.url());
+    localStorage.setItem(USERNAME_KEY, this.username());
+    await startSession(launcher);
+  }
+
+  /** Without a failure, what was shown of the last one goes. */
+  #showFailure(failure?: Failure): void {
+    const mark = (field: Field) => (failure?.field === field ? INVALID_CLASS : '');
+    this.urlExtraCSS(mark('url'));
+    this.usernameExtraCSS(mark('username'));
+    this.passwordExtraCSS(mark('password'));
+    this.errorMessage(failure ? Translations.getTranslatedString(failure.message) : '');
+  }
+}

@@ -1,0 +1,32 @@
+import ko from 'knockout';
+import App from '../../app';
+import { makeMenuButton } from '../../components/headers/headerButtons';
+import Config from '../../config';
+import { explainFailure } from '../../failures';
+import type { Organization } from '../../services/records';
+import { OrganizationsREST } from '../../services/rest/organizationsRest';
+
+export default class Orgs {
+  readonly App = App;
+  readonly Config = Config;
+  readonly menuButton = makeMenuButton();
+  readonly datasource = ko.observableArray<Organization>();
+  readonly loading = ko.observable(true);
+  readonly errorMessage = ko.observable('');
+
+  async handleBindingsApplied(): Promise<void> {
+    try {
+      this.datasource((await new OrganizationsREST().getOrganizations()).items);
+    } catch (error) {
+      this.errorMessage(App.getTranslatedText(explainFailure(error as JQuery.jqXHR)));
+      App.handleErrorResponseFromServer(error as JQuery.jqXHR);
+    } finally {
+      this.loading(false);
+    }
+  }
+
+  /** Makes the organization the current one. */
+  next = (organization: Organization): void => {
+    Config.ORG = { id: organization.id, name: organization.name };
+  };
+}

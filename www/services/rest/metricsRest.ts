@@ -1,0 +1,3 @@
+import { CommonRest } from './commonRest';
+
+export class MetricsREST extends CommonRest {}

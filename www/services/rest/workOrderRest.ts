@@ -1,0 +1,53 @@
+import type { Comment, ItemList, ProductionPlan, RoutingTask, WorkOrder } from '../records';
+import { CommonRest } from './commonRest';
+
+type PlanIdentity = Pick<
+  ProductionPlan,
+  'startTime' | 'endTime' | 'product' | 'factory' | 'routingTask' | 'operator' | 'workOrderNumber'
+>;
+
+/** What was produced since the last report. The quantities are added to the plan's totals. */
+export interface ProductionReport extends PlanIdentity {
+  actualQuantity: number;
+  rejectQuantity: number;
+  scrapQuantity: number;
+  /** Reason and details go with a quantity above 0 only. */
+  rejectReason?: string;
+  rejectDetails?: string;
+  scrapReason?: string;
+  scrapDetails?: string;
+}
+
+export class WorkOrdersREST extends CommonRest {
+  /** One page of the work orders whose names hold the text, the latest first. */
+  getWorkOrders(
+    text: string,
+    offset: number,
+    limit: number,
+  ): Promise<ItemList<WorkOrder> & { total: number }> {
+    return this.send('GET', ['workOrders'], { query: { text, offset: `${offset}`, limit: `${limit}` } });
+  }
+
+  updateRoutingTask(
+    task: string,
+    workOrderId: string,
+    body: { task: string; state: string },
+  ): Promise<RoutingTask> {
+    return this.send('PATCH', ['workOrders', workOrderId, 'routingTasks', task], { body });
+  }
+
+  /** Gives the new comment alone. */
+  postRoutingTaskComment(task: string, workOrderId: string, body: { text: string }): Promise<Comment> {
+    return this.send('POST', ['workOrders', workOrderId, 'routingTasks', task, 'comments'], { body });
+  }
+
+  /** The plans of the task that the operator works on. */
+  getProductionPlan(workOrderId: string, task: string, userName: string): Promise<ItemList<ProductionPlan>> {
+    const query = { workOrderNumber: workOrderId, routingTask: task, operator: userName };
+    return this.send('GET', ['productionPlans'], { query });
+  }
+
+  updateProductionPlan(planId: string, body: ProductionReport): Promise<ProductionPlan> {
+    return this.send('POST', ['productionPlans', planId, 'quantities'], { body });
+  }
+}

@@ -1,0 +1,52 @@
+import { expect, inject, vi } from 'vitest';
+import { Context } from 'zqs/zqcontext';
+import page from '../index.html?raw';
+
+/** Starts the app in the test's page, as its own page does. */
+export async function startApp(): Promise<void> {
+  const { body } = new DOMParser().parseFromString(page, 'text/html');
+  document.body.replaceChildren(...body.children);
+  await import('../main');
+  await whenReady();
+}
+
+export function whenReady(): Promise<void> {
+  return Context.getPageContext().getBusyContext().whenReady(3000);
+}
+
+export function find<E extends HTMLElement>(selector: string): E {
+  const element = document.querySelector<E>(selector);
+  if (!element) throw new Error(`There is no ${selector} in ${document.body.innerHTML}`);
+  return element;
+}
+
+export function type(selector: string, text: string): void {
+  const input = find<HTMLInputElement>(selector);
+  input.value = text;
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** What the screen says, in one line. */
+export function seen(): string {
+  return find('#page-container').textContent.replace(/\s+/g, ' ').trim();
+}
+
+export async function expectScreen(text: string): Promise<void> {
+  await vi.waitFor(() => expect(seen()).toContain(text), 3000);
+  await whenReady();
+}
+
+export function fillSignIn(userName = 'olga', password = 'plant', server = inject('plantUrl')): void {
+  type('#url-input', server);
+  type('#username-input', userName);
+  type('#password-input', password);
+}
+
+/** Signs in a user who has accepted the agreement before. */
+export async function signIn(userName?: string): Promise<void> {
+  const signer = `${userName ?? 'olga'}@${inject('plantUrl')}`;
+  localStorage.setItem('QV_AGREEMENT', JSON.stringify([signer]));
+  fillSignIn(userName);
+  find('.login-button').click();
+  await expectScreen('Organizations');
+}

@@ -1,0 +1,120 @@
+import { beforeAll, describe, expect, inject, it } from 'vitest';
+import { Launcher } from '../launcher';
+import type { IncidentCenter } from '../services/elasticsearch/incidentCenter';
+import type { MachineES } from '../services/elasticsearch/machineES';
+
+const DAY = 86_400_000;
+let incidents: IncidentCenter;
+let machines: MachineES;
+
+beforeAll(async () => {
+  await new Launcher(inject('plantUrl'), 'olga', 'plant').preload();
+  incidents = new (await import('../services/elasticsearch/incidentCenter')).IncidentCenter();
+  machines = new (await import('../services/elasticsearch/machineES')).MachineES();
+});
+
+describe('incident queries', () => {
+  it('hold a clause for each filter that is set', () => {
+    expect(incidents.getIncidentViewQuery().query).toEqual({ bool: { must: { match_all: {} }, filter: [] } });
+    incidents._priorityFilter('HIGH');
+    incidents._statusFilter('ALL');
+    incidents._dateFilter({ from: 1, to: 2 });
+    incidents._textFilter(['press', 'unused']);
+    expect(incidents.getIncidentViewQuery()).toEqual({
+      size: 15,
+      from: 0,
+      sort: [{ incidentTime: 'desc' }],
+      query: {
+        bool: {
+          must: {},
+          filter: [
+            { term: { priority: 'HIGH' } },
+            { range: { incidentTime: { gte: 1 } } },
+            { range: { incidentTime: { lte: 2 } } },
+            { query_string: { query: 'press' } },
+          ],
+        },
+      },
+    });
+  });
+
+  it('give the summary of each rule', async () => {
+    const [rule] = await incidents.getIncidentSummary();
+    const days = rule.last7DaysHistogram.buckets;
+    expect(days.reduce((sum, { doc_count }) => sum + doc_count, 0)).toBe(rule.last7DaysCount);
+    expect(rule.totalCount).toBeGreaterThanOrEqual(rule.last7DaysCount);
+  });
+});
+
+describe.each([
+  ['the newer storage', true],
+  ['the older storage', false],
+])('metrics in %s', (_, isOpenSearch) => {
+  it('are counted and listed, oldest first', async () => {
+    const since = Date.now() - 30 * DAY;
+    const hits = await machines.getMachineAnomalyHits(undefined, undefined, since, isOpenSearch);
+    const times = hits.map(({ eventTime }) => eventTime);
+    expect(times).toEqual(times.toSorted((a, b) => a - b));
+    expect(await machines.getMachineAnomalyCount(undefined, since, isOpenSearch)).toBe(hits.length);
+    const ofKind = await machines.getMachineAnomalyHits(undefined, [hits[0].id], since, isOpenSearch);
+    expect(new Set(ofKind.map(({ id }) => id))).toEqual(new Set([hits[0].id]));
+  });
+
+  it('give the history of one indicator of one machine', async () => {
+    const [machine] = await machines.getFactoryMachines('factory-north');
+    const since = Date.now() - DAY;
+    const sensor = { 'type-oven': 'humidity', 'type-conveyor': 'speed' }[machine.typeId] ?? 'power';
+    const values = await machines.getMachineKpiHistory(
+      machine.id,
+      sensor,
+      since,
+      Date.now(),
+      5,
+      true,
+      isOpenSearch,
+    );
+    expect(values).toHaveLength(5);
+    expect(values[0].time).toBeGreaterThan(values[4].time);
+    expect(values[0].data[sensor]).toBeTypeOf('number');
+  });
+});
+
+it('gives the machines of maintenance schedules', async () => {
+  const schedules = await machines.getMaintenanceSchedules('factory-north', 0, Date.now() + 90 * DAY);
+  expect(schedules[0]).toMatchObject({
+    machineId: expect.stringMatching(/^machine-/),
+    machineName: expect.any(String),
+  });
+});
+
+describe('the REST clients', () => {
+  it('change incidents, whatever their ids hold', async () => {
+    const { IncidentsREST } = await import('../services/rest/incidentsRest');
+    const client = new IncidentsREST();
+    expect(await client.updateIncident('incident-2', { priority: 'LOW' })).toMatchObject({ priority: 'LOW' });
+    const { comments } = await client.updateIncidentComments('incident-2', { text: 'Looked at it.' });
+    expect(comments[0]).toMatchObject({ text: 'Looked at it.', createdBy: 'olga' });
+    await expect(client.getIncidentCount('../workOrders?x=1')).rejects.toMatchObject({ status: 404 });
+  });
+
+  it('report production', async () => {
+    const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
+    const client = new WorkOrdersREST();
+    const { items } = await client.getWorkOrders('', 0, 100);
+    const task = items
+      .flatMap((order) => order.routingTasks.map((task) => ({ order, task })))
+      .find(({ task }) => task.operators);
+    const { order, task: routingTask } = task as NonNullable<typeof task>;
+    const [plan] = (await client.getProductionPlan(order.id, routingTask.task, 'olga')).items;
+    const report = { ...plan, actualQuantity: 3, rejectQuantity: 0, scrapQuantity: 0 };
+    const updated = await client.updateProductionPlan(plan.id, report);
+    expect(updated.actualQuantity).toBe(plan.actualQuantity + 3);
+  });
+
+  it('read the sensors of a machine type', async () => {
+    const { DataSetsREST } = await import('../services/rest/dataSetsRest');
+    const { default: config } = await import('../config');
+    const { items } = await new DataSetsREST(config.DATASETS_URL).getDataSetAttributes('type-press', '');
+    expect(items.filter(({ layoutType }) => layoutType === 'SENSOR_ATTRIBUTES')).toHaveLength(3);
+  });
+});
