@@ -8,29 +8,10 @@ ensurePackages();
 /** The folder "root" holds English, on which every other locale is laid. */
 const ROOT_LOCALE = 'en';
 const ROOT_TAG = 'en-US';
-const LOCALES = [
-  ...[
-    'ar',
-    'bg',
-    'cs',
-    'da',
-    'de',
-    'el',
-    'en-GB',
-    'es',
-    'et',
-    'fi',
-    'fr',
-    'fr-CA',
-    'he',
-    'hr',
-    'hu',
-    'it',
-    'ja',
-  ],
-  ...['ko', 'lt', 'lv', 'nb', 'nl', 'pl', 'pt', 'pt-PT', 'ro', 'ru', 'sk', 'sl', 'sr', 'sr-Latn', 'sv', 'th'],
-  ...['tr', 'uk', 'vi', 'zh-Hans', 'zh-Hant'],
-];
+const LOCALES =
+  'ar bg cs da de el en-GB es et fi fr fr-CA he hr hu it ja ko lt lv nb nl pl pt pt-PT ro ru sk sl sr sr-Latn'
+    .concat(' sv th tr uk vi zh-Hans zh-Hant')
+    .split(' ');
 
 const WIDTHS = ['abbreviated', 'narrow', 'wide'];
 const WEEKDAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
