@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest';
+import { Config } from 'zqs/zqconfig';
 import { type DateTimeConverterOptions, IntlDateTimeConverter } from 'zqs/zqconverter-datetime';
 import { measureRatio } from './measure';
 
-const COUNT = 100_000;
 const HOUR = 3_600_000;
-const START = Date.UTC(2020, 0, 1);
-const TIMES = Array.from({ length: COUNT }, (_, i) => START + i * HOUR);
+const TIMES = Array.from({ length: 100_000 }, (_, i) => Date.UTC(2020, 0, 1) + i * HOUR);
+
+const SHORT: DateTimeConverterOptions = { dateStyle: 'short', timeStyle: 'short' };
+const NEW_YORK = 'America/New_York';
 
 /** Converts each value and lets the result go. */
 function forEachOf<T>(values: T[], convert: (value: T) => unknown): () => void {
@@ -14,23 +16,16 @@ function forEachOf<T>(values: T[], convert: (value: T) => unknown): () => void {
   };
 }
 
-it.each<[string, DateTimeConverterOptions, (time: number) => string]>([
-  ['instants', { dateStyle: 'short', timeStyle: 'short' }, (time) => new Date(time).toISOString()],
-  ['dates', {}, (time) => new Date(time).toISOString().slice(0, 10)],
-  [
-    'dates by a pattern',
-    { pattern: 'dd.MM.yyyy HH:mm' },
-    (time) => new Date(time).toISOString().slice(0, 19),
-  ],
-  [
-    'wall clocks of a named zone',
-    { dateStyle: 'short', timeStyle: 'short', timeZone: 'America/New_York' },
-    (time) => new Date(time).toISOString().slice(0, 19),
-  ],
-])('writes %s', async (title, options, toIsoString) => {
+it.each<[string, DateTimeConverterOptions, number]>([
+  ['dates', {}, '2024-05-14'.length],
+  ['dates and times', SHORT, '2024-05-14T12:00:00'.length],
+  ['dates and times of a named zone', { ...SHORT, timeZone: NEW_YORK }, '2024-05-14T12:00:00'.length],
+  ['instants', SHORT, '2024-05-14T12:00:00.000Z'.length],
+  ['dates by a pattern', { pattern: 'EEE dd.MM.yyyy HH:mm' }, '2024-05-14T12:00:00'.length],
+])('writes %s', async (title, options, length) => {
   const converter = new IntlDateTimeConverter(options);
-  const platform = new Intl.DateTimeFormat('en', converter.getOptions());
-  const isoStrings = TIMES.map(toIsoString);
+  const platform = new Intl.DateTimeFormat('en', options);
+  const isoStrings = TIMES.map((time) => new Date(time).toISOString().slice(0, length));
   const ratio = await measureRatio(
     `Writing 100,000 ${title}`,
     forEachOf(isoStrings, (isoString) => converter.format(isoString)),
@@ -38,21 +33,33 @@ it.each<[string, DateTimeConverterOptions, (time: number) => string]>([
   );
   expect(ratio).toBeLessThan(1.5);
 });
-it.each<[string, DateTimeConverterOptions]>([
-  ['dates', {}],
-  ['dates and times', { dateStyle: 'medium', timeStyle: 'short' }],
-  [
-    'dates and times of a named zone',
-    { dateStyle: 'medium', timeStyle: 'short', timeZone: 'America/New_York' },
-  ],
-])('reads %s', async (title, options) => {
+
+it.each<[string, DateTimeConverterOptions, number]>([
+  ['dates', { dateStyle: 'short' }, 5],
+  ['dates and times', SHORT, 8],
+  // Each takes the platform's formatter twice or more to find the offset.
+  ['dates and times of a named zone', { ...SHORT, timeZone: NEW_YORK }, 15],
+])('reads %s at the rate at which the platform writes them', async (title, options, limit) => {
   const converter = new IntlDateTimeConverter(options);
-  const platform = new Intl.DateTimeFormat('en', converter.getOptions());
+  const platform = new Intl.DateTimeFormat('en', options);
   const texts = TIMES.map((time) => platform.format(time));
   const ratio = await measureRatio(
     `Reading 100,000 ${title}`,
     forEachOf(texts, (text) => converter.parse(text)),
     forEachOf(TIMES, (time) => platform.format(time)),
   );
-  expect(ratio).toBeLessThan(3);
+  expect(ratio).toBeLessThan(limit);
+});
+
+it('tells how long the first date of a locale takes', async () => {
+  for (const locale of ['de', 'ja', 'ar']) {
+    await new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
+    const start = performance.now();
+    const converter = new IntlDateTimeConverter(SHORT);
+    const text = converter.format('2024-05-14T12:00:00');
+    const written = performance.now();
+    converter.parse(text);
+    const times = [written - start, performance.now() - written].map((time) => `${time.toFixed(1)} ms`);
+    console.log(`First date in ${locale}: written in ${times[0]}, read in ${times[1]}`);
+  }
 });

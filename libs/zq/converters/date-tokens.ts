@@ -15,115 +15,82 @@ export type DateField =
   | 'era';
 
 export interface DateToken {
-  /** The part of the platform's formatted date that the group shows. Offsets and zone ids are none. */
-  part?: Intl.DateTimeFormatPartTypes;
+  field: DateField;
   /** What the platform's formatter needs to be asked for. */
   options: Intl.DateTimeFormatOptions;
-  field: DateField;
   /** Matches the group in a typed text. */
   expression: string;
   /** The limits of a typed number, as people know them: hours from 1 to 12. */
   range?: [low: number, high: number];
 }
 
-const NUMBER = String.raw`(\d{1,2})`;
 /** Some languages number their months: "tháng 5". */
 const NAME = '(.+?)';
+const ZONE_NAME = String.raw`([^\d]+(?:[+-]\d{1,2}(?:[:.]?\d{2})?)?)`;
+const ZONE_ID = String.raw`([A-Za-z]+(?:[/_+-]\w+)*)`;
 const OFFSET = String.raw`(Z|[+-]\d{1,2}(?::?\d{2})?)`;
 
 function number(
   field: DateField,
-  part: Intl.DateTimeFormatPartTypes,
   options: Intl.DateTimeFormatOptions,
-  range: [number, number],
-  expression = NUMBER,
+  range: [low: number, high: number],
+  digits = 2,
 ): DateToken {
-  return { field, part, options, expression, range };
+  return { field, options, range, expression: `(\\d{1,${digits}})` };
 }
 
-function name(
-  field: DateField,
-  part: Intl.DateTimeFormatPartTypes,
-  options: Intl.DateTimeFormatOptions,
-): DateToken {
-  return { field, part, options, expression: NAME };
+function name(field: DateField, options: Intl.DateTimeFormatOptions): DateToken {
+  return { field, options, expression: NAME };
 }
 
-function hour(hourCycle: 'h11' | 'h12' | 'h23' | 'h24', digits: 'numeric' | '2-digit'): DateToken {
-  const ranges: Record<string, [number, number]> = { h11: [0, 11], h12: [1, 12], h23: [0, 23], h24: [1, 24] };
-  return number('hours', 'hour', { hour: digits, hourCycle }, ranges[hourCycle]);
+function zone(expression: string, options: Intl.DateTimeFormatOptions = {}): DateToken {
+  return { field: 'timeZone', options, expression };
 }
 
-function zone(options: Intl.DateTimeFormatOptions, expression: string): DateToken {
-  const part = options.timeZoneName && 'timeZoneName';
-  return { field: 'timeZone', part: part || undefined, options, expression };
-}
+const TOKENS: [letterGroups: string, token: DateToken][] = [
+  ['G GG GGG', name('era', { era: 'short' })],
+  ['GGGG', name('era', { era: 'long' })],
+  ['GGGGG', name('era', { era: 'narrow' })],
+  ['y yyyy', number('year', { year: 'numeric' }, [0, 9999], 4)],
+  ['yy', number('year', { year: '2-digit' }, [0, 9999], 4)],
+  ['M L', number('month', { month: 'numeric' }, [1, 12])],
+  ['MM LL', number('month', { month: '2-digit' }, [1, 12])],
+  ['MMM LLL', name('month', { month: 'short' })],
+  ['MMMM LLLL', name('month', { month: 'long' })],
+  ['MMMMM LLLLL', name('month', { month: 'narrow' })],
+  ['E EE EEE ccc', name('weekday', { weekday: 'short' })],
+  ['EEEE cccc', name('weekday', { weekday: 'long' })],
+  ['EEEEE ccccc', name('weekday', { weekday: 'narrow' })],
+  ['d', number('date', { day: 'numeric' }, [1, 31])],
+  ['dd', number('date', { day: '2-digit' }, [1, 31])],
+  ['a', name('dayPeriod', {})],
+  ['h', number('hours', { hour: 'numeric', hourCycle: 'h12' }, [1, 12])],
+  ['hh', number('hours', { hour: '2-digit', hourCycle: 'h12' }, [1, 12])],
+  ['H', number('hours', { hour: 'numeric', hourCycle: 'h23' }, [0, 23])],
+  ['HH', number('hours', { hour: '2-digit', hourCycle: 'h23' }, [0, 23])],
+  ['k', number('hours', { hour: 'numeric', hourCycle: 'h24' }, [1, 24])],
+  ['kk', number('hours', { hour: '2-digit', hourCycle: 'h24' }, [1, 24])],
+  ['K', number('hours', { hour: 'numeric', hourCycle: 'h11' }, [0, 11])],
+  ['KK', number('hours', { hour: '2-digit', hourCycle: 'h11' }, [0, 11])],
+  ['m', number('minutes', { minute: 'numeric' }, [0, 59])],
+  ['mm', number('minutes', { minute: '2-digit' }, [0, 59])],
+  ['s', number('seconds', { second: 'numeric' }, [0, 59])],
+  ['ss', number('seconds', { second: '2-digit' }, [0, 59])],
+  ['S', number('milliseconds', { fractionalSecondDigits: 1 }, [0, 999], 3)],
+  ['SS', number('milliseconds', { fractionalSecondDigits: 2 }, [0, 999], 3)],
+  ['SSS', number('milliseconds', { fractionalSecondDigits: 3 }, [0, 999], 3)],
+  ['z zz zzz', zone(ZONE_NAME, { timeZoneName: 'short' })],
+  ['zzzz', zone(ZONE_NAME, { timeZoneName: 'long' })],
+  ['X XX XXX Z ZZ ZZZ', zone(OFFSET)],
+  ['VV', zone(ZONE_ID)],
+];
 
-const year = (digits: 'numeric' | '2-digit') =>
-  number('year', 'year', { year: digits }, [0, 9999], String.raw`(\d{1,4})`);
-const fraction = (digits: 1 | 2 | 3) =>
-  number(
-    'milliseconds',
-    'fractionalSecond',
-    { fractionalSecondDigits: digits },
-    [0, 999],
-    String.raw`(\d{1,3})`,
-  );
-const weekday = (width: 'short' | 'long' | 'narrow') => name('weekday', 'weekday', { weekday: width });
-const month = (width: 'short' | 'long' | 'narrow') => name('month', 'month', { month: width });
-const monthNumber = (digits: 'numeric' | '2-digit') => number('month', 'month', { month: digits }, [1, 12]);
-const era = (width: 'short' | 'long' | 'narrow') => name('era', 'era', { era: width });
-const ZONE_NAME = String.raw`([^\d]+(?:[+-]\d{1,2}(?:[:.]?\d{2})?)?)`;
-
-export const _PROPERTIES_MAP: ReadonlyMap<string, DateToken> = new Map([
-  ...['G', 'GG', 'GGG'].map((letters): [string, DateToken] => [letters, era('short')]),
-  ['GGGG', era('long')],
-  ['GGGGG', era('narrow')],
-  ['y', year('numeric')],
-  ['yy', year('2-digit')],
-  ['yyyy', year('numeric')],
-  ['M', monthNumber('numeric')],
-  ['MM', monthNumber('2-digit')],
-  ['MMM', month('short')],
-  ['MMMM', month('long')],
-  ['MMMMM', month('narrow')],
-  ['L', monthNumber('numeric')],
-  ['LL', monthNumber('2-digit')],
-  ['LLL', month('short')],
-  ['LLLL', month('long')],
-  ['LLLLL', month('narrow')],
-  ...['E', 'EE', 'EEE', 'ccc'].map((letters): [string, DateToken] => [letters, weekday('short')]),
-  ...['EEEE', 'cccc'].map((letters): [string, DateToken] => [letters, weekday('long')]),
-  ...['EEEEE', 'ccccc'].map((letters): [string, DateToken] => [letters, weekday('narrow')]),
-  ['d', number('date', 'day', { day: 'numeric' }, [1, 31])],
-  ['dd', number('date', 'day', { day: '2-digit' }, [1, 31])],
-  ['a', name('dayPeriod', 'dayPeriod', {})],
-  ['h', hour('h12', 'numeric')],
-  ['hh', hour('h12', '2-digit')],
-  ['H', hour('h23', 'numeric')],
-  ['HH', hour('h23', '2-digit')],
-  ['k', hour('h24', 'numeric')],
-  ['kk', hour('h24', '2-digit')],
-  ['K', hour('h11', 'numeric')],
-  ['KK', hour('h11', '2-digit')],
-  ['m', number('minutes', 'minute', { minute: 'numeric' }, [0, 59])],
-  ['mm', number('minutes', 'minute', { minute: '2-digit' }, [0, 59])],
-  ['s', number('seconds', 'second', { second: 'numeric' }, [0, 59])],
-  ['ss', number('seconds', 'second', { second: '2-digit' }, [0, 59])],
-  ['S', fraction(1)],
-  ['SS', fraction(2)],
-  ['SSS', fraction(3)],
-  ...['z', 'zz', 'zzz'].map((letters): [string, DateToken] => [
-    letters,
-    zone({ timeZoneName: 'short' }, ZONE_NAME),
-  ]),
-  ['zzzz', zone({ timeZoneName: 'long' }, ZONE_NAME)],
-  ...['X', 'XX', 'XXX', 'Z', 'ZZ', 'ZZZ'].map((letters): [string, DateToken] => [letters, zone({}, OFFSET)]),
-  ['VV', zone({}, String.raw`([A-Za-z]+(?:[/_+-]\w+)*)`)],
-]);
+export const _PROPERTIES_MAP: ReadonlyMap<string, DateToken> = new Map(
+  TOKENS.flatMap(([letterGroups, token]) => letterGroups.split(' ').map((letters) => [letters, token])),
+);
 
 /** Each run of one letter is a group; whether it is a known one tells the table. */
-export const _TOKEN_REGEXP = /([A-Za-z])\1*/g;
+export const _TOKEN_REGEXP = /(?<letter>[A-Za-z])\k<letter>*/g;
 
 /** Characters that have a meaning in regular expressions. */
 export const _ESCAPE_REGEXP = /[\\^$.*+?|[\](){}]/g;
@@ -142,6 +109,9 @@ export const _zh_tw_locales = [
 ];
 export const _zh_tw_pm_symbols = ['中午', '下午', '晚上'];
 
+/** An escaped sign, a letter group or any other sign. */
+const PIECE = new RegExp(String.raw`\\(.)|${_TOKEN_REGEXP.source}|.`, 'gsu');
+
 /** A piece of a pattern: a letter group, or text that stands for itself. */
 export type PatternPiece = { token: string; literal?: undefined } | { literal: string; token?: undefined };
 
@@ -157,7 +127,7 @@ export function cutPattern(pattern: string): PatternPiece[] {
     else pieces.push({ literal: text });
   };
   let isQuoted = false;
-  for (const [piece, escaped] of pattern.matchAll(/\\([\s\S])|([A-Za-z])\2*|[\s\S]/g)) {
+  for (const [piece, escaped] of pattern.matchAll(PIECE)) {
     if (escaped !== undefined) addLiteral(escaped);
     else if (piece === "'") isQuoted = !isQuoted;
     else if (!isQuoted && /^[A-Za-z]/.test(piece)) pieces.push({ token: piece });

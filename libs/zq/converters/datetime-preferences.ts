@@ -2,26 +2,23 @@ import type { DateEngineOptions } from './date-options';
 import { NativeDateTimeConverter } from './native-datetime-converter';
 import { getDateTimePreferences } from './zqconverter-preferences';
 
+/** The pattern of a style, which is the user's own for a short one that they have a preference for. */
+function findPattern(style: 'dateStyle' | 'timeStyle', options: DateEngineOptions): string | undefined {
+  if (!options[style]) return undefined;
+  const preferred = options[style] === 'short' ? getDateTimePreferences()[style]?.short : undefined;
+  return preferred ?? new NativeDateTimeConverter({ [style]: options[style] })._getPatternFromOptions();
+}
+
 export const DateTimePreferencesUtils = {
-  /**
-   * Lets the user's preferred forms take the place of the locale's short ones. What the options say themselves wins.
-   */
+  /** Lets the user's preferences take the place of the locale's short forms. What the options say themselves wins. */
   getPreferencesMergedWithConverterOptions(options: DateEngineOptions | null | undefined): DateEngineOptions {
     const given = options ?? {};
-    const { dateStyle: date, timeStyle: time, timeZone } = getDateTimePreferences();
-    const { dateStyle, timeStyle, pattern } = given;
-    const isShort =
-      [dateStyle, timeStyle].every((style) => !style || style === 'short') && (dateStyle || timeStyle);
-    if (!isShort || pattern) return given;
-    const preferred = [dateStyle && date?.short, timeStyle && time?.short];
-    const merged = { ...(timeZone && { timeZone }), ...given };
-    if (!preferred.some(Boolean)) return merged;
-    const getPattern = (style: DateEngineOptions) =>
-      new NativeDateTimeConverter(style)._getPatternFromOptions();
-    const patterns = [
-      dateStyle && (date?.short ?? getPattern({ dateStyle })),
-      timeStyle && (time?.short ?? getPattern({ timeStyle })),
-    ];
+    const shortStyles = (['dateStyle', 'timeStyle'] as const).filter((style) => given[style] === 'short');
+    if (shortStyles.length === 0 || given.pattern) return given;
+    const preferences = getDateTimePreferences();
+    const merged = { ...(preferences.timeZone && { timeZone: preferences.timeZone }), ...given };
+    if (!shortStyles.some((style) => preferences[style]?.short)) return merged;
+    const patterns = [findPattern('dateStyle', given), findPattern('timeStyle', given)];
     return { ...merged, pattern: patterns.filter(Boolean).join(' ') };
   },
 };

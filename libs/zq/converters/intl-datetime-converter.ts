@@ -25,21 +25,10 @@ export interface DateTimeConverterOptions extends DateEngineOptions {
 export abstract class DateTimeConverter extends Converter<string, DateTimeConverterOptions> {}
 ZqObject.createSubclass(DateTimeConverter, Converter, 'zq.DateTimeConverter');
 
-const FIELDS = [
-  ...[
-    'era',
-    'year',
-    'month',
-    'day',
-    'weekday',
-    'dayPeriod',
-    'hour',
-    'minute',
-    'second',
-    'fractionalSecondDigits',
-  ],
-  'timeZoneName',
-];
+/** Options that show single fields. The platform takes no style beside them. */
+const FIELDS =
+  'era year month day weekday dayPeriod hour minute second fractionalSecondDigits timeZoneName'.split(' ');
+
 const DAY = 86_400_000;
 
 /** Shows dates and times as they are written in the current locale, and reads them as people type them. */
@@ -64,7 +53,7 @@ export class IntlDateTimeConverter extends DateTimeConverter {
   }
 
   override format(value: string | null | undefined): string {
-    return value ? this._getWrapped().format(value) : '';
+    return value && String(value).trim() ? this._getWrapped().format(value) : '';
   }
 
   /** The date as seen from now, such as "in 3 hours" or "tomorrow at 15:00". */
@@ -108,31 +97,23 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     return this.#engine as NativeDateTimeConverter;
   }
 
-  /** Whether the options name single fields, which the platform takes no style beside. */
   static isECMAOptionSet(options: object): boolean {
     return FIELDS.some((field) => (options as Record<string, unknown>)[field] !== undefined);
   }
 
   /** Translates the older words into those of the platform. */
   static mapOptions(options: DateTimeConverterOptions): DateTimeConverterOptions {
-    const {
-      formatType,
-      dateFormat,
-      timeFormat,
-      millisecond,
-      'two-digit-year-start': firstYear,
-      ...others
-    } = options;
-    const mapped: DateTimeConverterOptions = { ...others };
-    if (dateFormat) mapped.dateFormat = dateFormat;
-    if (timeFormat) mapped.timeFormat = timeFormat;
+    const { formatType, millisecond, 'two-digit-year-start': firstYear, ...others } = options;
+    const mapped: DateTimeConverterOptions = others;
     if (millisecond !== undefined) mapped.fractionalSecondDigits = 3;
     if (firstYear !== undefined) mapped.twoDigitYearStart = firstYear;
     if (IntlDateTimeConverter.isECMAOptionSet(options)) {
       return formatType ? { ...mapped, formatType } : mapped;
     }
-    // Without a format type the older words mean a date.
-    const type = formatType ?? (dateFormat || timeFormat ? 'date' : undefined);
+    const { dateFormat, timeFormat, dateStyle, timeStyle } = options;
+    // Without a type the older words mean a date, unless the platform's say what is meant.
+    const impliedType = (dateFormat || timeFormat) && !dateStyle && !timeStyle ? 'date' : undefined;
+    const type = formatType ?? impliedType;
     if (type === 'date' || type === 'datetime') mapped.dateStyle = dateFormat || 'short';
     if (type === 'time' || type === 'datetime') mapped.timeStyle = timeFormat || 'short';
     return mapped;

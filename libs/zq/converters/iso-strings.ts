@@ -20,7 +20,7 @@ const DAY = 86_400_000;
 const DAYS_OF_MONTHS = [31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31];
 const DAYS_OF_400_YEARS = 146_097;
 const TIME = String.raw`T\d{2}:\d{2}(?::\d{2}(?:[.,]\d+)?)?`;
-const ZONE = String.raw`(Z|[+-]\d{2}(?::?\d{2})?)?`;
+const ZONE = String.raw`(Z|[+-](?:[01]\d|2[0-3])(?::?[0-5]\d)?)?`;
 
 /** A date, a time, or both. The zone is in the first group behind a date, else in the second. */
 export const _ISO_DATE_REGEXP = new RegExp(
@@ -123,7 +123,7 @@ export function _IsoStrParts(isoString: string): IsoParts {
   return readParts(isoString);
 }
 
-export function toFraction(milliseconds: number): string {
+function toFraction(milliseconds: number): string {
   return milliseconds > 0 ? `.${padZeros(milliseconds, 3).replace(/0+$/, '')}` : '';
 }
 
@@ -229,10 +229,16 @@ export function convertISOString(isoString: string, format: IsoFormat | 'auto' |
   return complete + getTimeStringFromOffset('', date.getTimezoneOffset(), true, true);
 }
 
+/** The full date and time of a string that may lack one of them, with its zone. */
+export function normalizeIsoString(isoString: string): string {
+  const { timeZone, isoStrParts } = getISOStrFormatInfo(isoString);
+  return partsToIsoString(isoStrParts) + timeZone;
+}
+
 /** The date of the target with the time of the source; midnight when the source has none. */
 export function _copyTimeOver(source: string, target: string): string {
   if (!source || !target) throw new Error('Provided invalid arguments');
-  const [date] = partsToIsoString(_IsoStrParts(target)).split('T');
+  const [date] = normalizeIsoString(target).split('T');
   const time = source.includes('T') ? source.slice(source.indexOf('T')) : 'T00:00:00';
   return date + time;
 }

@@ -2,10 +2,10 @@ import { Config } from 'zqs/zqconfig';
 import { NativeConverterErrorHandler } from './converter-errors';
 import { type DateEngineOptions, fillParseOptions, type ResolvedDateOptions } from './date-options';
 import { derivePattern } from './derived-pattern';
-import { getISOStrFormatInfo, partsToUtc } from './iso-strings';
+import { getISOStrFormatInfo, normalizeIsoString, partsToUtc } from './iso-strings';
 import { NativeParserImpl } from './native-parser';
 import { getDateTimeFormat } from './platform-formatters';
-import { findInstant } from './zone-offsets';
+import { findInstant, getDeviceTimeZone } from './zone-offsets';
 import { type CalendarNames, CalendarUtils } from './zqcalendarutils';
 import { LocaleData } from './zqlocaledata';
 
@@ -29,8 +29,10 @@ export class NativeDateTimeConverter {
   #calendar?: CalendarNames;
 
   constructor(options: DateEngineOptions) {
-    this.intlFormatter = getDateTimeFormat(this.locale, options);
+    const timeZone = options.timeZone || getDeviceTimeZone();
+    this.intlFormatter = getDateTimeFormat(this.locale, { ...options, timeZone });
     this.resOptions = {
+      ...options,
       ...this.intlFormatter.resolvedOptions(),
       ...fillParseOptions(options),
     } as ResolvedDateOptions;
@@ -82,6 +84,10 @@ export class NativeDateTimeConverter {
   protected get calendar(): CalendarNames {
     this.#calendar ??= CalendarUtils.getCalendar(this.locale, this.resOptions.calendar);
     return this.#calendar;
+  }
+
+  normalizeIsoString(isoString: string): string {
+    return normalizeIsoString(isoString);
   }
 
   /** The zone that the options name. */

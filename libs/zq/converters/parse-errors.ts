@@ -21,7 +21,9 @@ export function _validateRange(range: FieldRange): void {
     `${displayValue} is out of range.  Enter a value between ${displayLow} and ${displayHigh} for ${name}`,
   );
   throw withErrorInfo(error, 'datetimeOutOfRange', {
-    ...{ value: displayValue, minValue: displayLow, maxValue: displayHigh },
+    value: displayValue,
+    minValue: displayLow,
+    maxValue: displayHigh,
     propertyName: name,
   });
 }
@@ -39,7 +41,8 @@ export function _throwInvalidDateFormat(token: string, pattern: string, options:
     `Unexpected character(s) ${token} encountered in the pattern "${pattern} An example of a valid pattern is "${sample}".`,
   );
   throw withErrorInfo(error, 'optionValueInvalid', {
-    ...{ propertyName: 'pattern', propertyValue: pattern },
+    propertyName: 'pattern',
+    propertyValue: pattern,
     propertyValueHint: sample,
   });
 }

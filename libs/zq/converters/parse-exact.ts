@@ -1,4 +1,4 @@
-import { _ESCAPE_REGEXP, _PROPERTIES_MAP, cutPattern } from './date-tokens';
+import { _ESCAPE_REGEXP, _PROPERTIES_MAP, cutPattern, type PatternPiece } from './date-tokens';
 import { _throwInvalidDateFormat } from './parse-errors';
 import type { TypedField } from './parse-fields';
 import { foldAccents, getNamesSource } from './parse-names';
@@ -30,14 +30,22 @@ export function _getParseRegExp(
   calendar?: CalendarNames,
 ): ParseExpression {
   const groups: string[] = [];
-  const sources = cutPattern(pattern).map(({ token, literal }) => {
+  const pieces = cutPattern(pattern);
+  const isNumber = (piece?: PatternPiece) => Boolean(_PROPERTIES_MAP.get(piece?.token ?? '')?.range);
+  const sources = pieces.map((piece, i) => {
+    const { token, literal } = piece;
     if (token === undefined) {
       return foldAccents(unifyCharacters(literal)).replace(_ESCAPE_REGEXP, '\\$&').replace(/\s+/g, '\\s+');
     }
-    const { field, range, expression } =
+    const { field, expression } =
       _PROPERTIES_MAP.get(token) ?? _throwInvalidDateFormat(token, pattern, options);
     groups.push(token);
-    const isName = !range && (field === 'month' || field === 'weekday' || field === 'dayPeriod');
+    // Only its width shows where a number ends that the next one follows at once.
+    if (isNumber(piece)) {
+      const isAttached = isNumber(pieces[i - 1]) || isNumber(pieces[i + 1]);
+      return isAttached && token.length > 1 ? `(\\d{${token.length}})` : expression;
+    }
+    const isName = field === 'month' || field === 'weekday' || field === 'dayPeriod';
     return calendar && isName ? `((?:${getNamesSource(calendar, field)})\\.?)` : expression;
   });
   return { regExp: `^${sources.join('')}$`, groups };

@@ -62,8 +62,13 @@ export function _validateTimePart(
   time[field] = value === zero ? 0 : value;
   if (zero === 24) time.htoken = token;
   _validateRange({
-    ...{ name: field, value: time[field], low: 0, high: zero ? zero - 1 : high },
-    ...{ displayValue: value, displayLow: low, displayHigh: high },
+    name: field,
+    value: time[field],
+    low: 0,
+    high: zero ? zero - 1 : high,
+    displayValue: value,
+    displayLow: low,
+    displayHigh: high,
   });
 }
 

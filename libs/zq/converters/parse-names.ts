@@ -97,8 +97,13 @@ export function _getNameIndex(calendar: CalendarNames, kind: NameKind, text: str
   const value = kind === 'months' ? _getMonthIndex(calendar, text) : _getDayIndex(calendar, text);
   const names = Object.values(calendar[kind].format.wide);
   _validateRange({
-    ...{ name: field, value, low: 0, high: names.length - 1 },
-    ...{ displayValue: text, displayLow: names[0], displayHigh: names[names.length - 1] },
+    name: field,
+    value,
+    low: 0,
+    high: names.length - 1,
+    displayValue: text,
+    displayLow: names[0],
+    displayHigh: names[names.length - 1],
   });
   return value;
 }

@@ -27,6 +27,11 @@ const PLACES: Partial<Record<DateField, number>> = {
   milliseconds: 6,
 };
 
+interface PatternOptions {
+  opts: DateEngineOptions;
+  formatTokens: PatternPiece[];
+}
+
 const ERA_NAMES = { abbreviated: 'eraAbbr', narrow: 'eraNarrow', wide: 'eraName' } as const;
 
 /** The hour as the clock of a letter group counts it. */
@@ -47,25 +52,41 @@ function findWidth(token: string): NameWidth {
 
 /** Writes dates in the order and with the text of a pattern. The names in it are the locale's. */
 export class NativeDateTimePatternConverter extends NativeDateTimeConverter {
-  readonly #pieces: PatternPiece[];
+  readonly formatTokens: PatternPiece[];
+  readonly timeZone: string;
   /** How months and weekdays are called: as within a date, or alone. */
   readonly #nameForm: keyof NameForms;
 
   constructor(options: DateEngineOptions & { pattern: string }) {
+    const { opts, formatTokens } = NativeDateTimePatternConverter._processOptions(options);
+    super(opts);
+    this.pattern = options.pattern;
+    this.formatTokens = formatTokens;
+    this.timeZone = this.resOptions.timeZone;
+    this.#nameForm = opts.day ? 'format' : 'stand-alone';
+  }
+
+  /** What the platform's formatter is asked for: the pattern's fields, and only a few of the options. */
+  static _processOptions(options: DateEngineOptions & { pattern: string }): PatternOptions {
     const { pattern, timeZone, hour12 } = options;
-    const pieces = cutPattern(pattern);
-    const tokens = pieces.flatMap(({ token }) => _PROPERTIES_MAP.get(token ?? '') ?? []);
-    super({
-      ...Object.assign({}, ...tokens.map((token) => token.options)),
-      ...(timeZone && { timeZone }),
-      ...(hour12 === true && { hour12 }),
-      numberingSystem: 'latn',
-      calendar: 'gregory',
-      ...fillParseOptions(options),
-    });
-    this.pattern = pattern;
-    this.#pieces = hour12 === true ? pieces.map(useTwelveHours) : pieces;
-    this.#nameForm = tokens.some(({ field }) => field === 'date') ? 'format' : 'stand-alone';
+    const { opts, formatTokens } = NativeDateTimePatternConverter._getOptionsFromPattern(pattern);
+    return {
+      opts: {
+        ...opts,
+        ...(timeZone && { timeZone }),
+        ...(hour12 === true && { hour12 }),
+        numberingSystem: 'latn',
+        calendar: 'gregory',
+        ...fillParseOptions(options),
+      },
+      formatTokens: hour12 === true ? formatTokens.map(useTwelveHours) : formatTokens,
+    };
+  }
+
+  static _getOptionsFromPattern(pattern: string): PatternOptions {
+    const formatTokens = cutPattern(pattern);
+    const options = formatTokens.map(({ token }) => token && _PROPERTIES_MAP.get(token)?.options);
+    return { opts: Object.assign({}, ...options), formatTokens };
   }
 
   override format(isoString: string): string {
@@ -73,7 +94,7 @@ export class NativeDateTimePatternConverter extends NativeDateTimeConverter {
     const clock =
       info.format === 'local' ? info.isoStrParts : this.#readClock(findInstant(info, this.namedTimeZone));
     let text = '';
-    for (const { token, literal } of this.#pieces) text += literal ?? this.#write(token, clock, info);
+    for (const { token, literal } of this.formatTokens) text += literal ?? this.#write(token, clock, info);
     return text;
   }
 
@@ -110,8 +131,7 @@ export class NativeDateTimePatternConverter extends NativeDateTimeConverter {
 
   /** The zone's name for "z", its id for "VV" and its offset for all other letters. */
   #writeTimeZone(token: string, instant: number): string {
-    const { timeZone } = this.resOptions;
-    if (token === 'VV') return timeZone;
+    if (token === 'VV') return this.timeZone;
     if (token.startsWith('z')) {
       const parts = this.intlFormatter.formatToParts(instant);
       return parts.find(({ type }) => type === 'timeZoneName')!.value;

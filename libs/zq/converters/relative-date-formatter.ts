@@ -1,4 +1,5 @@
 import { Config } from 'zqs/zqconfig';
+import { _getTodaysDateIsoStr } from './iso-comparison';
 import {
   _IsoStrParts,
   _isoToLocalDateIgnoreTimezone,
@@ -63,7 +64,8 @@ export class RelativeDateTimeFormatter {
   static format(isoString: string, options: RelativeDateOptions = {}): string {
     const { calendar, unit, numeric = 'always', dateOnly = !isoString.includes('T') } = options;
     const bundle = LocaleData.__getBundle();
-    const now = dateToLocalIso(new Date());
+    // Dates without a time are whole days apart.
+    const now = dateOnly ? _getTodaysDateIsoStr() : dateToLocalIso(new Date());
     const value = RelativeDateTimeFormatter._convertToLocalDate(isoString, options, bundle);
     if (calendar) return RelativeDateTimeFormatter._formatRelativeCalendar(now, value, dateOnly);
     // In words, the Sunday that follows a Monday is this week, though nearly seven days away.
@@ -72,7 +74,13 @@ export class RelativeDateTimeFormatter {
     if (isThisWeek && RelativeDateTimeFormatter._isSameWeek(bundle, date1, date2)) {
       return formatAmount(0, 'week', 'auto');
     }
-    return RelativeDateTimeFormatter._formatRelativeImplicit(now, value, unit, numeric);
+    const isToday = dateOnly && value.startsWith(now);
+    return RelativeDateTimeFormatter._formatRelativeImplicit(
+      now,
+      value,
+      unit ?? (isToday ? 'day' : null),
+      numeric,
+    );
   }
 
   /** What clocks of the device show at the time of a value. */

@@ -17,6 +17,8 @@ export interface WallClock {
 }
 
 const MINUTE = 60_000;
+const SUMMER = Date.UTC(2024, 6);
+const WINTER = Date.UTC(2024, 0);
 
 /** By time zone. */
 const formatters = new Map<string, Intl.DateTimeFormat>();
@@ -37,6 +39,17 @@ function getFormatter(timeZone: string): Intl.DateTimeFormat {
     formatters.set(timeZone, formatter);
   }
   return formatter;
+}
+
+let deviceZone = { sign: '', name: '' };
+
+/** The device's zone, which changes when it travels. Asking the platform for the name costs far more than this look. */
+export function getDeviceTimeZone(): string {
+  const sign = `${new Date(SUMMER)}${new Date(WINTER)}`;
+  if (sign !== deviceZone.sign) {
+    deviceZone = { sign, name: new Intl.DateTimeFormat().resolvedOptions().timeZone };
+  }
+  return deviceZone.name;
 }
 
 /** What clocks of the zone show at an instant, given in milliseconds since the epoch. */

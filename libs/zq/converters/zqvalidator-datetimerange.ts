@@ -1,8 +1,8 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Translations } from 'zqs/zqtranslation';
 import { RangeValidator, type RangeValidatorOptions } from './range-validator';
+import { findInstant } from './zone-offsets';
 import { IntlDateTimeConverter } from './zqconverter-datetime';
-import { NativeParserImpl } from './zqconverter-nativedatetime';
 import { ConverterUtils } from './zqconverterutils';
 import { IntlConverterUtils, KesI18nUtils } from './zqconverterutils-i18n';
 
@@ -19,15 +19,6 @@ function findSection(name?: string | null): string {
   return name && Translations._getResourceString(probe) ? name : DEFAULT_SECTION;
 }
 
-/** The instant in milliseconds. A string without a zone of its own is the wall clock of the given one. */
-function getInstant(isoString: string, timeZone: string): number {
-  const { format, isoStrParts } = KesI18nUtils.getISOStrFormatInfo(isoString);
-  if (format !== 'local') return Date.parse(isoString);
-  const [year, month, date, hours, minutes, seconds, milliseconds] = isoStrParts;
-  const offset = NativeParserImpl._getTimeZoneOffset(isoStrParts, timeZone);
-  return Date.UTC(year, month - 1, date, hours, minutes - offset, seconds, milliseconds);
-}
-
 /** Refuses dates and times outside a range. It compares instants, so each may be given for another zone. */
 export class DateTimeRangeValidator extends RangeValidator<string> {
   constructor(options?: DateTimeRangeValidatorOptions | null) {
@@ -41,13 +32,15 @@ export class DateTimeRangeValidator extends RangeValidator<string> {
     const areLocal = pair.every((isoString) => KesI18nUtils.getISOStrFormatType(isoString) === 'local');
     // Two wall clocks compare as they are: a zone whose clocks change could swap them.
     const timeZone = areLocal ? 'UTC' : this.#getTimeZone();
-    return [getInstant(pair[0], timeZone), getInstant(pair[1], timeZone)];
+    const [instant, limitInstant] = pair.map((isoString) =>
+      findInstant(KesI18nUtils.getISOStrFormatInfo(isoString), timeZone),
+    );
+    return [instant, limitInstant];
   }
 
-  /** The zone that the converter names, else that of the device. */
-  #getTimeZone(): string {
-    const resolved = this.converter.resolvedOptions?.() as { timeZone?: string } | undefined;
-    return resolved?.timeZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone;
+  /** The converter's zone; without one that of the device holds. */
+  #getTimeZone(): string | undefined {
+    return (this.converter.resolvedOptions?.() as { timeZone?: string } | undefined)?.timeZone;
   }
 }
 ZqObject.createSubclass(DateTimeRangeValidator, RangeValidator, 'zq.DateTimeRangeValidator');

@@ -1,0 +1,168 @@
+import { afterEach, expect, it } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { Config } from 'zqs/zqconfig';
+import { type DateTimeConverterOptions, IntlDateTimeConverter } from 'zqs/zqconverter-datetime';
+import { type DateTimePreferences, setDateTimePreferences } from 'zqs/zqconverter-preferences';
+import { ConverterError } from 'zqs/zqvalidation-error';
+
+const switchLocale = (locale: string) =>
+  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
+
+/** Moves the device to another time zone; the empty name brings it home. */
+const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+
+afterEach(async () => {
+  setDateTimePreferences({});
+  await travelTo('');
+});
+
+it.each(['en', 'de', 'ar', 'ja', 'th', 'zh-Hant'])(
+  'writes in %s what the platform writes',
+  async (locale) => {
+    await switchLocale(locale);
+    const common = { timeZone: 'Asia/Kolkata', numberingSystem: 'latn', calendar: 'gregory' };
+    for (const style of ['full', 'long', 'medium', 'short'] as const) {
+      const options = { dateStyle: style, timeStyle: style, timeZone: common.timeZone };
+      const platform = new Intl.DateTimeFormat(locale, { ...options, ...common });
+      const text = platform.format(Date.parse('2024-05-14T20:45:31Z'));
+      const converter = new IntlDateTimeConverter(options);
+      expect(converter.format('2024-05-14T20:45:31Z')).toBe(text);
+      expect(converter.format('2024-05-15T02:15:31')).toBe(text);
+    }
+  },
+);
+
+it.each<[string, DateTimeConverterOptions | undefined, string]>([
+  ['no options', undefined, '5/14/2024'],
+  ['a time', { formatType: 'time' }, '3:45 PM'],
+  ['both in older words', { formatType: 'datetime', dateFormat: 'long' }, 'May 14, 2024 at 3:45 PM'],
+  ['a time format without a type', { timeFormat: 'short' }, '5/14/24'],
+  ['a field beside a type', { formatType: 'date', month: 'long' }, 'May'],
+  ['milliseconds', { second: 'numeric', millisecond: 'numeric' }, '31.120'],
+  ['a field beside a pattern', { pattern: 'HH:mm', year: 'numeric' }, '15:45'],
+  ['a clock of twelve hours beside a pattern', { pattern: 'HH:mm', hour12: true }, '03:45'],
+])('understands %s', (_options, options, text) => {
+  const converter = new IntlDateTimeConverter(options);
+  expect(converter.format('2024-05-14T15:45:31.12').replace(/\s/g, ' ')).toBe(text);
+  const copy = new IntlDateTimeConverter(converter.resolvedOptions());
+  if (!options?.pattern) expect(copy.format('2024-05-14T15:45:31.12').replace(/\s/g, ' ')).toBe(text);
+});
+
+it.each([
+  ['en', 'MM/dd/yy hh:mm:ss a', '05/04/24 03:09:08 PM'],
+  ['en', 'd.M.yyyy H:m:s.SS', '4.5.2024 15:9:8.12'],
+  ['en', "h 'o''clock' a", '3 oclock PM'],
+  ['en', "h 'o\\'clock' \\a\\\\", "3 o'clock a\\"],
+  ['en', 'EEEE dd MMMM GGGG', 'Saturday 04 May Anno Domini'],
+  ['en', 'kk K', '15 3'],
+  ['de', 'EEE, d. MMM yyyy', 'Sa., 4. Mai 2024'],
+  ['ru', 'd MMMM yyyy', '4 мая 2024'],
+  ['ru', 'MMMM yyyy', 'май 2024'],
+  // The platform writes these months as numbers.
+  ['bg', 'dd MMM yyyy', '04 май 2024'],
+  ['ja', 'yyyy年 MMM d日', '2024年 5月 4日'],
+  ['ar', 'yyyy/MM/dd', '2024/05/04'],
+])('writes in %s by the pattern "%s"', async (locale, pattern, text) => {
+  await switchLocale(locale);
+  const converter = new IntlDateTimeConverter({ pattern });
+  expect(converter.format('2024-05-04T15:09:08.12')).toBe(text);
+  expect(converter.resolvedOptions().patternFromOptions).toBe(pattern);
+});
+
+it.each([
+  ['2024-07-01T12:00:00Z', 'XXX XX X Z VV', '+02:00 +0200 +02 +0200 Europe/Berlin'],
+  ['2024-01-01T12:00:00Z', 'HH:mm XXX', '13:00 +01:00'],
+  ['2024-07-01T12:00:00', 'HH:mm z', '12:00 GMT+2'],
+])('writes the zone of %s by the pattern "%s"', (isoString, pattern, text) => {
+  expect(new IntlDateTimeConverter({ pattern, timeZone: 'Europe/Berlin' }).format(isoString)).toBe(text);
+});
+
+it.each([
+  ['America/Los_Angeles', '2024-05-14'],
+  // Its clocks skip the hour that begins this day.
+  ['America/Santiago', '2024-09-08'],
+])('keeps the day of a date without a time in %s', async (timeZone, isoString) => {
+  await travelTo(timeZone);
+  const day = String(Number(isoString.slice(-2)));
+  for (const options of [{ timeZone }, {}]) {
+    expect(new IntlDateTimeConverter({ ...options, day: 'numeric' }).format(isoString)).toBe(day);
+    const full = new IntlDateTimeConverter({ ...options, dateStyle: 'full', timeStyle: 'full' });
+    const text = full.format(isoString);
+    expect(text).toContain(` ${day}, 2024`);
+    expect(full.parse(text)?.slice(0, 10)).toBe(isoString);
+  }
+});
+
+it('writes and reads in the current locale, also after a switch', async () => {
+  const converter = new IntlDateTimeConverter({ dateStyle: 'long' });
+  expect(converter.format('2024-03-14')).toBe('March 14, 2024');
+  await switchLocale('fr');
+  expect(converter.format('2024-03-14')).toBe('14 mars 2024');
+  expect(converter.parse('14 mars 2024')).toBe('2024-03-14');
+  expect(converter.getHint()).toBe('29 novembre 1998');
+});
+
+it('gives nothing for nothing, and fails for what it can’t write', () => {
+  const converter = new IntlDateTimeConverter();
+  for (const nothing of [null, undefined, '', '  ', Number.NaN as never])
+    expect(converter.format(nothing)).toBe('');
+  for (const nothing of [null, undefined, '', '  ']) expect(converter.parse(nothing)).toBeNull();
+  expect(() => converter.format('soon')).toThrow('not a valid ISO 8601 string');
+  expect(() => new IntlDateTimeConverter({ pattern: 'MM/qq' }).format('2024-05-14')).toThrow(
+    'character(s) qq',
+  );
+});
+
+it('always uses Latin digits and the Gregorian calendar', async () => {
+  await switchLocale('th');
+  const converter = new IntlDateTimeConverter({ numberingSystem: 'thai', calendar: 'buddhist' });
+  expect(converter.getOptions()).toMatchObject({ numberingSystem: 'latn', calendar: 'gregory' });
+  expect(converter.format('2024-05-14')).toBe('14/5/2024');
+});
+
+it('shows the options in force, the older ones too', () => {
+  const converter = new IntlDateTimeConverter({ formatType: 'time', timeFormat: 'medium' });
+  const options = converter.resolvedOptions();
+  expect(options).toMatchObject({
+    locale: 'en',
+    timeStyle: 'medium',
+    timeFormat: 'medium',
+    isoStrFormat: 'auto',
+    twoDigitYearStart: 1950,
+    lenientParse: 'full',
+    patternFromOptions: 'h:mm:ss a',
+  });
+  expect(converter.resolvedOptions()).toBe(options);
+});
+
+it.each<[string, DateTimePreferences, DateTimeConverterOptions, string]>([
+  ['a short date', { dateStyle: { short: 'dd-MM-yyyy' } }, { dateStyle: 'short' }, '14-05-2024'],
+  ['a longer date', { dateStyle: { short: 'dd-MM-yyyy' } }, { dateStyle: 'medium' }, 'May 14, 2024'],
+  [
+    'a short time',
+    { timeStyle: { short: 'HH:mm' } },
+    { dateStyle: 'short', timeStyle: 'short' },
+    '5/14/24 15:45',
+  ],
+  ['a zone', { timeZone: 'Asia/Tokyo' }, { timeStyle: 'short' }, '12:45 AM'],
+  ['a zone of its own', { timeZone: 'Asia/Tokyo' }, { timeStyle: 'short', timeZone: 'UTC' }, '3:45 PM'],
+])('follows for %s the preferences %o', (_case, preferences, options, text) => {
+  setDateTimePreferences(preferences);
+  const isoString = `2024-05-14T15:45:00${preferences.timeZone ? 'Z' : ''}`;
+  expect(new IntlDateTimeConverter(options).format(isoString).replace(/\s/g, ' ')).toBe(text);
+});
+
+it.each([
+  ['2021-01-03', 53],
+  ['2021-01-04', 1],
+  ['2024-12-30', 1],
+  ['2024-07-01', 27],
+])('puts %s into week %i', (isoString, week) => {
+  expect(new IntlDateTimeConverter().calculateWeek(isoString)).toBe(week);
+});
+
+it('explains a text that it can’t read, with an example', () => {
+  const parse = () => new IntlDateTimeConverter({ dateStyle: 'short' }).parse('soon');
+  expect(parse).toThrow(ConverterError);
+  expect(parse).toThrow(expect.objectContaining({ detail: expect.stringContaining('11/29/98') }));
+});
