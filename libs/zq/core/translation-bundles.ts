@@ -53,13 +53,18 @@ export async function loadBundle(name: string, locale: string): Promise<Bundle> 
 }
 
 /**
- * The listed locale that serves a language tag best, or none. "zh-TW" finds "zh-Hant", "no" finds "nb" and
- * "de-AT" finds "de". Throws for a text that is no language tag.
+ * The locales that can serve a language tag, best first. "zh-TW" finds "zh-Hant", "no" finds "nb" and "de-AT" finds
+ * "de". Throws for a text that is no language tag.
  */
-export function matchLocale(tag: string, listed: readonly string[]): string | undefined {
+export function getServingLocales(tag: string): string[] {
   const canonical = new Intl.Locale(tag);
   const { language, script, region } = canonical.maximize();
-  const candidates = [canonical.baseName, `${language}-${region}`, `${language}-${script}`, language];
-  if (language === 'no') candidates.push('nb');
-  return candidates.find((candidate) => listed.includes(candidate));
+  const locales = [canonical.baseName, `${language}-${region}`, `${language}-${script}`, language];
+  if (language === 'no') locales.push('nb');
+  return [...new Set(locales as string[])];
+}
+
+/** The listed locale that serves a language tag best, or none. */
+export function matchLocale(tag: string, listed: readonly string[]): string | undefined {
+  return getServingLocales(tag).find((locale) => listed.includes(locale));
 }

@@ -5,7 +5,13 @@
  */
 import { loadBundle } from './translation-bundles';
 
-export { type Bundle, type BundleSource, matchLocale, registerBundle } from './translation-bundles';
+export {
+  type Bundle,
+  type BundleSource,
+  getServingLocales,
+  matchLocale,
+  registerBundle,
+} from './translation-bundles';
 
 type Load = () => Promise<unknown>;
 

@@ -1,4 +1,5 @@
 import type { TranslationBundle } from '@kestavo/kestavotorvik-vdom/UNSAFE_Environment';
+import { getServingLocales } from 'zqs/zqloader';
 
 /** Loads the bundle of a locale, or the root bundle when none is given. Rejects for a locale that it lacks. */
 export type BundleLoader = (locale?: string) => Promise<TranslationBundle>;
@@ -11,12 +12,11 @@ type LoadedBundles = Record<string, TranslationBundle>;
 /** The bundles last loaded for each component, with their locale. */
 const loaded = new WeakMap<TranslationBundles, { locale: string; bundles: Promise<LoadedBundles> }>();
 
-/** "pt-BR" is served by its own bundle, else by that of "pt", else by the root bundle. */
+/** Where no bundle serves the locale, the root bundle does. */
 async function loadNearest(load: BundleLoader, locale: string): Promise<TranslationBundle> {
-  const subtags = locale.split('-');
-  for (; subtags.length > 0; subtags.pop()) {
+  for (const servingLocale of getServingLocales(locale)) {
     try {
-      return await load(subtags.join('-'));
+      return await load(servingLocale);
     } catch {
       // There is no bundle for exactly this locale.
     }
@@ -38,6 +38,8 @@ export function loadComponentTexts(bundles: TranslationBundles, locale: string):
   if (texts?.locale !== locale) {
     texts = { locale, bundles: loadAll(bundles, locale) };
     loaded.set(bundles, texts);
+    // Elements that come later try again.
+    texts.bundles.catch(() => loaded.delete(bundles));
   }
   return texts.bundles;
 }

@@ -70,9 +70,14 @@ export abstract class ElementProps {
     const [property] = AttributeUtils.attributeToPropertyName(name).split('.');
     // The same text is news when the property has been set to something else since.
     const isNews = this.state.dirtyProps.delete(property) || oldValue !== newValue;
-    // Until then it waits on the element, and is read when the component is created.
-    if (!isNews || !this.state.canHandleAttributes()) return;
+    if (!isNews) return;
     const value = newValue ?? undefined;
+    if (!this.state.canHandleAttributes()) {
+      // A text waits on the element, and is read when the component is created. A removal leaves nothing to read.
+      const { propPath } = value === undefined ? this._getPropValueInfo(name, value) : {};
+      if (propPath) this._updateProps(propPath.split('.'), undefined);
+      return;
+    }
     if (this.state.getBindingProviderType() === 'observable' && !AttributeUtils.isGlobalOrData(name)) {
       const detail = { attribute: name, value, previousValue: oldValue };
       this.element.dispatchEvent(new CustomEvent('attribute-changed', { detail }));
@@ -153,9 +158,8 @@ export abstract class ElementProps {
     const globalProperty = AttributeUtils.getGlobalPropForAttr(name);
     if (!globalProperty || !this.controlledProperties.has(globalProperty)) return {};
     const domProperty = AttributeUtils.getGlobalValuePropForAttr(name);
-    const domValue =
-      text !== undefined && domProperty && (this.element as unknown as PlainRecord)[domProperty];
-    return { propPath: globalProperty, propValue: domValue ?? text };
+    const domValue = domProperty && (this.element as unknown as PlainRecord)[domProperty];
+    return { propPath: globalProperty, propValue: text === undefined ? undefined : (domValue ?? text) };
   }
 
   _verifyProps(
@@ -197,7 +201,7 @@ export abstract class ElementProps {
     for (const { name, value } of this.element.attributes) {
       const { propPath, propValue, propMeta, subPropMeta } = this._getPropValueInfo(name, value);
       if (!propPath || this.state.dirtyProps.has(propPath.split('.')[0])) continue;
-      if (this.rootProps && propPath in this.rootProps) continue;
+      if (this.isFromRoot(propPath, propValue)) continue;
       this._verifyProps(propPath, propValue, propMeta, subPropMeta);
       this._updateProps(propPath.split('.'), propValue);
     }
@@ -227,6 +231,11 @@ export abstract class ElementProps {
     }
   }
 
+  /** Whether the element has the value of a global property from its component, and not from the page. */
+  protected isFromRoot(name: string, value: unknown): boolean {
+    return this.rootProps !== undefined && String(this.rootProps[name]) === String(value);
+  }
+
   #getMetadata(path: string) {
     return MetadataUtils.getComplexPropertyMetadata(path, this.metadata.properties);
   }
@@ -238,7 +247,7 @@ export abstract class ElementProps {
 
   /** Whether the text is the expression that the markup's author wrote, which the binding layer evaluates. */
   #isBoundByExpression(name: string, text: string | undefined): boolean {
-    if (this.state.getBindingProviderType() !== 'observable') return false;
+    if (text === undefined || this.state.getBindingProviderType() !== 'observable') return false;
     const authored = this.state.getAuthoredExpressions().get(name);
     return authored !== undefined && authored.expr === AttributeUtils.getExpressionInfo(text).expr;
   }

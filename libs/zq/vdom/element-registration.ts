@@ -43,6 +43,13 @@ export abstract class HTMLVComponentElement extends HTMLTorvikElement {
     }
   }
 
+  /** Takes an attribute also from the component, which may have it in the element's place. */
+  override removeAttribute(name: string): void {
+    const hasMoved = !this.hasAttribute(name) && this._getClass().rootObservedAttrSet.has(name);
+    super.removeAttribute(name);
+    if (hasMoved) this.attributeChangedCallback(name, '', null);
+  }
+
   _getClass(): VComponentElementClass {
     return this.constructor as VComponentElementClass;
   }

@@ -13,6 +13,7 @@ import { wrapBoundContent } from './bound-content';
 import { ElementProps } from './element-props';
 import { Parking } from './parking';
 import { convertToVNode } from './slot-nodes';
+import { getTreeChildren } from './tree-children';
 import type { TemplateBindingProvider } from './zqvcomponent-template';
 import { type SlotNode, ZQ_SLOT_REMOVE } from './zqvdom-patch';
 
@@ -28,6 +29,8 @@ function getSlotName(node: Node): string {
 export abstract class ElementSlots extends ElementProps {
   /** The virtual nodes that stand for the nodes of all slots but template slots. */
   readonly #virtualNodes = new Map<Node, JSX.Element>();
+  /** The slots that have got or lost nodes since the component was last rendered. */
+  readonly #changedSlots = new Set<string>();
 
   appendChildHelper<T extends Node>(element: HTMLElement, node: T): T {
     return this.insertBeforeHelper(element, node, null);
@@ -58,6 +61,22 @@ export abstract class ElementSlots extends ElementProps {
       this.#assignSlot(slotProps, name, nodes);
     }
     return slotProps;
+  }
+
+  /**
+   * Hands the component the slots that have changed. An enclosing tree names the places of its nodes by their
+   * neighbours, which the component may have put elsewhere, so its nodes are brought into its order only here.
+   */
+  _updateSlotProps(): void {
+    const slotMap = this.state.getSlotMap();
+    if (!slotMap || this.#changedSlots.size === 0) return;
+    const places = new Map(getTreeChildren(this.element).map((node, place) => [node, place]));
+    const getPlace = (node: Node) => places.get(node) ?? places.size;
+    for (const name of this.#changedSlots) {
+      this.#changedSlots.delete(name);
+      slotMap[name] = slotMap[name].toSorted((node, other) => getPlace(node) - getPlace(other));
+      this.#assignSlot(this._props, name, slotMap[name]);
+    }
   }
 
   /** Parks the slot nodes that the component's first render left out. */
@@ -137,11 +156,11 @@ export abstract class ElementSlots extends ElementProps {
     const nodes = slotMap[name] ?? [];
     const index = reference ? nodes.indexOf(reference) : -1;
     slotMap[name] = nodes.toSpliced(index < 0 ? nodes.length : index, 0, node);
+    this.#changedSlots.add(name);
     if (isNew) {
       this.#adopt(node);
       this.#putAside(node);
     }
-    this.#assignSlot(this._props, name, slotMap[name]);
     this._queueRender();
   }
 
@@ -160,7 +179,7 @@ export abstract class ElementSlots extends ElementProps {
     if (!slot) return false;
     const [name, nodes] = slot;
     slotMap[name] = nodes.filter((other) => other !== node);
-    this.#assignSlot(this._props, name, slotMap[name]);
+    this.#changedSlots.add(name);
     return true;
   }
 

@@ -47,6 +47,9 @@ function setListener(element: HTMLElement, property: string, listener: unknown, 
   if (listener) element.addEventListener(type, listener as EventListener, capture);
 }
 
+/** Properties that would take false for a value, such as the tab index 0, where it means that there is none. */
+const ATTRIBUTES_ONLY = ['role', 'tabIndex'];
+
 function writeProperty(
   element: HTMLElement,
   name: string,
@@ -55,9 +58,11 @@ function writeProperty(
   isSvg: boolean,
 ): void {
   const attribute = AttributeUtils.getGlobalAttrForProp(name) ?? name;
+  const isProperty = !isSvg && name in element && !ATTRIBUTES_ONLY.includes(name);
+  const isAbsent = value == null || (value === false && !isProperty && !name.includes('-'));
   if (name.startsWith('on')) setListener(element, name, value, oldValue);
-  else if (value == null) element.removeAttribute(attribute);
-  else if (!isSvg && name in element) (element as unknown as PlainRecord)[name] = value;
+  else if (isAbsent) element.removeAttribute(attribute);
+  else if (isProperty) (element as unknown as PlainRecord)[name] = value;
   else element.setAttribute(attribute, String(value));
 }
 

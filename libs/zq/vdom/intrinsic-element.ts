@@ -23,6 +23,7 @@ import { diffProps, diffStyles, type Styles } from './host-props';
 import { createHostRoot } from './host-root';
 import { Parking } from './parking';
 import { ELEMENT_REF, type HostNode, ROOT_VNODE_PATCH } from './root';
+import { _debounce } from './scheduling';
 import type { ElementHelper } from './torvik-element';
 
 type Connection = 'connect' | 'disconnect';
@@ -97,10 +98,11 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
     this._vdom = undefined;
   }
 
+  /** Not in a microtask: those run while an event is still on its way to the element and its new listeners. */
   _queueRender(): void {
     if (this.#isRenderQueued) return;
     this.#isRenderQueued = true;
-    queueMicrotask(() => {
+    _debounce(() => {
       if (this.#isRenderQueued && this._vdom) this._render();
       this.#isRenderQueued = false;
     });
@@ -110,6 +112,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
     if (!this._vdom) this.#initializeProps();
     // This render answers whatever has been asked for.
     this.#isRenderQueued = false;
+    this._updateSlotProps();
     this._setupEnvironmentContextObj();
     const component = h(this.componentClass, { ...this._props });
     // Not enumerable, so that a component that hands its props on doesn't hand on its element.
@@ -128,7 +131,9 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
 
   /** Brings the environment up to date, and keeps its identity while nothing in it has changed. */
   _setupEnvironmentContextObj(): void {
-    const provided = this.#contexts?.get(EnvironmentContext) as Environment | undefined;
+    const surrounding = this.#contexts?.get(EnvironmentContext) as Environment | undefined;
+    // Trees that provide no environment have an empty one, which all of them share.
+    const provided = surrounding && Object.keys(surrounding).length > 0 ? surrounding : undefined;
     if (!this.#environment || (provided && provided !== this.#providedEnvironment)) {
       this.#providedEnvironment = provided;
       this.#environment = provided ?? { user: { locale: Config.getLocale() } };
@@ -153,7 +158,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   /** Writes what the component's root says about the element to it. */
   _patchRootElement({ props, ref }: HostNode): void {
     this.#whilePatching(() => {
-      const oldProps = this.rootProps ?? this._getInitialRootProps();
+      const oldProps = { ...this.rootProps, ...this._getInitialRootProps() };
       diffProps(this.element, props, oldProps, false, false, (element, name, value, oldValue) =>
         this._setPropertyOverrides(element, name, value, oldValue),
       );
@@ -166,13 +171,15 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   }
 
   /**
-   * The global attributes that the component takes as props. They leave the element, unless the root puts them
-   * there again, so that no two elements claim one role or label. The id stays: others look the element up by it.
+   * The global attributes that the page has set and the component takes as props. They leave the element, unless the
+   * root puts them there again, so that no two elements claim one role or label. The id stays: others look the
+   * element up by it.
    */
   _getInitialRootProps(): PlainRecord {
-    const taken = [...this.controlledProperties].filter(
-      (name) => name !== 'id' && this.element.hasAttribute(AttributeUtils.getGlobalAttrForProp(name) ?? name),
-    );
+    const taken = [...this.controlledProperties].filter((name) => {
+      const text = this.element.getAttribute(AttributeUtils.getGlobalAttrForProp(name) ?? name);
+      return name !== 'id' && text !== null && !this.isFromRoot(name, text);
+    });
     return Object.fromEntries(taken.map((name) => [name, this._props[name]]));
   }
 
@@ -180,7 +187,9 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   _setPropertyOverrides(element: HTMLElement, name: string, value: unknown, oldValue: unknown): boolean {
     if (name === 'class' || name === 'className') {
       const { getClassSet } = CustomElementUtils;
-      this.state.PatchClasses(getClassSet(oldValue as string), getClassSet(value as string));
+      // A condition that doesn't hold gives false in place of a class.
+      const oldClasses = getClassSet((oldValue || '') as string);
+      this.state.PatchClasses(oldClasses, getClassSet((value || '') as string));
       return true;
     }
     if (name !== 'style' || typeof value === 'string' || typeof oldValue === 'string') return false;

@@ -1,4 +1,13 @@
-import { type Component, type ComponentChildren, createContext, h, type JSX, type Ref } from 'preact';
+import {
+  type Component,
+  type ComponentChildren,
+  createContext,
+  h,
+  isValidElement,
+  type JSX,
+  type Ref,
+  toChildArray,
+} from 'preact';
 import { useContext } from 'preact/hooks';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
@@ -71,7 +80,7 @@ export function Root({ ref, ...props }: RootProps): ComponentChildren {
   if (isRecord(vcompProps.style) && isRecord(props.style)) {
     hostProps.style = { ...vcompProps.style, ...props.style };
   }
-  if (vcompProps.class) hostProps.class = `${vcompProps.class} ${props.class ?? ''}`;
+  if (vcompProps.class) hostProps.class = `${vcompProps.class} ${props.class || ''}`;
   return h(tagName, hostProps);
 }
 
@@ -88,6 +97,12 @@ function InternalRoot({ children }: { children: ComponentChildren }): ComponentC
     if (element) Object.assign(element, { [CustomElementUtils.VCOMP_INSTANCE]: { props: vcompProps } });
   };
   return h(tagName, { [JSX_ATTR]: '', ...getGlobalProps(information), ref }, children);
+}
+
+/** Whether a component's output has its root, which may stand inside contexts that the component provides. */
+function hasRoot(output: ComponentChildren): boolean {
+  if (!isValidElement(output) || typeof output.type !== 'function') return false;
+  return output.type === Root || toChildArray(output.props.children).some(hasRoot);
 }
 
 const INFORMATION = Symbol('rootInformation');
@@ -119,11 +134,10 @@ export function overrideRender(
       observedPropsSet,
     };
     this[INFORMATION].vcompProps = vcompProps;
-    const hasRoot = isRecord(output) && output.type === Root;
     return h(
       RootContext.Provider,
       { value: this[INFORMATION] },
-      hasRoot ? output : h(InternalRoot, null, output),
+      hasRoot(output) ? output : h(InternalRoot, null, output),
     );
   };
 }

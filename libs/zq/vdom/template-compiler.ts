@@ -156,7 +156,9 @@ function _createNestedTemplateRendererNode(
   return _createCallNodeWithContext((context) => (item: ForEachItem): JSX.Element => {
     const itemContext = createItemContext(context, item, alias);
     const renderContent = (invalidate: Invalidate) => renderTree(tree, itemContext, invalidate);
-    return h(TrackedContent, { key: item.key as string, provider, renderContent });
+    // The library compares keys by identity, but those of rows are equal by value.
+    const key = (item.key instanceof Object ? JSON.stringify(item.key) : item.key) as string | undefined;
+    return h(TrackedContent, { key, provider, renderContent });
   });
 }
 

@@ -1,7 +1,6 @@
 import { Component, h } from 'preact';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import 'zqs/zqdefer';
-import 'zqs/zqdefer';
 import type { Invalidate, TemplateOutput } from './template-nodes';
 import { type TemplateBindingProvider, TrackedContent } from './template-tracking';
 

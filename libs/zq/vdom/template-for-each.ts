@@ -30,7 +30,7 @@ interface DataProviderRowsProps extends RowsProps<unknown> {
 }
 
 /** What the data layer registers with the loader, under the name below. */
-export interface DataProviderHandler {
+interface DataProviderHandler {
   /** Makes a component that takes a data provider in the named prop, and gives the component its rows there. */
   withDataProvider(
     component: ComponentType<RowsProps<ProvidedRow[]>>,

@@ -17,16 +17,13 @@ import type { HTMLTorvikElement } from './torvik-element';
 /** What no prop can say, and the element is told once it exists. */
 interface ElementUpdate {
   value: ExpressionNode;
-  apply(element: HTMLTorvikElement, value: unknown): void;
+  apply(element: HTMLTorvikElement, value: unknown, oldValue: unknown): void;
 }
 
-/** The classes that expressions have given to toolkit elements, beside those that the elements give themselves. */
-const boundClasses = new WeakMap<Element, Set<string>>();
-
-function patchClasses(element: Element, value: unknown): void {
-  const classes = CustomElementUtils.getClassSet(value as string);
-  CustomElementUtils.getElementState(element)?.PatchClasses(boundClasses.get(element) ?? new Set(), classes);
-  boundClasses.set(element, classes);
+/** Toolkit elements give themselves classes too, which stay. */
+function patchClasses(element: Element, classes: unknown, oldClasses: unknown): void {
+  const { getClassSet, getElementState } = CustomElementUtils;
+  getElementState(element)?.PatchClasses(getClassSet(oldClasses as string), getClassSet(classes as string));
 }
 
 /** What the attributes of one element in a template mean for its virtual node. */
@@ -111,12 +108,18 @@ class ElementProps {
     return typeof value === 'boolean' ? value : text;
   }
 
+  /** Tells the element only what has changed since the last render, as the library does with props. */
   #createRefProperty(): ExpressionNode {
     const updates = this.#updates;
+    const toldValues = new WeakMap<Element, unknown[]>();
     return _createCallNodeWithContext(
       (_context, values: unknown[]) => (element: HTMLTorvikElement | null) => {
         if (!element) return;
-        for (const [index, { apply }] of updates.entries()) apply(element, values[index]);
+        const oldValues = toldValues.get(element) ?? [];
+        toldValues.set(element, values);
+        for (const [index, { apply }] of updates.entries()) {
+          if (values[index] !== oldValues[index]) apply(element, values[index], oldValues[index]);
+        }
       },
       list(updates.map(({ value }) => value)),
     );

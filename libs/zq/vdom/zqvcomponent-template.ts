@@ -1,7 +1,6 @@
 /** Compiles templates in binding markup to virtual nodes, for the template slots of virtual-DOM elements. */
 import { VTemplateEngine } from './template-engine';
 
-export type { DataProviderHandler } from './template-for-each';
 export type { TemplateOutput } from './template-nodes';
 export { cleanupTemplateCache, type TemplateBindingProvider } from './template-tracking';
 

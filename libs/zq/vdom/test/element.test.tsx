@@ -199,6 +199,13 @@ it('keeps its component when it moves, and renders anew with its properties when
   await whenReady();
   expect(element.textContent).toBe('2 dial 5-9');
   expect(element.classList.contains('zq-complete')).toBe(true);
+
+  element.remove();
+  await whenReady();
+  element.removeAttribute('mode');
+  document.body.append(element);
+  await whenReady();
+  expect(element.textContent).toBe('2 bar 5-9');
 });
 
 it('mounts no component in an element that left the page before it was created', async () => {
@@ -226,6 +233,8 @@ it('leaves authored expressions to the binding layer, and takes later texts as t
   expect(changes).toEqual([{ attribute: 'value', value: '2', previousValue: '1' }]);
   element.removeAttribute('mode');
   expect(element.mode).toBe('bar');
+  const error = await catchPageError('error', () => element.setAttribute('mode', '[[other]]'));
+  expect(String(error)).toContain("Invalid value '[[other]]'");
 });
 
 it('takes properties again after a render that failed', async () => {

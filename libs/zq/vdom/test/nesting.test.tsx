@@ -1,6 +1,6 @@
 import { EnvironmentContext } from '@kestavo/kestavotorvik-vdom/UNSAFE_Environment';
 import { LayerContext } from '@kestavo/kestavotorvik-vdom/UNSAFE_Layer';
-import { Component, type ComponentChildren, createContext, h } from 'preact';
+import { Component, type ComponentChildren, createContext, h, render } from 'preact';
 import { useContext } from 'preact/hooks';
 import { beforeEach, expect, it } from 'vitest';
 import { services } from 'zqs/zqservices';
@@ -83,6 +83,13 @@ it('gives a single element an environment of its own, and keeps it until somethi
   expect(seen.map(({ depth }) => depth)).toEqual([0, 0, 4]);
   expect(seen[2].environment).toBe(seen[1].environment);
   expect(probe.textContent).toBe('undefined sm');
+});
+
+it('gives an element its own environment also in a tree that provides none', async () => {
+  const host = show('<section></section>');
+  render(h('test-probe', {}), host);
+  await whenReady();
+  expect(seen[0].environment).toMatchObject({ user: { locale: 'en' } });
 });
 
 it('shares environment and consumed contexts with nested elements, which add the texts they need', async () => {

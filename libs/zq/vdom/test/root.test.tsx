@@ -1,5 +1,7 @@
-import { Component, createRef, render } from 'preact';
+import { Component, createContext, createRef, render } from 'preact';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { customElement, Root, type RootProps } from 'zqs/zqvcomponent';
 import { isGlobalEventListenerProperty } from '../host-attributes';
 import { setStyle } from '../host-props';
@@ -57,14 +59,27 @@ it('puts the props of the root on the element, beside what others gave it', asyn
   expect(newRef).toHaveBeenLastCalledWith(null);
 });
 
+it('takes false in the props of the root for nothing', async () => {
+  const box = show('<test-box></test-box>');
+  Object.assign(box, { root: { class: false, role: false, tabIndex: false, 'aria-busy': false } });
+  await whenReady();
+  expect(box.getAttributeNames()).toEqual(['aria-busy', 'class']);
+  expect(box.className).toBe('zq-complete');
+});
+
 it('hands observed global attributes to the component, also when they change', async () => {
   const box = show('<test-box role="note" aria-label="old" id="x"></test-box>');
   await whenReady();
   expect(box.innerHTML).toBe('<section role="note" aria-label="old"></section>');
   expect([box.getAttribute('role'), box.id]).toEqual([null, 'x']);
+  expect(CustomElementUtils.getElementState(box)?.getDescriptiveText()).toBe('old');
   box.setAttribute('aria-label', 'new');
   await whenReady();
   expect(box.innerHTML).toContain('new');
+  expect(box.hasAttribute('aria-label')).toBe(false);
+  box.removeAttribute('aria-label');
+  await whenReady();
+  expect(box.innerHTML).toBe('<section role="note"></section>');
 
   Object.assign(box, { root: { role: 'region' } });
   await whenReady();
@@ -75,6 +90,14 @@ it('hands observed global attributes to the component, also when they change', a
   await whenReady();
   expect(box.getAttribute('role')).toBe('region');
   expect(box.firstElementChild?.getAttribute('role')).toBe('note');
+
+  box.remove();
+  await whenReady();
+  box.setAttribute('role', 'status');
+  document.body.append(box);
+  await whenReady();
+  expect(box.getAttribute('role')).toBe('region');
+  expect(box.firstElementChild?.getAttribute('role')).toBe('status');
 });
 
 it('renders the element itself when a tree uses the component', () => {
@@ -101,6 +124,37 @@ it('renders the element itself when a tree uses the component', () => {
   render(<Box plain title="new" />, host);
   expect((host.firstElementChild as HTMLElement).title).toBe('new');
   render(null, host);
+});
+
+it('finds the root inside a context that the component provides', () => {
+  const LabelContext = createContext('');
+  class Labelled extends Component {
+    static _metadata = {};
+    override render() {
+      return (
+        <LabelContext.Provider value="label">
+          <Root class="labelled" />
+        </LabelContext.Provider>
+      );
+    }
+  }
+  customElement('test-labelled')(Labelled);
+  const host = show('<section></section>');
+  render(<Labelled />, host);
+  expect(host.innerHTML).toBe('<test-labelled data-zq-jsx="" class="labelled"></test-labelled>');
+});
+
+it('spares new listeners of the root the event that brought them', async () => {
+  const box = show('<test-box></test-box>');
+  await whenReady();
+  const onClick = vi.fn();
+  box.firstElementChild?.addEventListener('click', () => Object.assign(box, { root: { onClick } }));
+  Object.assign((box.firstElementChild as HTMLElement).style, { display: 'block', height: '9px' });
+  await userEvent.click(box.firstElementChild as Element);
+  await whenReady();
+  expect(onClick).not.toHaveBeenCalled();
+  box.click();
+  expect(onClick).toHaveBeenCalledOnce();
 });
 
 it('lets a component hand its props on without its element', async () => {

@@ -76,26 +76,16 @@ it('parks nothing of an element that has left the page, and shows its nodes agai
 
 it('follows the child nodes that an enclosing tree adds, moves and removes', async () => {
   const host = show('<section></section>');
-  const renderPanel = (open: boolean, items: string[], menu?: string) =>
-    render(
-      h('test-panel', { open } as object, [
-        ...items.map((item) => <b key={item}>{item}</b>),
-        menu && <i slot="start">{menu}</i>,
-      ]),
-      host,
-    );
-  const shownTexts = () => [...host.querySelectorAll('header > i, main > b')].map((node) => node.textContent);
-  renderPanel(true, ['a', 'b']);
-  await whenReady();
-  renderPanel(true, ['b', 'c', 'a'], 'menu');
-  await whenReady();
-  expect(shownTexts()).toEqual(['menu', 'b', 'c', 'a']);
+  const showPanel = async (open: boolean, items: string, menu?: string) => {
+    const children = [...items].map((item) => <b key={item}>{item}</b>);
+    render(h('test-panel', { open } as object, [...children, menu && <i slot="start">{menu}</i>]), host);
+    await whenReady();
+    return [...host.querySelectorAll('header > i, main > b')].map((node) => node.textContent).join('');
+  };
+  expect(await showPanel(true, 'az')).toBe('az');
+  expect(await showPanel(true, 'bcaxyz', 'menu')).toBe('menubcaxyz');
   expect(host.querySelector('header i')?.hasAttribute('data-zq-context')).toBe(true);
-  renderPanel(false, ['c'], 'menu');
-  await whenReady();
-  renderPanel(false, ['c']);
-  await whenReady();
-  renderPanel(true, ['c']);
-  await whenReady();
-  expect(shownTexts()).toEqual(['c']);
+  expect(await showPanel(false, 'zc', 'menu')).toBe('zc');
+  await showPanel(false, 'c');
+  expect(await showPanel(true, 'c')).toBe('c');
 });

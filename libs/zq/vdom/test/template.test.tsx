@@ -1,12 +1,12 @@
 import ko from 'knockout';
-import { Component, type ComponentChildren, type ComponentType, render } from 'preact';
+import { Component, type ComponentChildren, render } from 'preact';
 import { describe, expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { _ObservableBindingProvider } from 'zqs/zqbindings';
 import { Composite } from 'zqs/zqcomposite';
-import { registerModules } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import { customElement, type PropertyChanged, Root } from 'zqs/zqvcomponent';
-import { cleanupTemplateCache, type DataProviderHandler, execute } from 'zqs/zqvcomponent-template';
+import { cleanupTemplateCache, execute } from 'zqs/zqvcomponent-template';
 import { whenReady } from './fixtures';
 
 interface FieldProps {
@@ -132,6 +132,22 @@ describe('a compiled template', () => {
     expect(output.textContent).toBe('xx');
   });
 
+  it('takes the context of its element where it has none itself, and says so', () => {
+    const log = vi.spyOn(Logger, 'info').mockImplementation(() => {});
+    const element = document.createElement('div');
+    element.id = 'owner';
+    ko.applyBindings({ name: 'Press' }, element);
+    const template = document.createElement('template');
+    template.innerHTML = '<zq-bind-text value="[[name]]"></zq-bind-text>';
+    const output = execute(element, template, null, _ObservableBindingProvider.getInstance());
+    cleanupTemplateCache(template);
+    expect(output[0]).toBe('Press');
+    expect(log).toHaveBeenCalledExactlyOnceWith(
+      'Binding context not found when processing template for element with id: owner. Using binding context for element instead.',
+    );
+    log.mockRestore();
+  });
+
   it.each([
     ['<zq-bind-if></zq-bind-if>', "Missing the retuired 'test' attribute on <zq-bind-if>"],
     ['<zq-bind-dom></zq-bind-dom>', "Missing the required 'config' attribute on <zq-bind-dom>"],
@@ -232,6 +248,23 @@ describe('toolkit elements in a template', () => {
     await whenReady();
     expect(read(element).limits).toEqual({ low: 2, high: 9 });
     expect([...element.classList].sort()).toEqual(['b', 'wide', 'zq-complete']);
+  });
+
+  it('keep what they changed themselves until the expression has another value', async () => {
+    const [low, kind] = [ko.observable(1), ko.observable('a')];
+    const { output } = showTemplate(
+      '<test-template-field limits.low="[[low]]" :title="[[kind]]"></test-template-field>',
+      { low, kind },
+    );
+    await whenReady();
+    const element = output.firstElementChild as HTMLElement & { limits: object };
+    element.limits = { low: 5 };
+    kind('b');
+    await whenReady();
+    expect([element.title, element.limits]).toEqual(['b', { low: 5 }]);
+    low(2);
+    await whenReady();
+    expect(element.limits).toEqual({ low: 2 });
   });
 
   it('write their changes back, and hear nothing of what they reported themselves', async () => {
@@ -395,36 +428,24 @@ describe('zq-bind-dom', () => {
   });
 });
 
-/** A stand-in for the wrapper of the data layer, with the same props. */
-interface ProviderRowsProps {
-  data: { fetch(): Promise<string[]> };
-  addBusyState(description: string): () => void;
-}
-
 it('reads the rows of a data provider, and waits for data that is still absent', async () => {
-  const handler = {
-    withDataProvider: (Rows: ComponentType<{ data: object[] }>) =>
-      class extends Component<ProviderRowsProps, { rows?: string[] }> {
-        override async componentDidMount() {
-          const resolve = this.props.addBusyState('fetching');
-          this.setState({ rows: await this.props.data.fetch() });
-          resolve();
-        }
-
-        override render(props: ProviderRowsProps, { rows = [] }: { rows?: string[] }) {
-          return <Rows {...props} data={rows.map((data) => ({ data, key: data }))} />;
-        }
-      },
-  } as unknown as DataProviderHandler;
-  registerModules({ 'zqs/zqdataproviderhandler': async () => handler });
   const data = ko.observable();
   const { output } = showTemplate(
-    '<zq-bind-for-each data="[[data]]"><template><i><zq-bind-text value="[[$current.data]]"></zq-bind-text></i></template></zq-bind-for-each>',
+    '<zq-bind-for-each data="[[data]]"><template><i><zq-bind-text value="[[$current.data.name]]"></zq-bind-text></i></template></zq-bind-for-each>',
     { data },
   );
   await whenReady();
   expect(output.innerHTML).toBe('');
-  data({ fetch: async () => ['a', 'b'] });
+  const rows = ko.observableArray([{ name: 'a' }, { name: 'b' }]);
+  const createProvider = () => new ArrayDataProvider(rows, { keyAttributes: ['name'] });
+  data(createProvider());
   await whenReady();
   expect(output.innerHTML).toBe('<i>a</i><i>b</i>');
+  const [first] = output.children;
+  rows.unshift({ name: 'new' });
+  await whenReady();
+  data(createProvider());
+  await whenReady();
+  expect(output.textContent).toBe('newab');
+  expect(output.children[1]).toBe(first);
 });

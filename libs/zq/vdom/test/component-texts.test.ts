@@ -1,0 +1,29 @@
+import { expect, it, vi } from 'vitest';
+import { loadComponentTexts } from '../component-texts';
+
+const root = { hello: () => 'hello' };
+
+it.each([
+  ['zh-TW', 'zh-Hant'],
+  ['de-AT', 'de'],
+  ['fr', 'hello'],
+])('loads the texts that serve %s best: %s', async (locale, expected) => {
+  const load = async (wanted?: string) => {
+    if (!wanted) return root;
+    if (!['de', 'zh', 'zh-Hant'].includes(wanted)) throw new Error(`no ${wanted}`);
+    return { hello: () => wanted };
+  };
+  const { bundle } = await loadComponentTexts({ bundle: load }, locale);
+  expect(bundle.hello()).toBe(expected);
+});
+
+it('loads texts once for all elements, and again after a failure', async () => {
+  const load = vi.fn(() => Promise.reject(new Error('offline')));
+  const bundles = { bundle: load };
+  await expect(loadComponentTexts(bundles, 'en')).rejects.toThrow('offline');
+  load.mockResolvedValue(root as never);
+  const texts = await loadComponentTexts(bundles, 'en');
+  load.mockClear();
+  expect(await loadComponentTexts(bundles, 'en')).toBe(texts);
+  expect(load).not.toHaveBeenCalled();
+});
