@@ -2,6 +2,7 @@
  * The toolkit's binding provider. Loading this module puts it in place of the binding library's own, for the
  * whole page.
  */
+import './node-cleaning';
 import ko from 'knockout';
 import { CustomBindingProvider } from './binding-provider';
 import { takeOverParsing } from './bindings-text';

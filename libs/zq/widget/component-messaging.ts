@@ -56,14 +56,23 @@ export class ComponentMessaging extends ZqObject {
   static readonly _STRATEGY_TYPE = STRATEGY_TYPE;
   static readonly _strategyClasses = new Map<string, MessagingStrategyClass>();
 
+  declare _component: MessagingComponent;
+  declare _activated: boolean;
+  declare _strategies: Map<string, MessagingStrategy>;
+  declare _messagingContent: MessagingContent;
   declare _launcher: JQuery | null | undefined;
   declare _contentElement: JQuery | null | undefined;
-  _activated = false;
-  readonly _strategies = new Map<string, MessagingStrategy>();
-  readonly _messagingContent: MessagingContent = {};
 
-  constructor(readonly _component: MessagingComponent) {
-    super();
+  constructor(component: MessagingComponent) {
+    super(component);
+  }
+
+  override Init(component: MessagingComponent): void {
+    super.Init();
+    this._component = component;
+    this._activated = false;
+    this._strategies = new Map();
+    this._messagingContent = {};
     this._reactivate();
   }
 
@@ -126,7 +135,7 @@ export class ComponentMessaging extends ZqObject {
         strategy.deactivate();
         this._strategies.delete(type);
       } else if (wanted) {
-        this.#addStrategy(type, artifacts);
+        this._addStrategy(type, artifacts);
       }
     }
   }
@@ -182,7 +191,7 @@ export class ComponentMessaging extends ZqObject {
     return types.find(applies) ?? STRATEGY_TYPE.NONE;
   }
 
-  #addStrategy(type: string, artifacts: readonly MessagingArtifact[]): void {
+  _addStrategy(type: string, artifacts: readonly MessagingArtifact[]): void {
     const StrategyClass = ComponentMessaging._strategyClasses.get(type) as MessagingStrategyClass;
     const strategy = new StrategyClass(artifacts);
     this._strategies.set(type, strategy);

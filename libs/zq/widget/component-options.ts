@@ -100,7 +100,7 @@ export class OptionWidget extends EventWidget {
   }
 
   /** Stores one option and announces it when it changed. Components that react to it override this. */
-  override _setOption(name: string, value: unknown, flags: OptionFlags): this {
+  override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
     const options = this.options as PlainRecord;
     const { subkey, changed } = flags;
     const previousValue = options[name];
@@ -136,10 +136,11 @@ export class OptionWidget extends EventWidget {
     if (skipEvent) return;
     const { subkey } = flags;
     const subproperty = subkey ? { path: `${option}.${subkey}`, value: valueAt(value, subkey) } : undefined;
+    const isByUser = Boolean(writeback || originalEvent);
 
     if (!this._IsCustomElement()) {
       const optionMetadata = {
-        writeback: writeback || originalEvent ? 'shouldWrite' : 'shouldNotWrite',
+        writeback: isByUser ? 'shouldWrite' : 'shouldNotWrite',
         ...(readOnly && { readOnly }),
       };
       const change = { option, previousValue, value, ...(subproperty && { subproperty }), optionMetadata };
@@ -154,15 +155,15 @@ export class OptionWidget extends EventWidget {
       property.name,
       value,
       previousValue,
-      internalSet || writeback ? 'internal' : 'external',
+      internalSet || isByUser ? 'internal' : 'external',
       subproperty,
       extraData && this._resolveWrappedNodes(extraData),
     );
   }
 
-  override _setOptionDisabled(disabled: boolean): void {
+  override _setOptionDisabled(disabled: unknown): void {
     // Some components have no root yet when they read their options from the markup.
-    this.widget()?.toggleClass('zq-disabled', disabled);
+    this.widget()?.toggleClass('zq-disabled', Boolean(disabled));
   }
 }
 

@@ -11,7 +11,11 @@ export class ComponentValidity extends ZqObject {
   declare _invalid: boolean;
 
   constructor(valid: unknown, messages?: readonly Message[] | null) {
-    super();
+    super(valid, messages);
+  }
+
+  override Init(valid: unknown, messages?: readonly Message[] | null): void {
+    super.Init();
     this._initialize(valid, messages);
   }
 

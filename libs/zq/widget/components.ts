@@ -90,7 +90,8 @@ function getWidgets(initNode: Element): BaseComponent[] {
 
 /** Calls back with every widget of the subtree, in document order. */
 function _applyToComponents(subtree: Element, callback: (widget: BaseComponent) => void): void {
-  getInitNodes(subtree).flatMap(getWidgets).forEach(callback);
+  // One by one, since a callback may end components further down.
+  for (const initNode of getInitNodes(subtree)) getWidgets(initNode).forEach(callback);
 }
 
 /** Tells the components of a subtree what became of it. Meanwhile they may move the nodes in their slots. */

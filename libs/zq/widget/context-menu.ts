@@ -74,7 +74,7 @@ export class ContextMenuWidget extends StatefulWidget {
     this._SetupContextMenu();
   }
 
-  override _setOption(name: string, value: unknown, flags: OptionFlags): this {
+  override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
     super._setOption(name, value, flags);
     if (name === 'contextMenu' && this.element.hasClass(INIT_NODE_CLASS)) this._RestartContextMenu();
     return this;
@@ -94,7 +94,7 @@ export class ContextMenuWidget extends StatefulWidget {
 
   /** Opens the menu at the pointer or, for the keyboard, below its launcher. */
   _OpenContextMenu(event: Event, gesture: ContextMenuGesture, openOptions: MenuOpenOptions = {}): void {
-    const menuElement = this._GetContextMenu() ?? this._GetDefaultContextMenu();
+    const menuElement = this._contextMenuGestureInit;
     if (!menuElement) return;
     const launcher = openOptions.launcher ?? this.element;
     const position = { ...getContextMenuPosition(event, gesture, launcher), ...openOptions.position };

@@ -15,12 +15,18 @@ import type {
  * component's display options send its way.
  */
 export class MessagingStrategy extends ZqObject {
+  declare _artifacts: readonly MessagingArtifact[];
   /** What it works for, from its activation on. */
   declare _componentMessaging: ComponentMessaging;
   #hasValidatorHints = false;
 
-  constructor(public _artifacts: readonly MessagingArtifact[]) {
-    super();
+  constructor(artifacts: readonly MessagingArtifact[]) {
+    super(artifacts);
+  }
+
+  override Init(artifacts: readonly MessagingArtifact[]): void {
+    super.Init();
+    this._artifacts = artifacts;
   }
 
   activate(componentMessaging: ComponentMessaging): void {

@@ -105,7 +105,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
 
   override HandleAttached(element: BridgedElement): void {
     super.HandleAttached(element);
-    this._WIDGET_INSTANCE?.__handleConnected();
+    if (this.#findWidget()) this._WIDGET_INSTANCE?.__handleConnected();
     this._setupFocusPropagation(element);
   }
 
@@ -304,7 +304,9 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     const existing = element.querySelector<HTMLElement>(`:scope > ${_INNER_ELEM}`);
     if (existing) return existing;
     const innerElement = document.createElement(_INNER_ELEM);
-    innerElement.append(...element.childNodes);
+    // The context menu is no content: it is looked for in the custom element's own slots.
+    const isMenu = (node: Node) => node instanceof Element && node.slot === 'contextMenu';
+    innerElement.append(...[...element.childNodes].filter((node) => !isMenu(node)));
     element.append(innerElement);
     return innerElement;
   }

@@ -227,7 +227,9 @@ describe('options', () => {
   it('are set to nothing when the value is absent', () => {
     const { panel } = watch({ title: 'Ovens' });
     panel.option('title', undefined);
+    panel.option('disabled', undefined);
     expect(panel.option('title')).toBeNull();
+    expect(panel.element.hasClass('zq-disabled')).toBe(false);
   });
 
   it('have sub-options, which change without touching the record they were given in', () => {

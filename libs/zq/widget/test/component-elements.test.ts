@@ -75,10 +75,12 @@ it('announces the options that serve its properties, and compares those that are
     { _context: { internalSet: true, extraData: { item: $(element) } } },
   );
   deck.option('rawCard', { suit: 'hearts' });
+  deck.option('rawCard', 'ace', { _context: { originalEvent: new Event('click') } });
   element.setProperty('card', 'joker');
   expect(details).toEqual([
     { value: { suit: 'hearts' }, previousValue: undefined, updatedFrom: 'internal', item: element },
-    { value: 'joker', previousValue: { suit: 'hearts' }, updatedFrom: 'external' },
+    { value: 'ace', previousValue: { suit: 'hearts' }, updatedFrom: 'internal' },
+    { value: 'joker', previousValue: 'ace', updatedFrom: 'external' },
   ]);
 });
 
@@ -121,6 +123,11 @@ it('is not destroyed, neither by a call nor when the library cleans its element'
   expect(Deck.steps).toEqual([]);
   $(element).remove();
   expect(Deck.steps).toEqual(['release', 'detached']);
+
+  // The library has taken the widget's data and listeners away for good.
+  document.body.append(element);
+  await Context.getPageContext().getBusyContext().whenReady();
+  expect(Deck.steps).toHaveLength(2);
 });
 
 it('is reached from outside like any component', async () => {

@@ -5,6 +5,7 @@ import { __registerWidget, BaseComponent, type ComponentOptions, Components } fr
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
 
 interface BoxOptions extends ComponentOptions {
@@ -19,8 +20,27 @@ class Box extends BaseComponent {
   }
 }
 class Lid extends BaseComponent {}
+
+/** Puts a root of its own around its element, and takes it away at the end. */
+class Framed extends BaseComponent {
+  override _ComponentCreate() {
+    super._ComponentCreate();
+    this.element.wrap('<div class="zq-component">');
+  }
+
+  override widget() {
+    return this.element.parent();
+  }
+
+  override _destroy() {
+    super._destroy();
+    DomUtils.unwrap(this.element, this.widget());
+  }
+}
+
 __registerWidget('zq.zqTestBox', BaseComponent, Box);
 __registerWidget('zq.zqTestLid', BaseComponent, Lid);
+__registerWidget('zq.zqTestFramed', BaseComponent, Framed);
 
 type Plugins = { zqTestBox(...args: unknown[]): unknown; zqTestLid(...args: unknown[]): unknown };
 
@@ -84,6 +104,26 @@ describe('subtree notifications', () => {
   });
 });
 
+it('passes over a component that another one has ended meanwhile', () => {
+  const page = $('<div><i></i></div>');
+  const told: unknown[] = [];
+  createBox(page);
+  createBox(page.find('i'));
+  Components._applyToComponents(page[0], ({ element }) => {
+    told.push(element[0]);
+    (page.find('i') as unknown as Plugins).zqTestBox('destroy');
+  });
+  expect(told).toEqual([page[0]]);
+});
+
+it('leaves nothing behind when the binding library removes a component with its root', () => {
+  document.body.innerHTML = `<main><input data-bind="zqComponent: {component: 'zqTestFramed'}"></main>`;
+  const main = document.querySelector('main')!;
+  ko.applyBindings({}, main);
+  ko.removeNode(main.firstElementChild!);
+  expect(main.innerHTML).toBe('');
+});
+
 describe('the component of a node', () => {
   const find = Components.getComponentElementByNode;
 
@@ -96,14 +136,9 @@ describe('the component of a node', () => {
   });
 
   it('is found from the root that it has put around its element', () => {
-    class Framed extends BaseComponent {
-      override widget() {
-        return this.element.parent();
-      }
-    }
-    __registerWidget('zq.zqTestFramed', BaseComponent, Framed);
-    const root = $('<div class="zq-component"><input><b></b></div>');
+    const root = $('<div><p><input></p></div>');
     (root.find('input') as unknown as { zqTestFramed(): void }).zqTestFramed();
+    root.find('.zq-component').append('<b>');
     expect(find(root.find('b')[0])).toBe(root.find('input')[0]);
   });
 

@@ -115,13 +115,29 @@ it('follows a change of the option, and listens no more once the component has e
   expect(rightClick(tile)).toBe(true);
 });
 
-it('takes the menu from the slot of a custom element', async () => {
-  const markup = `<test-tile data-zq-binding-provider="none"><zq-menu slot="contextMenu">Menu</zq-menu></test-tile>`;
-  CustomElementBridge.register('test-tile', { metadata: { extension: { _WIDGET_NAME: 'zqTestTile' } } });
-  document.body.innerHTML = markup;
+it('opens the menu that it found when it began to listen', () => {
+  const first = createMenu('m1');
+  const tile = createTile({ contextMenu: '#m1' });
+  first.id = 'other';
+  const second = createMenu('m1');
+  expect(rightClick(tile)).toBe(false);
+  expect([$(first).is(':visible'), $(second).is(':visible')]).toEqual([true, false]);
+  tile.refresh();
+  rightClick(tile);
+  expect($(second).is(':visible')).toBe(true);
+});
+
+it.each([
+  ['test-tile', {}],
+  ['test-framed-tile', { _INNER_ELEM: 'p' }],
+])('takes the menu from the slot of the custom element %s', async (tagName, extension) => {
+  CustomElementBridge.register(tagName, {
+    metadata: { extension: { _WIDGET_NAME: 'zqTestTile', ...extension } },
+  });
+  document.body.innerHTML = `<${tagName} data-zq-binding-provider="none"><zq-menu slot="contextMenu">Menu</zq-menu></${tagName}>`;
   await Context.getPageContext().getBusyContext().whenReady();
   const menu = Object.assign(document.querySelector('zq-menu')!, { open });
-  const tile: Tile = $('test-tile').data('zq-zqTestTile');
+  const tile: Tile = $(`${tagName}, ${tagName} > p`).last().data('zq-zqTestTile');
   expect(tile._GetContextMenu()).toBe(menu);
   expect(rightClick(tile)).toBe(false);
   expect(open).toHaveBeenCalledOnce();

@@ -7,6 +7,7 @@ import {
   type DynamicPropertyContext,
 } from 'zqs/zqcomponentcore';
 import { Config } from 'zqs/zqconfig';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
 import { registerBundle } from 'zqs/zqloader';
 
@@ -79,17 +80,15 @@ it.each([
 });
 
 it('is itself again after the set of a sub-option failed', () => {
-  class Broken extends Dial {
-    override _CompareOptionValues(): boolean {
-      throw new Error('no comparison');
-    }
-  }
-  __registerWidget('zq.zqDefaultsBroken', Dial, Broken);
-  const element = $('<div>') as JQuery & { zqDefaultsBroken(): void };
-  element.zqDefaultsBroken();
-  const dial: Broken = element.data('zq-zqDefaultsBroken');
-  expect(() => dial.option('dialScale.y', 1)).toThrow('no comparison');
+  const dial = createDial();
+  Object.defineProperty(dial.options, 'dialScale', {
+    set() {
+      throw new Error(`stuck at ${dial._settingNestedKey}`);
+    },
+  });
+  expect(() => dial.option('dialScale.y', 1)).toThrow('stuck at y');
   expect(dial._settingNestedKey).toBeUndefined();
+  expect(CustomElementUtils.isSlotRelocationAllowed()).toBe(false);
 });
 
 it('resolves getters inside registered records', () => {

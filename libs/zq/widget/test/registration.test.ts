@@ -39,6 +39,10 @@ __registerWidget('zq.regTorch', Lantern, {
   describe(this: { _super(place: string): string }, place: string) {
     return `${this._super(place)}, burning`;
   },
+  _setOption(name: string, value: unknown) {
+    this._super(name, value);
+    this.element.attr('data-set', name);
+  },
 });
 __registerWidget('zq.zqRegBase', BaseComponent, class extends BaseComponent {}, true);
 
@@ -50,6 +54,9 @@ describe('widget registration', () => {
     expect(torch.options.glow).toEqual({ strength: 9, colour: 'red' });
     expect(torch).toBeInstanceOf(Lantern);
     expect(torch.widgetName).toBe('regTorch');
+    torch.option('glow.strength', 2);
+    expect(torch.isBright).toBe(false);
+    expect(torch.element.attr('data-set')).toBe('glow');
 
     const lantern = create($('<div>'), '_zqRegLantern');
     expect(lantern.describe('hall')).toBe('old lamp in the hall');
