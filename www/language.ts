@@ -1,6 +1,8 @@
 import dayjs from 'dayjs';
 import { Config } from 'zqs/zqconfig';
 import { matchLocale } from 'zqs/zqloader';
+// Where it is loaded, a switch brings the locale's names and week too. The screens that need them load later.
+import 'zqs/zqlocaledata';
 
 /** The languages of the app that are written from right to left. */
 const RIGHT_TO_LEFT = ['ar', 'he'];

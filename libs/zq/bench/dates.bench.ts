@@ -35,10 +35,10 @@ it.each<[string, DateTimeConverterOptions, number]>([
 });
 
 it.each<[string, DateTimeConverterOptions, number]>([
-  ['dates', { dateStyle: 'short' }, 5],
-  ['dates and times', SHORT, 8],
+  ['dates', { dateStyle: 'short' }, 4],
+  ['dates and times', SHORT, 5],
   // Each takes the platform's formatter twice or more to find the offset.
-  ['dates and times of a named zone', { ...SHORT, timeZone: NEW_YORK }, 15],
+  ['dates and times of a named zone', { ...SHORT, timeZone: NEW_YORK }, 9],
 ])('reads %s at the rate at which the platform writes them', async (title, options, limit) => {
   const converter = new IntlDateTimeConverter(options);
   const platform = new Intl.DateTimeFormat('en', options);

@@ -6,7 +6,8 @@ export type Channels = [red: number, green: number, blue: number, alpha: number]
 /** Hue, saturation and lightness, or hue, saturation and value, each from 0 to 1. */
 export type HueTriple = [hue: number, saturation: number, level: number];
 
-const HSV = /^hsva?\(([\d.]+), *([\d.]+)%, *([\d.]+)%(?:, *([\d.]+))?\)$/i;
+const NUMBER = '(\\d*\\.?\\d+)';
+const HSV = new RegExp(`^hsva?\\(${NUMBER}, *${NUMBER}%, *${NUMBER}%(?:, *${NUMBER})?\\)$`, 'i');
 
 let pen: CanvasRenderingContext2D | undefined;
 
@@ -19,7 +20,7 @@ function findHue([red, green, blue]: number[], max: number, range: number): numb
 
 /** What both notations by hue need to know of a colour; the extremes of its channels are from 0 to 1. */
 function analyze({ _r, _g, _b }: Color) {
-  const channels = [_r, _g, _b].map((channel) => Math.min(Math.max(channel, 0), 255) / 255);
+  const channels = [_r, _g, _b].map((channel) => channel / 255);
   const [max, min] = [Math.max(...channels), Math.min(...channels)];
   const range = max - min;
   return { hue: findHue(channels, max, range), max, min, range };

@@ -97,7 +97,7 @@ export const _ESCAPE_REGEXP = /[\\^$.*+?|[\](){}]/g;
 
 export const _LOCAL = 'local';
 
-/** Where the platform and people divide the afternoon further, and the words for its parts. */
+/** Where the platform and people divide the halves of the day further, and the words for their parts. */
 export const _zh_tw_locales = [
   'zh-Hant',
   'zh-Hant-TW',
@@ -108,6 +108,7 @@ export const _zh_tw_locales = [
   'zh-MO',
 ];
 export const _zh_tw_pm_symbols = ['中午', '下午', '晚上'];
+export const zh_tw_am_symbols = ['凌晨', '清晨', '早上', '上午'];
 
 /** An escaped sign, a letter group or any other sign. */
 const PIECE = new RegExp(String.raw`\\(.)|${_TOKEN_REGEXP.source}|.`, 'gsu');

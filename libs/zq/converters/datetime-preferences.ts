@@ -16,7 +16,7 @@ export const DateTimePreferencesUtils = {
     const shortStyles = (['dateStyle', 'timeStyle'] as const).filter((style) => given[style] === 'short');
     if (shortStyles.length === 0 || given.pattern) return given;
     const preferences = getDateTimePreferences();
-    const merged = { ...(preferences.timeZone && { timeZone: preferences.timeZone }), ...given };
+    const merged = { ...given, timeZone: given.timeZone || preferences.timeZone };
     if (!shortStyles.some((style) => preferences[style]?.short)) return merged;
     const patterns = [findPattern('dateStyle', given), findPattern('timeStyle', given)];
     return { ...merged, pattern: patterns.filter(Boolean).join(' ') };

@@ -1,4 +1,3 @@
-import { Config } from 'zqs/zqconfig';
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import type { DateEngineOptions, ResolvedDateOptions } from './date-options';
 import { DateTimePreferencesUtils } from './datetime-preferences';
@@ -7,7 +6,6 @@ import { NativeDateTimeConverter } from './native-datetime-converter';
 import { NativeDateTimePatternConverter } from './pattern-datetime-converter';
 import { type RelativeDateOptions, RelativeDateTimeFormatter } from './relative-date-formatter';
 import { Converter } from './zqconverter';
-import { LocaleData } from './zqlocaledata';
 
 type DateStyle = Intl.DateTimeFormatOptions['dateStyle'];
 
@@ -35,11 +33,13 @@ const DAY = 86_400_000;
 export class IntlDateTimeConverter extends DateTimeConverter {
   /** 29 November 1998, 15:45:31 on the device's clock: a date whose fields can't be mistaken for each other. */
   static readonly _DEFAULT_DATE = new Date(1998, 10, 29, 15, 45, 31);
+  readonly #given: DateTimeConverterOptions;
   #engine?: NativeDateTimeConverter;
 
   /** Throws what the platform's formatter doesn't know. */
   constructor(options?: DateTimeConverterOptions | null) {
     super(options);
+    this.#given = { ...options };
     this._getWrapped();
   }
 
@@ -85,16 +85,16 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     return Math.trunc(Math.round((thursday.getTime() - yearStart) / DAY) / 7) + 1;
   }
 
-  /** The engine for the current locale. */
+  /** The engine for the current locale and the zone that the device is in. */
   _getWrapped(): NativeDateTimeConverter {
-    const engine = this.#engine;
-    if (engine?.locale !== Config.getLocale() || engine.bundle !== LocaleData.__getBundle()) {
-      const options = this.getOptions();
-      this.#engine = options.pattern
-        ? new NativeDateTimePatternConverter({ ...options, pattern: options.pattern })
-        : new NativeDateTimeConverter(options);
-    }
-    return this.#engine as NativeDateTimeConverter;
+    if (this.#engine?.isCurrent) return this.#engine;
+    // Where only the form of the time is the user's own, the options hold the former locale's pattern for the date.
+    if (this.#engine) this.Init(this.#given);
+    const options = this.getOptions();
+    this.#engine = options.pattern
+      ? new NativeDateTimePatternConverter({ ...options, pattern: options.pattern })
+      : new NativeDateTimeConverter(options);
+    return this.#engine;
   }
 
   static isECMAOptionSet(options: object): boolean {

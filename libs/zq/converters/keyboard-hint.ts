@@ -11,9 +11,8 @@ export function getKeyboardHint(
   { decimalSeparator, groupingSeparator }: NumberSettings,
 ): 'number' | 'text' {
   const { style = 'decimal', pattern, useGrouping = true } = options;
-  if (style === 'unit' || getCompactForm(options)) return 'text';
-  if (!pattern && (style === 'currency' || style === 'percent')) return 'text';
-  if (pattern && /[^#0,.]/.test(pattern)) return 'text';
+  if (style === 'unit') return 'text';
+  if (pattern ? /[^#0,.]/.test(pattern) : style !== 'decimal' || getCompactForm(options)) return 'text';
 
   const showsPoint = pattern ? pattern.includes('.') : true;
   const showsGroups = pattern ? pattern.includes(',') : useGrouping;

@@ -26,10 +26,11 @@ export class NativeDateTimeConverter {
    * move them. Absent when the text tells the zone.
    */
   readonly #wallClockFormatter?: Intl.DateTimeFormat;
+  readonly #deviceTimeZone = getDeviceTimeZone();
   #calendar?: CalendarNames;
 
   constructor(options: DateEngineOptions) {
-    const timeZone = options.timeZone || getDeviceTimeZone();
+    const timeZone = options.timeZone || this.#deviceTimeZone;
     this.intlFormatter = getDateTimeFormat(this.locale, { ...options, timeZone });
     this.resOptions = {
       ...options,
@@ -41,6 +42,15 @@ export class NativeDateTimeConverter {
     if (!timeZoneName && timeStyle !== 'full' && timeStyle !== 'long') {
       this.#wallClockFormatter = getDateTimeFormat(this.locale, { ...options, timeZone: 'UTC' });
     }
+  }
+
+  /** Whether the locale, its data and the device's zone are still those that it was made for. */
+  get isCurrent(): boolean {
+    return (
+      this.locale === Config.getLocale() &&
+      this.bundle === LocaleData.__getBundle() &&
+      this.#deviceTimeZone === getDeviceTimeZone()
+    );
   }
 
   format(isoString: string): string {

@@ -1,17 +1,11 @@
 import { _ISO_DATE_REGEXP } from './iso-strings';
 import type { LocaleElements } from './locale-bundle';
+import { _matchPMSymbol } from './parse-day-periods';
 import * as errors from './parse-errors';
 import { _getParseRegExp, matchPattern } from './parse-exact';
 import { _expandYear, _parseTimezoneOffset, _validateTimePart, readFields } from './parse-fields';
 import { _parseLenient } from './parse-lenient';
-import {
-  _getDayIndex,
-  _getMonthIndex,
-  _getNameIndex,
-  _getWeekdayName,
-  _matchPMSymbol,
-  foldAccents,
-} from './parse-names';
+import { _getDayIndex, _getMonthIndex, _getNameIndex, _getWeekdayName, foldAccents } from './parse-names';
 import { _createISOStrParts, _dateTimeStyle, finishIsoString, type ParseOptions } from './parse-result';
 import { toLatinDigits, unifyCharacters } from './typed-text';
 import { _getTimeZoneOffset, getTimeZoneCurrentDate, getTimeZoneCurrentOffset } from './zone-offsets';

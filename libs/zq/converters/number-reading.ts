@@ -16,6 +16,13 @@ const INFINITY = /^[+-]?Infinity$/;
 /** A point after a letter ends an abbreviation and begins no fraction: "Rs.500". */
 const FIRST_NUMBER = /[+-]?(?:\d+(?:\.\d+)?|(?<!\p{L})\.\d+)(?:E[+-]?\d+)?/u;
 
+/** Arabic keyboards have separators of their own, and word processors make a dash of a minus sign. */
+const LOOKALIKES: Record<string, string> = { '\u066b': '.', '\u066c': ',', '\u2013': '-' };
+
+function unifySigns(text: string): string {
+  return unifyCharacters(text).replace(/[\u066b\u066c\u2013]/g, (sign) => LOOKALIKES[sign]);
+}
+
 /** Splits at the first separator, whatever its case. */
 function splitOnce(text: string, separator: string): [string, string?] {
   const position = text.toLowerCase().indexOf(separator.toLowerCase());
@@ -35,10 +42,10 @@ export class NumberReader {
   constructor(settings: NumberSettings, options: NumberConverterOptions) {
     this.#settings = settings;
     this.#options = options;
-    this.#decimal = unifyCharacters(settings.decimalSeparator);
-    this.#group = unifyCharacters(settings.groupingSeparator);
-    this.#exponent = unifyCharacters(settings.exponential);
-    const simplify = (affix: string) => unifyCharacters(affix).trim();
+    this.#decimal = unifySigns(settings.decimalSeparator);
+    this.#group = unifySigns(settings.groupingSeparator);
+    this.#exponent = unifySigns(settings.exponential);
+    const simplify = (affix: string) => unifySigns(affix).trim();
     // The negative ones first, since empty positive ones surround any text.
     this.#affixes = [
       { sign: '-', prefix: simplify(settings.negativePrefix), suffix: simplify(settings.negativeSuffix) },
@@ -51,7 +58,7 @@ export class NumberReader {
     const compact = text.replaceAll(' ', '');
     if (INFINITY.test(compact)) return Number(compact);
 
-    const typed = unifyCharacters(toLatinDigits(text, this.#settings.localToAsciiNumbers)).trim();
+    const typed = unifySigns(toLatinDigits(text, this.#settings.localToAsciiNumbers)).trim();
     const { amount, size } = this.#removeUnit(typed);
     const plain = this.#toPlainNumber(this.#removeAffixes(amount));
     const value = isDecimalNumber(plain) ? Number(plain) : this.#findNumber(amount);
@@ -67,7 +74,7 @@ export class NumberReader {
 
   #removeUnit(text: string): { amount: string; size: number } {
     for (const [sign, size] of this.#units) {
-      const [before, after] = splitOnce(text, unifyCharacters(sign));
+      const [before, after] = splitOnce(text, unifySigns(sign));
       if (after !== undefined) return { amount: (before + after).trim(), size };
     }
     return { amount: text, size: 1 };

@@ -1,4 +1,11 @@
-import { _ESCAPE_REGEXP, _PROPERTIES_MAP, cutPattern, type PatternPiece } from './date-tokens';
+import {
+  _ESCAPE_REGEXP,
+  _PROPERTIES_MAP,
+  cutPattern,
+  type DateField,
+  type PatternPiece,
+} from './date-tokens';
+import { getDayPeriodSource } from './parse-day-periods';
 import { _throwInvalidDateFormat } from './parse-errors';
 import type { TypedField } from './parse-fields';
 import { foldAccents, getNamesSource } from './parse-names';
@@ -23,6 +30,13 @@ interface PatternExpressions {
 /** By pattern. An application uses few. */
 const expressions = new WeakMap<CalendarNames, Map<string, PatternExpressions>>();
 
+/** The names that the calendar has for a field. */
+function findNames(calendar: CalendarNames, field: DateField): string | undefined {
+  if (field === 'month') return getNamesSource(calendar, 'months');
+  if (field === 'weekday') return getNamesSource(calendar, 'days');
+  return field === 'dayPeriod' ? getDayPeriodSource(calendar) : undefined;
+}
+
 /** @param calendar limits names to its own */
 export function _getParseRegExp(
   pattern: string,
@@ -45,8 +59,8 @@ export function _getParseRegExp(
       const isAttached = isNumber(pieces[i - 1]) || isNumber(pieces[i + 1]);
       return isAttached && token.length > 1 ? `(\\d{${token.length}})` : expression;
     }
-    const isName = field === 'month' || field === 'weekday' || field === 'dayPeriod';
-    return calendar && isName ? `((?:${getNamesSource(calendar, field)})\\.?)` : expression;
+    const names = calendar && findNames(calendar, field);
+    return names ? `((?:${names})\\.?)` : expression;
   });
   return { regExp: `^${sources.join('')}$`, groups };
 }

@@ -1,7 +1,8 @@
 import { _PROPERTIES_MAP, type DateToken } from './date-tokens';
 import { countDays, getTimeStringFromOffset, partsToIsoString, partsToUtc } from './iso-strings';
+import { isAfternoon } from './parse-day-periods';
 import { _throwWeekdayMismatch, _validateRange } from './parse-errors';
-import { _getNameIndex, _matchPMSymbol } from './parse-names';
+import { _getNameIndex } from './parse-names';
 import type { ParseOptions } from './parse-result';
 import { getDateTimeFormat } from './platform-formatters';
 import { getISODateOffset, getTimeZoneCurrentDate } from './zone-offsets';
@@ -109,7 +110,7 @@ export function readFields(fields: TypedField[], options: ParseOptions, calendar
   const time: TimeFields = { hours: 0, minutes: 0, seconds: 0, milliseconds: 0 };
   let weekday: string | undefined;
   let zone: TypedField | undefined;
-  let isAfternoon = false;
+  let dayPeriod: string | undefined;
   for (const [token, text] of fields) {
     const description = _PROPERTIES_MAP.get(token)!;
     switch (description.field) {
@@ -132,7 +133,7 @@ export function readFields(fields: TypedField[], options: ParseOptions, calendar
         if (token.length < 5) weekday = text;
         break;
       case 'dayPeriod':
-        isAfternoon = _matchPMSymbol(calendar, text);
+        dayPeriod = text;
         break;
       case 'timeZone':
         zone = [token, text];
@@ -147,7 +148,8 @@ export function readFields(fields: TypedField[], options: ParseOptions, calendar
         break;
     }
   }
-  if (isAfternoon && time.hours < 12 && !time.htoken) time.hours += 12;
+  const isHalfDay = time.hours < 12 && !time.htoken;
+  if (dayPeriod && isHalfDay && isAfternoon(calendar, dayPeriod, time, options.dayPeriod)) time.hours += 12;
   const dateParts = completeDate(date, options.timeZone);
   validateNumber('date', dateParts[2], [1, countDays(dateParts[0], dateParts[1])]);
   if (weekday) checkWeekday(weekday, dateParts, calendar);

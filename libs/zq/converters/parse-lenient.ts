@@ -1,8 +1,9 @@
 import { _PROPERTIES_MAP, type DateField } from './date-tokens';
+import { findDayPeriod } from './parse-day-periods';
 import { _throwDateFormatMismatch } from './parse-errors';
 import { _getParseRegExp } from './parse-exact';
 import { readFields, type TypedField } from './parse-fields';
-import { findDayPeriod, findName } from './parse-names';
+import { findName } from './parse-names';
 import { _dateTimeStyle, type ParseOptions } from './parse-result';
 import type { CalendarNames } from './zqcalendarutils';
 
@@ -61,9 +62,8 @@ export function _parseLenient(
   const clock = style === 0 ? null : CLOCK.exec(text);
   // "3p" is short for "3 pm".
   let rest = text.replace(/(?<=\d *)p$/i, 'pm').replace(clock?.[0] ?? '', ' ');
-  let order = _getParseRegExp(pattern, options).groups.flatMap(
-    (token) => LETTERS[_PROPERTIES_MAP.get(token)!.field] ?? [],
-  );
+  const { groups } = _getParseRegExp(pattern, options);
+  let order = groups.flatMap((token) => LETTERS[_PROPERTIES_MAP.get(token)!.field] ?? []);
   const fields: TypedField[] = [];
   const takeName = (kind: 'months' | 'days', token: string) => {
     const found = findName(calendar, kind, rest);
@@ -80,7 +80,10 @@ export function _parseLenient(
   const dateNumbers = clock || style === 0 ? numbers : numbers.slice(0, order.length);
   const date = assignDate(dateNumbers, order);
   const timeNumbers = clock ? clock.slice(1).filter(Boolean) : numbers.slice(dateNumbers.length);
-  const time = style === 0 ? [] : assignTime(timeNumbers, findDayPeriod(calendar, rest));
-  if (!date || !time) _throwDateFormatMismatch(text, pattern, style);
+  const dayPeriod = style === 0 ? undefined : findDayPeriod(calendar, rest);
+  const time = style === 0 ? [] : assignTime(timeNumbers, dayPeriod);
+  // Behind a time of half a day, an unknown word can be a mistyped "pm". Signs for hour and minute have no case.
+  const isUnclear = style !== 0 && !dayPeriod && groups.includes('a') && /[\p{Lu}\p{Ll}]\.?\s*$/u.test(rest);
+  if (!date || !time || isUnclear) _throwDateFormatMismatch(text, pattern, style);
   return { value: readFields([...fields, ...date, ...time], options, calendar) };
 }

@@ -1,4 +1,4 @@
-import { _ESCAPE_REGEXP, _zh_tw_locales, _zh_tw_pm_symbols } from './date-tokens';
+import { _ESCAPE_REGEXP } from './date-tokens';
 import type { NameForms } from './locale-bundle';
 import { _validateRange } from './parse-errors';
 import { unifyCharacters } from './typed-text';
@@ -32,7 +32,7 @@ export function foldAccents(text: string): string {
 }
 
 /** What is left of a text when case, accents, kinds of blanks and a period at its end don't matter. */
-function simplify(text: string, locale: string): string {
+export function simplify(text: string, locale: string): string {
   return foldAccents(unifyCharacters(text).trim().replace(/\.$/, '').toLocaleUpperCase(locale));
 }
 
@@ -113,37 +113,7 @@ export function _getWeekdayName(text: string, calendar: CalendarNames): string |
   return findName(calendar, 'days', text)?.name ?? null;
 }
 
-/** Some languages write "p. m.", where people type "pm". */
-function joinLetters(text: string, locale: string): string {
-  return simplify(text, locale).replace(/[\s.]/g, '');
-}
-
-/** The words for each half of the day, without blanks and periods. "AM" and "PM" are understood everywhere. */
-function getDayPeriods({ locale, dayPeriods }: CalendarNames): Record<'am' | 'pm', string[]> {
-  const { am = 'AM', pm = 'PM' } = dayPeriods.format.wide;
-  const symbols = _zh_tw_locales.includes(locale) ? _zh_tw_pm_symbols : [];
-  return { am: [joinLetters(am, locale), 'AM'], pm: [joinLetters(pm, locale), 'PM', ...symbols] };
-}
-
-export function _matchPMSymbol(calendar: CalendarNames, text: string): boolean {
-  const typed = joinLetters(text, calendar.locale);
-  return getDayPeriods(calendar).pm.some((name) => typed.includes(name));
-}
-
-function getDayPeriodSource(calendar: CalendarNames): string {
-  const { am, pm } = getDayPeriods(calendar);
-  return [...am, ...pm].map((name) => Array.from(name).join('[\\s.]*')).join('|');
-}
-
-/** The word of a text that tells the half of the day. Chinese and Japanese write it without a blank. */
-export function findDayPeriod(calendar: CalendarNames, text: string): string | undefined {
-  const letter = '[^\\P{L}\\p{Script=Han}]';
-  const expression = new RegExp(`(?<!${letter})(?:${getDayPeriodSource(calendar)})(?!${letter})`, 'iu');
-  return expression.exec(text)?.[0];
-}
-
-/** The text of a regular expression for the names that a field of a date can have. */
-export function getNamesSource(calendar: CalendarNames, field: 'month' | 'weekday' | 'dayPeriod'): string {
-  if (field === 'dayPeriod') return getDayPeriodSource(calendar);
-  return getIndex(calendar, field === 'month' ? 'months' : 'days').source;
+/** The text of a regular expression for all names. */
+export function getNamesSource(calendar: CalendarNames, kind: NameKind): string {
+  return getIndex(calendar, kind).source;
 }

@@ -23,6 +23,7 @@ export const getNumberFormat = shareFormatters(
   (locale: string, options: Intl.NumberFormatOptions) => new Intl.NumberFormat(locale, options),
 );
 
+/** The options must name a time zone: without one, a formatter keeps the zone that the device was in at first. */
 export const getDateTimeFormat = shareFormatters(
   (locale: string, options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(locale, options),
 );

@@ -1,5 +1,5 @@
 import { Config } from 'zqs/zqconfig';
-import { _getTodaysDateIsoStr } from './iso-comparison';
+import { _clearTime } from './iso-comparison';
 import {
   _IsoStrParts,
   _isoToLocalDateIgnoreTimezone,
@@ -64,9 +64,10 @@ export class RelativeDateTimeFormatter {
   static format(isoString: string, options: RelativeDateOptions = {}): string {
     const { calendar, unit, numeric = 'always', dateOnly = !isoString.includes('T') } = options;
     const bundle = LocaleData.__getBundle();
+    const localValue = RelativeDateTimeFormatter._convertToLocalDate(isoString, options, bundle);
+    const clocks = [dateToLocalIso(new Date()), localValue];
     // Dates without a time are whole days apart.
-    const now = dateOnly ? _getTodaysDateIsoStr() : dateToLocalIso(new Date());
-    const value = RelativeDateTimeFormatter._convertToLocalDate(isoString, options, bundle);
+    const [now, value] = dateOnly ? clocks.map(_clearTime) : clocks;
     if (calendar) return RelativeDateTimeFormatter._formatRelativeCalendar(now, value, dateOnly);
     // In words, the Sunday that follows a Monday is this week, though nearly seven days away.
     const [date1, date2] = [now, value].map(_isoToLocalDateIgnoreTimezone);
@@ -74,7 +75,7 @@ export class RelativeDateTimeFormatter {
     if (isThisWeek && RelativeDateTimeFormatter._isSameWeek(bundle, date1, date2)) {
       return formatAmount(0, 'week', 'auto');
     }
-    const isToday = dateOnly && value.startsWith(now);
+    const isToday = dateOnly && value === now;
     return RelativeDateTimeFormatter._formatRelativeImplicit(
       now,
       value,

@@ -17,8 +17,6 @@ export interface WallClock {
 }
 
 const MINUTE = 60_000;
-const SUMMER = Date.UTC(2024, 6);
-const WINTER = Date.UTC(2024, 0);
 
 /** By time zone. */
 const formatters = new Map<string, Intl.DateTimeFormat>();
@@ -28,11 +26,10 @@ function getFormatter(timeZone: string): Intl.DateTimeFormat {
   if (!formatter) {
     formatter = new Intl.DateTimeFormat('en-US', {
       year: 'numeric',
-      month: 'numeric',
-      day: 'numeric',
-      hour: 'numeric',
-      minute: 'numeric',
-      second: 'numeric',
+      month: '2-digit',
+      day: '2-digit',
+      hour: '2-digit',
+      minute: '2-digit',
       hourCycle: 'h23',
       timeZone,
     });
@@ -41,23 +38,41 @@ function getFormatter(timeZone: string): Intl.DateTimeFormat {
   return formatter;
 }
 
-let deviceZone = { sign: '', name: '' };
+/** Days between the clock changes of the world. Zones that agree on all of them differ for two days a year at most. */
+const PROBES = [0, 2, 3, 6].map((month) => new Date(Date.UTC(2026, month, 15, 12)));
 
-/** The device's zone, which changes when it travels. Asking the platform for the name costs far more than this look. */
+/** What the device's clocks show at a probe, in minutes since the month began. */
+function readDeviceClock(probe: Date): number {
+  return (probe.getDate() * 24 + probe.getHours()) * 60 + probe.getMinutes();
+}
+
+let deviceZone = { name: '', clocks: [] as number[] };
+
+/** The device's zone, which changes when it travels. Asking the platform costs far more than a look at some clocks. */
 export function getDeviceTimeZone(): string {
-  const sign = `${new Date(SUMMER)}${new Date(WINTER)}`;
-  if (sign !== deviceZone.sign) {
-    deviceZone = { sign, name: new Intl.DateTimeFormat().resolvedOptions().timeZone };
+  const isKnown = PROBES.every((probe, i) => readDeviceClock(probe) === deviceZone.clocks[i]);
+  if (!isKnown) {
+    const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
+    deviceZone = { name: timeZone, clocks: PROBES.map(readDeviceClock) };
   }
   return deviceZone.name;
 }
 
 /** What clocks of the zone show at an instant, given in milliseconds since the epoch. */
 function _applyTimezoneToDate(instant: number, timeZone: string): WallClock {
+  // Such as "05/14/2024, 15:45".
   const text = getFormatter(timeZone).format(instant);
-  const [month, date, year, hours, minutes] = text.split(/\D+/, 5).map(Number);
-  return { year, month, date, hours, minutes };
+  return {
+    year: Number(text.slice(6, -7)),
+    month: Number(text.slice(0, 2)),
+    date: Number(text.slice(3, 5)),
+    hours: Number(text.slice(-5, -3)),
+    minutes: Number(text.slice(-2)),
+  };
 }
+
+/** The last offset found, since who looks for an instant by a wall clock asks for its offset next. */
+let lastOffset = { instant: Number.NaN, timeZone: '', offset: 0 };
 
 /**
  * Minutes east of UTC at an instant, given in milliseconds since the epoch.
@@ -65,8 +80,12 @@ function _applyTimezoneToDate(instant: number, timeZone: string): WallClock {
  */
 export function getOffsetAt(instant: number, timeZone?: string): number {
   if (!timeZone) return -new Date(instant).getTimezoneOffset();
-  const { year, month, date, hours, minutes } = _applyTimezoneToDate(instant, timeZone);
-  return partsToUtc([year, month, date, hours, minutes]) / MINUTE - Math.floor(instant / MINUTE);
+  if (instant !== lastOffset.instant || timeZone !== lastOffset.timeZone) {
+    const { year, month, date, hours, minutes } = _applyTimezoneToDate(instant, timeZone);
+    const clock = partsToUtc([year, month, date, hours, minutes]);
+    lastOffset = { instant, timeZone, offset: clock / MINUTE - Math.floor(instant / MINUTE) };
+  }
+  return lastOffset.offset;
 }
 
 /**

@@ -27,6 +27,15 @@ function listZoneNames(periods: MetazonePeriods, area = ''): string[] {
   );
 }
 
+/** Undefined for a zone that the platform doesn't know: the data may be newer. */
+function findStandardOffset(zoneName: string, date: Date): number | undefined {
+  try {
+    return KesTimeZone.getZone(zoneName).getStandardOffset(date);
+  } catch {
+    return undefined;
+  }
+}
+
 function getDateParts(date: Date): DateParts {
   const [year, month, day] = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
   return [year, month, day, date.getHours(), date.getMinutes(), date.getSeconds()];
@@ -54,8 +63,10 @@ export const AvailableTimeZones = {
       if (/Etc\/|Ho_Chi_Minh/.test(zoneName)) continue;
       // The data still has the city's former name.
       const id = zoneName === 'Asia/Saigon' ? 'Asia/Ho_Chi_Minh' : zoneName;
-      offsets[id] ??= KesTimeZone.getZone(zoneName).getStandardOffset(now);
-      const displayName = describeZone(elements, zoneName, offsets[id], now);
+      const offset = offsets[id] ?? findStandardOffset(zoneName, now);
+      if (offset === undefined) continue;
+      offsets[id] = offset;
+      const displayName = describeZone(elements, zoneName, offset, now);
       if (!idsByName.has(displayName)) idsByName.set(displayName, id);
     }
     const { compare } = new Intl.Collator(elements._zqLocale_);

@@ -9,6 +9,10 @@ export interface HslRecord {
   a?: number;
 }
 
+function limit(value: number, highest: number): number {
+  return Math.min(Math.max(value, 0), highest);
+}
+
 /** A colour that never changes. Its channels go from 0 to 255, possibly with fractions, and its alpha from 0 to 1. */
 export class Color {
   static readonly BLACK = new Color({ h: 0, s: 0, l: 0 });
@@ -20,11 +24,14 @@ export class Color {
 
   /** @param source any colour of a style sheet as text; another text throws */
   constructor(source: string | HslRecord) {
-    const channels: Channels =
+    const [red, green, blue, alpha]: Channels =
       typeof source === 'string'
         ? readColor(source)
         : fromHsl([source.h / 360, source.s / 100, source.l / 100], source.a ?? 1);
-    [this._r, this._g, this._b, this._a] = channels;
+    this._r = limit(red, 255);
+    this._g = limit(green, 255);
+    this._b = limit(blue, 255);
+    this._a = limit(alpha, 1);
   }
 
   getRed(): number {

@@ -1,10 +1,11 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Translations } from 'zqs/zqtranslation';
+import { getISOStrFormatInfo, getISOStrFormatType, partsToIsoString, utcToParts } from './iso-strings';
 import { RangeValidator, type RangeValidatorOptions } from './range-validator';
-import { findInstant } from './zone-offsets';
+import { findInstant, getOffsetAt } from './zone-offsets';
 import { IntlDateTimeConverter } from './zqconverter-datetime';
 import { ConverterUtils } from './zqconverterutils';
-import { IntlConverterUtils, KesI18nUtils } from './zqconverterutils-i18n';
+import { IntlConverterUtils } from './zqconverterutils-i18n';
 
 /** Values and limits are ISO strings. A limit without a date, such as "T09:00:00", holds for each day. */
 export interface DateTimeRangeValidatorOptions extends RangeValidatorOptions<string> {
@@ -12,6 +13,7 @@ export interface DateTimeRangeValidatorOptions extends RangeValidatorOptions<str
   translationKey?: string | null;
 }
 
+const MINUTE = 60_000;
 const DEFAULT_SECTION = 'datetime';
 
 function findSection(name?: string | null): string {
@@ -27,15 +29,26 @@ export class DateTimeRangeValidator extends RangeValidator<string> {
   }
 
   protected override measure(value: string, limit: string): [number, number] {
-    const completeLimit = IntlConverterUtils._minMaxIsoString(limit, value);
-    const pair = IntlConverterUtils._makeIsoDateStringsDateComparable(value, completeLimit);
-    const areLocal = pair.every((isoString) => KesI18nUtils.getISOStrFormatType(isoString) === 'local');
+    const isForEachDay = limit.startsWith('T');
+    const shownValue = isForEachDay ? this.#toWallClock(value) : value;
+    const completeLimit = IntlConverterUtils._minMaxIsoString(limit, shownValue);
+    const pair = IntlConverterUtils._makeIsoDateStringsDateComparable(shownValue, completeLimit);
+    const areLocal = pair.every((isoString) => getISOStrFormatType(isoString) === 'local');
     // Two wall clocks compare as they are: a zone whose clocks change could swap them.
     const timeZone = areLocal ? 'UTC' : this.#getTimeZone();
     const [instant, limitInstant] = pair.map((isoString) =>
-      findInstant(KesI18nUtils.getISOStrFormatInfo(isoString), timeZone),
+      findInstant(getISOStrFormatInfo(isoString), timeZone),
     );
     return [instant, limitInstant];
+  }
+
+  /** The date and time that the user sees, whatever zone the string names: they may be of another day there. */
+  #toWallClock(isoString: string): string {
+    const info = getISOStrFormatInfo(isoString);
+    if (info.format === 'local') return isoString;
+    const instant = findInstant(info);
+    const offset = getOffsetAt(instant, this.#getTimeZone());
+    return partsToIsoString(utcToParts(instant + offset * MINUTE));
   }
 
   /** The converter's zone; without one that of the device holds. */

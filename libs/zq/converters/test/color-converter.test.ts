@@ -26,6 +26,7 @@ test.each([
   ['hsl(210, 100%, 50%)', 'rgb(0, 128, 255)'],
   ['hsv(210, 100%, 50%)', 'rgb(0, 64, 128)'],
   ['hsva(120, 50%, 100%, 0)', 'rgba(128, 255, 128, 0)'],
+  ['hsva(0, 0%, 200%, 5)', 'rgb(255, 255, 255)'],
   ['rgb(0 0 0 / 30%)', 'rgba(0, 0, 0, 0.3)'],
 ])('reads %s', (text, rgb) => {
   expect(String(new ColorConverter().parse(text))).toBe(rgb);
@@ -34,7 +35,7 @@ test.each([
 test('explains what is no colour', () => {
   const converter = new ColorConverter();
   expect(converter.parse('')).toBeNull();
-  for (const text of ['  ', 'redish', '#12', 'inherit', 'var(--color)']) {
+  for (const text of ['  ', 'redish', '#12', 'inherit', 'var(--color)', 'hsv(1.2.3, 0%, 0%)']) {
     expect(() => converter.parse(text), text).toThrow(ConverterError);
   }
 });

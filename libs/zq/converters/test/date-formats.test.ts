@@ -102,6 +102,20 @@ it('writes and reads in the current locale, also after a switch', async () => {
   expect(converter.getHint()).toBe('29 novembre 1998');
 });
 
+it('follows the device to another time zone', async () => {
+  const converter = new IntlDateTimeConverter({ dateStyle: 'short', timeStyle: 'short' });
+  for (const [timeZone, text] of [
+    ['America/New_York', '5/14/24, 10:45 PM'],
+    // Its clocks agree with those of New York for all but a part of the year.
+    ['America/Santiago', '5/14/24, 10:45 PM'],
+    ['Asia/Kolkata', '5/15/24, 8:15 AM'],
+  ]) {
+    await travelTo(timeZone);
+    expect(converter.format('2024-05-15T02:45:00Z').replace(/\s/g, ' ')).toBe(text);
+    expect(converter.resolvedOptions().timeZone.replace('Calcutta', 'Kolkata')).toBe(timeZone);
+  }
+});
+
 it('gives nothing for nothing, and fails for what it can’t write', () => {
   const converter = new IntlDateTimeConverter();
   for (const nothing of [null, undefined, '', '  ', Number.NaN as never])
@@ -150,6 +164,21 @@ it.each<[string, DateTimePreferences, DateTimeConverterOptions, string]>([
   setDateTimePreferences(preferences);
   const isoString = `2024-05-14T15:45:00${preferences.timeZone ? 'Z' : ''}`;
   expect(new IntlDateTimeConverter(options).format(isoString).replace(/\s/g, ' ')).toBe(text);
+});
+
+it('puts preferences into new converters, beside what the current locale writes', async () => {
+  const format = (converter: IntlDateTimeConverter) => converter.format('2024-05-14T15:45:00');
+  const options = { dateStyle: 'short', timeStyle: 'short' } as const;
+  setDateTimePreferences({ timeStyle: { short: 'HH:mm' } });
+  const converter = new IntlDateTimeConverter(options);
+  expect(format(converter)).toBe('5/14/24 15:45');
+  setDateTimePreferences({ timeStyle: { short: 'HH.mm' } });
+  expect([converter, new IntlDateTimeConverter(options)].map(format)).toEqual([
+    '5/14/24 15:45',
+    '5/14/24 15.45',
+  ]);
+  await switchLocale('de');
+  expect(format(converter)).toBe('14.05.24 15.45');
 });
 
 it.each([

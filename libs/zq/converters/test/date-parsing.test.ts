@@ -18,6 +18,7 @@ afterEach(async () => {
 
 const DATE: DateTimeConverterOptions = { dateStyle: 'short' };
 const TIME: DateTimeConverterOptions = { timeStyle: 'short' };
+const DAY_PERIODS: DateTimeConverterOptions = { hour: 'numeric', minute: 'numeric', dayPeriod: 'long' };
 const BOTH: DateTimeConverterOptions = { dateStyle: 'short', timeStyle: 'short' };
 
 const LOCALES =
@@ -84,6 +85,8 @@ it.each<[string, DateTimeConverterOptions, string, string]>([
   ['en', TIME, '1545', 'T15:45:00'],
   ['es', { ...TIME, hour12: true }, '3:45 pm', 'T15:45:00'],
   ['fi', TIME, '15.45', 'T15:45:00'],
+  ['en', DAY_PERIODS, '9:30 at night', 'T21:30:00'],
+  ['en', DAY_PERIODS, '12:30 in the morning', 'T00:30:00'],
   ['zh-Hant', TIME, '晚上7:30', 'T19:30:00'],
   ['ar', BOTH, 'الخميس 2 مايو 2024 3:45 ص', '2024-05-02T03:45:00'],
   ['en', BOTH, '5/14/24 3.45pm', '2024-05-14T15:45:00'],
@@ -114,6 +117,8 @@ it.each<[DateTimeConverterOptions, string, string, object]>([
   [{ ...DATE, lenientParse: 'none' }, '5-14-24', 'dateFormatMismatch', {}],
   [DATE, '13/14/24', 'datetimeOutOfRange', { value: 13, minValue: 1, maxValue: 12 }],
   [DATE, '2/30/24', 'datetimeOutOfRange', { value: 30, minValue: 1, maxValue: 29 }],
+  [TIME, '3:45 pn', 'datetimeOutOfRange', { value: 'pn', minValue: 'AM', maxValue: 'PM' }],
+  [BOTH, '5/14/24 3:45 pn', 'datetimeFormatMismatch', {}],
   [{ pattern: 'h:mm a' }, '3:75 PM', 'datetimeOutOfRange', { value: 75, minValue: 0, maxValue: 59 }],
   [
     { ...TIME, lenientParse: 'none' },

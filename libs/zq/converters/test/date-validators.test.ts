@@ -16,8 +16,9 @@ test.each([
     'a time of any day',
     'T08:00:00',
     'T17:30:00',
-    ['T08:00:00', '2024-05-10T17:30:00'],
-    ['2024-05-10T07:59:00'],
+    // Tokyo is nine hours ahead of UTC.
+    ['T08:00:00', '2024-05-09T23:30:00Z', '2024-05-10T17:30:00'],
+    ['2024-05-10T07:59:00', '2024-05-09T08:31:00Z'],
   ],
   // Midnight in Tokyo is 15:00 of the day before in UTC.
   [

@@ -90,6 +90,15 @@ it('lists each time zone once, in the words of the locale', async () => {
   });
 });
 
+it('leaves out a time zone that the platform does not know yet', () => {
+  const { timezone } = LocaleData.__getBundle().supplemental.metaZones!.metazoneInfo;
+  timezone.Atlantis = [{ usesMetazone: { _mzone: 'GMT' } }];
+  const ids = getAvailableTimeZones().map(({ id }) => id);
+  delete timezone.Atlantis;
+  expect(ids).toContain('Europe/Rome');
+  expect(ids).not.toContain('Atlantis');
+});
+
 it('finds the metazone of a time', () => {
   const mzone = (name: string, _from?: string, _to?: string) => ({
     usesMetazone: { _mzone: name, _from, _to },

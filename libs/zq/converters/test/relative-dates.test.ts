@@ -24,6 +24,7 @@ it.each([
   ['2024-05-20T12:00:00', { unit: 'week', numeric: 'auto' }, 'next week'],
   ['2024-05-16', {}, 'in 1 day'],
   ['2024-05-15', { numeric: 'auto' }, 'today'],
+  ['2024-05-15T23:59:00', { numeric: 'auto', dateOnly: true }, 'today'],
   ['2024-05-15T18:00:00', { calendar: true }, 'today at 6:00 PM'],
   ['2024-05-16', { calendar: true }, 'tomorrow'],
   ['2024-05-14T23:59:00', { calendar: true, dateOnly: true }, 'yesterday'],
