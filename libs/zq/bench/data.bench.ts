@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { CachedIteratorResultsDataProvider } from 'zqs/zqcachediteratorresultsdataprovider';
 import { type DataProvider, type FetchListParameters, readBlocks } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
@@ -96,6 +97,24 @@ it('replaces all rows in proportion to their number', async () => {
     },
   );
   expect(growth).toBeLessThan(2);
+});
+
+it('brings new rows into a view in proportion to their number', async () => {
+  const growth = await measureGrowth('Adding rows under a view and removing them', [1000, 10_000], (size) => {
+    const [added, held] = [makeMachines(size * 2).slice(size), makeMachines(size)];
+    const machines = ko.observableArray(held);
+    const view = new CachedIteratorResultsDataProvider(new ArrayDataProvider<number, Machine>(machines));
+    const isRead = countRows(view, { size: -1 });
+    let isAdded = false;
+    return async () => {
+      await isRead;
+      isAdded = !isAdded;
+      machines(isAdded ? [...added, ...held] : held);
+      // Reads wait for changes.
+      await view.fetchByOffset({ size: 1 });
+    };
+  });
+  expect(growth).toBeLessThan(3);
 });
 
 interface Part {

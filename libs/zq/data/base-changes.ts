@@ -65,8 +65,12 @@ export class BaseChanges<K, D> {
     this.#heldBack.clear();
   }
 
-  /** Whether the row has been showing. */
+  /** Whether the row has been showing. What the user has added under its key stays. */
   #remove(key: K): boolean {
+    if (this.edits.isAdded(key)) {
+      this.#holdBack(key, { remove: { keys: new ZqSet([key]) } });
+      return false;
+    }
     const isShown = !this.edits.isRemoved(key);
     for (const { order } of this.readers) order.delete(key);
     return isShown;

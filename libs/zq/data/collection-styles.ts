@@ -58,9 +58,7 @@ export function calculateOffsetTop(scroller: Element, root: Element): number {
   return root.getBoundingClientRect().top - top + scroller.scrollTop;
 }
 
-/** Some browsers offer editing handles on what looks like a table to them. */
-export function disableDefaultBrowserStyling(_root: Element): void {
-  for (const command of ['enableObjectResizing', 'enableInlineTableEditing']) {
-    document.execCommand(command, false, 'false');
-  }
+/** Takes away the marks that browsers give lists. Their spacing is the theme's. */
+export function disableDefaultBrowserStyling(root: HTMLElement): void {
+  root.style.listStyle = 'none';
 }

@@ -1,7 +1,5 @@
-import { KeyUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import type { DataProvider, DataProviderAddOperationEventDetail } from './data-provider';
-import { type KeySet, KeySetUtils } from './key-sets';
 
 const FAILURE = 'Error fetching event detail due to fetchByKeys: ';
 
@@ -30,11 +28,4 @@ export async function getEventDetail<K, D>(
     Logger.error(FAILURE + reason);
     return null;
   }
-}
-
-/** Whether two key sets hold the same keys in the same order. */
-export function areKeySetsEqual(keySet1: KeySet, keySet2: KeySet): boolean {
-  if (keySet1 === keySet2) return true;
-  const [keys1, keys2] = [KeySetUtils.toArray(keySet1), KeySetUtils.toArray(keySet2)];
-  return keys1.inverted === keys2.inverted && KeyUtils.equals(keys1, keys2);
 }

@@ -1,7 +1,7 @@
 import { services } from 'zqs/zqservices';
 import ZqSet from 'zqs/zqset';
-import { NOT_A_KEY } from './key-lookup-set';
-import { type Keys, withKeys, withoutKeys } from './key-store';
+import { type Keys, withKeys, withoutKeys } from './key-sets';
+import { findKey, NOT_A_KEY } from './zqkeysetimpl';
 
 /** The base of the older key sets. They never change either: operations give the set that results. */
 abstract class ExpandKeySet<K> {
@@ -16,7 +16,7 @@ abstract class ExpandKeySet<K> {
 
   /** The held key that equals the given one, or `NOT_A_KEY`. */
   get(key: K): K | object {
-    return this._keys.has(key) ? this._keys.resolve(key) : NOT_A_KEY;
+    return findKey(this._keys, key);
   }
 
   Clone(): this {

@@ -19,3 +19,8 @@ export function haveSameCriteria<D>(params1: Criteria<D>, params2: Criteria<D>):
     KeyUtils.equals(params1.attributes ?? null, params2.attributes ?? null)
   );
 }
+
+/** Otherwise only reading tells where a new row belongs, or whether it does at all. */
+export function giveAllInOrder<D>({ sortCriteria, filterCriterion }: Criteria<D>): boolean {
+  return !sortCriteria?.length && !filterCriterion;
+}

@@ -21,9 +21,10 @@ const PATTERNS: Record<string, (text: string) => string> = {
 };
 
 function toCondition(op: string, value: unknown, collator: Intl.Collator | undefined): Condition {
-  const makePattern = typeof value === 'string' ? PATTERNS[op] : undefined;
+  const makePattern = PATTERNS[op];
   if (!makePattern) return { [op]: value, [COLLATOR]: collator };
-  const pattern = makePattern(value as string);
+  if (typeof value !== 'string') return { $regex: value };
+  const pattern = makePattern(value);
   const ignoresCase = collator?.compare('a', 'A') === 0;
   return { $regex: ignoresCase ? new RegExp(pattern, 'i') : pattern };
 }

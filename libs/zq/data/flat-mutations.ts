@@ -4,7 +4,8 @@ import type {
   DataProviderMutationEventDetail,
   Item,
 } from './data-provider';
-import type { FlatRow, RowSource } from './flat-row';
+import { giveAllInOrder } from './fetch-criteria';
+import { type FlatRow, type RowSource, toFlattenedItem } from './flat-row';
 import type { FlatRows } from './flat-rows';
 import type { AddedItem, PlacedItem } from './item-changes';
 import { getRows, type KeyedItem } from './item-list';
@@ -28,9 +29,7 @@ export async function applyMutation<K, D>(
   { remove, add, update }: DataProviderMutationEventDetail<K, D>,
   fetchCount: number,
 ): Promise<FlatMutation<K, D> | null> {
-  const { sortCriteria, filterCriterion } = source.criteria;
-  // Where new rows belong in another order, or whether at all, only reading tells.
-  if (add && (sortCriteria?.length || filterCriterion)) return null;
+  if (add && !giveAllInOrder(source.criteria)) return null;
   // A row that was fetched after the event came may have been put in anew since.
   const removedRows = [...(remove?.keys ?? [])].flatMap((key) => list.get(key) ?? []);
   if (removedRows.some(({ latestFetch }) => latestFetch > fetchCount)) return null;
@@ -46,7 +45,7 @@ export async function applyMutation<K, D>(
   list.restartReading();
   const removed = list.remove(new Set(removedRows));
 
-  const added: AddedItem<K, D>[] = [];
+  const inserted: ReturnType<typeof list.insert>[] = [];
   const changedRows = new Set<FlatRow<K, D>>();
   [...(add?.keys ?? [])].forEach((key, i) => {
     const item = newItems.get(key);
@@ -57,8 +56,10 @@ export async function applyMutation<K, D>(
     if (parent && !parent.isOpen) return;
     const sibling = findNextSibling(list, parent, add, i);
     // What belongs behind the rows that were read comes when reading goes on.
-    if (sibling || !list.isReading(parent)) added.push(list.insert(toItem(item), parent, sibling));
+    if (sibling || !list.isReading(parent)) inserted.push(list.insert(toItem(item), parent, sibling));
   });
+  list.renumber(inserted.reduce((first, { index }) => Math.min(first, index), list.length));
+  const added = inserted.map(({ row, ...place }) => ({ item: toFlattenedItem(row), ...place }));
   for (const [key, item] of changedItems) {
     const row = list.get(key);
     if (!row) continue;
@@ -95,5 +96,5 @@ function findNextSibling<K, D>(
   if (indexes) return list.getChild(parent, indexes[i]);
   const previousKey = afterKeys && [...afterKeys][i];
   const previous = previousKey == null ? undefined : list.get(previousKey);
-  return previous && list.getChild(parent, previous.indexFromParent + 1);
+  return previous && list.getNextSibling(previous);
 }

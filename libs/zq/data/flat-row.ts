@@ -34,6 +34,9 @@ export interface RowSource<K, D> {
   isExpanded(key: K): boolean;
 }
 
+/** The part of a source that says that nothing is below its rows. */
+export const WITHOUT_CHILDREN = { getChildren: () => null, isExpanded: () => false };
+
 export function toFlattenedItem<K, D>(row: FlatRow<K, D>): Item<K, D> {
   const { item, parent, indexFromParent, treeDepth } = row;
   const metadata: FlattenedTreeItemMetadata<K> = {

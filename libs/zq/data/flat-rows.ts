@@ -11,6 +11,14 @@ interface OpenLevel<K, D> {
   reader: LevelReader<K, D>;
 }
 
+/** A row that was put in, after those before it. */
+interface InsertedRow<K, D> {
+  row: FlatRow<K, D>;
+  index: number;
+  /** The key of the row that follows; null for the end. */
+  before: K | null;
+}
+
 /** Positions in the list, without the end. */
 interface Range {
   start: number;
@@ -82,6 +90,11 @@ export class FlatRows<K, D> {
     return child?.parent === parent ? child : undefined;
   }
 
+  getNextSibling(row: FlatRow<K, D>): FlatRow<K, D> | undefined {
+    const next = this.#rows[this.#findEnd(this.#rows.indexOf(row))];
+    return next?.parent === row.parent ? next : undefined;
+  }
+
   /** Whether reading on may bring further children of a row, or of the top level. */
   isReading(parent: FlatRow<K, D> | null): boolean {
     return this.#openLevels.some((level) => level.parent === parent);
@@ -120,23 +133,40 @@ export class FlatRows<K, D> {
     }
   }
 
-  /** Puts in a child of an open row, or of the top level: before one of its siblings, or as the last. */
-  insert(item: Item<K, D>, parent: FlatRow<K, D> | null, sibling?: FlatRow<K, D>): AddedItem<K, D> {
+  /**
+   * Puts in a child of an open row, or of the top level: before one of its siblings, or as the last. The rows from the
+   * first one put in on are then to be renumbered.
+   */
+  insert(item: Item<K, D>, parent: FlatRow<K, D> | null, sibling?: FlatRow<K, D>): InsertedRow<K, D> {
     const index = sibling
       ? this.#rows.indexOf(sibling)
       : this.#findEnd(parent ? this.#rows.indexOf(parent) : -1);
     const before = this.#rows[index]?.item.metadata.key ?? null;
     const row = this.#makeRow(item, parent, 0);
     this.#rows.splice(index, 0, row);
-    this.#renumber(index);
     this.places.insert(index);
-    return { item: toFlattenedItem(row), index, before };
+    return { row, index, before };
+  }
+
+  /** Numbers the rows from a position on among their siblings. */
+  renumber(start: number): void {
+    // The number of the latest row, by depth.
+    const latest: number[] = [];
+    for (let row: FlatRow<K, D> | null = this.#rows[start - 1]; row; row = row.parent) {
+      latest[row.treeDepth] = row.indexFromParent;
+    }
+    for (let index = start; index < this.#rows.length; index++) {
+      const row = this.#rows[index];
+      latest.length = row.treeDepth + 1;
+      row.indexFromParent = (latest[row.treeDepth] ?? -1) + 1;
+      latest[row.treeDepth] = row.indexFromParent;
+    }
   }
 
   /** Takes out rows, with what is below them. */
   remove(rows: Set<FlatRow<K, D>>): PlacedItem<K, D>[] {
     const removed = this.#cut(this.#findRanges(rows, 0));
-    if (removed.length > 0) this.#renumber(removed[0].index);
+    if (removed.length > 0) this.renumber(removed[0].index);
     return removed;
   }
 
@@ -242,20 +272,5 @@ export class FlatRows<K, D> {
     let end = index + 1;
     while (end < this.#rows.length && this.#rows[end].treeDepth > treeDepth) end++;
     return end;
-  }
-
-  /** Numbers the rows from a position on among their siblings. */
-  #renumber(start: number): void {
-    // The number of the latest row, by depth.
-    const latest: number[] = [];
-    for (let row: FlatRow<K, D> | null = this.#rows[start - 1]; row; row = row.parent) {
-      latest[row.treeDepth] = row.indexFromParent;
-    }
-    for (let index = start; index < this.#rows.length; index++) {
-      const row = this.#rows[index];
-      latest.length = row.treeDepth + 1;
-      row.indexFromParent = (latest[row.treeDepth] ?? -1) + 1;
-      latest[row.treeDepth] = row.indexFromParent;
-    }
   }
 }

@@ -19,6 +19,9 @@ export interface Grouping<K, D> {
   getKey(item: Item<K, D>): K;
 }
 
+/** When more rows are new, all are read anew, since each has to look for its place among the others. */
+const MOST_NEW_ROWS = 100;
+
 /**
  * The rows of a provider in their sections, as far as they were read. A section ends for its readers where the rows of
  * another one begin; rows that turn up for it later are told as new.
@@ -73,6 +76,7 @@ export class GroupedRows<K, D> {
 
   /** Brings a change of the rows into the sections. Gives false when the rows must be read anew for that. */
   async follow(detail: DataProviderMutationEventDetail<K, D>, fetchCount: number): Promise<boolean> {
+    if (detail.add && detail.add.keys.size > MOST_NEW_ROWS) return false;
     const change = await applyMutation(this.#rows, this.source, detail, fetchCount);
     if (!change) return false;
     const changes = new SectionChanges<K, D>();

@@ -20,6 +20,17 @@ export function throwIfAborted(signal: AbortSignal | undefined, message?: string
   throw new DOMException(message ?? String(signal.reason?.message ?? signal.reason), 'AbortError');
 }
 
+/** Fails when the consumer has lost interest before or meanwhile. */
+export async function runUnlessAborted<T>(
+  signal: AbortSignal | undefined,
+  work: () => Promise<T>,
+): Promise<T> {
+  throwIfAborted(signal);
+  const result = await work();
+  throwIfAborted(signal);
+  return result;
+}
+
 /**
  * An iterable over the blocks that a function gives, one after the other. It hands out one iterator only, so that
  * whoever asks again goes on where the iteration stands.
@@ -29,12 +40,7 @@ export function makeIterable<K, D>(
   signal?: AbortSignal,
 ): FetchListIterable<K, D> {
   const iterator: FetchListIterator<K, D> = {
-    async next() {
-      throwIfAborted(signal);
-      const result = await next();
-      throwIfAborted(signal);
-      return result;
-    },
+    next: () => runUnlessAborted(signal, next),
   };
   return { [Symbol.asyncIterator]: () => iterator };
 }
@@ -109,14 +115,14 @@ export async function fetchByOffsetByIteration<K, D>(
   const size = params.size ?? -1;
   const end = size < 0 ? Number.POSITIVE_INFINITY : offset + size;
   const items: Item<K, D>[] = [];
-  let done = true;
-  for await (const block of readBlocks(provider.fetchFirst(listParams))) {
-    for (const item of toItems(block)) items.push(item);
-    // One row more than wanted tells that others follow.
-    if (items.length <= end) continue;
-    done = false;
-    break;
+  const iterator = provider.fetchFirst(listParams)[Symbol.asyncIterator]();
+  let hasEnded = false;
+  while (!hasEnded && items.length < end) {
+    const { value, done } = await iterator.next();
+    if (value) for (const item of toItems(value)) items.push(item);
+    hasEnded = Boolean(done);
   }
+  const done = hasEnded && items.length <= end;
   return { fetchParameters: params, results: items.slice(offset, end), done };
 }
 

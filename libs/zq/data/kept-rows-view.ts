@@ -16,7 +16,7 @@ import { type Criteria, getCriteria, haveSameCriteria } from './fetch-criteria';
 import { applyMutation, type FlatMutation } from './flat-mutations';
 import type { FlatRow, RowSource } from './flat-row';
 import { FlatRows } from './flat-rows';
-import { containsKeysByFetch, makeIterable, throwIfAborted, toBlock } from './iteration';
+import { containsKeysByFetch, makeIterable, runUnlessAborted, toBlock } from './iteration';
 import type { Place } from './reading-places';
 import { WorkQueue } from './work-queue';
 import { WrappingProvider } from './wrapping-provider';
@@ -55,13 +55,13 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   override fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
     const { size = -1 } = params;
     const offset = Math.max(params.offset ?? 0, 0);
-    return this.queue.run(async () => {
-      throwIfAborted(params.signal);
+    const readBlock = async () => {
       // One row more than wanted tells whether others follow.
       const items = await this.#read(this.#getList(params), offset, size < 0 ? size : size + 1);
       const results = size < 0 ? items : items.slice(0, size);
       return { fetchParameters: params, results, done: results.length === items.length };
-    });
+    };
+    return this.queue.run(() => runUnlessAborted(params.signal, readBlock));
   }
 
   override async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {

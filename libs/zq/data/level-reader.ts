@@ -1,3 +1,4 @@
+import ZqSet from 'zqs/zqset';
 import { findOldPlaces } from './array-changes';
 import type { DataProvider, FetchListIterator, Item } from './data-provider';
 import type { Criteria } from './fetch-criteria';
@@ -42,7 +43,10 @@ export class LevelReader<K, D> {
     this.isDone = false;
   }
 
-  /** Goes on behind the last row taken that still has its place: changes before it are told by events. */
+  /**
+   * Goes on behind the last row taken that still has its place: changes before it are told by events. The rows taken
+   * come once more, so that whoever holds them knows that they were still there.
+   */
   async #begin(size: number): Promise<Item<K, D>[]> {
     const taken = this.isStarted ? this.getTaken() : [];
     const iterator = this.provider
@@ -52,9 +56,10 @@ export class LevelReader<K, D> {
     while (items.length <= taken.length && !this.isDone)
       items = items.concat(await this.#readBlock(iterator));
     this.#iterator = iterator;
-    const lastTaken =
-      taken.length > 0 ? findOldPlaces(taken, items).findLastIndex((place) => place >= 0) : -1;
-    return items.slice(lastTaken + 1);
+    if (taken.length === 0) return items;
+    const lastTaken = findOldPlaces(taken, items).findLastIndex((place) => place >= 0);
+    const takenKeys = new ZqSet(taken.map(({ metadata }) => metadata.key));
+    return items.filter(({ metadata }, i) => i > lastTaken || takenKeys.has(metadata.key));
   }
 
   async #readBlock(iterator: FetchListIterator<K, D>): Promise<Item<K, D>[]> {

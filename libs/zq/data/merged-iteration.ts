@@ -28,8 +28,8 @@ export class MergedReaders<K, D> extends WeakList<MergedIteration<K, D>> {
  */
 export class MergedIteration<K, D> {
   readonly iterable: FetchListIterable<K, D>;
-  /** The rows read so far. Those whose removal is buffered keep their place. */
-  readonly order = new RowOrder<K>();
+  /** The rows read so far; before that, those added meanwhile. Rows whose removal is buffered keep their place. */
+  order = new RowOrder<K>();
   /** Edited rows that may stand elsewhere than in the provider, by their order or since they pass the filter now. */
   readonly #moved = new ZqMap<K, Item<K, D>>();
   #isStarted = false;
@@ -67,10 +67,10 @@ export class MergedIteration<K, D> {
     return undefined;
   }
 
-  /** Takes note of a new row at the top. Before the first block it comes with that. */
+  /** Takes note of a new row at the top. */
   putFirst(key: K): void {
     const [first] = this.order.from();
-    if (this.#isStarted) this.order.insert(key, first);
+    this.order.insert(key, first);
   }
 
   async #readNextBlock(
@@ -91,6 +91,8 @@ export class MergedIteration<K, D> {
   }
 
   #merge(baseItems: Item<K, D>[], isLast: boolean): Item<K, D>[] {
+    // All added rows come with the first block.
+    if (!this.#isStarted) this.order = new RowOrder();
     this.#isStarted = true;
     const rows = baseItems.flatMap((item) => this.#applyEdit(item) ?? []);
     const isWaiting = ({ data, metadata }: Item<K, D>) =>

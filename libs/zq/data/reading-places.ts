@@ -1,3 +1,4 @@
+import type { DataProviderMutationEventDetail } from './data-provider';
 import { WeakList } from './weak-list';
 
 /** Where an iteration goes on in a list. */
@@ -19,12 +20,28 @@ export class ReadingPlaces {
   }
 
   insert(index: number, count = 1): void {
-    for (const place of this.#places) if (index < place.offset) place.offset += count;
+    for (const place of this.#places) makeRoom(place, index, count);
   }
 
   remove(index: number, count = 1): void {
+    for (const place of this.#places) closeGap(place, index, count);
+  }
+
+  /** Takes over a change that tells all positions, those of removed rows in their order. */
+  follow({ remove, add }: DataProviderMutationEventDetail): void {
+    const removed = remove?.indexes?.toReversed() ?? [];
+    const added = add?.indexes ?? [];
     for (const place of this.#places) {
-      if (index < place.offset) place.offset = Math.max(index, place.offset - count);
+      for (const index of removed) closeGap(place, index, 1);
+      for (const index of added) makeRoom(place, index, 1);
     }
   }
+}
+
+function makeRoom(place: Place, index: number, count: number): void {
+  if (index < place.offset) place.offset += count;
+}
+
+function closeGap(place: Place, index: number, count: number): void {
+  if (index < place.offset) place.offset = Math.max(index, place.offset - count);
 }

@@ -30,18 +30,31 @@ export class RESTIteration<K, D> {
 
   constructor(
     private readonly params: BlockParameters<D>,
+    /** Whether all rows come, in the order of the endpoint, so that the positions told of changes hold. */
+    private readonly isInOrder: boolean,
     private readonly readBlock: (offset: number) => Promise<Block<K, D>>,
   ) {}
 
   async next(): Promise<IteratorResult<FetchListResult<K, D>, FetchListResult<K, D>>> {
-    const items = this.hasMore ? await this.#readNextBlock() : [];
+    let items: Item<K, D>[] = [];
+    // A block may hold nothing but rows that were met before.
+    while (this.hasMore && items.length === 0) items = await this.#readNextBlock();
     return { value: toBlock(items, this.params), done: !this.hasMore };
   }
 
-  /** Keeps the place when rows go or come before it. Those below other rows of a tree don't count. */
+  /**
+   * Keeps the place when rows go or come before it. Those below other rows of a tree don't count. Where the place can't
+   * be told, it is rather set too early, since rows that are met again are left out.
+   */
   follow({ remove, add }: DataProviderMutationEventDetail<K, D>): void {
     if (remove || add) this.#changes++;
-    for (const key of remove?.keys ?? []) if (this.#passedKeys.delete(key)) this.offset--;
+    for (const key of remove?.keys ?? []) {
+      if (this.#passedKeys.delete(key) || !this.isInOrder) this.offset = Math.max(this.offset - 1, 0);
+    }
+    if (add && !this.isInOrder) {
+      this.hasMore = true;
+      return;
+    }
     [...(add?.keys ?? [])].forEach((key, i) => {
       if (add?.parentKeys?.[i] != null) return;
       const index = add?.indexes?.[i] ?? Number.POSITIVE_INFINITY;
@@ -64,9 +77,10 @@ export class RESTIteration<K, D> {
       // An answer that was under way during a change may be from before it or from after it.
     } while (changes !== this.#changes && ++attempts < MAXIMUM_ATTEMPTS);
 
-    for (const { metadata } of block.items) this.#passedKeys.add(metadata.key);
+    const items = block.items.filter(({ metadata }) => !this.#passedKeys.has(metadata.key));
+    for (const { metadata } of items) this.#passedKeys.add(metadata.key);
     this.offset += block.items.length;
     this.hasMore = block.hasMore;
-    return block.items;
+    return items;
   }
 }

@@ -12,6 +12,7 @@ import type {
   TreeDataProvider,
 } from './data-provider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { readEventRows } from './event-rows';
 import { containsKeysByFetch, makeIterable, toItems } from './iteration';
 import { WrappingProvider } from './wrapping-provider';
 
@@ -98,11 +99,9 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
     const root = this.root;
     const { remove, add, update } = event.detail;
     for (const key of remove?.keys ?? []) root._mapKeyToItem.delete(key);
-    for (const part of [add, update]) {
-      part?.metadata?.forEach((metadata, i) => {
-        const data = part.data ? part.data[i] : root._mapKeyToItem.get(metadata.key)?.data;
-        if (data) this._setMapEntry(metadata.key, { data, metadata });
-      });
+    for (const { key, metadata, data } of [...readEventRows(add), ...readEventRows(update)]) {
+      const row = data ?? root._mapKeyToItem.get(key)?.data;
+      if (row) this._setMapEntry(key, { data: row, metadata });
     }
     this.dispatchEvent(event);
     if (root === this) return;

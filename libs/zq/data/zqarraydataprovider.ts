@@ -1,8 +1,8 @@
 import ko from 'knockout';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import { describeChange } from './array-changes';
-import { ArrayIteration, type ItemSource } from './array-iteration';
 import type {
   ContainsKeysResults,
   DataProvider,
@@ -20,8 +20,9 @@ import { DataProviderMutationEvent } from './data-provider-events';
 import { type Criteria, getCriteria, haveSameCriteria } from './fetch-criteria';
 import { type FilterOptions, toFilter } from './filter';
 import { AttributeFilterOperator, CompoundFilterOperator } from './filter-definition';
-import { containsKeysByFetch, makeIterable, throwIfAborted } from './iteration';
+import { containsKeysByFetch, makeIterable, throwIfAborted, toBlock } from './iteration';
 import { followWhileAlive } from './listening';
+import { ReadingPlaces } from './reading-places';
 import { type KeyAttributes, readKey } from './row-access';
 import { makeRowComparator } from './sorting';
 import { GenericEventTarget } from './zqeventtarget';
@@ -53,12 +54,12 @@ interface Selection<K, D> {
 /** A provider over a list of rows. Changes of an observable list reach those who listen. */
 export class ArrayDataProvider<K = unknown, D = unknown>
   extends GenericEventTarget
-  implements DataProvider<K, D>, ItemSource<K, D>
+  implements DataProvider<K, D>
 {
-  version = 0;
+  /** Changes with every change of the rows. */
+  #version = 0;
   #items: Item<K, D>[];
-  /** Whether somebody reads the list itself, which must then stay as it is. */
-  #isListInUse = false;
+  readonly #places = new ReadingPlaces();
   #itemsByKey?: Map<K, Item<K, D>>;
   #selection?: Selection<K, D>;
   /** The next key for a row that has none. */
@@ -75,8 +76,12 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   }
 
   fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
-    const iteration = new ArrayIteration(this, params);
-    return makeIterable(async () => iteration.next(), params.signal);
+    const read = params.sortCriteria?.length ? this.#readSorted(params) : this.#readInPlace(params);
+    const { size = -1, signal } = params;
+    return makeIterable(async () => {
+      const items = read(size > 0 ? size : Number.POSITIVE_INFINITY);
+      return { value: toBlock(items, params), done: items.length === 0 };
+    }, signal);
   }
 
   async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
@@ -114,13 +119,14 @@ export class ArrayDataProvider<K = unknown, D = unknown>
     return this.#items.length > 0 ? 'no' : 'yes';
   }
 
+  /** The rows in the wanted order, in a list that must stay as it is. */
   select(params: FetchListParameters<D>): Item<K, D>[] {
     const criteria = getCriteria(params);
     const { filterCriterion } = criteria;
     // What a filter of somebody else's lets pass may differ from one time to the next.
     if (filterCriterion && 'filter' in filterCriterion) return this.#filterAndSort(criteria);
-    if (this.#selection?.version !== this.version || !haveSameCriteria(this.#selection.criteria, criteria)) {
-      this.#selection = { version: this.version, criteria, items: this.#filterAndSort(criteria) };
+    if (this.#selection?.version !== this.#version || !haveSameCriteria(this.#selection.criteria, criteria)) {
+      this.#selection = { version: this.#version, criteria, items: this.#filterAndSort(criteria) };
     }
     return this.#selection.items;
   }
@@ -151,12 +157,14 @@ export class ArrayDataProvider<K = unknown, D = unknown>
       return item;
     });
     this.#putItems(start, before.length, after);
-    this.version++;
+    this.#version++;
     if (this.#itemsByKey) {
       for (const { metadata } of before) this.#itemsByKey.delete(metadata.key);
       for (const item of after) this.#itemsByKey.set(item.metadata.key, item);
     }
-    this._announce(describeChange(before, after, start));
+    const change = describeChange(before, after, start);
+    this.#places.follow(change);
+    this._announce(change);
   }
 
   _announce(detail: DataProviderMutationEventDetail<K, D>): void {
@@ -166,21 +174,51 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   #putItems(start: number, deleteCount: number, added: Item<K, D>[]): void {
     const items = this.#items;
     // An engine takes only so many arguments.
-    if (this.#isListInUse || added.length > 1000) {
+    if (added.length > 1000) {
       this.#items = items.slice(0, start).concat(added, items.slice(start + deleteCount));
-      this.#isListInUse = false;
     } else {
       items.splice(start, deleteCount, ...added);
     }
   }
 
+  /** Reads on from a place that moves with the rows. Those put in before it are left to the events that tell them. */
+  #readInPlace({ filterCriterion }: FetchListParameters<D>): (size: number) => Item<K, D>[] {
+    const place = this.#places.add();
+    const filter = filterCriterion && toFilter(filterCriterion, this.options);
+    return (size) => {
+      const items: Item<K, D>[] = [];
+      while (items.length < size && place.offset < this.#items.length) {
+        const item = this.#items[place.offset++];
+        if (!filter || filter.filter(item.data)) items.push(item);
+      }
+      return items;
+    };
+  }
+
+  /** Reads in another order. After a change, all rows follow that were not given yet, wherever they belong now. */
+  #readSorted(params: FetchListParameters<D>): (size: number) => Item<K, D>[] {
+    const given: Item<K, D>[] = [];
+    let version: number | undefined;
+    let rest: Item<K, D>[] = [];
+    let offset = 0;
+    return (size) => {
+      if (version !== this.#version) {
+        version = this.#version;
+        const givenKeys = new ZqSet(given.map(({ metadata }) => metadata.key));
+        rest = this.select(params).filter(({ metadata }) => !givenKeys.has(metadata.key));
+        offset = 0;
+      }
+      const items = rest.slice(offset, offset + size);
+      offset += items.length;
+      for (const item of items) given.push(item);
+      return items;
+    };
+  }
+
   #filterAndSort({ filterCriterion, sortCriteria }: Criteria<D>): Item<K, D>[] {
     const filter = filterCriterion && toFilter(filterCriterion, this.options);
     const items = filter ? this.#items.filter(({ data }) => filter.filter(data)) : this.#items;
-    if (!sortCriteria?.length) {
-      this.#isListInUse ||= items === this.#items;
-      return items;
-    }
+    if (!sortCriteria?.length) return items;
     const compare = makeRowComparator<D>(sortCriteria);
     return items.toSorted((item1, item2) => compare(item1.data, item2.data));
   }

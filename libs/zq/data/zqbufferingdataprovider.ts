@@ -157,7 +157,9 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const { key } = editItem.item.metadata;
     if (newKey != null) this.#baseChanges.generatedKeyMap.set(newKey, key);
     this.editBuffer.setItemStatus(editItem, newStatus, error);
-    if (newStatus === 'submitted' && editItem.operation === 'remove') this.#forgetRow(key);
+    if (newStatus === 'submitted' && editItem.operation === 'remove' && !this.editBuffer.getItem(key)) {
+      this.#forgetRow(key);
+    }
     const heldBack = this.#baseChanges.release(newKey ?? key);
     if (newStatus === 'submitted' && heldBack) this.followMutation(new DataProviderMutationEvent(heldBack));
     this.#tellOfSubmittable();

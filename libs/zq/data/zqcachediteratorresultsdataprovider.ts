@@ -1,13 +1,13 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import type { DataProvider, DataProviderCapabilities, Item } from './data-provider';
 import type { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
-import type { FlatRow } from './flat-row';
+import { type FlatRow, WITHOUT_CHILDREN } from './flat-row';
 import { KeptRowsView } from './kept-rows-view';
 
 /** Keeps the rows that its iterations have given, so that later ones get them without asking the provider again. */
 export class CachedIteratorResultsDataProvider<K = unknown, D = unknown> extends KeptRowsView<K, D> {
   constructor(dataProvider: DataProvider<K, D>) {
-    super(dataProvider, { getChildren: () => null, isExpanded: () => false });
+    super(dataProvider, WITHOUT_CHILDREN);
   }
 
   override getCapability<N extends keyof DataProviderCapabilities>(

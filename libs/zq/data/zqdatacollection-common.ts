@@ -5,7 +5,8 @@ import * as focus from './collection-focus';
 import { KEYBOARD_KEYS, keyPredicates } from './collection-keys';
 import * as styles from './collection-styles';
 import type { DataProvider } from './data-provider';
-import { areKeySetsEqual, getEventDetail } from './event-detail';
+import { getEventDetail } from './event-detail';
+import { areKeySetsEqual } from './key-sets';
 
 const { BROWSER, OS } = AgentUtils;
 const isBrowser = (...browsers: string[]) => browsers.includes(AgentUtils.getAgentInfo().browser);

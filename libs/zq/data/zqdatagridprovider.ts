@@ -1,6 +1,6 @@
 import { GenericEvent, type GenericListener } from './zqeventtarget';
 
-/** A block of cells. */
+/** A block of cells. A count of -1 stands for all that follow. */
 export interface DataGridBlock {
   rowOffset: number;
   rowCount: number;
@@ -73,7 +73,6 @@ export interface DataGridProviderRangeDetail extends Versioned {
 }
 
 export interface DataGridProviderUpdateDetail extends Versioned {
-  /** A count of -1 stands for all. */
   ranges: DataGridBlock[];
 }
 

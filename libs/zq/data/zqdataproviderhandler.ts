@@ -4,6 +4,7 @@ import type { DataProvider } from './data-provider';
 import type { DataProviderMutationEvent } from './data-provider-events';
 import { getUpdatedItemsFromMutationDetail, type KeyedItem, toKeyedItem } from './item-list';
 import { readBlocks, toItems } from './iteration';
+import { WorkQueue } from './work-queue';
 
 export type { KeyedItem } from './item-list';
 
@@ -21,8 +22,8 @@ interface HandlerState {
 
 interface Connection {
   provider: DataProvider;
-  /** Fetches and changes run one after the other, so that changes during a fetch are not lost. */
-  work: Promise<unknown>;
+  /** Fetches and changes wait for each other, so that changes during a fetch are not lost. */
+  queue: WorkQueue;
 }
 
 /**
@@ -69,7 +70,7 @@ export function withDataProvider<P extends object>(
         this.#show([]);
         return;
       }
-      this.#connection = { provider, work: Promise.resolve() };
+      this.#connection = { provider, queue: new WorkQueue() };
       provider.addEventListener('mutate', this.#handleMutation);
       provider.addEventListener('refresh', this.#fetchAll);
       this.#fetchAll();
@@ -106,7 +107,7 @@ export function withDataProvider<P extends object>(
       const connection = this.#connection;
       if (!connection) return;
       const resolve = this.props.addBusyState(description);
-      connection.work = connection.work.then(async () => {
+      connection.queue.run(async () => {
         try {
           const items = await getItems(connection.provider);
           // Another provider may have taken its place meanwhile.

@@ -2,7 +2,7 @@ import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqSet from 'zqs/zqset';
 import type { DataProviderCapabilities, FetchListIterable, FetchListParameters } from './data-provider';
 import type { DataProviderMutationEvent } from './data-provider-events';
-import { selectRows } from './event-parts';
+import { selectRows } from './event-rows';
 import { dispatchMutation } from './item-changes';
 import { makeIterable, toBlock, toItems } from './iteration';
 import { WrappingProvider } from './wrapping-provider';

@@ -15,12 +15,13 @@ import type {
 } from './data-provider';
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
 import { type Criteria, haveSameCriteria } from './fetch-criteria';
+import { WITHOUT_CHILDREN } from './flat-row';
 import { FlatRows } from './flat-rows';
 import { GroupedRows } from './grouped-rows';
 import { describeMutation, dispatchMutation } from './item-changes';
 import { containsKeysByFetch } from './iteration';
 import { listenWhileAlive } from './listening';
-import { type KeyAttributes, readAttributes } from './row-access';
+import { type KeyAttributes, readKey } from './row-access';
 import { Section } from './section';
 import { type Grouped, SectionLevel } from './section-level';
 import type { SectionChanges } from './section-tree';
@@ -29,7 +30,7 @@ import { GenericEventTarget } from './zqeventtarget';
 export { Section } from './section';
 
 export interface GroupingDataProviderOptions {
-  /** The field that holds a row's key, "id" when absent; several give a list. "@value" takes all values of the row. */
+  /** The field that holds a row's key, "id" when absent; see `KeyAttributes`. */
   keyAttributes?: KeyAttributes;
 }
 
@@ -137,12 +138,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   }
 
   #makeRows(): GroupedRows<K, D> {
-    const source = {
-      provider: this.dataProvider,
-      criteria: this.#criteria,
-      getChildren: () => null,
-      isExpanded: () => false,
-    };
+    const source = { ...WITHOUT_CHILDREN, provider: this.dataProvider, criteria: this.#criteria };
     const grouping = {
       getLabels: (row: D) => this.#getLabels(row),
       getKey: (item: Item<K, D>) => this.#getKey(item),
@@ -157,10 +153,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   }
 
   #getKey({ data, metadata }: Item<K, D>): K {
-    const { keyAttributes = 'id' } = this.options;
-    const key =
-      keyAttributes === '@value' ? Object.values(Object(data)) : readAttributes(data, keyAttributes);
-    return (key ?? metadata.key) as K;
+    return (readKey(data, this.options.keyAttributes) ?? metadata.key) as K;
   }
 
   #refresh(): void {

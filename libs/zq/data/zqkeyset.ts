@@ -2,8 +2,7 @@ import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { ExpandAllKeySet, ExpandedKeySet } from './expanded-key-sets';
 import { AllKeySetImpl, KeySetImpl } from './key-sets';
 
-export { type KeyArray, KeySet, KeySetUtils } from './key-sets';
-export type { Keys } from './key-store';
+export { type KeyArray, KeySet, KeySetUtils, type Keys } from './key-sets';
 export { AllKeySetImpl, ExpandAllKeySet, ExpandedKeySet, KeySetImpl };
 
 registerLegacyNamespaceProp('KeySetImpl', KeySetImpl);

@@ -7,19 +7,21 @@ import type {
   FetchListIterable,
   FetchListParameters,
 } from './data-provider';
-import type { DataProviderMutationEvent } from './data-provider-events';
-import { selectRows } from './event-parts';
+import { type DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { selectRows } from './event-rows';
+import { giveAllInOrder } from './fetch-criteria';
 import { dispatchMutation } from './item-changes';
 import { makeIterable } from './iteration';
 import { WrappingProvider } from './wrapping-provider';
 
 /**
  * Tells only of rows that the latest iteration has given, and of new ones among them. Further rows come, as they are
- * then, when the iteration goes on. Until there is one, it tells everything.
+ * then, when the iteration goes on; where it filters or sorts, new ones make its consumer read anew. Until there is an
+ * iteration, it tells everything.
  */
 export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
   /** What the latest iteration has given. */
-  #given?: { keys: Set<K>; isDone: boolean };
+  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean };
 
   /** @param shownKeys for one level of a tree, the keys that the latest iterations of all levels have given */
   constructor(
@@ -32,7 +34,7 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
   override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
     const iterator = super.fetchFirst(params)[Symbol.asyncIterator]();
     for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
-    const given = { keys: new ZqSet<K>(), isDone: false };
+    const given = { keys: new ZqSet<K>(), isDone: false, isInOrder: giveAllInOrder(params) };
     this.#given = given;
     return makeIterable(async () => {
       const result = await iterator.next();
@@ -54,14 +56,21 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
       super.followMutation(event);
       return;
     }
+    const { detail } = event;
     const isShown = (key: K) => this.shownKeys.has(key);
-    const remove = selectRows(event.detail.remove, isShown);
+    const remove = selectRows(detail.remove, isShown);
     for (const key of remove?.keys ?? []) {
       this.shownKeys.delete(key);
       this.#given.keys.delete(key);
     }
-    const add = selectRows(event.detail.add, (key, i, part) => this.#takeIn(key, i, part));
-    dispatchMutation(this, { remove, add, update: selectRows(event.detail.update, isShown) });
+    const update = selectRows(detail.update, isShown);
+    if (detail.add && !this.#given.isInOrder && (detail.add.parentKeys ?? [null]).includes(null)) {
+      dispatchMutation(this, { remove, update });
+      this.dispatchEvent(new DataProviderRefreshEvent());
+      return;
+    }
+    const add = selectRows(detail.add, (key, i, part) => this.#takeIn(key, i, part));
+    dispatchMutation(this, { remove, add, update });
   }
 
   #addKey(key: K): void {

@@ -4,7 +4,6 @@ import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import { describeChange } from './array-changes';
-import { ArrayIteration, type ItemSource } from './array-iteration';
 import type {
   ContainsKeysResults,
   DataProvider,
@@ -20,9 +19,10 @@ import type {
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
 import { getCriteria, haveSameCriteria } from './fetch-criteria';
 import { dispatchMutation } from './item-changes';
-import { makeIterable } from './iteration';
+import { makeIterable, runUnlessAborted, toBlock } from './iteration';
 import { listenWhileAlive } from './listening';
 import { getExactSize, type Page, type PageRequest, readPage } from './page-reading';
+import { type Place, ReadingPlaces } from './reading-places';
 import { GenericEvent, GenericEventTarget } from './zqeventtarget';
 import { type PageChange, PagingModel, type SizeConfidence } from './zqpagingmodel';
 
@@ -36,12 +36,12 @@ type Change<K, D> = DataProviderMutationEvent<K, D> | DataProviderRefreshEvent<K
  */
 export class PagingDataProviderView<K = unknown, D = unknown>
   extends GenericEventTarget
-  implements DataProvider<K, D>, PagingModel, ItemSource<K, D>
+  implements DataProvider<K, D>, PagingModel
 {
-  /** Grows with each page that is shown. */
-  version = 0;
   #wanted: PageRequest<D> = { page: 0, pageSize: DEFAULT_PAGE_SIZE };
   #shown?: Page<K, D>;
+  /** Where iterations stand on the shown page. */
+  readonly #places = new ReadingPlaces();
   /** The reading of the wanted page, while it lasts. */
   #reading?: Promise<void>;
   /** Ends the waiting for the first page. */
@@ -101,18 +101,20 @@ export class PagingDataProviderView<K = unknown, D = unknown>
 
   /** An iteration in another order, or with another filter, begins on the first page of those rows. */
   fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
-    const iteration = new ArrayIteration(this, params);
-    let isNew = true;
+    const { size = -1, signal } = params;
+    let place: Place | undefined;
     return makeIterable(async () => {
       await this.#isStarted;
-      if (isNew && !haveSameCriteria(params, this.#wanted)) {
+      if (!place && !haveSameCriteria(params, this.#wanted)) {
         this.#wanted = { ...this.#wanted, ...getCriteria(params), page: 0 };
         await this.#showWanted();
       }
-      isNew = false;
-      await this.#getPage();
-      return iteration.next();
-    }, params.signal);
+      const { items } = await this.#getPage();
+      place ??= this.#places.add();
+      const block = items.slice(place.offset, size > 0 ? place.offset + size : undefined);
+      place.offset += block.length;
+      return { value: toBlock(block, params), done: block.length === 0 };
+    }, signal);
   }
 
   async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
@@ -138,8 +140,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
 
   /** Gives the page from an offset in it to its end, whatever size is asked for. */
   async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
-    params.signal?.throwIfAborted();
-    const page = await this.#getPage();
+    const page = await runUnlessAborted(params.signal, () => this.#getPage());
     const offset = Math.max(params.offset ?? 0, 0);
     const fetchParameters = { ...getCriteria(page), offset, size: page.pageSize };
     return { fetchParameters, results: page.items.slice(offset), done: true };
@@ -158,10 +159,6 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   isEmpty(): 'yes' | 'no' | 'unknown' {
     if (!this.#shown) return 'unknown';
     return this.#shown.items.length > 0 ? 'no' : 'yes';
-  }
-
-  select(): Item<K, D>[] {
-    return this.#shown?.items ?? [];
   }
 
   /** The page as it is once all that is under way has been done. */
@@ -220,7 +217,6 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     this.#shown = page;
     this.#wanted = page;
     this.#changes = [];
-    this.version++;
 
     const detail: PageChange = { page: page.page, previousPage: before?.page ?? -1 };
     if (detail.page !== detail.previousPage) {
@@ -246,7 +242,9 @@ export class PagingDataProviderView<K = unknown, D = unknown>
       const { key } = item.metadata;
       return touchedKeys.has(key) ? item : (before.itemsByKey.get(key) ?? item);
     });
-    dispatchMutation(this, describeChange(before.items, items, 0));
+    const change = describeChange(before.items, items, 0);
+    this.#places.follow(change);
+    dispatchMutation(this, change);
   }
 }
 

@@ -17,6 +17,7 @@ import type {
   SortCriterion,
 } from './data-provider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { giveAllInOrder } from './fetch-criteria';
 import {
   containsKeysByFetch,
   fetchByKeysByIteration,
@@ -31,7 +32,7 @@ import {
   type RESTTransforms,
 } from './rest-helper';
 import { type Block, type BlockParameters, RESTIteration } from './rest-iteration';
-import { type KeyAttributes, readAttributes } from './row-access';
+import { type KeyAttributes, readKey } from './row-access';
 import { WeakList } from './weak-list';
 import { GenericEventTarget } from './zqeventtarget';
 
@@ -65,7 +66,7 @@ export class RESTDataProvider<K = unknown, D = unknown>
 
   fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
     const blockParams = this.#completeParameters(params);
-    const iteration = new RESTIteration<K, D>(blockParams, (offset) =>
+    const iteration = new RESTIteration<K, D>(blockParams, giveAllInOrder(params), (offset) =>
       this.#readBlock('fetchFirst', blockParams, offset),
     );
     this.#iterations.add(iteration);
@@ -91,7 +92,7 @@ export class RESTDataProvider<K = unknown, D = unknown>
     if (!params) throw new Error('"offset" is a required parameter');
     const blockParams = this.#completeParameters(params);
     if (this.options.capabilities?.fetchByOffset?.implementation !== 'randomAccess') {
-      return fetchByOffsetByIteration(this, blockParams);
+      return { ...(await fetchByOffsetByIteration(this, blockParams)), fetchParameters: params };
     }
     const { items, hasMore } = await this.#readBlock(
       'fetchByOffset',
@@ -204,9 +205,7 @@ export class RESTDataProvider<K = unknown, D = unknown>
   }
 
   #makeKey(row: D): K {
-    const { keyAttributes = '@index' } = this.options;
-    const key = keyAttributes === '@index' ? null : readAttributes(row, keyAttributes);
-    return (key ?? this._sequenceNum++) as K;
+    return (readKey(row, this.options.keyAttributes ?? '@index') ?? this._sequenceNum++) as K;
   }
 }
 

@@ -9,7 +9,7 @@ import type {
   SortCriterion,
 } from './data-provider';
 import type { DataProviderMutationEvent } from './data-provider-events';
-import { type Criteria, haveSameCriteria } from './fetch-criteria';
+import { type Criteria, giveAllInOrder, haveSameCriteria } from './fetch-criteria';
 import {
   type AttributesOption,
   getFromOptions,
@@ -63,11 +63,11 @@ export class RowDataGridProvider<K = unknown, D = unknown>
   keyCache: K[] = [];
   /** What the positions of `keyCache` depend on. */
   currentFetchParameters: Criteria<D> = {};
-  sortCriteria: SortCriterion[] = [];
   /** The expanded rows, when the rows are those of a tree. */
   expandedState?: KeySet<K>;
   /** Grows whenever rows change their positions. */
   version = 0;
+  #sortCriteria: SortCriterion[] = [];
   #hasSeenRow = false;
 
   constructor(
@@ -84,10 +84,21 @@ export class RowDataGridProvider<K = unknown, D = unknown>
     }
   }
 
+  /** The order of the rows. The application sets it when the user asks for another one, and the grid reads again. */
+  get sortCriteria(): SortCriterion[] {
+    return this.#sortCriteria;
+  }
+
+  set sortCriteria(sortCriteria: SortCriterion[]) {
+    this.#sortCriteria = sortCriteria;
+    this.#refresh();
+  }
+
   async fetchByOffset(params: DataGridBlock & FetchListParameters<D>): Promise<DataGridFetchResult> {
     const { rowOffset, rowCount, columnOffset, columnCount, ...listParams } = params;
     const { version } = this;
     const fetched = await this.dataProvider.fetchByOffset({
+      sortCriteria: this.#sortCriteria,
       ...listParams,
       offset: rowOffset,
       size: rowCount,
@@ -103,11 +114,12 @@ export class RowDataGridProvider<K = unknown, D = unknown>
     this.setupHeaderLabels();
 
     const columnTotal = this.columns!.databody.length;
+    const columnsLeft = Math.max(columnTotal - columnOffset, 0);
     const block = {
       rowOffset,
       rowCount: rows.length,
       columnOffset,
-      columnCount: Math.max(Math.min(columnCount, columnTotal - columnOffset), 0),
+      columnCount: columnCount < 0 ? columnsLeft : Math.min(columnCount, columnsLeft),
     };
     const { column, columnEnd } = this.columnHeaders!;
     const results = {
@@ -145,7 +157,7 @@ export class RowDataGridProvider<K = unknown, D = unknown>
   updateKeyCache({ fetchParameters, results }: FetchByOffsetResults<K, D>, rowOffset: number): void {
     if (!this.isSameFetchParameters(fetchParameters)) this.keyCache = [];
     this.currentFetchParameters = fetchParameters;
-    this.sortCriteria = fetchParameters.sortCriteria ?? [];
+    this.#sortCriteria = fetchParameters.sortCriteria ?? [];
     results.forEach(({ metadata }, i) => {
       this.keyCache[rowOffset + i] = metadata.key;
     });
@@ -252,9 +264,15 @@ export class RowDataGridProvider<K = unknown, D = unknown>
   }
 
   #followMutation({ remove, add, update }: DataProviderMutationEventDetail<K, D>): void {
+    // In another order, or with a filter, only the keys tell where rows are. A flattened tree tells positions in its own.
+    const isInOrder =
+      this.dataProvider instanceof FlattenedTreeDataProviderView ||
+      giveAllInOrder(this.currentFetchParameters);
+    const removed = remove && !isInOrder ? { ...remove, indexes: undefined } : remove;
     const isFollowed =
       this.#hasSeenRow &&
-      (!remove || this.#tellOfMove(DataGridProviderRemoveEvent, removeRows(this.keyCache, remove))) &&
+      (isInOrder || !(add || update)) &&
+      (!removed || this.#tellOfMove(DataGridProviderRemoveEvent, removeRows(this.keyCache, removed))) &&
       (!add || this.#tellOfMove(DataGridProviderAddEvent, addRows(this.keyCache, add))) &&
       (!update || this.#tellOfUpdate(findRows(this.keyCache, update)));
     if (!isFollowed) this.#refresh();

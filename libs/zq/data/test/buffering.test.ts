@@ -95,6 +95,17 @@ describe('edits of rows', () => {
     expect((await getRows()).slice(0, 3)).toEqual(['1 back', '8 row 8', '2 changed']);
   });
 
+  it('come newest first, also to those who wait for the first rows', async () => {
+    const { provider } = makeProvider(0);
+    const placed: unknown[] = [];
+    provider.addEventListener('mutate', ({ detail }) => placed.push(detail.add.addBeforeKeys[0]));
+    const iterator = provider.fetchFirst()[Symbol.asyncIterator]();
+    for (const id of [7, 8]) provider.addItem(toItem(id));
+    expect(getIds((await iterator.next()).value.data)).toEqual([8, 7]);
+    provider.addItem(toItem(9));
+    expect(placed).toEqual([null, 7, 8]);
+  });
+
   it('take the place that order and filter give them', async () => {
     const { provider } = makeProvider();
     provider.addItem(toItem(8, 'row 2b'));
@@ -157,6 +168,19 @@ describe('an edit that is submitted', () => {
       expect(await getRows()).toEqual(['9 row 9', '8 saved', '1 row 1', '2 row 2', '3 row 3']);
       expect(await provider.getTotalSize()).toBe(5);
       expect(getIds(await readAll(provider))).toEqual([9, 1, 2, 3, 8]);
+    });
+
+    it('leaves a row that was put back while its removal was being submitted', async () => {
+      const { provider, rows } = makeProvider(3);
+      const getRows = await showRows(provider);
+      provider.removeItem(toItem(2));
+      const save = () => {
+        provider.addItem(toItem(2, 'back'));
+        rows.splice(1, 1);
+      };
+      submit(provider, { save, isSavedFirst });
+      expect(await getRows()).toEqual(['2 back', '1 row 1', '3 row 3']);
+      expect(getIds(await readAll(provider))).toEqual([2, 1, 3]);
     });
 
     it('shows what the server has made of an update, and removes a row once', async () => {

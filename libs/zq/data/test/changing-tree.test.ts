@@ -6,20 +6,11 @@ import type { FetchListParameters, TreeDataProvider } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { WrappingProvider } from '../wrapping-provider';
-import { readAll } from './contract';
+import { makeRandom, readAll } from './contract';
 
 interface Node {
   id: number;
   children: ko.ObservableArray<Node>;
-}
-
-/** Makes whole numbers below a limit that look random but are the same each time. */
-function makeRandom(seed: number): (limit: number) => number {
-  let state = seed;
-  return (limit) => {
-    state = (state * 48271) % 2147483647;
-    return state % limit;
-  };
 }
 
 /** Gives its blocks now and then only after further changes. */

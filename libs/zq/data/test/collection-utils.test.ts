@@ -14,6 +14,26 @@ it('keeps Tab inside an item', () => {
   expect(DataCollectionUtils.isElementOrAncestorFocusable(first, (element) => element === first)).toBe(false);
 });
 
+it('measures a scroll bar, and leaves the element as it was', () => {
+  document.body.innerHTML = '<p style="width: 80px; overflow-y: auto"></p><p style="overflow-y: scroll"></p>';
+  const [element, scrolling] = document.querySelectorAll('p');
+  const width = scrolling.offsetWidth - scrolling.clientWidth;
+  expect(DataCollectionUtils.getDefaultScrollBarWidth(element)).toBe(width);
+  expect(element.style).toMatchObject({ width: '80px', overflowY: 'auto', position: '', visibility: '' });
+});
+
+it.each([
+  [-10, true],
+  [-11, false],
+  [50, true],
+  [51, false],
+])('tells whether an element at %i pixels shows in its scroller', (top, isVisible) => {
+  const box = 'position: absolute; width: 10px;';
+  document.body.innerHTML = `<div style="${box} top: 100px; height: 50px"><p style="${box} top: ${top}px; height: 10px; margin: 0"></p></div>`;
+  const [scroller, element] = document.querySelectorAll('div, p');
+  expect(DataCollectionUtils.isElementIntersectingScrollerBounds(element, scroller)).toBe(isVisible);
+});
+
 it('reads style texts and leaves out what is no pair', () => {
   expect(DataCollectionUtils.convertStringToStyleObj('color: red;; background: url(a:b); width:5px')).toEqual(
     {

@@ -22,6 +22,15 @@ export function makeRows(count: number): TestRow[] {
   return Array.from({ length: count }, (_, i) => ({ id: i + 1, name: `row ${i + 1}` }));
 }
 
+/** Makes whole numbers below a limit that look random but are the same each time. */
+export function makeRandom(seed: number): (limit: number) => number {
+  let state = seed;
+  return (limit) => {
+    state = (state * 48271) % 2147483647;
+    return state % limit;
+  };
+}
+
 /** Reads a whole iteration as a consumer does: the rows that come with the end count too. */
 export async function readAll<D>(
   provider: DataProvider<unknown, D>,

@@ -67,6 +67,19 @@ it('answers a second iteration from the rows of the first, as they are by now', 
   expect(fetchFirst).not.toHaveBeenCalled();
 });
 
+it('misses no row when those that it holds move while it reads on', async () => {
+  const rows = ko.observableArray(makeRows(8));
+  const provider = new CachedIteratorResultsDataProvider(new ArrayDataProvider(rows));
+  // The second block brings more rows than are wanted yet.
+  for (const size of [3, 4]) await provider.fetchByOffset({ size });
+  const moveFirst = () => rows.push(...rows.splice(0, 1));
+  moveFirst();
+  const reading = provider.fetchByOffset({ size: 6 });
+  for (let i = 0; i < 4; i++) moveFirst();
+  await reading;
+  expect((await readAll(provider)).map(({ id }) => id)).toEqual([6, 7, 8, 1, 2, 3, 4, 5]);
+});
+
 it('gives no row twice, and tells of a row that came before as changed', async () => {
   const source = new ArrayDataProvider<number, TestRow>([...makeRows(3), ...makeRows(4)]);
   const provider = new DedupDataProvider(source);

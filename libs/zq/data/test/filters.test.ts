@@ -32,6 +32,7 @@ describe('a filter', () => {
     ['the empty text for a missing value', { op: '$eq', attribute: 'note', value: '' }, true],
     ['a field below a missing one', { op: '$eq', attribute: 'gone.deep', value: null }, true],
     ['each field of a record', { op: '$eq', value: { id: 5, place: { city: 'Graz' } } }, true],
+    ['the start of each field of a record', { op: '$sw', value: { id: 5, name: 'Ab' } }, true],
     ['one wrong field of a record', { op: '$eq', value: { id: 5, place: { city: 'Linz' } } }, false],
     [
       'joined conditions',

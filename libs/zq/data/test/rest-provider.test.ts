@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
+import type { FetchListParameters } from 'zqs/zqdataprovider';
 import { RESTDataProvider, type RESTDataProviderOptions } from 'zqs/zqrestdataprovider';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 import { RESTServer, ROWS_URL } from './rest-server';
@@ -74,6 +75,31 @@ describe('an iteration over an endpoint', () => {
     },
   );
 
+  it.each([
+    ['a filter', { filterCriterion: { op: '$ne', attribute: 'name', value: 'new' } }, [4, 5, 6, 7, 8]],
+    ['another order', { sortCriteria: [{ attribute: 'id', direction: 'descending' }] }, [5, 4, 3, 2, 1]],
+  ] as const)('gives each row once though %s hides where new ones stand', async (_, params, ids) => {
+    const rows = ko.observableArray(makeRows(8));
+    const list = { size: 3, ...params } as FetchListParameters<TestRow>;
+    const iterator = makeProvider(new RESTServer(rows)).fetchFirst(list)[Symbol.asyncIterator]();
+    await iterator.next();
+    rows.unshift({ id: 98, name: 'new' });
+    rows.push({ id: 99, name: 'new' });
+    const following: number[] = [];
+    for (;;) {
+      const { value, done } = await iterator.next();
+      following.push(...value.data.map(({ id }) => id));
+      if (done) break;
+    }
+    expect(following).toEqual(ids);
+  });
+
+  it('ends as soon as the wanted rows are there', async () => {
+    const server = new RESTServer(makeRows(60));
+    const { results, done } = await makeProvider(server).fetchByOffset({ offset: 30, size: 10 });
+    expect([results[0].data.id, results.length, done, server.requests.length]).toEqual([31, 10, false, 4]);
+  });
+
   it('goes on after a request that failed', async () => {
     const server = new RESTServer(makeRows(10));
     const iterator = makeProvider(server).fetchFirst({ size: 5 })[Symbol.asyncIterator]();
@@ -127,6 +153,8 @@ it('asks for rows in the wanted order, completed by the implicit one', async () 
   await readAll(provider, { sortCriteria: [{ attribute: 'name', direction: 'descending' }] });
   await readAll(provider, { sortCriteria: [{ attribute: 'id', direction: 'descending' }] });
   expect(server.requests.map((query) => query.getAll('sort'))).toEqual([['-name', 'id'], ['-id']]);
+  const params = { offset: 1 };
+  expect((await provider.fetchByOffset(params)).fetchParameters).toBe(params);
 });
 
 it('writes keys and texts into addresses so that they stay what they are', async () => {

@@ -75,6 +75,10 @@ describe('the rows of a tree of REST endpoints', () => {
     children.dispatchEvent({ type: 'mutate', detail: { add } } as DataProviderMutationEvent);
     expect(getDetail().add).toMatchObject({ data: [{ id: 12 }], parentKeys: [1] });
     expect((await tree.fetchByKeys({ keys: new Set([12]) })).results.size).toBe(1);
+    const update = { keys: new Set([11]), data: [{ name: 'renamed' }] };
+    children.dispatchEvent({ type: 'mutate', detail: { update } } as DataProviderMutationEvent);
+    const { results } = await tree.fetchByKeys({ keys: new Set([11]) });
+    expect(results.get(11)?.data).toEqual({ id: 11, name: 'renamed' });
   });
 
   it('may come from a tree of its own', async () => {

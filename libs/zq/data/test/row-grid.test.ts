@@ -109,6 +109,20 @@ describe('the grid of a list of rows', () => {
   });
 });
 
+it('reads the rows again in the order that the application sets', async () => {
+  const { grid, events } = makeGrid({ columnHeaders: { column: 'attributeName' } });
+  await grid.fetchByOffset(WHOLE);
+  grid.sortCriteria = [{ attribute: 'qty', direction: 'descending' }];
+  expect(events).toMatchObject([{ type: 'refresh' }]);
+  const { results } = await grid.fetchByOffset({ ...WHOLE, rowCount: 2, columnCount: -1 });
+  expect(results.databody?.map(({ data }) => data.data)).toEqual([5, 'oven', 40, 4, 'mill', 30]);
+  expect(results.columnHeader?.map(({ metadata }) => metadata.sortDirection)).toEqual([
+    'unsorted',
+    'unsorted',
+    'descending',
+  ]);
+});
+
 describe('changes of the rows', () => {
   const range = (offset: number) => ({ offset, count: 1 });
 
@@ -155,6 +169,23 @@ describe('changes of the rows', () => {
     await grid.fetchByOffset({ ...WHOLE, rowOffset: 3 });
     mutate({ remove: { keys: new Set([1]) } });
     expect(events).toMatchObject([{ type: 'refresh' }]);
+  });
+
+  it('make a sorted or filtered grid read again, unless a row it shows goes', async () => {
+    const { grid, rows, events } = makeGrid();
+    const sortCriteria = [{ attribute: 'qty', direction: 'descending' as const }];
+    await grid.fetchByOffset({
+      ...WHOLE,
+      sortCriteria,
+      filterCriterion: { op: '$gt', attribute: 'qty', value: 0 },
+    });
+    rows.splice(0, 2);
+    expect(events).toMatchObject([{ type: 'remove', detail: { ranges: [range(3)] } }]);
+    rows.push({ id: 9, name: 'lathe', qty: 50 });
+    expect(events[1].type).toBe('refresh');
+    await grid.fetchByOffset({ ...WHOLE, sortCriteria });
+    rows.splice(0, 1, { ...rows()[0], qty: 99 });
+    expect(events[2].type).toBe('refresh');
   });
 
   it('forget the positions with another filter, and with a refresh', async () => {

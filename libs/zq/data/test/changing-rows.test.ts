@@ -1,0 +1,103 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { CachedIteratorResultsDataProvider } from 'zqs/zqcachediteratorresultsdataprovider';
+import { Context } from 'zqs/zqcontext';
+import type { DataProvider, DataProviderMutationEvent, FetchListParameters } from 'zqs/zqdataprovider';
+import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
+import { MutateEventFilteringDataProvider } from 'zqs/zqmutateeventfilteringdataprovider';
+import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { makeRandom } from './contract';
+
+interface Row {
+  id: number;
+  kind: number;
+}
+
+/** Reads rows in blocks and follows the events meanwhile, as a component does that shows them. */
+class Consumer {
+  items: KeyedItem<unknown, Row>[] = [];
+  #iterator?: AsyncIterator<{ data: Row[]; metadata: { key: unknown }[] }>;
+  #isDone = false;
+  #work = Promise.resolve();
+
+  constructor(
+    private readonly provider: DataProvider<unknown, Row>,
+    private readonly params: FetchListParameters<Row>,
+  ) {
+    provider.addEventListener('mutate', ({ detail }: DataProviderMutationEvent<unknown, Row>) => {
+      this.#work = this.#work.then(async () => {
+        const { getUpdatedItemsFromMutationDetail } = DataProviderHandlerUtils;
+        this.items = await getUpdatedItemsFromMutationDetail(detail, this.items, provider);
+      });
+    });
+    provider.addEventListener('refresh', () => {
+      this.#iterator = undefined;
+    });
+  }
+
+  /** Gives whether further rows may follow. */
+  async readOn(): Promise<boolean> {
+    await Context.getPageContext().getBusyContext().whenReady();
+    await this.#work;
+    if (!this.#iterator) {
+      this.#iterator = this.provider.fetchFirst(this.params)[Symbol.asyncIterator]();
+      this.#isDone = false;
+      this.items = [];
+    }
+    if (this.#isDone) return false;
+    const { value, done } = await this.#iterator.next();
+    this.#isDone = Boolean(done);
+    const { data, metadata } = value;
+    this.items.push(
+      ...metadata.map(({ key }: { key: unknown }, i: number) => ({
+        key,
+        data: data[i],
+        metadata: metadata[i],
+      })),
+    );
+    return true;
+  }
+}
+
+it.each<[string, (source: DataProvider<unknown, Row>) => DataProvider<unknown, Row>]>([
+  ['a provider', (source) => source],
+  ['a cache', (source) => new CachedIteratorResultsDataProvider(source)],
+  [
+    'a page',
+    (source) => {
+      const view = new PagingDataProviderView(source);
+      view.setPage(0, { pageSize: 100 });
+      return view;
+    },
+  ],
+])('who reads %s and follows its events holds all rows, however they change', async (_, makeView) => {
+  const filterCriterion = { op: '$ne', attribute: 'kind', value: 0 } as const;
+  const sortCriteria = [{ attribute: 'kind', direction: 'ascending' } as const];
+  for (let seed = 1; seed <= 60; seed++) {
+    const random = makeRandom(seed);
+    let count = 0;
+    const makeRow = () => ({ id: count++, kind: random(4) });
+    const rows = ko.observableArray(Array.from({ length: 12 }, makeRow));
+    const view = new MutateEventFilteringDataProvider(makeView(new ArrayDataProvider(rows)));
+    const params = [{}, { filterCriterion }, { sortCriteria }][seed % 3];
+    const consumer = new Consumer(view, { ...params, size: 1 + random(5) });
+    for (let step = 0; step < 8; step++) {
+      const place = random(rows().length + 1);
+      const changes = [
+        () => rows.splice(place, 0, makeRow()),
+        () => rows.splice(place, 1),
+        () => rows.push(...rows.splice(0, 1)),
+        () => rows.splice(random(3), 0, ...rows.splice(place, 1)),
+        () => consumer.readOn(),
+      ];
+      await changes[random(changes.length)]();
+    }
+    while (await consumer.readOn());
+    const expected = rows().filter(({ kind }) => params.filterCriterion === undefined || kind !== 0);
+    const order = (row1: Row, row2: Row) =>
+      params.sortCriteria ? row1.kind - row2.kind || row1.id - row2.id : 0;
+    const held = consumer.items.map(({ data }) => data);
+    expect(held.sort(order), `seed ${seed}`).toEqual(expected.sort(order));
+  }
+});
