@@ -148,7 +148,9 @@ export class Plant {
       rule: kind.rule,
       incidentTime,
       tags: kind.tags.length > 0 ? kind.tags : undefined,
-      contextInformation: { affectedObjects: [{ factoryId: machine.factory, machineId: machine.id }] },
+      contextInformation: {
+        affectedObjects: [{ id: machine.id, factoryId: machine.factory, machineId: machine.id }],
+      },
       comments: this.#makeComments(incidentTime),
       createdBy: 'rules',
       createdTime: incidentTime,

@@ -86,16 +86,15 @@ function matchesParent(
   return true;
 }
 
-/** All words must occur somewhere in the document; a word may end in "*". */
+/** All terms must occur somewhere in the document, those of several words, as "PRESS-7", as a phrase; "*" may end one. */
 function matchesText(text: string, document: Document): boolean {
-  const held = wordsOf(JSON.stringify(document));
+  const held = ` ${wordsOf(JSON.stringify(document)).join(' ')} `;
   return text
     .toLowerCase()
     .split(/\s+/)
     .every((term) => {
-      if (term === '' || term === '*' || term === 'and') return true;
-      const [word] = wordsOf(term);
-      return held.some((other) => (term.endsWith('*') ? other.startsWith(word) : other === word));
+      const phrase = wordsOf(term).join(' ');
+      return phrase === '' || term === 'and' || held.includes(` ${phrase}${term.endsWith('*') ? '' : ' '}`);
     });
 }
 

@@ -42,8 +42,10 @@ export class SearchService {
       _source: pick(document, body._source),
       inner_hits: mapValues(innerHits.get(document) ?? {}, (hit) => ({ hits: { hits: [{ _source: hit }] } })),
     }));
+    // The older storage tells the bare number.
+    const total = index === 'machine-index' ? found.length : { value: found.length, relation: 'eq' };
     return {
-      hits: { total: { value: found.length, relation: 'eq' }, hits },
+      hits: { total, hits },
       aggregations: body.aggs && aggregate(found, body.aggs, context),
     };
   }

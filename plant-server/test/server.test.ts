@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import type { Incident, ProductionPlan } from '../../www/services/records';
+import type { Incident, Machine, ProductionPlan } from '../../www/services/records';
 import { type PlantServer, startPlantServer } from '../server';
 
 const REST = '/velderon/privateclientapi';
@@ -123,6 +123,19 @@ describe('search', () => {
       query: { bool: { should: [], filter: [phrase] } },
     });
     expect(found.hits.hits[0]._source.summary).toMatch(/is behind its plan$/);
+  });
+
+  it('finds the words of a text wherever they stand, names of machines included', async () => {
+    const find = async (text: string) => {
+      const { hits } = await search('machine-index/machine', {
+        query: { query_string: { query: text } },
+        size: 50,
+      });
+      return hits.hits.map((hit: { _source: Machine }) => hit._source.id);
+    };
+    const [{ id, name }] = server.plant.machines;
+    expect(await find(name)).toEqual([id]);
+    expect(await find(`${name.slice(0, 3).toLowerCase()}* -`)).toContain(id);
   });
 
   it('counts by rule and by day', async () => {

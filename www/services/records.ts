@@ -22,6 +22,8 @@ export interface Comment {
 }
 
 export interface AffectedObject {
+  /** That of the machine, or of the factory when no machine is named. */
+  id: string;
   factoryId?: string;
   machineId?: string;
 }

@@ -38,6 +38,14 @@ describe('incident queries', () => {
     });
   });
 
+  it('find the incidents of a machine', async () => {
+    const found = await incidents.getIncidentsByAsset('machine-1');
+    expect(found.length).toBeGreaterThan(0);
+    for (const { contextInformation } of found) {
+      expect(contextInformation.affectedObjects[0].machineId).toBe('machine-1');
+    }
+  });
+
   it('give the summary of each rule', async () => {
     const [rule] = await incidents.getIncidentSummary();
     const days = rule.last7DaysHistogram.buckets;
@@ -87,7 +95,33 @@ it('gives the machines of maintenance schedules', async () => {
   });
 });
 
+it('tells why a search failed', async () => {
+  const search = machines._client.search({ index: 'machine-index', type: 'none', body: {} });
+  const responseJSON = { status: 400, detail: 'no such index [machine-index/none]' };
+  await expect(search).rejects.toMatchObject({ responseJSON });
+});
+
 describe('the REST clients', () => {
+  it('read a machine and the floor plans of its factory', async () => {
+    const { MachineREST } = await import('../services/rest/machineRest');
+    const { FactoryREST } = await import('../services/rest/factoryRest');
+    const machine = await new MachineREST().getMachine('machine-1');
+    const { floorPlans } = await new FactoryREST().getFactory(machine.factory);
+    expect(floorPlans.map(({ name }) => name)).toContain(machine.floorLocation?.name);
+  });
+
+  it('change routing tasks and comment on them', async () => {
+    const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
+    const client = new WorkOrdersREST();
+    const [{ id, routingTasks }] = (await client.getWorkOrders('', 0, 1)).items;
+    const [{ task }] = routingTasks;
+    const comment = await client.postRoutingTaskComment(task, id, { text: 'Tool changed.' });
+    expect(comment).toMatchObject({ text: 'Tool changed.', createdBy: 'olga' });
+    const updated = await client.updateRoutingTask(task, id, { task, state: 'COMPLETED' });
+    expect(updated).toMatchObject({ task, state: 'COMPLETED' });
+    expect(updated.comments[0]).toEqual(comment);
+  });
+
   it('change incidents, whatever their ids hold', async () => {
     const { IncidentsREST } = await import('../services/rest/incidentsRest');
     const client = new IncidentsREST();
