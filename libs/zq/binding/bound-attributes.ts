@@ -67,6 +67,8 @@ BindingProviderImpl.addPostprocessor({
   getBindingAccessors(node, context, accessors) {
     if (!(node instanceof Element)) return accessors;
     const added = createAccessors(node, context);
+    // The library has nothing to follow on elements without bindings, which are most of a page.
+    if (Object.keys(added).length === 0) return accessors;
     const authored = accessors?.attr;
     if (added.attr && authored) {
       const { attr } = added;

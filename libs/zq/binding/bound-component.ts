@@ -3,6 +3,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
 import type { WidgetFunction } from 'zqs/zqservices';
 import { ComponentChangeTracker } from './component-change-tracker';
+import { HeldValues } from './held-values';
 import type { ManagedAttributes, ManagedBinding } from './managed-attributes';
 import { isSameValue, readValue } from './observed-values';
 import { OptionWriter } from './option-writer';
@@ -43,6 +44,7 @@ export class BoundComponent {
   readonly #binding: ManagedBinding;
   readonly #tracker = new ComponentChangeTracker((changes) => this.#setOptions(changes));
   readonly #values = new Map<string, Computed>();
+  readonly #held = new HeldValues();
   readonly #writer: OptionWriter;
   /** The options that only the component sets, as far as it has reported them. */
   readonly #readOnlyProperties = new Set<string>();
@@ -101,8 +103,11 @@ export class BoundComponent {
       (name) => name !== 'component' && !this.#values.has(name),
     );
     return names.map((name) => {
-      const value = ko.computed(() => readValue(this.#getOptions()[name]));
-      value.subscribe((newValue) => this.#tracker.queueChange(name, newValue));
+      const value = ko.computed(() => readValue(this.#getOptions()[name])).extend({ notify: 'always' });
+      this.#held.update(name, value.peek());
+      value.subscribe((newValue) => {
+        if (this.#held.update(name, newValue)) this.#tracker.queueChange(name, newValue);
+      });
       this.#values.set(name, value);
       return [name, value.peek()];
     });
@@ -130,6 +135,7 @@ export class BoundComponent {
     if (event.target !== this.element || optionMetadata?.writeback !== 'shouldWrite') return;
     if (optionMetadata.readOnly) this.#readOnlyProperties.add(option);
 
+    this.#held.report(option, value);
     const expression = this.#getOptions()[OPTION_MAP]?.get(option);
     this.#tracker.suspend(option);
     let taken: unknown;
@@ -138,6 +144,8 @@ export class BoundComponent {
     } finally {
       this.#tracker.resume(option);
     }
-    if (!isSameValue(taken, value)) this.#tracker.queueChange(option, taken);
+    if (isSameValue(taken, value)) return;
+    this.#held.update(option, taken);
+    this.#tracker.queueChange(option, taken);
   };
 }

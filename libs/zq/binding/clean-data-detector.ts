@@ -34,6 +34,6 @@ $.widget('zq._zqDetectCleanData', {
  * @param cleanParent releases the element's siblings too, for texts and comments can't carry a detector
  */
 export function releaseWhenRemoved(nodes: Node[], cleanParent = false): void {
-  const elements = $(nodes.filter((node) => node instanceof HTMLElement));
+  const elements = $(nodes.filter((node) => node instanceof Element));
   (elements as unknown as { _zqDetectCleanData(options: object): void })._zqDetectCleanData({ cleanParent });
 }

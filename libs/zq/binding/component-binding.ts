@@ -1,6 +1,7 @@
 import ko, { type AllBindings, type BindingContext, type BindingHandler } from 'knockout';
 import { type PlainRecord, registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { BoundComponent, removeDotNotationOptions } from './bound-component';
+import { createLastingHandler } from './following';
 import { type ManagedAttributes, ManagedAttributesRegistry } from './managed-attributes';
 import { toPlainValue } from './observed-values';
 import { OPTION_MAP, splitBindingValue } from './split-accessor';
@@ -29,7 +30,7 @@ export class ComponentBinding extends ZqObject implements BindingHandler {
     super();
     this.#options = typeof options === 'string' ? { componentName: options } : options;
     const bindingNames = [names].flat();
-    for (const name of bindingNames) ko.bindingHandlers[name] = this;
+    for (const name of bindingNames) ko.bindingHandlers[name] = createLastingHandler(this);
     BindingProviderImpl.addPostprocessor({
       getBindingAccessors(node, context, accessors, wrapped) {
         const name = accessors && bindingNames.find((bindingName) => bindingName in accessors);

@@ -16,8 +16,12 @@ export class ComponentChangeTracker implements ChangeTracker<PlainRecord> {
     GlobalChangeQueue.registerComponentChanges(this);
   }
 
-  /** Drops changes of the option until as many calls of `resume`: the component itself is the cause of them. */
+  /**
+   * Drops changes of the option until as many calls of `resume`: the component itself is the cause of them. What
+   * waits for delivery is older than the component's own value.
+   */
   suspend(option: string): void {
+    delete this.#changes[option];
     this.#suspensions.start(option);
   }
 

@@ -2,6 +2,7 @@ import ko, { type BindingContext, type Computed } from 'knockout';
 import { getElementProperties } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, CustomElementUtils, type ExpressionInfo } from 'zqs/zqcustomelement-utils';
 import { BoundListeners } from './bound-listeners';
+import { HeldValues } from './held-values';
 import { isSameValue, readValue } from './observed-values';
 import { OperationCounts } from './operation-counts';
 import { OptionWriter } from './option-writer';
@@ -18,6 +19,8 @@ interface PropertyChange {
   value: unknown;
   /** The part of the property that changed, when it didn't change as a whole. */
   subproperty?: { path: string; value: unknown };
+  /** "external" for a value that was set on the element, "internal" for one that the component itself changed. */
+  updatedFrom?: 'external' | 'internal';
 }
 
 interface WrittenProperty {
@@ -48,8 +51,10 @@ export class ExpressionPropertyUpdater {
   readonly #written = new Map<string, WrittenProperty>();
   readonly #writer: OptionWriter;
   readonly #changeEvents = new Set<string>();
-  /** What the element last reported, by property path: it needn't be told what it holds. */
-  readonly #reported = new Map<string, unknown>();
+  /** By property path. */
+  readonly #held = new HeldValues();
+  /** What the element made of the values set here, by property path, until it tells of them. */
+  readonly #given = new Map<string, unknown>();
   readonly #settings = new OperationCounts('Property count undefrlow');
 
   /**
@@ -82,16 +87,7 @@ export class ExpressionPropertyUpdater {
   }
 
   bindProperty(path: string, evaluate: Evaluator): void {
-    this.#follow(
-      path,
-      evaluate,
-      (value) => {
-        const isKnown = this.#reported.has(path) && isSameValue(value, this.#reported.get(path));
-        this.#reported.delete(path);
-        if (!isKnown) this.setProperty(path, value);
-      },
-      !this.skipThrottling,
-    );
+    this.#follow(path, evaluate, (value) => this.#updateProperty(path, value), !this.skipThrottling);
   }
 
   /** Leaves a property alone from now on, because its attribute holds a plain value instead. */
@@ -105,12 +101,15 @@ export class ExpressionPropertyUpdater {
   }
 
   setProperty(path: string, value: unknown): void {
+    const state = CustomElementUtils.getElementState(this.element);
     this.#settings.start(path);
     try {
       this.element.setProperty(path, value);
+      // Virtual-DOM elements that are complete tell of it too, but only after the task.
+      if (this.skipThrottling && state?.isComplete()) this.#given.set(path, this.element.getProperty(path));
       this.onSet(path, value);
     } catch (error) {
-      CustomElementUtils.getElementState(this.element)?.rejectBindingProvider(error);
+      state?.rejectBindingProvider(error);
       throw error;
     } finally {
       this.#settings.end(path);
@@ -126,8 +125,14 @@ export class ExpressionPropertyUpdater {
     this.#listeners.teardown();
   }
 
+  #updateProperty(path: string, value: unknown): void {
+    if (this.#held.update(path, value)) this.setProperty(path, value);
+  }
+
   #follow(path: string, evaluate: Evaluator, apply: (value: unknown) => void, isThrottled = false): void {
-    const value = ko.computed(() => readValue(evaluate(this.context, this.element)));
+    const value = ko
+      .computed(() => readValue(evaluate(this.context, this.element)))
+      .extend({ notify: 'always' });
     this.#values.set(path, value);
     if (isThrottled) value.extend({ rateLimit: { timeout: 0, method: delayToDelivery } });
     value.subscribe(apply);
@@ -142,21 +147,31 @@ export class ExpressionPropertyUpdater {
   }
 
   readonly #handleChange = (event: Event) => {
-    const { value, subproperty } = (event as CustomEvent<PropertyChange>).detail;
-    for (const [path, { expression, evaluate }] of this.#written) {
+    const { value, subproperty, updatedFrom } = (event as CustomEvent<PropertyChange>).detail;
+    for (const [path, written] of this.#written) {
       const property = getTopLevelName(path);
       if (AttributeUtils.propertyNameToChangeEventType(property) !== event.type) continue;
       const changed = subproperty?.path ?? property;
       // A property that is being set by its own expression has nothing new to tell.
       if (this.#settings.isUnderWay(path) || !(isWithin(path, changed) || isWithin(changed, path))) continue;
       const reported = CustomElementUtils.getPropertyValue({ [property]: value }, path);
-      this.#reported.set(path, reported);
-      const read = () => evaluate(this.context, this.element);
-      const taken = this.#writer.write(path, reported, read, expression);
-      // An observable that keeps its old value doesn't tell so.
-      if (!this.#reported.has(path) || isSameValue(taken, reported)) continue;
-      const correct = () => this.setProperty(path, taken);
-      (this.skipThrottling ? correct : delayToDelivery(correct))();
+      const isGiven =
+        updatedFrom === 'external' && this.#given.has(path) && this.#given.get(path) === reported;
+      this.#given.delete(path);
+      if (!isGiven) this.#writeBack(path, reported, written);
     }
   };
+
+  #writeBack(path: string, reported: unknown, { expression, evaluate }: WrittenProperty): void {
+    this.#held.report(path, reported);
+    const read = () => evaluate(this.context, this.element);
+    const taken = this.#writer.write(path, reported, read, expression);
+    // An observable that keeps its old value doesn't tell so.
+    if (isSameValue(taken, reported)) return;
+    const correct = () => {
+      const current = this.#values.get(path);
+      if (current) this.#updateProperty(path, current.peek());
+    };
+    (this.skipThrottling ? correct : delayToDelivery(correct))();
+  }
 }

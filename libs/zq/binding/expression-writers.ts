@@ -1,4 +1,4 @@
-import { NODE } from './expression-nodes';
+import { type ExpressionNode, NODE } from './expression-nodes';
 import { parseExpression } from './expression-parser';
 
 type PropertyWriter = (value: unknown) => void;
@@ -6,10 +6,19 @@ type PropertyWriter = (value: unknown) => void;
 /** No expression of a page would name its own values so. */
 const VALUE = '__zq_written_value';
 
+/** The browser compiles more syntax than the parser knows. What holds such syntax is never written back. */
+function parseKnownSyntax(expression: string): ExpressionNode | undefined {
+  try {
+    return parseExpression(expression);
+  } catch {
+    return undefined;
+  }
+}
+
 /** What to write before "=", or none when the expression is neither a name nor the member of something. */
 function getAssignmentTarget(expression: string): string | undefined {
-  const node = parseExpression(expression);
-  if (expression.endsWith(')')) return undefined;
+  const node = parseKnownSyntax(expression);
+  if (!node || expression.endsWith(')')) return undefined;
   if (node.type === NODE.IDENTIFIER) return expression;
   if (node.type !== NODE.MEMBER || !node.place) return undefined;
   const object = expression.slice(0, node.place.index);

@@ -1,4 +1,4 @@
-import ko from 'knockout';
+import ko, { type BindingHandler } from 'knockout';
 
 /**
  * Runs an operation, and again whenever an observable that it read has changed, until the node's bindings are
@@ -7,4 +7,15 @@ import ko from 'knockout';
 export function followUntilCleaned(node: Node, operation: () => void): void {
   const computed = ko.computed(operation);
   ko.utils.domNodeDisposal.addDisposeCallback(node, () => computed.dispose());
+}
+
+/** A binding's handler that updates until the node's bindings are cleaned. */
+export function createLastingHandler({ init, update }: BindingHandler): BindingHandler {
+  return {
+    init(node, ...args) {
+      const result = init?.(node, ...args);
+      followUntilCleaned(node, () => update?.(node, ...args));
+      return result;
+    },
+  };
 }

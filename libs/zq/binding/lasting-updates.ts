@@ -3,15 +3,8 @@
  * does come back, so the bindings behind the toolkit's own markup go on until their node is cleaned.
  */
 import ko from 'knockout';
-import { followUntilCleaned } from './following';
+import { createLastingHandler } from './following';
 
 for (const name of ['attr', 'css', 'style', 'text']) {
-  const handler = ko.bindingHandlers[name];
-  const { init, update } = handler;
-  handler.init = (node, ...args) => {
-    const result = init?.(node, ...args);
-    followUntilCleaned(node, () => update?.(node, ...args));
-    return result;
-  };
-  delete handler.update;
+  ko.bindingHandlers[name] = createLastingHandler(ko.bindingHandlers[name]);
 }

@@ -23,31 +23,44 @@ function showView(position: Node, context: BindingContext, config: BindDomConfig
   ko.applyBindingsToDescendants(context.createChildContext(config?.data), position);
 }
 
+/**
+ * Shows the view once its configuration has arrived.
+ * @returns ends the wait; what arrives afterwards is dropped
+ */
+function showWhenReady(
+  position: Node,
+  context: BindingContext,
+  request: BindDomConfig | Promise<BindDomConfig>,
+): () => void {
+  const parent = position.parentElement;
+  const pageContext = parent ? Context.getContext(parent) : Context.getPageContext();
+  const resolve = pageContext.getBusyContext().addBusyState({
+    description: 'zq-bind-dom waits for its configuration',
+  });
+  let isWaiting = true;
+  const stopWaiting = () => {
+    if (isWaiting) resolve();
+    isWaiting = false;
+  };
+  Promise.resolve(request)
+    .then((config) => {
+      if (isWaiting) showView(position, context, config);
+    })
+    .catch((error) => Logger.error('The configuration of a zq-bind-dom failed', error))
+    .finally(stopWaiting);
+  return stopWaiting;
+}
+
 ko.virtualElements.allowedBindings._zqBindDom_ = true;
 ko.bindingHandlers._zqBindDom_ = {
   init(position: Node, valueAccessor, _allBindings, _viewModel, context) {
-    /** The configuration asked for last; what arrives for an earlier one is dropped. */
-    let latest: object | undefined;
-    followUntilCleaned(position, async () => {
-      const request = { config: ko.unwrap(valueAccessor()) as BindDomConfig | Promise<BindDomConfig> };
-      latest = request;
-      const parent = position.parentElement;
-      const pageContext = parent ? Context.getContext(parent) : Context.getPageContext();
-      const resolve = pageContext.getBusyContext().addBusyState({
-        description: 'zq-bind-dom waits for its configuration',
-      });
-      try {
-        const config = await request.config;
-        if (latest === request) showView(position, context, config);
-      } catch (error) {
-        Logger.error('The configuration of a zq-bind-dom failed', error);
-      } finally {
-        resolve();
-      }
+    let stopWaiting = () => {};
+    followUntilCleaned(position, () => {
+      const request = ko.unwrap(valueAccessor());
+      stopWaiting();
+      stopWaiting = showWhenReady(position, context, request);
     });
-    ko.utils.domNodeDisposal.addDisposeCallback(position, () => {
-      latest = undefined;
-    });
+    ko.utils.domNodeDisposal.addDisposeCallback(position, () => stopWaiting());
     return { controlsDescendantBindings: true };
   },
 };

@@ -83,6 +83,21 @@ describeWithBothEvaluators('the component binding', () => {
     expect(field.options).toMatchObject({ value: 'A', selected: false, rawValue: 'typed' });
   });
 
+  it('keeps to the latest, whether it came from the user or from the view model', async () => {
+    const value = ko.observable('a');
+    const row = ko.observable({ items: 'a' });
+    const { field } = bind("zqComponent: {component: 'zqTestField', value: value, items: row().items}", {
+      value,
+      row,
+    });
+    value('older');
+    field.change('value', 'typed' as never);
+    field.change('items', 'typed' as never);
+    row({ items: 'a' });
+    await whenReady();
+    expect(field.options).toMatchObject({ value: 'typed', items: 'a' });
+  });
+
   it('can have a name of its own for one component', () => {
     new ComponentBinding('testField', 'zqTestField');
     expect(bind('testField: {value: 1 + 1}', {}).field.options.value).toBe(2);
@@ -101,6 +116,12 @@ describeWithBothEvaluators('the component binding', () => {
     options({ component: 'zqTestField', value: 'b', items: [1] });
     await whenReady();
     expect(field.options).toMatchObject({ value: 'b', items: [1] });
+    const parent = element.parent();
+    element.detach();
+    options({ component: 'zqTestField', value: 'c' });
+    await whenReady();
+    expect(field.options).toMatchObject({ value: 'c' });
+    parent.append(element);
     options({ component: 'zqTestLabel' });
     expect(element.data()).toHaveProperty('zqZqTestLabel');
     expect(element.data()).not.toHaveProperty('zqZqTestField');

@@ -103,6 +103,21 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     }
   });
 
+  it('follow the view model when it takes a change back', async () => {
+    const value = ko.observable('a');
+    const row = ko.observable({ color: 'a' });
+    const element = await bind('<test-field value="{{value}}" style.color="{{row().color}}"></test-field>', {
+      value,
+      row,
+    });
+    changeFromInside(element, 'value', 'b');
+    changeFromInside(element, 'style', { color: 'b' });
+    value('a');
+    row({ color: 'a' });
+    await whenReady();
+    expect(element).toMatchObject({ value: 'a', style: { color: 'a' } });
+  });
+
   it('are left alone once their element is gone', async () => {
     const read = vi.fn();
     const value = ko.observable('a');

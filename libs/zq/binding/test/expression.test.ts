@@ -172,6 +172,7 @@ describe('writers', () => {
     '(a)',
     '(a.b)',
     'a?.b',
+    '/a/.test(b)',
   ])('are none for %j', (expression) => {
     expect(getPropertyWriterExpression(expression)).toBeUndefined();
   });

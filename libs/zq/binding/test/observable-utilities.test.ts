@@ -217,4 +217,18 @@ describe('zq-bind-dom', () => {
     log.mockRestore();
     ko.cleanNode(host);
   });
+
+  it('waits only for what it is still to show', async () => {
+    const never = () => new Promise(() => {});
+    const config = ko.observable<unknown>(never());
+    document.body.innerHTML = '<div><zq-bind-dom config="[[config]]"></zq-bind-dom></div>';
+    const host = document.body.firstElementChild as HTMLElement;
+    ko.applyBindings({ config }, host);
+    config({ view: createView('shown '), data: { name: 'x' } });
+    await whenReady();
+    expect(host.textContent).toBe('shown x');
+    config(never());
+    ko.removeNode(host);
+    await whenReady();
+  });
 });

@@ -77,10 +77,13 @@ it('names the grid template that the page lacks', () => {
   expect(() => header.row.renderer({ parentElement: createCell(), data: {} })).toThrow('absent');
 });
 
-it('fills what a visualization hands over', () => {
-  addTemplate('<b data-bind="text: name"></b>');
+it('fills what a visualization hands over, and releases drawings too', () => {
+  addTemplate('<svg><text data-bind="text: name"></text></svg>');
+  const name = ko.observable('node');
   const { _templateFunction: render } = bind('zqDiagram', { template: 'item' });
   const parentElement = createCell();
-  expect(render({ parentElement, data: { name: 'node' } })).toBeNull();
+  expect(render({ parentElement, data: { name } })).toBeNull();
   expect(parentElement.textContent).toBe('node');
+  $(parentElement).empty();
+  expect(name.getSubscriptionsCount()).toBe(0);
 });

@@ -67,6 +67,16 @@ it('writes what the component changes back into the view model', async () => {
   expect(card.querySelector('button')?.textContent).toBe('5');
 });
 
+it('writes nothing back of what the view model gave the component', async () => {
+  const speed = ko.observable(1);
+  const rounded = ko.pureComputed({ read: () => Math.round(speed()), write: speed });
+  const card = await bind('<test-card rating="{{rounded}}"></test-card>', { rounded });
+  speed(2.4);
+  await whenReady();
+  expect(card.querySelector('button')?.textContent).toBe('2');
+  expect(speed()).toBe(2.4);
+});
+
 it('lets bindings go on in the content that the component places', async () => {
   const isOpen = ko.observable(false);
   const items = ko.observableArray(['a']);
