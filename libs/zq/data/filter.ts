@@ -1,6 +1,13 @@
 import { Config } from 'zqs/zqconfig';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
-import type { Filter, FilterCriterion, FilterDefinition } from './filter-definition';
+import type { DataProviderCapabilities } from './data-provider';
+import {
+  AttributeFilterOperator,
+  CompoundFilterOperator,
+  type Filter,
+  type FilterCriterion,
+  type FilterDefinition,
+} from './filter-definition';
 import { COLLATOR, type Condition, compile, NESTED, type RowTest, type Selector, TEXT } from './selector';
 
 /** What the provider that filters tells about itself. */
@@ -111,6 +118,24 @@ export const FilterFactory = {
 /** The filter that a criterion stands for: itself, if it can test rows already. */
 export function toFilter<D>(criterion: FilterCriterion<D>, filterOptions?: FilterOptions): Filter<D> {
   return 'filter' in criterion ? criterion : FilterFactory.getFilter({ filterDef: criterion, filterOptions });
+}
+
+/** The capability of whoever filters with `toFilter`. */
+export const FILTER_CAPABILITY: DataProviderCapabilities['filter'] = {
+  operators: Object.keys({ ...CompoundFilterOperator, ...AttributeFilterOperator }),
+  textFilter: {},
+};
+
+/** Whether a provider with the capability can apply the criterion. One that names no operators knows them all. */
+export function canFilter(
+  capability: DataProviderCapabilities['filter'] | null,
+  criterion: FilterCriterion | FilterDefinition,
+): boolean {
+  if (!capability) return false;
+  const { op, text, criteria, criterion: nested } = criterion as Partial<FilterImpl>;
+  if (!op) return Boolean(text && capability.textFilter);
+  const parts = criteria ?? (nested ? [nested] : []);
+  return (capability.operators?.includes(op) ?? true) && parts.every((part) => canFilter(capability, part));
 }
 
 registerLegacyNamespaceProp('FilterFactory', FilterFactory);

@@ -18,8 +18,8 @@ import type {
 } from './data-provider';
 import { DataProviderMutationEvent } from './data-provider-events';
 import { type Criteria, getCriteria, haveSameCriteria } from './fetch-criteria';
-import { type FilterOptions, toFilter } from './filter';
-import { AttributeFilterOperator, CompoundFilterOperator } from './filter-definition';
+import { FILTER_CAPABILITY, type FilterOptions, toFilter } from './filter';
+import type { Filter, FilterCriterion } from './filter-definition';
 import { containsKeysByFetch, makeIterable, throwIfAborted, toBlock } from './iteration';
 import { followWhileAlive } from './listening';
 import { ReadingPlaces } from './reading-places';
@@ -38,10 +38,7 @@ const CAPABILITIES: Partial<DataProviderCapabilities> = {
   fetchByOffset: { implementation: 'randomAccess' },
   fetchCapability: { caching: 'all' },
   sort: { attributes: 'multiple' },
-  filter: {
-    operators: Object.keys({ ...CompoundFilterOperator, ...AttributeFilterOperator }),
-    textFilter: {},
-  },
+  filter: FILTER_CAPABILITY,
 };
 
 /** The rows that were asked for last, in the wanted order. */
@@ -131,6 +128,10 @@ export class ArrayDataProvider<K = unknown, D = unknown>
     return this.#selection.items;
   }
 
+  _getFilter(criterion: FilterCriterion<D>): Filter<D> {
+    return toFilter(criterion, this.options);
+  }
+
   _findItem(key: K): Item<K, D> | undefined {
     this.#itemsByKey ??= new ZqMap(this.#items.map((item) => [item.metadata.key, item]));
     return this.#itemsByKey.get(key);
@@ -184,7 +185,7 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   /** Reads on from a place that moves with the rows. Those put in before it are left to the events that tell them. */
   #readInPlace({ filterCriterion }: FetchListParameters<D>): (size: number) => Item<K, D>[] {
     const place = this.#places.add();
-    const filter = filterCriterion && toFilter(filterCriterion, this.options);
+    const filter = filterCriterion && this._getFilter(filterCriterion);
     return (size) => {
       const items: Item<K, D>[] = [];
       while (items.length < size && place.offset < this.#items.length) {
@@ -216,7 +217,7 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   }
 
   #filterAndSort({ filterCriterion, sortCriteria }: Criteria<D>): Item<K, D>[] {
-    const filter = filterCriterion && toFilter(filterCriterion, this.options);
+    const filter = filterCriterion && this._getFilter(filterCriterion);
     const items = filter ? this.#items.filter(({ data }) => filter.filter(data)) : this.#items;
     if (!sortCriteria?.length) return items;
     const compare = makeRowComparator<D>(sortCriteria);

@@ -4,6 +4,7 @@ import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { DataProviderMutationEventDetail, Item, TreeDataProvider } from './data-provider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import type { Filter, FilterCriterion } from './filter-definition';
 import { readKey, readPath } from './row-access';
 import { ArrayDataProvider, type ArrayDataProviderOptions } from './zqarraydataprovider';
 
@@ -52,6 +53,17 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     const provider = new ArrayTreeDataProvider(children, this.treeOptions, parent);
     providers.set(parentKey, provider);
     return provider;
+  }
+
+  /** Rows that lead to one that passes pass too. */
+  override _getFilter(criterion: FilterCriterion<D>): Filter<D> {
+    const { filter } = super._getFilter(criterion);
+    return {
+      filter: (row) => {
+        for (const rowBelow of this.#walk([row])) if (filter(rowBelow)) return true;
+        return false;
+      },
+    };
   }
 
   /** Finds rows of all levels. */

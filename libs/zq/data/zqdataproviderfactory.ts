@@ -1,5 +1,6 @@
 import ZqSet from 'zqs/zqset';
 import type { DataProvider, DataProviderCapabilities, TreeDataProvider } from './data-provider';
+import { LevelViews } from './level-views';
 import { WrappingProvider } from './wrapping-provider';
 import { CachedIteratorResultsDataProvider } from './zqcachediteratorresultsdataprovider';
 import { DedupDataProvider } from './zqdedupdataprovider';
@@ -19,8 +20,9 @@ export class EnhancedTreeDataProvider<K = unknown, D = unknown>
 {
   static readonly _REFRESH = 'refresh';
   static readonly _MUTATE = 'mutate';
-  /** The levels below by the providers that they are made of. */
-  readonly #levels = new WeakMap<TreeDataProvider<K, D>, EnhancedTreeDataProvider<K, D>>();
+  readonly #levels = new LevelViews<K, D, TreeDataProvider<K, D>>(
+    (level) => new EnhancedTreeDataProvider(level, this.needs, this.shownKeys),
+  );
 
   /** @param shownKeys the keys of the rows that the tree has given */
   constructor(
@@ -32,14 +34,7 @@ export class EnhancedTreeDataProvider<K = unknown, D = unknown>
   }
 
   getChildDataProvider(parentKey: K): TreeDataProvider<K, D> | null {
-    const children = this.tree.getChildDataProvider(parentKey);
-    if (!children) return null;
-    let level = this.#levels.get(children);
-    if (!level) {
-      level = new EnhancedTreeDataProvider(children, this.needs, this.shownKeys);
-      this.#levels.set(children, level);
-    }
-    return level;
+    return this.#levels.get(this.tree.getChildDataProvider(parentKey));
   }
 }
 

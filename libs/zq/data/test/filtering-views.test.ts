@@ -1,0 +1,85 @@
+import { expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import type {
+  DataProvider,
+  DataProviderCapabilities,
+  FilterDefinition,
+  TreeDataProvider,
+} from 'zqs/zqdataprovider';
+import { ListDataProviderView } from 'zqs/zqlistdataproviderview';
+import { TreeDataProviderView } from 'zqs/zqtreedataproviderview';
+import { expectContract, makeRows, readAll, type TestRow } from './contract';
+
+interface Machine {
+  id: number;
+  name: string;
+  children?: Machine[];
+}
+
+const HALLS: Machine[] = [
+  { id: 1, name: 'north', children: [{ id: 11, name: 'press' }] },
+  { id: 2, name: 'south', children: [{ id: 21, name: 'oven' }] },
+  { id: 3, name: 'press hall' },
+];
+
+const PRESSES: FilterDefinition = { op: '$co', attribute: 'name', value: 'press' };
+
+/** A tree that filters no more than it is told that it can. */
+function makeTree<D>(rows: D[], capability: DataProviderCapabilities['filter'] | null = null) {
+  const tree = new ArrayTreeDataProvider<unknown, D>(rows);
+  const { getCapability, getChildDataProvider } = tree;
+  return Object.assign(tree, {
+    getCapability: ((name) =>
+      name === 'filter' ? capability : getCapability.call(tree, name)) as DataProvider['getCapability'],
+    getChildDataProvider(key: unknown) {
+      const children = getChildDataProvider.call(tree, key) as typeof tree | null;
+      return children && Object.assign(children, { getCapability: this.getCapability });
+    },
+  });
+}
+
+expectContract({
+  title: 'ListDataProviderView',
+  make: (rows) => new ListDataProviderView(new ArrayDataProvider<unknown, TestRow>(rows)),
+});
+
+it('fills its blocks with the rows that pass a filter', async () => {
+  const provider = makeTree(makeRows(60));
+  const fetchFirst = vi.spyOn(provider, 'fetchFirst');
+  const view = new ListDataProviderView(provider);
+  const filterCriterion = { op: '$ew', attribute: 'name', value: '5' } as const;
+  const { value } = await view.fetchFirst({ size: 3, filterCriterion })[Symbol.asyncIterator]().next();
+  expect(value.data.map(({ id }: TestRow) => id)).toEqual([5, 15, 25]);
+  expect(fetchFirst.mock.lastCall?.[0]).toMatchObject({ size: 3, filterCriterion: undefined });
+  const { results, done } = await view.fetchByOffset({ offset: 1, size: 2, filterCriterion });
+  expect(results.map(({ data }) => data.id)).toEqual([15, 25]);
+  expect(done).toBe(false);
+});
+
+it.each<[string, DataProviderCapabilities['filter'], boolean]>([
+  ['all of its operators', { operators: ['$and', '$co'] }, true],
+  ['some of its operators', { operators: ['$and'] }, false],
+  ['only texts', { operators: [], textFilter: {} }, false],
+])('leaves a filter to a provider that knows %s', async (_, capability, isPassedOn) => {
+  const provider = makeTree(makeRows(5), capability);
+  const fetchFirst = vi.spyOn(provider, 'fetchFirst');
+  const filterCriterion: FilterDefinition = {
+    op: '$and',
+    criteria: [{ op: '$co', attribute: 'name', value: '3' }],
+  };
+  const found = await readAll(new ListDataProviderView(provider), { filterCriterion });
+  expect(found.map(({ id }) => id)).toEqual([3]);
+  expect(fetchFirst.mock.lastCall?.[0]?.filterCriterion).toBe(isPassedOn ? filterCriterion : undefined);
+});
+
+it.each<[string, TreeDataProvider<unknown, Machine>]>([
+  ['filter', new ArrayTreeDataProvider(HALLS)],
+  ['not', new TreeDataProviderView(makeTree(HALLS))],
+])('keeps the rows of a tree that lead to others that pass, whether it can %s', async (_, tree) => {
+  const params = { filterCriterion: PRESSES };
+  expect((await readAll(tree, params)).map(({ id }) => id)).toEqual([1, 3]);
+  expect((await readAll(tree.getChildDataProvider(1)!, params)).map(({ id }) => id)).toEqual([11]);
+  expect(await readAll(tree.getChildDataProvider(2)!, params)).toEqual([]);
+  expect(tree.getChildDataProvider(3)).toBeNull();
+});
