@@ -6,6 +6,8 @@ const pageTests = '{libs,vdom-pack}/**/test/*.page.test.{ts,tsx}';
 
 export default defineConfig({
   test: {
+    // Milliseconds. On a busy machine the browsers need longer to start than the minute that they have by default.
+    browser: { connectTimeout: 240_000 },
     projects: [
       {
         // Components share a page here, as they do in an application.
@@ -20,9 +22,10 @@ export default defineConfig({
         },
       },
       {
-        // What happens while a module loads, or what changes the page for good, needs a page of its own.
+        // What happens while a module loads, or what changes the page for good, needs a page of its own. Loading the
+        // toolkit anew for each takes seconds, and far longer on a busy machine.
         optimizeDeps,
-        test: { name: 'page', include: [pageTests], browser: inChromium() },
+        test: { name: 'page', include: [pageTests], testTimeout: 60_000, browser: inChromium() },
       },
       {
         // The app signs in to a real server. Each file starts it anew.

@@ -7,6 +7,9 @@ import { fileURLToPath } from 'node:url';
 
 export const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)));
 
+// The tools colour what they print even where it goes to a file.
+if (!process.stdout.isTTY) process.env.NO_COLOR ??= '1';
+
 /** Runs a command in the project folder with its output shown; ends this process when the command fails. */
 export function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });

@@ -6,11 +6,12 @@ ensurePackages();
 const { createServer, runnerImport } = await import('vite');
 const { module } = await runnerImport(`${root}/plant-server/server.ts`, { root, configFile: false });
 const password = process.env.PLANT_PASSWORD ?? 'plant';
-const port = Number(process.env.PLANT_PORT ?? 8080);
-const plant = await module.startPlantServer({ port, password }).catch((error) => {
-  if (error.code !== 'EADDRINUSE') throw error;
+const port = process.env.PLANT_PORT ?? 8080;
+const plant = await module.startPlantServer({ port: Number(port), password }).catch((error) => {
   // Another program has the port: any free one does as well.
-  return module.startPlantServer({ password });
+  if (error.code === 'EADDRINUSE') return module.startPlantServer({ password });
+  console.error(`The sample plant's server can't use the port ${port}: ${error.message}`);
+  process.exit(1);
 });
 
 const server = await createServer({ configFile: `${root}/vite.config.ts` });

@@ -5,8 +5,5 @@ ensurePackages();
 ensureChromium();
 
 const selection = process.argv.slice(2);
-if (selection.length === 0) {
-  runTool('tsc', ['--noEmit']);
-  runTool('biome', ['ci', '--error-on-warnings', '.']);
-}
+if (selection.length === 0) await import('./check.mjs');
 runTool('vitest', ['run', ...selection]);
