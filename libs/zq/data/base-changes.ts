@@ -23,13 +23,13 @@ export class BaseChanges<K, D> {
   merge({ remove, add, update }: Detail<K, D>): Detail<K, D> {
     const removed = readEventRows(remove).filter(({ key }) => this.#remove(key));
     const added: EventRow<K, D>[] = [];
-    const updated: EventRow<K, D>[] = [];
+    const changed = readEventRows(update);
     for (const row of readEventRows(add)) {
       const { key } = row;
       if (this.edits.isAdded(key)) {
         this.#holdBack(key, { update: describeEventRows([row]) });
       } else if (this.readers.latest?.order.has(key)) {
-        updated.push(row);
+        changed.push(row);
       } else {
         const generatedKey = this.generatedKeyMap.get(key);
         this.generatedKeyMap.delete(key);
@@ -40,7 +40,8 @@ export class BaseChanges<K, D> {
         if (!this.edits.isRemoved(key)) added.push(placed);
       }
     }
-    for (const row of readEventRows(update)) {
+    const updated: EventRow<K, D>[] = [];
+    for (const row of changed) {
       if (this.edits.getItem(row.key)) this.#holdBack(row.key, { update: describeEventRows([row]) });
       else updated.push(row);
     }
@@ -72,7 +73,7 @@ export class BaseChanges<K, D> {
       return false;
     }
     const isShown = !this.edits.isRemoved(key);
-    for (const { order } of this.readers) order.delete(key);
+    for (const reader of this.readers) reader.delete(key);
     return isShown;
   }
 
@@ -84,10 +85,10 @@ export class BaseChanges<K, D> {
   #place(row: EventRow<K, D>, replacedKey: K | undefined): EventRow<K, D> {
     const { key, index } = row;
     const { latest } = this.readers;
-    const follower = replacedKey ?? (row.before === undefined ? latest?.findKeyAt(index) : row.before);
+    const follower = row.before === undefined ? latest?.findKeyAt(index) : row.before;
     for (const reader of this.readers) {
-      if (follower != null && reader.order.has(follower)) reader.order.insert(key, follower);
-      if (replacedKey !== undefined) reader.order.delete(replacedKey);
+      if (replacedKey !== undefined) reader.replace(replacedKey, key);
+      else if (follower != null && reader.order.has(follower)) reader.put(key, follower);
     }
     const before = latest?.order.has(key) ? latest.findShownKey(key, 1) : row.before;
     return { ...row, before, data: this.edits.getItem(key)?.item.data ?? row.data };

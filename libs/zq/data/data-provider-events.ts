@@ -21,5 +21,13 @@ export class DataProviderRefreshEvent<K = unknown> extends GenericEvent<
   }
 }
 
+/**
+ * Makes a refresh of the rows after one of them a refresh of all. For those who remember what their readers have got,
+ * and so can't give them rows again.
+ */
+export function refreshWhole<K>(event: DataProviderRefreshEvent<K>): DataProviderRefreshEvent<K> {
+  return event.detail?.disregardAfterKey === undefined ? event : new DataProviderRefreshEvent<K>();
+}
+
 registerLegacyNamespaceProp('DataProviderMutationEvent', DataProviderMutationEvent);
 registerLegacyNamespaceProp('DataProviderRefreshEvent', DataProviderRefreshEvent);

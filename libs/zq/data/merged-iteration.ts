@@ -1,5 +1,6 @@
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
+import { ChangeGate } from './change-gate';
 import type {
   DataProvider,
   FetchListIterable,
@@ -28,11 +29,15 @@ export class MergedReaders<K, D> extends WeakList<MergedIteration<K, D>> {
  */
 export class MergedIteration<K, D> {
   readonly iterable: FetchListIterable<K, D>;
-  /** The rows read so far; before that, those added meanwhile. Rows whose removal is buffered keep their place. */
-  order = new RowOrder<K>();
+  readonly gate = new ChangeGate();
+  /** The rows read so far, with those put among them. Rows whose removal is buffered keep their place. */
+  readonly order = new RowOrder<K>();
+  /** Those put behind the last row that shows. Consumers take them for rows still to come, so the next block has them. */
+  readonly #unread = new ZqSet<K>();
   /** Edited rows that may stand elsewhere than in the provider, by their order or since they pass the filter now. */
   readonly #moved = new ZqMap<K, Item<K, D>>();
   #isStarted = false;
+  #isDone = false;
   readonly #filter?: Filter<D>;
   readonly #compare?: Comparator<D>;
 
@@ -41,12 +46,14 @@ export class MergedIteration<K, D> {
     private readonly edits: EditBuffer<K, D>,
     params: FetchListParameters<D>,
     options: FilterOptions,
+    /** Gets the rows of each block before the edits are put in. */
+    private readonly prepare: (baseItems: Item<K, D>[]) => void,
   ) {
     const { filterCriterion, sortCriteria, signal } = params;
     this.#filter = filterCriterion && toFilter(filterCriterion, options);
     this.#compare = sortCriteria?.length ? makeRowComparator(sortCriteria) : undefined;
     const iterator = dataProvider.fetchFirst(params)[Symbol.asyncIterator]();
-    this.iterable = makeIterable(() => this.#readNextBlock(iterator), signal);
+    this.iterable = makeIterable(() => this.gate.read(() => this.#readNextBlock(iterator)), signal);
   }
 
   /** The first key that shows, or the first from a row on; null when there is none. */
@@ -67,10 +74,35 @@ export class MergedIteration<K, D> {
     return undefined;
   }
 
-  /** Takes note of a new row at the top. */
-  putFirst(key: K): void {
+  /** Takes note of a new row at the top, or before another one. */
+  put(key: K, follower?: K): void {
     const [first] = this.order.from();
-    this.order.insert(key, first);
+    this.order.insert(key, follower ?? first);
+    this.#followPlace(key);
+  }
+
+  /** Puts a row in the place of another one. */
+  replace(replacedKey: K, key: K): void {
+    if (!this.order.has(replacedKey)) return;
+    this.order.insert(key, replacedKey);
+    this.delete(replacedKey);
+    this.#followPlace(key);
+  }
+
+  isUnread(key: K): boolean {
+    return this.#isStarted && this.#unread.has(key);
+  }
+
+  delete(key: K): void {
+    this.order.delete(key);
+    this.#moved.delete(key);
+  }
+
+  #followPlace(key: K): void {
+    const next = this.findShownKey(key, 1);
+    const isRead = this.#isDone || (next !== null && !this.#unread.has(next));
+    if (isRead) this.#unread.delete(key);
+    else this.#unread.add(key);
   }
 
   async #readNextBlock(
@@ -78,7 +110,9 @@ export class MergedIteration<K, D> {
   ): Promise<IteratorResult<FetchListResult<K, D>, FetchListResult<K, D>>> {
     if (!this.#isStarted && (this.#filter || this.#compare)) await this.#findMovedRows();
     const { value, done } = await iterator.next();
-    const items = this.#merge(toItems(value), Boolean(done));
+    const baseItems = toItems(value);
+    this.prepare(baseItems);
+    const items = this.#merge(baseItems, Boolean(done));
     return { value: toBlock(items, value.fetchParameters), done: Boolean(done) };
   }
 
@@ -91,9 +125,14 @@ export class MergedIteration<K, D> {
   }
 
   #merge(baseItems: Item<K, D>[], isLast: boolean): Item<K, D>[] {
-    // All added rows come with the first block.
-    if (!this.#isStarted) this.order = new RowOrder();
+    for (const key of this.#unread) {
+      this.order.delete(key);
+      const edit = this.edits.getItem(key);
+      if (this.#isStarted && edit?.operation === 'update') this.#moved.set(key, edit.item);
+    }
+    this.#unread.clear();
     this.#isStarted = true;
+    this.#isDone = isLast;
     const rows = baseItems.flatMap((item) => this.#applyEdit(item) ?? []);
     const isWaiting = ({ data, metadata }: Item<K, D>) =>
       !this.order.has(metadata.key) && (this.#filter?.filter(data) ?? true);

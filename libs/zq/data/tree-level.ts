@@ -79,7 +79,6 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
   _setMapEntry(key: K, item: Item<K, D>): void {
     const root = this.root;
     const known = root._mapKeyToItem.get(key);
-    root.#outdatedKeys.delete(key);
     root._mapKeyToItem.set(
       key,
       known
@@ -92,7 +91,10 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
   }
 
   #remember(items: Iterable<Item<K, D>>): void {
-    for (const item of items) this._setMapEntry(item.metadata.key, item);
+    for (const item of items) {
+      this.root.#outdatedKeys.delete(item.metadata.key);
+      this._setMapEntry(item.metadata.key, item);
+    }
   }
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {

@@ -17,7 +17,7 @@ import type {
   Item,
   ItemMetadata,
 } from './data-provider';
-import { DataProviderMutationEvent, type DataProviderRefreshEvent } from './data-provider-events';
+import { DataProviderMutationEvent, DataProviderRefreshEvent, refreshWhole } from './data-provider-events';
 import { EditBuffer, type EditItem, type EditStatus } from './edit-buffer';
 import { describeEventRows, type EventRow } from './event-rows';
 import type { FilterOptions } from './filter';
@@ -48,6 +48,8 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   readonly editBuffer = new EditBuffer<K, D>();
   readonly #readers = new MergedReaders<K, D>();
   readonly #baseChanges = new BaseChanges(this.editBuffer, this.#readers);
+  /** Edits of rows that may be gone, until it is known. */
+  readonly #doubtfulEdits = new ZqMap<K, EditItem<K, D>>();
   /** False as long as the rows that others see are just those of the wrapped provider. */
   #hasEdited = false;
 
@@ -60,6 +62,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
 
   override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
     const reader = this.#startReader(params);
+    this.#readers.latest?.gate.open();
     this.#readers.latest = reader;
     return reader.iterable;
   }
@@ -117,7 +120,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const before = this.#readers.latest?.findShownKey() ?? null;
     const added = { ...item, metadata: { ...metadata, key } };
     this.editBuffer.addItem(added);
-    for (const reader of this.#readers) reader.putFirst(key);
+    for (const reader of this.#readers) reader.put(key);
     this.#tellOfEdit({ add: describeEventRows([{ ...toEventRow(added), before }]) });
   }
 
@@ -137,9 +140,9 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   /** The edits to send to the server. Those of rows that are being submitted wait for that. */
   getSubmittableItems(): EditItem<K, D>[] {
     const submitting = this.editBuffer.getSubmittingItems();
-    return [...this.editBuffer.getUnsubmittedItems()]
-      .filter(([key]) => !submitting.has(key))
-      .map(([, editItem]) => editItem);
+    const edits = [...this.editBuffer.getUnsubmittedItems().values()];
+    // Each edit asks for the list, so it is to be had fast while nothing is being submitted.
+    return submitting.size === 0 ? edits : edits.filter(({ item }) => !submitting.has(item.metadata.key));
   }
 
   /**
@@ -157,18 +160,46 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const { key } = editItem.item.metadata;
     if (newKey != null) this.#baseChanges.generatedKeyMap.set(newKey, key);
     this.editBuffer.setItemStatus(editItem, newStatus, error);
-    if (newStatus === 'submitted' && editItem.operation === 'remove' && !this.editBuffer.getItem(key)) {
-      this.#forgetRow(key);
-    }
+    // The row is gone from the server, or never came there and is no longer wanted.
+    const endingStatus = editItem.operation === 'remove' ? 'submitted' : 'unsubmitted';
+    if (newStatus === endingStatus && !this.editBuffer.getItem(key)) this.#forgetRow(key);
     const heldBack = this.#baseChanges.release(newKey ?? key);
-    if (newStatus === 'submitted' && heldBack) this.followMutation(new DataProviderMutationEvent(heldBack));
+    if (newStatus === 'submitted' && heldBack) this.#takeOver(new DataProviderMutationEvent(heldBack));
+    if (newStatus === 'submitted' && newKey != null) this.#moveLaterEdit(key, newKey);
     this.#tellOfSubmittable();
   }
 
+  /** What the user did with an added row while it was being submitted is now to be done under its real key. */
+  #moveLaterEdit(key: K, newKey: K): void {
+    const unsubmitted = this.editBuffer.getUnsubmittedItems();
+    const later = unsubmitted.get(key);
+    if (!later) return;
+    unsubmitted.delete(key);
+    const item = { ...later.item, metadata: { ...later.item.metadata, key: newKey } };
+    if (later.operation === 'remove') {
+      this.#forgetRow(key);
+      this.removeItem(item);
+    } else {
+      this.updateItem(item);
+    }
+  }
+
   #startReader(params: FetchListParameters<D> = {}): MergedIteration<K, D> {
-    const reader = new MergedIteration(this.dataProvider, this.editBuffer, params, this.options);
+    const reader = new MergedIteration(this.dataProvider, this.editBuffer, params, this.options, (items) =>
+      this.#takeOverSaved(items),
+    );
     this.#readers.add(reader);
     return reader;
+  }
+
+  /** Some providers announce no row that they haven't given yet. A saved one then takes its place when it is read. */
+  #takeOverSaved(items: Item<K, D>[]): void {
+    const { generatedKeyMap } = this.#baseChanges;
+    if (generatedKeyMap.size === 0) return;
+    const isShown = ({ metadata }: Item<K, D>) =>
+      this.#readers.latest?.order.has(generatedKeyMap.get(metadata.key) as K);
+    const saved = items.filter(isShown).map(toEventRow);
+    if (saved.length > 0) this.#takeOver(new DataProviderMutationEvent({ add: describeEventRows(saved) }));
   }
 
   /** Splits keys into those that the edits answer and those that the wrapped provider must be asked for. */
@@ -188,7 +219,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   }
 
   #forgetRow(key: K): void {
-    for (const { order } of this.#readers) order.delete(key);
+    for (const reader of this.#readers) reader.delete(key);
   }
 
   #tellOfEdit(detail: DataProviderMutationEventDetail<K, D>): void {
@@ -202,10 +233,30 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   }
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
+    const { latest } = this.#readers;
+    if (latest) latest.gate.follow(() => this.#takeOver(event));
+    else this.#takeOver(event);
+  }
+
+  #takeOver(event: DataProviderMutationEvent<K, D>): void {
     const detail = this.#baseChanges.merge(event.detail);
-    if (this.#hasEdited) dispatchMutation(this, detail);
+    const changedKeys = [...(detail.add?.keys ?? []), ...(detail.update?.keys ?? [])];
+    // Neither the wrapped provider's next block nor the buffer has these for the reader.
+    const mustReadAnew = changedKeys.some((key) => this.#readers.latest?.isUnread(key));
+    if (mustReadAnew) this.dispatchEvent(new DataProviderRefreshEvent());
+    else if (this.#hasEdited) dispatchMutation(this, detail);
     else this.dispatchEvent(event);
-    const removedKeys = new ZqSet(event.detail.remove?.keys);
+    this.#followRemovals(event.detail);
+  }
+
+  #followRemovals({ remove, add }: DataProviderMutationEventDetail<K, D>): void {
+    const removedKeys = new ZqSet(remove?.keys);
+    // A row that moves is removed and added again, in one event or in two.
+    for (const key of add?.keys ?? []) {
+      removedKeys.delete(key);
+      this.#doubtfulEdits.delete(key);
+    }
+    if (removedKeys.size === 0) return;
     const edits = this.#getBaseEdits().filter(([key]) => removedKeys.has(key));
     if (edits.length > 0) this.#dropLostEdits(edits);
   }
@@ -215,7 +266,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const edits = this.#getBaseEdits();
     if (edits.length > 0) await this.#dropLostEdits(edits);
     this.#hasEdited = !this.editBuffer.isEmpty();
-    this.dispatchEvent(event);
+    this.dispatchEvent(refreshWhole(event));
   }
 
   /** The unsubmitted edits of rows that the wrapped provider had. */
@@ -226,18 +277,22 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   /** Drops edits whose rows are gone. A view may not see all rows at the moment, so all data are asked for them. */
   async #dropLostEdits(edits: [K, EditItem<K, D>][]): Promise<void> {
     const unsubmitted = this.editBuffer.getUnsubmittedItems();
+    for (const [key, editItem] of edits) this.#doubtfulEdits.set(key, editItem);
     const resolve = Context.getPageContext()
       .getBusyContext()
       .addBusyState({ description: 'looking for the rows of unsaved edits' });
     try {
       const keys = new ZqSet(edits.map(([key]) => key));
       const { results } = await this.dataProvider.fetchByKeys({ keys, scope: 'global' });
-      const lost = edits.filter(([key, editItem]) => !results.has(key) && unsubmitted.get(key) === editItem);
+      const isLost = ([key, editItem]: [K, EditItem<K, D>]) =>
+        !results.has(key) && unsubmitted.get(key) === editItem && this.#doubtfulEdits.get(key) === editItem;
+      const lost = edits.filter(isLost);
       for (const [key] of lost) unsubmitted.delete(key);
       if (lost.length > 0) this.#tellOfSubmittable();
     } catch (error) {
       Logger.warn('Unsaved edits are kept, since their rows could not be looked up: %o', error);
     } finally {
+      for (const [key] of edits) this.#doubtfulEdits.delete(key);
       resolve();
     }
   }

@@ -1,6 +1,10 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import type { DataProvider, DataProviderCapabilities, Item } from './data-provider';
-import type { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import {
+  type DataProviderMutationEvent,
+  type DataProviderRefreshEvent,
+  refreshWhole,
+} from './data-provider-events';
 import { type FlatRow, WITHOUT_CHILDREN } from './flat-row';
 import { KeptRowsView } from './kept-rows-view';
 
@@ -32,7 +36,7 @@ export class CachedIteratorResultsDataProvider<K = unknown, D = unknown> extends
 
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
     this.queue.runChange('Dropping kept rows', () => this.forgetRows());
-    this.dispatchEvent(event);
+    this.dispatchEvent(refreshWhole(event));
   }
 }
 

@@ -32,19 +32,25 @@ function makeCache<K, D>(): Cache<K, D> {
 /** Enters the blocks of an iteration into a cache, until a newer iteration has taken that over. */
 export class AsyncIteratorWrapper<K = unknown, D = unknown> implements FetchListIterator<K, D> {
   readonly #data: unknown[];
+  #hasGap = false;
 
+  /** @param getVersion gives another number after each change of the rows */
   constructor(
     private readonly iterator: FetchListIterator<K, D>,
     private readonly cache: Cache<K, D>,
     private readonly cacheQueue: CacheEntry[],
+    private readonly getVersion = () => 0,
   ) {
     this.#data = cache.data;
   }
 
   next(): Promise<IteratorResult<FetchListResult<K, D>, FetchListResult<K, D>>> {
+    const version = this.getVersion();
     const promise = this.iterator.next();
     const record = ({ value, done }: IteratorResult<FetchListResult<K, D>, FetchListResult<K, D>>) => {
-      if (this.cache.data !== this.#data) return;
+      // A block that was under way during a change may be from before it or from after it.
+      this.#hasGap ||= version !== this.getVersion();
+      if (this.#hasGap || this.cache.data !== this.#data) return;
       new CacheWindow(this.cache, this.cacheQueue).append(value, Boolean(done));
     };
     // A failure is the caller's.
@@ -58,10 +64,12 @@ export class AsyncIterableWrapper<K = unknown, D = unknown> implements FetchList
     private readonly iterable: FetchListIterable<K, D>,
     private readonly cache: Cache<K, D>,
     private readonly cacheQueue: CacheEntry[],
+    private readonly getVersion?: () => number,
   ) {}
 
   [Symbol.asyncIterator](): FetchListIterator<K, D> {
-    return new AsyncIteratorWrapper(this.iterable[Symbol.asyncIterator](), this.cache, this.cacheQueue);
+    const iterator = this.iterable[Symbol.asyncIterator]();
+    return new AsyncIteratorWrapper(iterator, this.cache, this.cacheQueue, this.getVersion);
   }
 }
 
@@ -94,7 +102,8 @@ export default class CachingDataProvider<K = unknown, D = unknown> extends Wrapp
 
   override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
     this.#startWindow(getCriteria(params));
-    return new AsyncIterableWrapper(super.fetchFirst(params), this.cache, this.cacheQueue);
+    const getVersion = () => this.#version;
+    return new AsyncIterableWrapper(super.fetchFirst(params), this.cache, this.cacheQueue, getVersion);
   }
 
   override async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {

@@ -21,7 +21,7 @@ export class EnhancedTreeDataProvider<K = unknown, D = unknown>
   static readonly _REFRESH = 'refresh';
   static readonly _MUTATE = 'mutate';
   readonly #levels = new LevelViews<K, D, TreeDataProvider<K, D>>(
-    (level) => new EnhancedTreeDataProvider(level, this.needs, this.shownKeys),
+    (level) => new EnhancedTreeDataProvider(level, this.needs, this.shownKeys, true),
   );
 
   /** @param shownKeys the keys of the rows that the tree has given */
@@ -29,8 +29,9 @@ export class EnhancedTreeDataProvider<K = unknown, D = unknown>
     private readonly tree: TreeDataProvider<K, D>,
     private readonly needs: ProviderNeeds,
     private readonly shownKeys: Set<K> = new ZqSet(),
+    isLevel = false,
   ) {
-    super(addLayers(tree, needs, shownKeys));
+    super(addLayers(tree, needs, shownKeys, isLevel));
   }
 
   getChildDataProvider(parentKey: K): TreeDataProvider<K, D> | null {
@@ -45,13 +46,14 @@ export function getEnhancedDataProvider<K, D>(
 ): DataProvider<K, D> {
   return 'getChildDataProvider' in dataProvider
     ? new EnhancedTreeDataProvider(dataProvider as TreeDataProvider<K, D>, needs)
-    : addLayers(dataProvider, needs, new ZqSet());
+    : addLayers(dataProvider, needs);
 }
 
 function addLayers<K, D>(
   dataProvider: DataProvider<K, D>,
   needs: ProviderNeeds,
-  shownKeys: Set<K>,
+  shownKeys?: Set<K>,
+  isLevel?: boolean,
 ): DataProvider<K, D> {
   const lacks = (name: keyof ProviderNeeds) => {
     const capability: object = dataProvider.getCapability(name) ?? {};
@@ -60,6 +62,6 @@ function addLayers<K, D>(
   let enhanced = dataProvider;
   if (lacks('fetchFirst')) enhanced = new CachedIteratorResultsDataProvider(enhanced);
   if (lacks('dedup')) enhanced = new DedupDataProvider(enhanced);
-  if (lacks('eventFiltering')) enhanced = new MutateEventFilteringDataProvider(enhanced, shownKeys);
+  if (lacks('eventFiltering')) enhanced = new MutateEventFilteringDataProvider(enhanced, shownKeys, isLevel);
   return enhanced;
 }

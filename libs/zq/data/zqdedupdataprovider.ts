@@ -1,7 +1,11 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqSet from 'zqs/zqset';
 import type { DataProviderCapabilities, FetchListIterable, FetchListParameters } from './data-provider';
-import type { DataProviderMutationEvent } from './data-provider-events';
+import {
+  type DataProviderMutationEvent,
+  type DataProviderRefreshEvent,
+  refreshWhole,
+} from './data-provider-events';
 import { selectRows } from './event-rows';
 import { dispatchMutation } from './item-changes';
 import { makeIterable, toBlock, toItems } from './iteration';
@@ -49,6 +53,10 @@ export class DedupDataProvider<K = unknown, D = unknown> extends WrappingProvide
     const added = selectRows(add, (key) => !this.#givenKeys.has(key));
     dispatchMutation(this, { ...event.detail, add: added });
     dispatchMutation(this, { update: { keys, data, metadata } });
+  }
+
+  protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
+    super.followRefresh(refreshWhole(event));
   }
 }
 

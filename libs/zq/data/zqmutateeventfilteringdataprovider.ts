@@ -1,13 +1,19 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqSet from 'zqs/zqset';
+import { ChangeGate } from './change-gate';
 import type {
   DataProvider,
   DataProviderAddOperationEventDetail,
   DataProviderCapabilities,
+  DataProviderMutationEventDetail,
   FetchListIterable,
   FetchListParameters,
 } from './data-provider';
-import { type DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import {
+  type DataProviderMutationEvent,
+  DataProviderRefreshEvent,
+  refreshWhole,
+} from './data-provider-events';
 import { selectRows } from './event-rows';
 import { giveAllInOrder } from './fetch-criteria';
 import { dispatchMutation } from './item-changes';
@@ -21,27 +27,34 @@ import { WrappingProvider } from './wrapping-provider';
  */
 export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
   /** What the latest iteration has given. */
-  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean };
+  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean; gate: ChangeGate };
 
-  /** @param shownKeys for one level of a tree, the keys that the latest iterations of all levels have given */
+  /**
+   * @param shownKeys in a tree, the keys that the latest iterations of all levels have given
+   * @param isLevel whether it tells only of its own rows, while the root of the tree tells of all
+   */
   constructor(
     dataProvider: DataProvider<K, D>,
     private readonly shownKeys: Set<K> = new ZqSet(),
+    private readonly isLevel = false,
   ) {
     super(dataProvider);
   }
 
   override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
     const iterator = super.fetchFirst(params)[Symbol.asyncIterator]();
+    this.#given?.gate.open();
     for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
-    const given = { keys: new ZqSet<K>(), isDone: false, isInOrder: giveAllInOrder(params) };
+    const gate = new ChangeGate();
+    const given = { keys: new ZqSet<K>(), isDone: false, isInOrder: giveAllInOrder(params), gate };
     this.#given = given;
-    return makeIterable(async () => {
+    const readBlock = async () => {
       const result = await iterator.next();
       given.isDone = Boolean(result.done);
       if (given === this.#given) for (const { key } of result.value.metadata) this.#addKey(key);
       return result;
-    });
+    };
+    return makeIterable(() => gate.read(readBlock));
   }
 
   override getCapability<N extends keyof DataProviderCapabilities>(
@@ -52,25 +65,30 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
   }
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
-    if (!this.#given) {
-      super.followMutation(event);
-      return;
-    }
-    const { detail } = event;
-    const isShown = (key: K) => this.shownKeys.has(key);
+    if (this.#given) this.#given.gate.follow(() => this.#tellWhatShows(event.detail));
+    else super.followMutation(event);
+  }
+
+  #tellWhatShows(detail: DataProviderMutationEventDetail<K, D>): void {
+    const toldKeys = this.isLevel ? this.#given?.keys : this.shownKeys;
+    const isShown = (key: K) => Boolean(toldKeys?.has(key));
     const remove = selectRows(detail.remove, isShown);
     for (const key of remove?.keys ?? []) {
-      this.shownKeys.delete(key);
-      this.#given.keys.delete(key);
+      toldKeys?.delete(key);
+      this.#given?.keys.delete(key);
     }
     const update = selectRows(detail.update, isShown);
-    if (detail.add && !this.#given.isInOrder && (detail.add.parentKeys ?? [null]).includes(null)) {
+    if (detail.add && !this.#given?.isInOrder && (detail.add.parentKeys ?? [null]).includes(null)) {
       dispatchMutation(this, { remove, update });
       this.dispatchEvent(new DataProviderRefreshEvent());
       return;
     }
     const add = selectRows(detail.add, (key, i, part) => this.#takeIn(key, i, part));
     dispatchMutation(this, { remove, add, update });
+  }
+
+  protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
+    super.followRefresh(refreshWhole(event));
   }
 
   #addKey(key: K): void {

@@ -16,7 +16,7 @@ import type {
   Item,
   SortCriterion,
 } from './data-provider';
-import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { DataProviderMutationEvent, DataProviderRefreshEvent, refreshWhole } from './data-provider-events';
 import { giveAllInOrder } from './fetch-criteria';
 import {
   containsKeysByFetch,
@@ -145,7 +145,7 @@ export class RESTDataProvider<K = unknown, D = unknown>
 
   /** Tells that what was fetched before may no longer hold. */
   refresh(detail?: DataProviderRefreshEventDetail<K>): void {
-    this.dispatchEvent(new DataProviderRefreshEvent(detail));
+    this.dispatchEvent(refreshWhole(new DataProviderRefreshEvent(detail)));
   }
 
   #completeParameters<P extends FetchListParameters<D>>(params: P): P & BlockParameters<D> {

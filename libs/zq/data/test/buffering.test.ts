@@ -1,12 +1,15 @@
 import ko from 'knockout';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { BufferingDataProvider, type EditItem } from 'zqs/zqbufferingdataprovider';
 import { Context } from 'zqs/zqcontext';
 import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
+import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { RESTDataProvider } from 'zqs/zqrestdataprovider';
+import { Consumer } from './consumer';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 import { RESTServer, ROWS_URL } from './rest-server';
 
@@ -170,6 +173,18 @@ describe('an edit that is submitted', () => {
       expect(getIds(await readAll(provider))).toEqual([9, 1, 2, 3, 8]);
     });
 
+    it('shows an added row as the user has changed it since', async () => {
+      const { provider, rows } = makeProvider(1);
+      const getRows = await showRows(provider);
+      provider.addItem(toItem(8, 'first'));
+      const save = () => {
+        provider.updateItem(toItem(8, 'mine'));
+        rows.push(toItem(8, 'first').data);
+      };
+      submit(provider, { save, isSavedFirst });
+      expect(await getRows()).toEqual(['8 mine', '1 row 1']);
+    });
+
     it('leaves a row that was put back while its removal was being submitted', async () => {
       const { provider, rows } = makeProvider(3);
       const getRows = await showRows(provider);
@@ -193,6 +208,39 @@ describe('an edit that is submitted', () => {
       expect(await getRows()).toEqual(['2 saved', '3 row 3']);
       expect(await provider.getTotalSize()).toBe(2);
     });
+  });
+
+  it('is no copy of the row that the provider gives only later', async () => {
+    const rows = ko.observableArray(makeRows(5));
+    // It announces no row that it hasn't given yet.
+    const base = new FlattenedTreeDataProviderView(new ArrayTreeDataProvider<unknown, TestRow>(rows));
+    const provider = new BufferingDataProvider(base);
+    const user = new Consumer(provider, { size: 2 });
+    await user.readOn();
+    provider.addItem({ data: { id: 0, name: 'new' }, metadata: { key: null } });
+    submit(provider, { save: () => rows.push(toItem(8).data), isSavedFirst: false, newKey: 8 });
+    await user.readAll();
+    expect(user.items.map(({ key }) => key)).toEqual([8, 1, 2, 3, 4, 5]);
+  });
+
+  it('takes along what the user did with a new row while it was being saved', () => {
+    const { provider, rows } = makeProvider();
+    const [first, second] = ['first', 'second'].map((name) => {
+      provider.addItem({ data: { id: 0, name }, metadata: { key: null } });
+      const editItem = provider.getSubmittableItems().at(-1)!;
+      provider.setItemStatus(editItem, 'submitting');
+      return editItem;
+    });
+    provider.updateItem({ ...first.item, data: { id: 0, name: 'changed' } });
+    provider.removeItem(second.item);
+    provider.setItemStatus(first, 'submitted', undefined, 21);
+    provider.setItemStatus(second, 'submitted', undefined, 22);
+    rows.push(toItem(21).data, toItem(22).data);
+    const edits = provider.getSubmittableItems().map(({ operation, item }) => [operation, item.metadata.key]);
+    expect(edits).toEqual([
+      ['update', 21],
+      ['remove', 22],
+    ]);
   });
 
   it.each([

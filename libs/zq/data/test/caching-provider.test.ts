@@ -68,6 +68,14 @@ it('follows the changes of its source', async () => {
   expect(fetchByOffset).not.toHaveBeenCalled();
 });
 
+it('leaves out a block that was under way while rows changed', async () => {
+  const { rows, iterator, readIds } = await cacheRows();
+  const reading = iterator.next();
+  rows.splice(50, 1);
+  await reading;
+  expect(await readIds(49, 3)).toEqual([50, 52, 53]);
+});
+
 it('asks its source again after a change whose place it was not told', async () => {
   const { source, provider, fetchByOffset, readIds } = await cacheRows();
   source.dispatchEvent(new DataProviderMutationEvent({ add: { keys: new Set([99]) } }));

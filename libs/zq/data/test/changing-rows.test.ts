@@ -2,62 +2,15 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { CachedIteratorResultsDataProvider } from 'zqs/zqcachediteratorresultsdataprovider';
-import { Context } from 'zqs/zqcontext';
-import type { DataProvider, DataProviderMutationEvent, FetchListParameters } from 'zqs/zqdataprovider';
-import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
+import type { DataProvider } from 'zqs/zqdataprovider';
 import { MutateEventFilteringDataProvider } from 'zqs/zqmutateeventfilteringdataprovider';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { Consumer } from './consumer';
 import { makeRandom } from './contract';
 
 interface Row {
   id: number;
   kind: number;
-}
-
-/** Reads rows in blocks and follows the events meanwhile, as a component does that shows them. */
-class Consumer {
-  items: KeyedItem<unknown, Row>[] = [];
-  #iterator?: AsyncIterator<{ data: Row[]; metadata: { key: unknown }[] }>;
-  #isDone = false;
-  #work = Promise.resolve();
-
-  constructor(
-    private readonly provider: DataProvider<unknown, Row>,
-    private readonly params: FetchListParameters<Row>,
-  ) {
-    provider.addEventListener('mutate', ({ detail }: DataProviderMutationEvent<unknown, Row>) => {
-      this.#work = this.#work.then(async () => {
-        const { getUpdatedItemsFromMutationDetail } = DataProviderHandlerUtils;
-        this.items = await getUpdatedItemsFromMutationDetail(detail, this.items, provider);
-      });
-    });
-    provider.addEventListener('refresh', () => {
-      this.#iterator = undefined;
-    });
-  }
-
-  /** Gives whether further rows may follow. */
-  async readOn(): Promise<boolean> {
-    await Context.getPageContext().getBusyContext().whenReady();
-    await this.#work;
-    if (!this.#iterator) {
-      this.#iterator = this.provider.fetchFirst(this.params)[Symbol.asyncIterator]();
-      this.#isDone = false;
-      this.items = [];
-    }
-    if (this.#isDone) return false;
-    const { value, done } = await this.#iterator.next();
-    this.#isDone = Boolean(done);
-    const { data, metadata } = value;
-    this.items.push(
-      ...metadata.map(({ key }: { key: unknown }, i: number) => ({
-        key,
-        data: data[i],
-        metadata: metadata[i],
-      })),
-    );
-    return true;
-  }
 }
 
 it.each<[string, (source: DataProvider<unknown, Row>) => DataProvider<unknown, Row>]>([
@@ -93,7 +46,7 @@ it.each<[string, (source: DataProvider<unknown, Row>) => DataProvider<unknown, R
       ];
       await changes[random(changes.length)]();
     }
-    while (await consumer.readOn());
+    await consumer.readAll();
     const expected = rows().filter(({ kind }) => params.filterCriterion === undefined || kind !== 0);
     const order = (row1: Row, row2: Row) =>
       params.sortCriteria ? row1.kind - row2.kind || row1.id - row2.id : 0;

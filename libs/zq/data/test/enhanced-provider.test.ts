@@ -2,14 +2,23 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { BufferingDataProvider } from 'zqs/zqbufferingdataprovider';
 import { CachedIteratorResultsDataProvider } from 'zqs/zqcachediteratorresultsdataprovider';
 import { Context } from 'zqs/zqcontext';
-import { type DataProvider, DataProviderMutationEvent, type TreeDataProvider } from 'zqs/zqdataprovider';
+import {
+  type DataProvider,
+  DataProviderMutationEvent,
+  DataProviderRefreshEvent,
+  type Item,
+  type TreeDataProvider,
+} from 'zqs/zqdataprovider';
 import { getEnhancedDataProvider, type ProviderNeeds } from 'zqs/zqdataproviderfactory';
 import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
 import { MutateEventFilteringDataProvider } from 'zqs/zqmutateeventfilteringdataprovider';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { RESTTreeDataProvider } from 'zqs/zqresttreedataprovider';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
+import { RESTServer, ROWS_URL } from './rest-server';
 
 const ALL_NEEDS: ProviderNeeds = {
   fetchFirst: { caching: 'visitedByCurrentIterator' },
@@ -113,13 +122,51 @@ it('tells only of changes among the rows that were read', async () => {
   expect(details).toHaveLength(2);
 });
 
-it('tells of changes at all levels of a tree', async () => {
+it.each<[string, Wrap]>([
+  ...wrappers,
+  ['BufferingDataProvider', (provider) => new BufferingDataProvider(provider)],
+])('%s makes its readers begin anew when some rows are to be read again', async (_, wrap) => {
+  const source = new ArrayDataProvider<unknown, TestRow>(makeRows(3));
+  const provider = wrap(source);
+  const refresh = vi.fn();
+  provider.addEventListener('refresh', refresh);
+  source.dispatchEvent(new DataProviderRefreshEvent({ disregardAfterKey: 1 }));
+  await whenReady();
+  expect(refresh).toHaveBeenCalledExactlyOnceWith(new DataProviderRefreshEvent());
+});
+
+it('tells of changes during a read as soon as it knows whether they are among its rows', async () => {
+  const rows = ko.observableArray(makeRows(9));
+  const provider = new MutateEventFilteringDataProvider(new ArrayDataProvider<number, TestRow>(rows));
+  const details = listen(provider);
+  const reading = provider.fetchFirst({ size: 4 })[Symbol.asyncIterator]().next();
+  rows.splice(1, 1);
+  rows.splice(7, 1);
+  await reading;
+  expect(details).toMatchObject([{ remove: { data: [{ id: 2 }] } }]);
+});
+
+interface Leaf {
+  id: string;
+}
+
+it.each<[string, (leaves: ko.ObservableArray<Leaf>) => TreeDataProvider<string, Leaf>]>([
+  ['lists', (children) => new ArrayTreeDataProvider<string, Leaf>([{ id: 'top', children } as Leaf])],
+  [
+    'endpoints',
+    (leaves) => {
+      new RESTServer([{ id: 'top' } as never]);
+      const children = new ArrayDataProvider<string, Leaf>(leaves);
+      const getChildDataProvider = (item?: Item<string, Leaf>) => item?.data.id === 'top' && children;
+      return new RESTTreeDataProvider({ url: ROWS_URL, keyAttributes: 'id', getChildDataProvider });
+    },
+  ],
+])('tells of changes at all levels of a tree of %s', async (_, makeTree) => {
   const leaves = ko.observableArray([{ id: 'leaf' }]);
-  const source = new ArrayTreeDataProvider<string, object>([{ id: 'top', children: leaves }]);
-  const tree = getEnhancedDataProvider(source, ALL_NEEDS) as TreeDataProvider<string, object>;
+  const tree = getEnhancedDataProvider(makeTree(leaves), ALL_NEEDS) as TreeDataProvider<string, Leaf>;
   const details = listen(tree);
   await readAll(tree);
-  const level = tree.getChildDataProvider('top') as TreeDataProvider<string, object>;
+  const level = tree.getChildDataProvider('top') as TreeDataProvider<string, Leaf>;
   expect(tree.getChildDataProvider('top')).toBe(level);
   expect(await readAll(level)).toEqual([{ id: 'leaf' }]);
   expect(tree.getChildDataProvider('leaf')).toBeNull();

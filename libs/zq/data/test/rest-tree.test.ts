@@ -41,6 +41,7 @@ describe('the rows of a tree of REST endpoints', () => {
     expect((await tree.fetchByKeys({ keys: new Set([1, 5]) })).results.size).toBe(2);
     expect(server.requests).toHaveLength(1);
     tree.refresh();
+    tree.mutate({ update: { keys: new Set([1]), metadata: [{ key: 1 }] } });
     expect([...(await tree.containsKeys({ keys: new Set([1, 9]) })).results]).toEqual([1]);
     expect(server.requests.length).toBeGreaterThan(1);
   });

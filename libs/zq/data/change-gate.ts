@@ -1,0 +1,27 @@
+/**
+ * Holds changes back while a block of rows is under way, since the block may be from before them or from after them.
+ * Each iteration has a gate of its own, so that one whose block never comes holds up nobody for good.
+ */
+export class ChangeGate {
+  #isClosed = false;
+  #waiting: (() => void)[] = [];
+
+  async read<T>(readBlock: () => Promise<T>): Promise<T> {
+    this.#isClosed = true;
+    try {
+      return await readBlock();
+    } finally {
+      this.open();
+    }
+  }
+
+  follow(change: () => void): void {
+    if (this.#isClosed) this.#waiting.push(change);
+    else change();
+  }
+
+  open(): void {
+    this.#isClosed = false;
+    for (const change of this.#waiting.splice(0)) change();
+  }
+}
