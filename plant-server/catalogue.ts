@@ -107,7 +107,7 @@ export const ORGANIZATIONS = [
   { id: 'org-quality', name: 'Quality' },
 ];
 
-/** One user for each role, and one without any, who may only look. */
+/** One user for each role, and one without any. */
 export const USERS = [
   { userName: 'ada', userRoles: ['IoTAdministrator'] },
   { userName: 'marco', userRoles: ['IoTFactoryManager'] },

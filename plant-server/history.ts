@@ -4,6 +4,7 @@ import type { Random } from './random';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 const DAYS_KEPT = 14;
 
 export interface MetricDocument {
@@ -43,7 +44,7 @@ export class SensorHistory {
     now: number,
   ) {
     this.#sensors = machines.flatMap((machine) => this.#makeSensors(machine, now));
-    const firstHour = Math.floor(now / HOUR) * HOUR - DAYS_KEPT * 24 * HOUR;
+    const firstHour = Math.floor(now / HOUR) * HOUR - DAYS_KEPT * DAY;
     for (let time = firstHour; time <= now - HOUR; time += HOUR) this.#readAll(time);
     this.#lastReading = Math.floor((now - HOUR) / MINUTE) * MINUTE;
     for (const sensor of this.#sensors) this.#reportFault(sensor);
@@ -58,7 +59,7 @@ export class SensorHistory {
   #makeSensors(machine: Machine, now: number): Sensor[] {
     const kinds = MACHINE_KINDS.find(({ id }) => id === machine.typeId)?.sensors ?? [];
     return kinds.map((kind) => {
-      const start = now - this.random.between(1, DAYS_KEPT) * 24 * HOUR;
+      const start = now - this.random.whole(DAY, DAYS_KEPT * DAY);
       const fault = this.random.chance(0.15)
         ? { start, end: start + this.random.whole(3, 20) * HOUR }
         : undefined;
@@ -80,7 +81,7 @@ export class SensorHistory {
   }
 
   #read({ kind, fault, phase }: Sensor, time: number): number {
-    const daily = Math.sin((time / (24 * HOUR)) * 2 * Math.PI + phase) * kind.swing;
+    const daily = Math.sin((time / DAY) * 2 * Math.PI + phase) * kind.swing;
     const scatter = this.random.between(-kind.scatter, kind.scatter);
     const excess = fault && time >= fault.start && time <= fault.end ? kind.swing * 3 : 0;
     return Math.round((kind.level + daily + scatter + excess) * 100) / 100;

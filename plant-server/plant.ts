@@ -95,9 +95,9 @@ export class Plant {
     const site = SITES[number % SITES.length];
     const kind = random.pick(MACHINE_KINDS);
     const id = `machine-${number}`;
-    const registered = this.now - random.between(200, 900) * DAY;
+    const registered = this.now - random.whole(200 * DAY, 900 * DAY);
     if (random.chance(0.5)) {
-      const startTime = this.now + random.between(-3, 20) * DAY;
+      const startTime = this.now + random.whole(-3 * DAY, 20 * DAY);
       this.maintenanceSchedules.push({
         parent: id,
         startTime,
@@ -116,7 +116,7 @@ export class Plant {
       registeredBy: 'ada',
       registrationTime: registered,
       lastModifiedBy: random.pick(['ada', 'marco', 'tomas']),
-      lastModifiedTime: random.between(registered, this.now),
+      lastModifiedTime: random.whole(registered, this.now),
       geoLocation: {
         lat: site.lat + random.between(-0.004, 0.004),
         lon: site.lon + random.between(-0.006, 0.006),
@@ -134,8 +134,8 @@ export class Plant {
     const machine = random.pick(this.machines);
     const kind = random.pick(INCIDENT_KINDS);
     // Most of them are recent.
-    const incidentTime = this.now - random.next() ** 2 * 45 * DAY;
-    const lastModifiedTime = random.between(incidentTime, this.now);
+    const incidentTime = this.now - Math.floor(random.next() ** 2 * 45 * DAY);
+    const lastModifiedTime = random.whole(incidentTime, this.now);
     return {
       id: `incident-${number}`,
       // A few come without a text, as they do from rules that nobody has described.
@@ -161,7 +161,7 @@ export class Plant {
 
   #makeComments(since: number): Comment[] {
     const random = this.#random;
-    const times = Array.from({ length: random.whole(0, 3) }, () => random.between(since, this.now));
+    const times = Array.from({ length: random.whole(0, 3) }, () => random.whole(since, this.now));
     return times
       .sort((a, b) => b - a)
       .map((createdTime) => ({
@@ -194,7 +194,7 @@ export class Plant {
       id,
       name: `${4700 + number} ${product}`,
       status: random.pick(TASK_STATES),
-      lastModifiedTime: this.now - random.between(0, 10) * DAY,
+      lastModifiedTime: this.now - random.whole(0, 10 * DAY),
       routingTasks,
     });
   }
@@ -208,7 +208,7 @@ export class Plant {
   ) {
     const random = this.#random;
     const expectedQuantity = random.whole(4, 60) * 10;
-    const startTime = this.now + random.between(-4, 1) * DAY;
+    const startTime = this.now + random.whole(-4 * DAY, DAY);
     const started = startTime < this.now;
     this.productionPlans.push({
       id,

@@ -1,5 +1,5 @@
 import type { Comment, ProductionPlan, User } from '../www/services/records';
-import { MACHINE_KINDS, ORGANIZATIONS } from './catalogue';
+import { INCIDENT_STATES, MACHINE_KINDS, ORGANIZATIONS, PRIORITIES, TASK_STATES } from './catalogue';
 import { drawFloorPlan, drawMachineKind } from './images';
 import type { Plant } from './plant';
 
@@ -57,7 +57,11 @@ export class RestService {
     this.#on('GET', 'incidents/*/count', ({ now }, id) => ({ count: this.#countOccurrences(id, now) }));
     this.#on('PATCH', 'incidents/*', (request, id) => {
       const incident = find(plant.incidents, id);
-      return Object.assign(incident, only(request.body, ['state', 'priority']), modifiedBy(request));
+      return Object.assign(
+        incident,
+        readWords(request.body, { state: INCIDENT_STATES, priority: PRIORITIES }),
+        modifiedBy(request),
+      );
     });
     this.#on('POST', 'incidents/*/comments', (request, id) => {
       const incident = find(plant.incidents, id);
@@ -69,7 +73,7 @@ export class RestService {
     this.#on('PATCH', 'workOrders/*/routingTasks/*', ({ body }, id, task) => {
       const found = this.#findTask(id, task);
       if (body.task !== found.task) throw new RestError(400, 'The body must name the routing task');
-      return Object.assign(found, only(body, ['state']));
+      return Object.assign(found, readWords(body, { state: TASK_STATES }));
     });
     this.#on('POST', 'workOrders/*/routingTasks/*/comments', (request, id, task) => {
       const comment = makeComment(request);
@@ -150,10 +154,17 @@ function find<T extends { id: string }>(records: T[], id: string): T {
   return record;
 }
 
-function only(body: Record<string, unknown>, names: string[]): Record<string, unknown> {
-  return Object.fromEntries(
-    names.filter((name) => Object.hasOwn(body, name)).map((name) => [name, body[name]]),
-  );
+/** The members of a body that may change, each of which must be one of the given words. */
+function readWords(
+  body: Record<string, unknown>,
+  words: Record<string, readonly string[]>,
+): Record<string, unknown> {
+  const names = Object.keys(words).filter((name) => Object.hasOwn(body, name));
+  for (const name of names) {
+    if (!words[name].includes(body[name] as string))
+      throw new RestError(400, `There is no ${name} "${body[name]}"`);
+  }
+  return Object.fromEntries(names.map((name) => [name, body[name]]));
 }
 
 function modifiedBy({ user, now }: RestRequest) {
@@ -167,10 +178,10 @@ function makeComment({ user, now, body }: RestRequest): Comment {
 
 /** The quantities of a report are added to the plan's totals. */
 function addQuantities(plan: ProductionPlan, report: Record<string, unknown>): ProductionPlan {
-  for (const name of ['actualQuantity', 'rejectQuantity', 'scrapQuantity'] as const) {
+  const totals = (['actualQuantity', 'rejectQuantity', 'scrapQuantity'] as const).map((name) => {
     const added = Number(report[name] ?? 0);
     if (!(added >= 0)) throw new RestError(400, `${name} must be a number from 0 up`);
-    plan[name] += added;
-  }
-  return plan;
+    return [name, plan[name] + added];
+  });
+  return Object.assign(plan, Object.fromEntries(totals));
 }

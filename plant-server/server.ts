@@ -124,7 +124,7 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
 /** Lets pages served from this machine read the answers, and the app as a phone opens it, which has no origin. */
 function allowLocalPages(request: IncomingMessage, response: ServerResponse): void {
   const origin = request.headers.origin ?? '';
-  if (!/^(null|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
+  if (!/^(null|file:\/\/|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
   response.setHeader('Access-Control-Allow-Origin', origin);
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
   response.setHeader(
@@ -153,7 +153,7 @@ async function readBody<T>(request: IncomingMessage): Promise<T> {
     chunks.push(chunk);
   }
   try {
-    return JSON.parse(Buffer.concat(chunks).toString() || '{}');
+    return JSON.parse(Buffer.concat(chunks).toString() || '{}') ?? {};
   } catch {
     throw new RestError(400, 'The body is no JSON');
   }

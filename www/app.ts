@@ -108,9 +108,7 @@ export class Application {
     showWarningDialog(title, message, buttonText);
   }
 
-  showNavigation(): void {
-    this.#getNavigation().open();
-  }
+  showNavigation = (): void => this.#getNavigation().open();
 
   /** Shows the screen of a state. What it needs stands among the current objects by then. */
   goTo(stateId: string): void {

@@ -9,6 +9,9 @@ import type { IotApplication, User } from './services/records';
 const ENV: 'MOBILE' | 'WEB' = import.meta.env.VITE_APP_ENV === 'WEB' ? 'WEB' : 'MOBILE';
 const INTERFACE = ENV === 'WEB' ? 'privatewebapi' : 'privateclientapi';
 
+/** Milliseconds after which a server without an answer counts as one that can't be reached. */
+const LONGEST_WAIT = 30_000;
+
 export type Role =
   'IOT_ADMINISTRATOR' | 'IOT_FACTORY_MANAGER' | 'IOT_MACHINE_OPERATOR' | 'IOT_TECHNICIAN' | 'IOT_VIEWER';
 
@@ -100,7 +103,7 @@ export class Launcher {
 
   getJSON<T>(url: string, dataType: 'json' | 'text' = 'json', skipHost = false): Promise<JsonResult<T>> {
     return new Promise((resolve, reject) => {
-      $.ajax({ url: skipHost ? url : this.HOST + url, dataType }).then(
+      $.ajax({ url: skipHost ? url : this.HOST + url, dataType, timeout: LONGEST_WAIT }).then(
         (data: T, result: string, xhr: JQuery.jqXHR) => resolve({ data, result, xhr }),
         reject,
       );

@@ -88,7 +88,8 @@ const appRouter = {
   goTo(route: Route, pageData?: unknown, replace = false): void {
     const data =
       pageData === undefined ? '' : `&${PAGE_DATA}=${encodeURIComponent(JSON.stringify(pageData))}`;
-    const address = writeQuery(route) + data;
+    // As the page's own address has it, where more signs are encoded.
+    const address = new URL(writeQuery(route) + data, location.href).search;
     if (address === location.search) return;
     if (replace) history.replaceState(null, '', address);
     else history.pushState(null, '', address);

@@ -86,13 +86,28 @@ describe('writes', () => {
     expect(incident.comments[0]).toMatchObject({ text: 'Done.', createdBy: 'olga' });
   });
 
+  it('refuse states that there are not', async () => {
+    const [{ id, routingTasks }] = server.plant.workOrders;
+    const [{ task }] = routingTasks;
+    const writes: [string, object][] = [
+      ['incidents/incident-1', { state: 'closed' }],
+      ['incidents/incident-1', { priority: 5 }],
+      [`workOrders/${id}/routingTasks/${task}`, { task, state: 'CLOSED' }],
+    ];
+    for (const [path, body] of writes) {
+      expect((await request(`${REST}/${path}`, { method: 'PATCH', body })).status).toBe(400);
+    }
+  });
+
   it('add reported quantities to the plan', async () => {
     const list = await (await request(`${REST}/productionPlans?operator=olga`)).json();
     const plan: ProductionPlan = list.items[0];
     const path = `${REST}/productionPlans/${plan.id}/quantities`;
     const updated = await (await request(path, { method: 'POST', body: { actualQuantity: 5 } })).json();
     expect(updated).toEqual({ ...plan, actualQuantity: plan.actualQuantity + 5 });
-    expect((await request(path, { method: 'POST', body: { actualQuantity: 'many' } })).status).toBe(400);
+    const wrong = { actualQuantity: 5, scrapQuantity: 'many' };
+    expect((await request(path, { method: 'POST', body: wrong })).status).toBe(400);
+    expect(server.plant.productionPlans).toContainEqual(updated);
   });
 });
 

@@ -12,6 +12,8 @@ export class ImageCache {
 
   /** The address under which the image can be shown. */
   getImage(url: string): Promise<string> {
+    // Those of others need no authorization, and must not see ours.
+    if (new URL(url, document.baseURI).origin !== this.#origin) return Promise.resolve(url);
     let image = this.#images.get(url);
     if (!image) {
       image = this.#load(url);
@@ -30,9 +32,7 @@ export class ImageCache {
   }
 
   async #load(url: string): Promise<string> {
-    // Only the signed-in server may see the authorization.
-    const isOurs = new URL(url, document.baseURI).origin === this.#origin;
-    const response = await fetch(url, { headers: isOurs ? { Authorization: this.authorization } : {} });
+    const response = await fetch(url, { headers: { Authorization: this.authorization } });
     if (!response.ok) throw new Error(`The image ${url} could not be loaded (${response.status})`);
     return URL.createObjectURL(await response.blob());
   }

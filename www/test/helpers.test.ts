@@ -1,4 +1,5 @@
 import { beforeAll, expect, inject, it, vi } from 'vitest';
+import { registerTexts } from 'zqs/zqloader';
 import type { Application } from '../app';
 import { Launcher } from '../launcher';
 import type appUtils from '../utils';
@@ -8,6 +9,7 @@ let App: Application;
 let utils: typeof appUtils;
 
 beforeAll(async () => {
+  registerTexts({ 'components/headers/mainHeader.html': async () => '' });
   new Launcher(inject('plantUrl'), 'olga', 'plant');
   App = (await import('../app')).default;
   utils = (await import('../utils')).default;

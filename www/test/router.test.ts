@@ -50,7 +50,7 @@ it('writes the screens inside a state into its address', async () => {
 
 it('hands data over in the address', () => {
   expect(appRouter.getPageData()).toEqual({});
-  const data = { id: 7, text: 'a&b=c "ü" +' };
+  const data = { id: 7, text: 'a&b=c "ü" + it\'s' };
   const entries = history.length;
   appRouter.goTo({ root: 'home' }, data);
   appRouter.goTo({ root: 'home' }, data);

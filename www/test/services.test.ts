@@ -2,13 +2,17 @@ import { beforeAll, describe, expect, inject, it } from 'vitest';
 import { Launcher } from '../launcher';
 import type { IncidentCenter } from '../services/elasticsearch/incidentCenter';
 import type { MachineES } from '../services/elasticsearch/machineES';
+import { ImageCache } from '../services/imageCache';
 
 const DAY = 86_400_000;
 let incidents: IncidentCenter;
 let machines: MachineES;
 
+let launcher: Launcher;
+
 beforeAll(async () => {
-  await new Launcher(inject('plantUrl'), 'olga', 'plant').preload();
+  launcher = new Launcher(inject('plantUrl'), 'olga', 'plant');
+  await launcher.preload();
   incidents = new (await import('../services/elasticsearch/incidentCenter')).IncidentCenter();
   machines = new (await import('../services/elasticsearch/machineES')).MachineES();
 });
@@ -99,6 +103,19 @@ it('tells why a search failed', async () => {
   const search = machines._client.search({ index: 'machine-index', type: 'none', body: {} });
   const responseJSON = { status: 400, detail: 'no such index [machine-index/none]' };
   await expect(search).rejects.toMatchObject({ responseJSON });
+});
+
+it('shows images of the server from memory, and gives nobody else the authorization', async () => {
+  const cache = new ImageCache(launcher.AUTH);
+  const address = `${Launcher.HOST}${Launcher.QUILLON_PREFIX}/assetTypes/type-press/image`;
+  const image = await cache.getImage(address);
+  expect(await (await fetch(image)).text()).toMatch(/^<svg/);
+  expect(await cache.getImage(address)).toBe(image);
+  const others = 'https://images.example/press.png';
+  expect(await cache.getImage(others)).toBe(others);
+  await expect(cache.getImage(`${address}/none`)).rejects.toThrow('404');
+  await cache.dispose();
+  await expect(fetch(image)).rejects.toThrow();
 });
 
 describe('the REST clients', () => {

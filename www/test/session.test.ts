@@ -10,6 +10,12 @@ describe('a sign-in that fails marks the field and says what to do', () => {
   it.each([
     ['an empty field', ['', '', ''], 'url', 'Fill in the marked field.'],
     ['a server that is not there', ['localhost:9', 'olga', 'plant'], 'url', "The server can't be reached."],
+    [
+      'a server that is another one',
+      [`${inject('plantUrl')}/x`, 'olga', 'plant'],
+      'url',
+      "The server can't be",
+    ],
     ['a wrong password', [undefined, 'olga', 'wrong'], 'password', "The server doesn't know this user name"],
     ['a sign that can not be sent', [undefined, 'ölga€', 'plant'], 'username', 'has a character'],
   ] as const)('for %s', async (_, [server, userName, password], field, message) => {
@@ -52,14 +58,16 @@ it('moves between screens by the menu and back', async () => {
   await expectScreen('Licence agreement for Production Monitoring');
   expect(find('.bottom-bar').textContent?.trim()).toBe('Close');
 
+  find<HTMLDialogElement>('#navigation-drawer').showModal();
   history.go(-2);
   await expectScreen('Choose an organization');
+  expect(find<HTMLDialogElement>('#navigation-drawer').open).toBe(false);
   expect(find('#orgs-list .zq-selected').textContent?.trim()).toBe('Housings');
   await whenReady();
   expect(seen()).not.toContain('Licence agreement');
 });
 
-it('says so when the server is lost', async () => {
+it('says so when the server is lost, and lets the user try again', async () => {
   const tellServer = (behaviour: object) =>
     fetch(`${inject('plantUrl')}/behaviour`, { method: 'PUT', body: JSON.stringify(behaviour) });
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -72,4 +80,6 @@ it('says so when the server is lost', async () => {
   } finally {
     await tellServer({});
   }
+  find('.notice button').click();
+  await expectScreen('Choose an organization Drives Housings');
 });

@@ -1,12 +1,11 @@
 import App from '../../app';
 import appVersion from '../../appVersion';
-import { makeMenuButton } from '../../components/headers/headerButtons';
 import { signOut } from '../../session';
 
 export default class About {
   readonly App = App;
   readonly appVersion = appVersion;
-  readonly menuButton = makeMenuButton();
+  readonly showNav = App.showNavigation;
   readonly year = new Date().getFullYear();
   readonly userRole = App.getTranslatedText(App.role.toLowerCase());
   /** The screens that this one leads to, by the key of their text. */

@@ -10,7 +10,8 @@ registerTemplateComponent('agreement-ios', 'eula/eula-ios');
 
 /** The licence agreement: a question before the first screen, and later a text to read again. */
 export default class Eula {
-  readonly loggedIn = loggedIn;
+  /** What it was when this screen came: its buttons stay while it leaves. */
+  readonly loggedIn = loggedIn.peek();
   /** The template of the agreement for the phone's system. */
   readonly eulaPlatform = utils.getMobileOperatingSystem() === 'ios' ? 'agreement-ios' : 'agreement-android';
 

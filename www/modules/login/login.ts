@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import zq from 'zqs/zqcore';
+import { Logger } from 'zqs/zqlogger';
 import { Translations } from 'zqs/zqtranslation';
 import { explainFailure } from '../../failures';
 import { Launcher } from '../../launcher';
@@ -28,6 +29,11 @@ export function completeAddress(address: string): string {
 /** The field to look at when the server gives this reason. */
 const SUSPECTS: Record<string, Field> = { loginRefused: 'password', loginUnreachable: 'url' };
 
+/** On a small display, or above an open keyboard, the message may stand below the edge. */
+function scrollToError(): void {
+  document.getElementById('login-state')?.scrollIntoView({ block: 'nearest' });
+}
+
 export default class Login {
   readonly zq = zq;
   readonly url = ko.observable(localStorage.getItem(URL_KEY) ?? '');
@@ -50,6 +56,7 @@ export default class Login {
       this.#showFailure({ message: 'loginFieldMissing', field: emptyField });
       return;
     }
+    this.#showFailure();
     this.showSpinner(true);
     try {
       const launcher = this.#createLauncher();
@@ -60,7 +67,8 @@ export default class Login {
   };
 
   #createLauncher(): Launcher | undefined {
-    const [username, password] = [this.username(), this.password()];
+    // Keyboards that complete names add a blank.
+    const [username, password] = [this.username().trim(), this.password()];
     let address: string;
     try {
       address = completeAddress(this.url());
@@ -79,16 +87,18 @@ export default class Login {
   }
 
   async #signIn(launcher: Launcher): Promise<void> {
+    const [url, username] = [this.url(), this.username()];
     try {
       await launcher.preload();
+      localStorage.setItem(URL_KEY, url);
+      localStorage.setItem(USERNAME_KEY, username);
+      await startSession(launcher);
     } catch (error) {
+      // Other failures are answers of the server, which the browser has noted.
+      if (error instanceof Error) Logger.error('The session could not start: %o', error);
       const message = explainFailure(error as JQuery.jqXHR);
       this.#showFailure({ message, field: SUSPECTS[message] });
-      return;
     }
-    localStorage.setItem(URL_KEY, this.url());
-    localStorage.setItem(USERNAME_KEY, this.username());
-    await startSession(launcher);
   }
 
   /** Without a failure, what was shown of the last one goes. */
@@ -98,5 +108,6 @@ export default class Login {
     this.usernameExtraCSS(mark('username'));
     this.passwordExtraCSS(mark('password'));
     this.errorMessage(failure ? Translations.getTranslatedString(failure.message) : '');
+    if (failure) requestAnimationFrame(scrollToError);
   }
 }

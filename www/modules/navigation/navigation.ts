@@ -24,7 +24,11 @@ export class NavigationMenu {
   readonly roleName = ko.observable('');
 
   constructor() {
-    Router.rootInstance.stateId.subscribe(this.selection);
+    Router.rootInstance.stateId.subscribe((id) => {
+      this.selection(id);
+      // The phone's back button leads to another screen also while the menu is open.
+      this.close();
+    });
   }
 
   setRole(role: Role): void {

@@ -1,6 +1,5 @@
 import ko from 'knockout';
 import App from '../../app';
-import { makeMenuButton } from '../../components/headers/headerButtons';
 import Config from '../../config';
 import { explainFailure } from '../../failures';
 import type { Organization } from '../../services/records';
@@ -9,21 +8,27 @@ import { OrganizationsREST } from '../../services/rest/organizationsRest';
 export default class Orgs {
   readonly App = App;
   readonly Config = Config;
-  readonly menuButton = makeMenuButton();
+  readonly showNav = App.showNavigation;
   readonly datasource = ko.observableArray<Organization>();
   readonly loading = ko.observable(true);
   readonly errorMessage = ko.observable('');
 
-  async handleBindingsApplied(): Promise<void> {
+  handleBindingsApplied(): Promise<void> {
+    return this.load();
+  }
+
+  load = async (): Promise<void> => {
+    this.errorMessage('');
+    this.loading(true);
     try {
       this.datasource((await new OrganizationsREST().getOrganizations()).items);
     } catch (error) {
       this.errorMessage(App.getTranslatedText(explainFailure(error as JQuery.jqXHR)));
-      App.handleErrorResponseFromServer(error as JQuery.jqXHR);
+      console.error(error);
     } finally {
       this.loading(false);
     }
-  }
+  };
 
   /** Makes the organization the current one. */
   next = (organization: Organization): void => {

@@ -35,9 +35,8 @@ export interface MaintenanceSchedule {
 
 type MetricKind = 'PREDICTION' | 'ANOMALY' | 'TREND_NELSON';
 
-function isMachine(machineId: string | undefined, isOpenSearch: boolean): Query[] {
-  if (!machineId) return [];
-  return [{ [isOpenSearch ? 'term' : 'match']: { entityId: machineId } }];
+function isMachine(machineId: string, isOpenSearch: boolean): Query {
+  return { [isOpenSearch ? 'term' : 'match']: { entityId: machineId } };
 }
 
 /**
@@ -67,7 +66,7 @@ export class MachineES extends BaseEs {
   ): Promise<MetricValue[]> {
     const filter = [
       { term: { id: indicatorId } },
-      ...isMachine(machineId, isOpenSearch),
+      isMachine(machineId, isOpenSearch),
       { range: { eventTime: { gt: since, lt: until } } },
     ];
     const body = {
@@ -173,7 +172,7 @@ export class MachineES extends BaseEs {
       { term: { [isOpenSearch ? 'type' : 'type.raw']: kind } },
       { range: { eventTime: time } },
       ...(isOpenSearch ? [] : [{ match: { lastKnown: false } }]),
-      ...isMachine(machineId, isOpenSearch),
+      ...(machineId ? [isMachine(machineId, isOpenSearch)] : []),
     ];
   }
 
