@@ -12,9 +12,9 @@ export interface RouterParameters {
 
 /** Tells a module region what to show. */
 export interface RouterModuleConfig {
-  name: string | undefined;
-  params: { zqRouter: RouterParameters };
-  lifecycleListener?: { attached(info: { viewModel?: RoutedViewModel }): void };
+  readonly name: string | undefined;
+  readonly params: { zqRouter: RouterParameters };
+  readonly lifecycleListener?: { attached(info: { viewModel?: RoutedViewModel }): void };
 }
 
 /**
@@ -22,8 +22,11 @@ export interface RouterModuleConfig {
  * When only parameters change, their observables do, and the shown module stays.
  */
 export function observeModuleConfig(router: Router): ko.Observable<RouterModuleConfig> {
+  const getPlace = () => router.parent?.stateId.peek();
   const observable = ko.observable(makeConfig(router, router.currentState.peek()));
   let shown = router.currentState.peek();
+  /** The parent's state in which this router's region stands. */
+  let place = getPlace();
 
   ko.computed(() => {
     const state = router.currentState();
@@ -33,8 +36,12 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
     const viewModel = shown?.viewModel;
     // When the state comes again, nobody should ask a module that has gone.
     if (shown) shown.viewModel = undefined;
+    const isReturn = !shown;
     shown = state;
-    if (name !== config.name) {
+    // The region goes with the view around it, and shouldn't be seen empty before.
+    if (!state && place !== getPlace()) return;
+    place = getPlace();
+    if (name !== config.name || isReturn) {
       observable(makeConfig(router, state));
     } else if (state) {
       // The shown module serves the new state as well.
@@ -43,6 +50,21 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
     }
   });
   return observable;
+}
+
+/** The configuration as one record for good, whose members are read from what the observable holds. */
+export function followModuleConfig(observable: ko.Observable<RouterModuleConfig>): RouterModuleConfig {
+  return {
+    get name() {
+      return observable().name;
+    },
+    get params() {
+      return observable().params;
+    },
+    get lifecycleListener() {
+      return observable().lifecycleListener;
+    },
+  };
 }
 
 function makeConfig(router: Router, state: RouterState | undefined): RouterModuleConfig {

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { Logger } from 'zqs/zqlogger';
 import { MODULE_DEFAULTS } from './module-defaults';
 import type { ModuleConfig, ViewModel } from './module-region';
 import type { ModuleView } from './module-view';
@@ -18,10 +19,18 @@ export interface PointDetails {
   cachedNodes?: Node[];
 }
 
-/** Calls a method if there is one. What it reads must not make the region show its module again. */
+/**
+ * Calls a method if there is one. What it reads must not make the region show its module again, and what it throws
+ * must not keep one module from making room for the next.
+ */
 export function callMethod(target: object | undefined, name: string, info?: object): void {
   const method = (target as Record<string, unknown> | undefined)?.[name];
-  if (typeof method === 'function') ko.ignoreDependencies(() => method.call(target, info));
+  if (typeof method !== 'function') return;
+  try {
+    ko.ignoreDependencies(() => method.call(target, info));
+  } catch (error) {
+    Logger.error('%s of a module failed: %o', name, error);
+  }
 }
 
 /** Tells the life cycle of a module to those who want to know: listener, view model, `zq-module` element. */
@@ -30,7 +39,7 @@ export class ModuleLifecycle {
     private readonly host: Node,
     private readonly valueAccessor: () => unknown,
     /** Set when the module was given to this element instead of being loaded by name. */
-    private readonly moduleElement: Element | undefined,
+    readonly moduleElement: Element | undefined,
     private readonly config: ModuleConfig,
     private readonly viewModel: ViewModel | undefined,
     private readonly view: ModuleView,

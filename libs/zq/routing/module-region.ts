@@ -4,7 +4,7 @@ import { Logger } from 'zqs/zqlogger';
 import { MODULE_DEFAULTS } from './module-defaults';
 import { callMethod, ModuleLifecycle } from './module-lifecycle';
 import { loadModuleParts, makeViewModel, type RequireFunction } from './module-loading';
-import { ModuleView, toNodes } from './module-view';
+import { getScrollPosition, ModuleView, scrollAtOnce, toNodes } from './module-view';
 
 export type ViewModel = object;
 
@@ -104,12 +104,12 @@ export class ModuleRegion {
     }
   }
 
-  #beginChange({ name }: ModuleConfig): () => void {
+  #beginChange(config: ModuleConfig): () => void {
     this.#endChange?.();
     const element = this.host instanceof Element ? this.host : (this.host.parentElement ?? document.body);
     const resolve = Context.getContext(element)
       .getBusyContext()
-      .addBusyState({ description: () => `zqModule shows '${name ?? 'a given view'}'` });
+      .addBusyState({ description: () => `zqModule shows ${describe(config)}` });
     const end = () => {
       if (this.#endChange !== end) return;
       this.#endChange = undefined;
@@ -161,36 +161,53 @@ export class ModuleRegion {
       end();
       return;
     }
-    const isElementForm = module?.config.view !== undefined;
-    const context: ModuleAnimationContext = {
-      node: isElementForm ? (this.#end.parentElement as Element) : this.host,
-      valueAccessor: isElementForm ? undefined : this.valueAccessor,
-      isInitial: this.#isInitial,
-      oldViewModel: old?.viewModel,
-      newViewModel: module?.viewModel,
-    };
+    const context = this.#describeChange(old, module);
     if (module) this.#isInitial = false;
     module?.lifecycle.tellStart();
 
     const wanted = module?.config.animation;
     const animation = wanted && (wanted.canAnimate?.(context) ?? true) ? wanted : undefined;
     const parents = animation?.prepareAnimation(context) ?? {};
+    const region = context.node instanceof Element ? context.node : undefined;
+    if (old && region) old.view.regionScroll = getScrollPosition(region);
     if (!animation) this.#leave(old);
-    else if (parents.oldViewParent) old?.view.place(parents.oldViewParent, null);
+    else if (old && parents.oldViewParent) {
+      old.view.place(parents.oldViewParent, null);
+      scrollAtOnce(parents.oldViewParent, old.view.regionScroll);
+    }
 
-    if (module) this.#attach(module, parents.newViewParent, fromCache);
+    let isAttached = false;
     const finish = () => {
       // Another change may have followed, and even have brought the old module back.
       if (animation && old?.view !== this.#shown?.view) this.#leave(old);
-      if (module && module === this.#shown) {
+      if (module && module === this.#shown && isAttached) {
         // The animation's own parent was only for the time of the change.
         if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);
         module.lifecycle.tell('transitionCompleted');
       }
       end();
     };
+    try {
+      if (module) this.#attach(module, parents.newViewParent, fromCache);
+      if (module && region) scrollAtOnce(region, module.view.regionScroll);
+      isAttached = true;
+    } catch (error) {
+      // The old view leaves all the same.
+      Logger.error('zqModule could not bind %s: %o', describe(module?.config), error);
+    }
     if (animation) animation.animate(context).then(finish, finish);
     else finish();
+  }
+
+  #describeChange(old: Module | undefined, module: Module | undefined): ModuleAnimationContext {
+    const moduleElement = module?.lifecycle.moduleElement;
+    return {
+      node: moduleElement ?? this.host,
+      valueAccessor: moduleElement ? undefined : this.valueAccessor,
+      isInitial: this.#isInitial,
+      oldViewModel: old?.viewModel,
+      newViewModel: module?.viewModel,
+    };
   }
 
   #attach({ view, viewModel, lifecycle }: Module, parent: Element | undefined, fromCache: boolean): void {
@@ -233,6 +250,10 @@ export class ModuleRegion {
     }
     return this.#cacheHolder;
   }
+}
+
+function describe(config: ModuleConfig | undefined): string {
+  return config?.name ?? 'a given view';
 }
 
 /** A view model that was given belongs to whoever made it. */

@@ -3,6 +3,12 @@ import ko from 'knockout';
 /** Marks the first of the nodes that were given as a view, with the view that was made of them. */
 const USED = Symbol('view shown once');
 
+/** In pixels. */
+interface ScrollPosition {
+  left: number;
+  top: number;
+}
+
 type GivenNode = Node & { readonly [USED]?: ModuleView };
 
 /** Makes the nodes of a view from its markup, a fragment or a list of nodes. */
@@ -20,6 +26,10 @@ export function toNodes(content: unknown): Node[] {
 export class ModuleView {
   readonly #start = document.createComment(' view ');
   readonly #end = document.createComment(' /view ');
+  /** How far the region was scrolled that the view filled last. */
+  regionScroll: ScrollPosition = { left: 0, top: 0 };
+  /** What was scrolled in the view when it was last seen. */
+  #scrolled: (ScrollPosition & { element: Element })[] = [];
 
   constructor(nodes: Node[]) {
     const holder = document.createDocumentFragment();
@@ -39,11 +49,15 @@ export class ModuleView {
     return view;
   }
 
-  /** Moves the view into a parent, before one of its children or at its end. */
+  /** Moves the view into a parent, before one of its children or at its end. What is scrolled in it stays so. */
   place(parent: Node, before: Node | null): void {
+    const nodes = this.getNodes();
+    // Out of sight, as in a cache, nothing is scrolled.
+    if (this.#start.parentElement?.checkVisibility()) this.#scrolled = findScrolled(nodes);
     const fragment = document.createDocumentFragment();
-    fragment.append(this.#start, ...this.getNodes(), this.#end);
+    fragment.append(this.#start, ...nodes, this.#end);
     parent.insertBefore(fragment, before);
+    for (const { element, ...position } of this.#scrolled) scrollAtOnce(element, position);
   }
 
   getNodes(): Node[] {
@@ -84,4 +98,20 @@ export class ModuleView {
     }
     return nodes;
   }
+}
+
+export function getScrollPosition({ scrollLeft, scrollTop }: Element): ScrollPosition {
+  return { left: scrollLeft, top: scrollTop };
+}
+
+export function scrollAtOnce(element: Element, position: ScrollPosition): void {
+  element.scrollTo({ ...position, behavior: 'instant' });
+}
+
+function findScrolled(nodes: Node[]) {
+  return nodes
+    .filter((node) => node instanceof Element)
+    .flatMap((root) => [root, ...root.querySelectorAll('*')])
+    .map((element) => ({ element, ...getScrollPosition(element) }))
+    .filter(({ left, top }) => left !== 0 || top !== 0);
 }

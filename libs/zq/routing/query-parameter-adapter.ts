@@ -1,4 +1,4 @@
-import { readQueryParameters, writeQuery } from './query-text';
+import { encodeName, readQueryParameters, writeQuery } from './query-text';
 import type { NamedState, RouterUrlAdapter } from './router-addresses';
 import { getRootRouter } from './routing';
 import { findChanges, type StateChange } from './state-changes';
@@ -7,13 +7,14 @@ import { findChanges, type StateChange } from './state-changes';
 export class QueryParameterAdapter implements RouterUrlAdapter {
   #baseUrl = '/';
 
+  /** A page below the base URL keeps its own path, so that a reload finds it again. */
   init(baseUrl: string): void {
-    this.#baseUrl = baseUrl;
+    this.#baseUrl = location.pathname.startsWith(baseUrl) ? location.pathname : baseUrl;
   }
 
   parse(): StateChange[] {
     const parameters = readQueryParameters(location.search);
-    return findChanges(getRootRouter(), (router) => parameters[router.name]);
+    return findChanges(getRootRouter(), (router) => parameters[encodeName(router.name)]);
   }
 
   buildUrlFromStates(states: NamedState[]): string {

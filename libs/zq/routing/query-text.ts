@@ -9,7 +9,8 @@ export function decodeText(text: string): string {
 
 /** The pairs of a query, each as its name and its text as written; without "=" the text is absent. */
 export function splitQuery(address: string): [string, string | undefined][] {
-  const query = address.split('#')[0].split('?')[1] ?? '';
+  const [withoutHash] = address.split('#');
+  const query = withoutHash.includes('?') ? withoutHash.slice(withoutHash.indexOf('?') + 1) : '';
   return query
     .split('&')
     .map((pair): [string, string | undefined] => {
@@ -26,9 +27,16 @@ export function readQueryParameters(address: string): Record<string, string | un
   return parameters;
 }
 
+/** The name as it stands in an address, also where it is encoded already, as that of the root router is. */
+export function encodeName(name: string): string {
+  return encodeURIComponent(decodeText(name));
+}
+
 /** Writes a query with its leading "?"; without parameters it is empty. A blank becomes "%20". */
 export function writeQuery(parameters: Record<string, string>): string {
-  const pairs = Object.entries(parameters).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
+  const pairs = Object.entries(parameters).map(
+    ([name, value]) => `${encodeName(name)}=${encodeURIComponent(value)}`,
+  );
   return pairs.length > 0 ? `?${pairs.join('&')}` : '';
 }
 

@@ -2,11 +2,12 @@ import ko from 'knockout';
 import { Assert } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import { type Bookmarks, readBookmarks, replaceBookmarks } from './bookmarks';
-import { observeModuleConfig, type RouterModuleConfig } from './module-config';
+import { followModuleConfig, observeModuleConfig, type RouterModuleConfig } from './module-config';
 import { type NavigationType, noteMove } from './navigation-type';
 import { updatePageTitle } from './page-title';
 import { PathSegmentAdapter } from './path-segment-adapter';
 import { QueryParameterAdapter } from './query-parameter-adapter';
+import { decodeText } from './query-text';
 import type { NamedState, RouterUrlAdapter } from './router-addresses';
 import { RouterState, type RouterStateConfig } from './router-state';
 import { getRootRouter, setRootRouter } from './routing';
@@ -86,7 +87,8 @@ export class Router {
   _navigationType?: NavigationType;
   /** The ids of the states on the way to the current one. */
   _navHistory: string[] = [];
-  #moduleConfig?: ko.Observable<RouterModuleConfig>;
+  #observableModuleConfig?: ko.Observable<RouterModuleConfig>;
+  #moduleConfig?: RouterModuleConfig;
 
   constructor(
     public _name: string,
@@ -117,14 +119,15 @@ export class Router {
     return this._parentRouter;
   }
 
-  /** The configuration with which a module region shows the current state. */
+  /** The configuration with which a module region shows the current state, also when it was handed on long ago. */
   get moduleConfig(): RouterModuleConfig {
-    return this._getObservableModuleConfig()();
+    this.#moduleConfig ??= followModuleConfig(this._getObservableModuleConfig());
+    return this.#moduleConfig;
   }
 
   _getObservableModuleConfig(): ko.Observable<RouterModuleConfig> {
-    this.#moduleConfig ??= observeModuleConfig(this);
-    return this.#moduleConfig;
+    this.#observableModuleConfig ??= ko.ignoreDependencies(() => observeModuleConfig(this));
+    return this.#observableModuleConfig;
   }
 
   /** Sets the states, the first of which is the default one, or a function that finds a state by its id. */
@@ -150,21 +153,27 @@ export class Router {
 
   /** Creates a router for the current state. */
   createChildRouter(name: string): Router {
-    const child = new Router(encodeURIComponent(name.trim()), this, this.stateId.peek());
+    const child = new Router(name.trim(), this, this.stateId.peek());
     this._childRouters.push(child);
     return child;
   }
 
   getChildRouter(name: string): Router | undefined {
-    const wanted = typeof name === 'string' && encodeURIComponent(name.trim());
+    const wanted = typeof name === 'string' && name.trim();
     return wanted ? this._childRouters.find((child) => child.name === wanted) : undefined;
   }
 
   /**
    * Moves to a state of this router, and with further ids, joined by "/", to states of the routers below it. Ids
-   * are encoded as parts of an address. Without a path it moves to the default state.
+   * are encoded as parts of an address. Without a path it moves to the default state. A path that begins with "/"
+   * counts from the root router.
    */
-  go(path?: string): Promise<TransitionResult> {
+  go(path = ''): Promise<TransitionResult> {
+    if (path.startsWith('/')) return getRootRouter().go(path.slice(1));
+    const { _parentRouter: parent, _parentState: place } = this;
+    // What isn't shown is reached through the state that it belongs to.
+    if (parent && place !== undefined && place !== parent.stateId.peek())
+      return parent.go(`${encodeURIComponent(place)}/${path}`);
     initialize();
     return Router.#queue.add({ router: this, path, deferredHandling: Router._updating });
   }
@@ -187,11 +196,11 @@ export class Router {
   dispose(): void {
     while (this._childRouters.length > 0) this._childRouters[0].dispose();
     if (this._parentRouter) {
-      const siblings = this._parentRouter._childRouters;
-      siblings.splice(siblings.indexOf(this), 1);
+      this._parentRouter._childRouters = this._parentRouter._childRouters.filter((child) => child !== this);
       this._parentState = undefined;
     } else {
       this._name = DEFAULT_ROOT_NAME;
+      Router.#queue.cancelAll();
       stopRouting();
     }
     this._navigationType = undefined;
@@ -244,7 +253,8 @@ export class Router {
   }
 
   static #execute(transition: Transition): Promise<TransitionResult> {
-    return transition.router ? transition.router.#go(transition) : Router.#followAddress(transition);
+    const { router, path } = transition;
+    return router ? router.#go(path ? path.split('/') : [], transition) : Router.#followAddress(transition);
   }
 
   static async #followAddress(transition: Transition): Promise<TransitionResult> {
@@ -261,9 +271,12 @@ export class Router {
     }
   }
 
-  async #go(transition: Transition): Promise<TransitionResult> {
-    const ids = transition.path?.split('/').map(decodeURIComponent) ?? [];
-    const target = findChanges(this, (_, depth) => ids[depth]);
+  async #go(
+    ids: string[],
+    transition: Transition,
+    entry: 'pushState' | 'replaceState' = 'pushState',
+  ): Promise<TransitionResult> {
+    const target = findChanges(this, (_, depth) => ids[depth] && decodeText(ids[depth]));
     const changes = keepRealChanges(target);
     if (changes.length === 0) return NO_CHANGE;
     if (!(await canExit(changes, transition)) || !(await canEnter(changes, transition))) return NO_CHANGE;
@@ -275,8 +288,16 @@ export class Router {
     ].filter((state): state is NamedState => state.stateId !== undefined);
     const address = new URL(defaults.urlAdapter.buildUrlFromStates(states), location.href).href;
     // The routers above keep their states, and with them their data.
-    history.pushState(null, '', replaceBookmarks(address, collectBookmarks(above)));
-    return Router.#updateAll(changes, transition);
+    history[entry](null, '', replaceBookmarks(address, collectBookmarks(above)));
+    const result = await Router.#updateAll(changes, transition);
+
+    // A state may have brought the router for the next id only now that it was entered.
+    const reached = target.filter(({ value }) => value !== undefined).length;
+    const next = this.#getActivePath()[this.#getDepth() + reached];
+    const further = ids.slice(reached);
+    if (!next || further.length === 0 || transition.cancel) return result;
+    const below = await next.#go(further, transition, 'replaceState');
+    return below.hasChanged ? below : result;
   }
 
   #getDepth(): number {
@@ -284,8 +305,11 @@ export class Router {
   }
 
   static async #updateAll(changes: StateChange[], transition: Transition): Promise<TransitionResult> {
-    const last = changes.at(-1);
+    if (transition.cancel) return NO_CHANGE;
+    // Routers that lose their states come last, and tell nobody what is shown now.
+    const last = changes.findLast(({ value }) => value !== undefined) ?? changes.at(-1);
     const oldState = last?.router.currentState.peek();
+    shownAddress = location.href;
     Logger.info('Entering _updateAll.');
     Router.#queue.updating = true;
     try {
@@ -295,7 +319,6 @@ export class Router {
     } finally {
       Router.#queue.updating = false;
     }
-    shownAddress = location.href;
     const hasChanged = changes.length > 0 && !transition.cancel;
     Logger.info('_updateAll returns %s.', hasChanged);
     if (!hasChanged) return NO_CHANGE;
@@ -311,7 +334,9 @@ export class Router {
 }
 
 function keepRealChanges(changes: StateChange[]): StateChange[] {
-  const real = changes.filter(({ router, value }) => value !== router.stateId.peek());
+  const real = changes
+    .filter(({ router, value }) => value !== router.stateId.peek())
+    .map(({ router, value, state = router.getState(value) }) => ({ router, value, state }));
   if (Logger.option('level') === Logger.LEVEL_INFO) {
     Logger.info('Potential changes are: ');
     for (const { router, value } of real)

@@ -5,13 +5,14 @@ import type { RouterState } from './router-state';
 export interface StateChange {
   router: Router;
   value: string | undefined;
-  state: RouterState | undefined;
+  /** Found by the value where an address adapter leaves it out. */
+  state?: RouterState;
 }
 
 /** The changes that leave a router and everything below it without a state, root first. */
 export function clearStates(router: Router): StateChange[] {
   if (!router.currentState.peek()) return [];
-  return [{ router, value: undefined, state: undefined }, ...router._childRouters.flatMap(clearStates)];
+  return [{ router, value: undefined }, ...router._childRouters.flatMap(clearStates)];
 }
 
 /**

@@ -67,6 +67,11 @@ export class TransitionQueue {
     return this.#tail;
   }
 
+  /** Lets nothing change any more that was asked for until now. */
+  cancelAll(): void {
+    for (const transition of this.#queue) transition.cancel = true;
+  }
+
   async #resolveHead(): Promise<TransitionResult> {
     const [transition] = this.#queue;
     log('Resolving', transition);

@@ -52,6 +52,45 @@ function createOldViewHost(oldView: HTMLElement): HTMLElement {
   return createAnimationHost(oldView, oldView.offsetParent ?? document.body);
 }
 
+/** What a view has from the elements around it. */
+const INHERITED = ['direction', 'color', 'font', 'letter-spacing', 'text-align', 'white-space'];
+/** What an element region gives its view besides. */
+const SURROUNDING = [
+  'display',
+  'flex-flow',
+  'grid-template',
+  'place-content',
+  'place-items',
+  'gap',
+  'padding',
+  'border-width',
+  'border-style',
+  'border-color',
+  'background',
+  'overflow',
+];
+
+/** Gives an old view in its new place the surroundings that it had, so that only the effect moves it. */
+function keepSurroundings(host: HTMLElement, oldView: HTMLElement, region: Node): void {
+  const isWholeRegion = oldView === region;
+  const around = getComputedStyle(isWholeRegion ? oldView : (oldView.parentElement as Element));
+  for (const property of isWholeRegion ? [...INHERITED, ...SURROUNDING] : INHERITED)
+    host.style.setProperty(property, around.getPropertyValue(property));
+  if (isWholeRegion) return;
+  // The host is as large as the old view, whose margins stand outside.
+  const { marginTop, marginRight, marginBottom, marginLeft } = getComputedStyle(oldView);
+  const inset = [marginTop, marginRight, marginBottom, marginLeft].map(
+    (margin) => `${-parseFloat(margin)}px`,
+  );
+  Object.assign(host.style, {
+    display: 'grid',
+    position: 'absolute',
+    inset: inset.join(' '),
+    width: 'auto',
+    height: 'auto',
+  });
+}
+
 /** The theme's effects for the animation of that name. */
 function getModuleEffect(name: string): ModuleEffect | null {
   return getThemeEntry('zq-animation-module-effects', name);
@@ -73,8 +112,7 @@ function makeAnimation(name: string): ModuleAnimation {
     prepareAnimation(context: ChangeContext) {
       const oldView = getOldView(context);
       context.oldViewHost = createOldViewHost(oldView);
-      // What an element region shows leaves without the region, which keeps it off its edges.
-      if (oldView === context.node) context.oldViewHost.style.padding = getComputedStyle(oldView).padding;
+      keepSurroundings(context.oldViewHost, oldView, context.node);
       return { oldViewParent: context.oldViewHost };
     },
     async animate({ node, oldViewHost }: ChangeContext) {

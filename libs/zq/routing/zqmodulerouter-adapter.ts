@@ -37,6 +37,8 @@ export class ModuleRouterAdapter {
     private readonly options: Pick<ModuleElementOptions, 'require'> = {},
   ) {
     this.dispose = router.currentState.subscribe(({ state, complete }) => complete(this.#show(state)));
+    // A failure is logged there, and nobody waits here.
+    if (router._activeState) this.#show(router._activeState).catch(() => {});
   }
 
   async #show(state: CoreRouterState): Promise<void> {

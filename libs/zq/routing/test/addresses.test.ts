@@ -4,9 +4,10 @@ import { readQueryParameters, writeQuery } from '../query-text';
 
 it('reads query values whole', () => {
   const parameters = readQueryParameters(
-    '/page?formula=a=b%20+1&empty=&flag&=x&broken=%zz&__proto__=p#?not=this',
+    '/page?next=/a?b&formula=a=b%20+1&empty=&flag&=x&broken=%zz&__proto__=p#?not=this',
   );
   expect({ ...parameters }).toMatchObject({
+    next: '/a?b',
     formula: 'a=b +1',
     empty: undefined,
     flag: undefined,

@@ -190,9 +190,10 @@ describe('the adapters of a core router', () => {
       { path: 'gone', detail: { module: 'test/gone' } },
       { path: /.*/ },
     ]);
+    await router.go({ path: 'list', params: { sort: 'name' } });
     const bound = new BindingRouterAdapter(router);
     const modules = new ModuleRouterAdapter(router);
-    await router.go({ path: 'list', params: { sort: 'name' } });
+    await ready();
     expect([bound.path(), bound.params()]).toEqual(['list', { sort: 'name' }]);
     const { view, viewModel } = modules.config();
     expect((view as Node[])[0].textContent).toBe('list');

@@ -5,9 +5,10 @@ import { registerModules, registerTexts } from 'zqs/zqloader';
 import { ModuleAnimations } from 'zqs/zqmoduleanimations';
 import 'zqs/zqmodule';
 
-const ELEMENT_REGION = '<main data-bind="zqModule: config"></main>';
+const ELEMENT_REGION = `
+  <main style="display: flex; justify-content: end; border: 2px solid; padding: 5px" data-bind="zqModule: config"></main>`;
 const COMMENT_REGION = '<!-- ko zqModule: config --><!-- /ko -->';
-const OLD_VIEW = '<div class="old" style="height: 50px; margin: 0">old</div>';
+const OLD_VIEW = '<div class="old" style="margin: 4px 8px">old</div>';
 
 const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
 const getHost = () => document.querySelector('.zq-animation-host');
@@ -41,10 +42,16 @@ it.each([
     `<!-- ko if: true --><!-- ko if: true -->${OLD_VIEW}<!-- /ko --><!-- /ko -->`,
   ],
 ])('lets the old view of %s leave from where it stood', async (_, region, oldView) => {
-  const box = await changeModule(region, oldView, 'forward');
-  const host = getHost() as HTMLElement;
-  expect(host.getBoundingClientRect()).toEqual(box);
-  expect(host.textContent).toContain('old');
+  let start: DOMRect | undefined;
+  document.body.addEventListener(
+    'zqAnimateStart',
+    () => {
+      start = document.querySelector('.old')?.getBoundingClientRect();
+    },
+    { once: true },
+  );
+  expect(await changeModule(region, oldView, 'forward')).toEqual(start);
+  expect(getHost()?.textContent).toContain('old');
   await pageReady();
   expect(getHost()).toBeNull();
   expect(document.body.textContent?.trim()).toBe('new');

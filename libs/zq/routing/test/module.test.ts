@@ -4,6 +4,9 @@ import { Context } from 'zqs/zqcontext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqmodule';
+import { ModuleAnimations } from 'zqs/zqmoduleanimations';
+
+const SCROLLED_LIST = '<ul style="height: 20px; overflow: auto"><li style="height: 90px"></li></ul>';
 
 const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
 
@@ -74,18 +77,20 @@ describe.each([
   });
 
   it('keeps modules with a cache key alive', async () => {
-    const cached = makeModule('test/cached', '<input>');
+    const cached = makeModule('test/cached', `<input>${SCROLLED_LIST}`);
     makeModule('test/other');
     const config = ko.observable({ name: 'test/cached', cacheKey: 'kept' } as object);
     const page = bindRegion(config, markup);
     await pageReady();
     const input = page.querySelector('input') as HTMLInputElement;
     input.value = 'typed';
+    page.querySelector('ul')?.scrollTo(0, 30);
     config({ name: 'test/other' });
     await pageReady();
     config({ name: 'test/cached', cacheKey: 'kept' });
     await pageReady();
     expect(page.querySelector('input')).toBe(input);
+    expect(page.querySelector('ul')?.scrollTop).toBe(30);
     // The same module with other settings is still the same.
     const attached = vi.fn();
     config({ name: 'test/cached', cacheKey: 'kept', params: 2 });
@@ -123,6 +128,43 @@ it('logs a module that fails to load and lets the page get ready', async () => {
   expect(error).toHaveBeenCalledWith('zqModule failed to load text!test/missing.html');
 });
 
+it('makes room for the next module, whatever goes wrong in one', async () => {
+  Logger.option('writer', { error() {} });
+  const fail = () => {
+    throw new Error('failed');
+  };
+  registerModules({
+    'test/failing': async () => ({ default: { handleTransitionCompleted: fail, dispose: fail } }),
+  });
+  registerTexts({ 'test/failing.html': async () => 'failing' });
+  makeModule('test/broken', '<p data-bind="text: missing.text"></p>');
+  makeModule('test/sound', '<p>sound</p>');
+  const name = ko.observable('test/failing');
+  const page = bindRegion({ name, animation: ModuleAnimations.fade });
+  for (const next of ['test/failing', 'test/broken', 'test/sound']) {
+    name(next);
+    await pageReady();
+  }
+  await vi.waitFor(() => expect(page.textContent).toBe('sound'));
+});
+
+it('shows each module from its top, and a kept one from where it was left', async () => {
+  const tall = '<div style="height: 900px"></div>';
+  makeModule('test/first', tall);
+  makeModule('test/second', tall);
+  const config = ko.observable({ name: 'test/first', cacheKey: 'first' });
+  bindRegion(config, '<main style="height: 90px; overflow: auto" data-bind="zqModule: config"></main>');
+  const region = document.querySelector('main') as HTMLElement;
+  const scrollTops: number[] = [];
+  for (const module of ['first', 'second', 'first']) {
+    config({ name: `test/${module}`, cacheKey: module });
+    await pageReady();
+    scrollTops.push(region.scrollTop);
+    region.scrollTop = 50;
+  }
+  expect(scrollTops).toEqual([0, 0, 50]);
+});
+
 it('does not depend on what callbacks read', async () => {
   const calls = makeModule('test/reading');
   const observable = ko.observable(0);
@@ -145,7 +187,7 @@ it('shows given nodes once', () => {
 });
 
 it('keeps both views in the page while an animation runs', async () => {
-  makeModule('test/old');
+  makeModule('test/old', `<h1 data-bind="text: title"></h1>${SCROLLED_LIST}`);
   const overtaken = makeModule('test/new');
   let finish!: () => void;
   const animation = {
@@ -158,9 +200,11 @@ it('keeps both views in the page while an animation runs', async () => {
   // An empty region still waits for its first module, which follows none.
   name('test/old');
   await pageReady();
+  page.querySelector('ul')?.scrollTo(0, 30);
   name('test/new');
   await vi.waitFor(() => expect(page.querySelector('main h1')?.textContent).toBe('test/new'));
   expect(page.querySelector('aside h1')?.textContent).toBe('test/old');
+  expect(page.querySelector('ul')?.scrollTop).toBe(30);
   const finishFirst = finish;
   name('test/old');
   await vi.waitFor(() => expect(page.querySelectorAll('aside h1')).toHaveLength(2));

@@ -1,5 +1,8 @@
+import ko from 'knockout';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqmodule';
 import { Router } from 'zqs/zqrouter';
 
 const root = Router.rootInstance;
@@ -19,7 +22,7 @@ function walkHistory(steps: number): Promise<void> {
 beforeEach(() => {
   document.title = 'Plant';
   Router.defaults.urlAdapter = new Router.urlParamAdapter();
-  Router.defaults.baseUrl = location.pathname;
+  history.replaceState(null, '', '/plant/page.html');
 });
 
 afterEach(() => {
@@ -47,7 +50,7 @@ it('follows its own moves and the history, with the title', async () => {
 
   await child?.go('details');
   expect(document.title).toBe('Incident 7');
-  expect(location.search).toBe('?root=incidents&incidents=details');
+  expect(location.href).toMatch(/\/plant\/page\.html\?root=incidents&incidents=details$/);
 
   await walkHistory(-1);
   expect([root.stateId(), child?.stateId()]).toEqual(['incidents', 'list']);
@@ -173,15 +176,102 @@ it('changes parameters without a new module configuration', async () => {
     third: { value: 'other' },
   });
   await root.go('first');
-  const config = root.moduleConfig;
+  const getConfig = root._getObservableModuleConfig();
+  const config = getConfig();
   config.lifecycleListener?.attached({ viewModel: { canExit: () => true } });
   await root.go('second');
-  expect(root.moduleConfig).toBe(config);
+  expect(getConfig()).toBe(config);
   expect(config.params.zqRouter.parameters.id()).toBe(2);
   expect(root.currentState()?.viewModel).toBeDefined();
   await root.go('third');
-  expect(root.moduleConfig).toMatchObject({ name: 'other' });
+  expect(getConfig().name).toBe('other');
   expect(['first', 'second'].map((id) => root.getState(id)?.viewModel)).toEqual([undefined, undefined]);
+});
+
+it('fills the regions of a page, which empty only with the view around them', async () => {
+  const addTabs = () => {
+    if (!root.getChildRouter('tabs')) root.createChildRouter('tabs').configure({ list: {} });
+    Router.sync();
+  };
+  root.configure({ tabs: { enter: addTabs }, home: {} });
+  class Tabs {
+    moduleConfig = root.getChildRouter('tabs')?.moduleConfig;
+  }
+  let finishLoading!: () => void;
+  const loading = new Promise<void>((resolve) => (finishLoading = resolve));
+  registerModules({
+    tabs: async () => ({ default: Tabs }),
+    list: async () => ({ default: {} }),
+    home: () => loading.then(() => ({ default: {} })),
+  });
+  registerTexts({
+    'tabs.html': async () => '<section data-bind="zqModule: moduleConfig"></section>',
+    'list.html': async () => 'list',
+    'home.html': async () => 'home',
+  });
+  document.body.innerHTML = '<main data-bind="zqModule: moduleConfig"></main>';
+  const page = document.querySelector('main') as HTMLElement;
+  ko.applyBindings({ moduleConfig: root.moduleConfig }, page);
+  await Router.sync();
+  await vi.waitFor(() => expect(page.textContent).toBe('list'));
+
+  await root.go('home');
+  expect([root.getChildRouter('tabs')?.stateId(), page.textContent]).toEqual([undefined, 'list']);
+  finishLoading();
+  await vi.waitFor(() => expect(page.textContent).toBe('home'));
+  await root.go('tabs');
+  await vi.waitFor(() => expect(page.textContent).toBe('list'));
+  ko.cleanNode(page);
+});
+
+it('moves to states of routers that are made on the way, in one step of the history', async () => {
+  const addDetails = () => {
+    if (root.getChildRouter('my list')) return;
+    root.createChildRouter('my list').configure({ all: {}, '100%': {} });
+    Router.sync();
+  };
+  Router.defaults.rootInstanceName = ' the plant ';
+  root.configure({ home: {}, list: { enter: addDetails } });
+  await root.go();
+  const { length } = history;
+  await root.go('list/100%');
+  await Router.sync();
+  const child = root.getChildRouter('my list');
+  expect([child?.stateId(), history.length - length]).toEqual(['100%', 1]);
+  expect(location.search).toBe('?the%20plant=list&my%20list=100%25');
+  await child?.go('/list/all');
+  expect(child?._getCurrentPath()).toBe('/list/all/');
+  expect((await root.go('home')).newState?.id).toBe('home');
+  await child?.go('100%');
+  expect([root.stateId(), child?.stateId()]).toEqual(['list', '100%']);
+});
+
+it('can be told the address by an adapter of the application', async () => {
+  root.configure({ home: {}, other: {} });
+  Router.defaults.urlAdapter = {
+    init() {},
+    parse: () => [{ router: root, value: 'other' }],
+    buildUrlFromStates: () => '',
+  };
+  expect((await Router.sync()).newState?.id).toBe('other');
+});
+
+it('changes nothing any more after its end', async () => {
+  let allow!: (answer: boolean) => void;
+  const canEnter = () => new Promise<boolean>((resolve) => (allow = resolve));
+  root.configure({ home: {}, guarded: { canEnter } });
+  await root.go();
+  const [first] = ['first', 'second'].map((name) => root.createChildRouter(name));
+  first.dispose();
+  first.dispose();
+  expect(root.getChildRouter('second')).toBeDefined();
+
+  const going = root.go('guarded');
+  await vi.waitFor(() => expect(allow).toBeDefined());
+  root.dispose();
+  allow(true);
+  expect(await going).toEqual({ hasChanged: false });
+  expect([root.stateId(), location.search]).toEqual([undefined, '?root=home']);
 });
 
 it('refuses new defaults once it runs, until the root is disposed', async () => {
