@@ -26,14 +26,25 @@ export interface AgentInfo {
 
 let current: AgentInfo | undefined;
 
-function detectBrowser(agent: string): AgentInfo['browser'] {
-  if (/Trident\/|MSIE /.test(agent)) return BROWSER.IE;
-  if (/Edge\//.test(agent)) return BROWSER.EDGE;
-  if (/Edg(A|iOS)?\//.test(agent)) return BROWSER.EDGE_CHROMIUM;
-  if (/Firefox\/|FxiOS\//.test(agent)) return BROWSER.FIREFOX;
-  if (/Chrome\/|Chromium\/|CriOS\//.test(agent)) return BROWSER.CHROME;
-  if (/Safari\/|AppleWebKit\//.test(agent)) return BROWSER.SAFARI;
-  return BROWSER.UNKNOWN;
+/**
+ * Each browser with the version in its agent text. Browsers also name those that they are compatible with, so the
+ * first one found counts.
+ */
+const SIGNATURES: [AgentInfo['browser'], RegExp][] = [
+  [BROWSER.IE, /(?:MSIE |Trident\/.*rv:)(\d+)/],
+  [BROWSER.EDGE, /Edge\/(\d+)/],
+  [BROWSER.EDGE_CHROMIUM, /Edg(?:A|iOS)?\/(\d+)/],
+  [BROWSER.FIREFOX, /(?:Firefox|FxiOS)\/(\d+)/],
+  [BROWSER.CHROME, /(?:Chrome|Chromium|CriOS)\/(\d+)/],
+  [BROWSER.SAFARI, /(?:AppleWebKit|Safari)\/(?:.*Version\/(\d+))?/],
+];
+
+function detectBrowser(agent: string): Pick<AgentInfo, 'browser' | 'browserVersion'> {
+  for (const [browser, signature] of SIGNATURES) {
+    const match = signature.exec(agent);
+    if (match) return { browser, browserVersion: Number(match[1] ?? 0) };
+  }
+  return { browser: BROWSER.UNKNOWN, browserVersion: 0 };
 }
 
 function detectOs(agent: string, touchPoints: number): AgentInfo['os'] {
@@ -43,14 +54,6 @@ function detectOs(agent: string, touchPoints: number): AgentInfo['os'] {
   // A tablet that asks for desktop pages calls itself a Mac, but no Mac has a touch screen.
   if (/Macintosh/.test(agent)) return touchPoints > 1 ? OS.IOS : OS.MAC;
   return /Windows/.test(agent) ? OS.WINDOWS : OS.OTHER;
-}
-
-/** Browsers also name those that they are compatible with; their own name comes last, but for Safari's. */
-function detectVersion(agent: string): number {
-  const version =
-    /(?:rv:|MSIE |Edg(?:e|A|iOS)?\/|Firefox\/|FxiOS\/|CriOS\/|Version\/)(\d+)/.exec(agent) ??
-    /Chrom(?:e|ium)\/(\d+)/.exec(agent);
-  return Number(version?.[1] ?? 0);
 }
 
 /** The browser and operating system that the page runs on. Compare only with the constants given here. */
@@ -64,10 +67,6 @@ export class AgentUtils {
   }
 
   static _parseAgent(agent: string, touchPoints = 0): AgentInfo {
-    return {
-      browser: detectBrowser(agent),
-      browserVersion: detectVersion(agent),
-      os: detectOs(agent, touchPoints),
-    };
+    return { ...detectBrowser(agent), os: detectOs(agent, touchPoints) };
   }
 }

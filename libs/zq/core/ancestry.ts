@@ -26,9 +26,13 @@ export function setLogicalParent(popup: JQuery, launcher?: JQuery): void {
 export function isLogicalAncestorOrSelf(ancestor: Element, element: Element): boolean {
   Assert.assertDomElement(ancestor);
   Assert.assertDomElement(element);
+  // The ways back to launchers may form a ring, as when a button in a dialog opens that dialog anew.
+  const followed = new Set<Element>();
   let current: Element | null = element;
   while (current && current !== ancestor) {
-    current = launchers.get(current)?.[0] ?? current.parentElement;
+    const launcher: Element | undefined = followed.has(current) ? undefined : launchers.get(current)?.[0];
+    if (launcher) followed.add(current);
+    current = launcher ?? current.parentElement;
   }
   return current === ancestor;
 }

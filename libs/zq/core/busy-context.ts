@@ -47,11 +47,14 @@ export class BusyContext {
   static readonly __vdomPromisesMap = new Map<Promise<unknown>, BusyDescription>();
 
   readonly _statesMap = new Map<string, BusyState>();
-  readonly #vdomPromises = new Set<Promise<unknown>>();
-  #doubleCheckPending = false;
-  #resolveParentState?: () => void;
+  /** The put-off renders for which this context already holds a busy state. */
+  readonly _vdomPromiseSet = new Set<Promise<unknown>>();
+  /** True while a check on a later task is to come. */
+  _doubleCheckPend = false;
+  /** Resolves the busy state that this context holds on the enclosing one while it is busy. */
+  _parentResolveCallback?: () => void;
+  _debugScope?: string;
   #pendingReady: PendingReady[] = [];
-  #debugScope?: string;
 
   /**
    * @param _hostNode the element that carries the context; none for the page's
@@ -66,7 +69,7 @@ export class BusyContext {
   addBusyState(options: BusyStateOptions): () => void {
     const state = new BusyState(options.description);
     this._statesMap.set(state.id, state);
-    this.#resolveParentState ??= this.findParent()?.addBusyState({ description: () => this.toString() });
+    this._parentResolveCallback ??= this.findParent()?.addBusyState({ description: () => this.toString() });
     return () => this._removeBusyState(state);
   }
 
@@ -91,7 +94,7 @@ export class BusyContext {
 
   isReady(): boolean {
     this._syncDebounceBusyness();
-    return this._statesMap.size === 0 && !this.#doubleCheckPending;
+    return this._statesMap.size === 0 && !this._doubleCheckPend;
   }
 
   /** Resolves every pending busy state at once. Their resolvers do nothing from then on. */
@@ -131,8 +134,8 @@ export class BusyContext {
 
   _evalBusyness(): void {
     Logger.log("BusyContext._evalBusyness: begin scope='%s'", this._getDebugScope());
-    if (this._statesMap.size === 0 && !this.#doubleCheckPending) {
-      this.#doubleCheckPending = true;
+    if (this._statesMap.size === 0 && !this._doubleCheckPend) {
+      this._doubleCheckPend = true;
       Logger.log(
         "BusyContext._evalBusyness: macrotask to double-check busyness, scope='%s'",
         this._getDebugScope(),
@@ -148,18 +151,18 @@ export class BusyContext {
       BusyContext._deliverThrottledUpdates();
     } catch (error) {
       Logger.error('Fatal exception delivering binding updates: %o', error);
-      this.#doubleCheckPending = false;
+      this._doubleCheckPend = false;
       for (const pending of this.#takePendingReady()) pending.reject(error);
       return;
     }
     this._syncDebounceBusyness();
     // Cleared before anything resolves: whoever asks from there finds the context ready.
-    this.#doubleCheckPending = false;
+    this._doubleCheckPend = false;
     if (this._statesMap.size === 0) {
       Logger.log('BusyContext._doubleCheckBusyness: resolving whenReady promises');
       for (const pending of this.#takePendingReady()) pending.resolve();
-      const resolveParentState = this.#resolveParentState;
-      this.#resolveParentState = undefined;
+      const resolveParentState = this._parentResolveCallback;
+      this._parentResolveCallback = undefined;
       resolveParentState?.();
     } else {
       Logger.log(() => `BusyContext._doubleCheckBusyness: still pending: ${this.#describeStates()}`);
@@ -175,11 +178,11 @@ export class BusyContext {
   /** Holds one busy state for every put-off virtual-DOM render, until it has run. */
   _syncDebounceBusyness(): void {
     for (const [promise, description] of BusyContext.__vdomPromisesMap) {
-      if (this.#vdomPromises.has(promise)) continue;
-      this.#vdomPromises.add(promise);
+      if (this._vdomPromiseSet.has(promise)) continue;
+      this._vdomPromiseSet.add(promise);
       const resolve = this.addBusyState({ description });
       promise.then(() => {
-        this.#vdomPromises.delete(promise);
+        this._vdomPromiseSet.delete(promise);
         resolve();
       });
     }
@@ -187,8 +190,8 @@ export class BusyContext {
 
   _getDebugScope(): string {
     const host = this._hostNode;
-    this.#debugScope ??= host ? `${selectorText(host.parentElement)} > ${selectorText(host)}` : 'page';
-    return this.#debugScope;
+    this._debugScope ??= host ? `${selectorText(host.parentElement)} > ${selectorText(host)}` : 'page';
+    return this._debugScope;
   }
 
   #describeStates(): string {

@@ -30,7 +30,8 @@ export class CollectionUtils {
         if (!isSafeName(name)) continue;
         const members = target as PlainRecord;
         if (CollectionUtils.isPlainObject(value)) {
-          members[name] ||= {};
+          // A name such as "constructor" is there for every object, but not as a member of its own.
+          if (!Object.hasOwn(members, name) || !members[name]) members[name] = {};
           CollectionUtils.mergeDeep(members[name], value);
         } else {
           members[name] = value;

@@ -19,6 +19,8 @@ interface EffectHost extends HTMLElement {
   /** The inline styles from before the first of them. */
   _zqSavedStyle?: Styles;
   _zqEffectCount?: number;
+  /** The effects that started in this task. */
+  _zqStartingEffects?: Pick<Effect, 'start' | 'end'>[];
 }
 
 /** Milliseconds by which a transition may end late before the effect ends without it. */
@@ -30,11 +32,27 @@ export async function runEffect(element: HTMLElement, effect: Effect, options: E
   const end = { ...effect.end, transition: toTransition(animated, options) };
   const persisting = options.persist === 'all' ? [...animated, ...lasting] : [];
   saveStyles(element, Object.keys({ ...start, ...end }), persisting);
-  applyStyles(element, start);
-  noticeStyles(element);
-  applyStyles(element, end);
+  startTransition(element, { start, end });
   await whenTransitionEnds(element, animated);
   restoreStyles(element);
+}
+
+/**
+ * Effects that start together begin from the start styles of them all: a transition that is already running on one
+ * property, such as the transform, would swallow those of the next.
+ */
+function startTransition(element: EffectHost, effect: Pick<Effect, 'start' | 'end'>): void {
+  if (!element._zqStartingEffects) {
+    element._zqStartingEffects = [];
+    queueMicrotask(() => delete element._zqStartingEffects);
+  }
+  const effects = element._zqStartingEffects;
+  effects.push(effect);
+  // Where nothing else runs, the start styles apply at once, whatever transitions the style sheets have.
+  if (effects.length === element._zqEffectCount) element.style.transition = 'none';
+  for (const { start } of effects) applyStyles(element, start);
+  noticeStyles(element);
+  for (const { end } of effects) applyStyles(element, end);
 }
 
 /**
@@ -53,10 +71,10 @@ function toTransition(properties: string[], { duration, timingFunction, delay }:
 
 function saveStyles(element: EffectHost, properties: string[], persisting: string[]): void {
   element._zqSavedStyle ??= {};
-  for (const property of properties) {
-    if (property in element._zqSavedStyle || persisting.includes(property)) continue;
-    element._zqSavedStyle[property] = element.style.getPropertyValue(property);
-  }
+  const saved = element._zqSavedStyle;
+  for (const property of properties) saved[property] ??= element.style.getPropertyValue(property);
+  // Also when an effect that still runs has saved them: the end state of the latest one stays.
+  for (const property of persisting) delete saved[property];
   element._zqEffectCount = (element._zqEffectCount ?? 0) + 1;
 }
 
@@ -83,7 +101,7 @@ function applyStyles(element: EffectHost, styles: Styles): void {
 function combine(element: EffectHost, property: string, current: string, value: string): string {
   if (property === 'transform') return mergeTransforms(current, value);
   const isComposite = (element._zqEffectCount ?? 0) > 1;
-  if (property === 'transition' && isComposite && current && !current.startsWith('all')) {
+  if (property === 'transition' && isComposite && current && !/^(all|none)/.test(current)) {
     return `${current}, ${value}`;
   }
   return value;

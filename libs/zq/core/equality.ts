@@ -61,6 +61,8 @@ export function innerEquals(record1: unknown, record2: unknown, visited = new Vi
 
 function haveEqualContent(record1: object, record2: object, visited: VisitedRecords): boolean {
   if (record1.constructor !== record2.constructor) return false;
+  // What others listen to, such as a data provider or an element, has a life of its own, whatever it shows of itself.
+  if ('addEventListener' in record1) return false;
   if (record1 instanceof Set) return haveEqualMembers(record1, record2 as Set<unknown>, visited);
   if (record1 instanceof Map) return haveEqualEntries(record1, record2 as Map<unknown, unknown>, visited);
 

@@ -5,7 +5,8 @@ export type EventHandler = (this: any, ...args: any[]) => unknown;
 
 /** The event source that the older data sources extend. */
 export class EventSource extends ZqObject {
-  declare _eventHandlers: { eventType: string; eventHandlerFunc: EventHandler }[];
+  /** Replaced, never changed: handlers may come and go while an event is on its way through the list. */
+  declare _eventHandlers: readonly { eventType: string; eventHandlerFunc: EventHandler }[];
 
   override Init(): void {
     super.Init();
@@ -16,7 +17,7 @@ export class EventSource extends ZqObject {
     const known = this._eventHandlers.some(
       (entry) => entry.eventType === eventType && entry.eventHandlerFunc === eventHandlerFunc,
     );
-    if (!known) this._eventHandlers.push({ eventType, eventHandlerFunc });
+    if (!known) this._eventHandlers = [...this._eventHandlers, { eventType, eventHandlerFunc }];
   }
 
   off(eventType: string, eventHandlerFunc: EventHandler): void {
@@ -28,7 +29,8 @@ export class EventSource extends ZqObject {
   /** Calls the handlers in the order of their registration. One that returns false cancels the event. */
   handleEvent(eventType: string, ...args: unknown[]): boolean {
     for (const entry of this._eventHandlers) {
-      if (entry.eventType === eventType && entry.eventHandlerFunc.apply(this, args) === false) return false;
+      const handles = entry.eventType === eventType && this._eventHandlers.includes(entry);
+      if (handles && entry.eventHandlerFunc.apply(this, args) === false) return false;
     }
     return true;
   }

@@ -63,12 +63,16 @@ function endCollapse(element: HTMLElement): void {
   }
 }
 
+/** The options of each row's latest effect. An earlier one that ends meanwhile must leave it the wrappers. */
+const latestOptions = new WeakMap<HTMLTableRowElement, ResizeOptions>();
+
 async function resizeRow(
   row: HTMLTableRowElement,
   options: ResizeOptions,
   resize: typeof expandElement,
   fullSizeLimit: 'startMaxHeight' | 'endMaxHeight',
 ): Promise<void> {
+  latestOptions.set(row, options);
   const wrappers = wrapRow(row);
   if (resize === expandElement) wrappers.forEach(endCollapse);
   const cellOptions: ResizeOptions = {
@@ -80,5 +84,5 @@ async function resizeRow(
   // From here on the wrappers alone decide how high the row is.
   row.style.height = '0';
   await Promise.all(wrappers.map((wrapper) => resize(wrapper, cellOptions)));
-  if (options.persist !== 'all') unwrapRow(row);
+  if (options.persist !== 'all' && latestOptions.get(row) === options) unwrapRow(row);
 }

@@ -13,8 +13,8 @@ function createProbe(): HTMLElement {
 
 /**
  * Detects a change of size through two hidden probes that fill the element and are scrolled to their ends:
- * growth takes the scroll position of the one away, shrinking that of the other. Listeners run after the next
- * paint, so they may change the page freely.
+ * growth takes the scroll position of the one away, shrinking that of the other. Listeners run in an animation frame
+ * after the scroll event, so they may change the page freely.
  */
 export class ScrollProbeTracker extends _ResizeTracker {
   readonly #expansionProbe = createProbe();
@@ -28,7 +28,8 @@ export class ScrollProbeTracker extends _ResizeTracker {
   constructor(element: HTMLElement) {
     super(element);
     const content = this.#contractionProbe.firstElementChild as HTMLElement;
-    content.style.cssText = 'width: 200%; height: 200%';
+    // Content without an area wouldn't scroll, and elements without a height can still become narrower.
+    content.style.cssText = 'width: 200%; height: 200%; min-width: 1px; min-height: 1px';
     for (const probe of [this.#expansionProbe, this.#contractionProbe]) {
       probe.addEventListener('scroll', this._handleScroll);
     }

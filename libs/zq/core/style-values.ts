@@ -10,8 +10,10 @@ export function getCSSLengthAsInt(length?: string | number | null): number {
 
 /** The milliseconds of a style time such as "0.3s", "300ms" or 300; 0 for what is no time. */
 export function getCSSTimeUnitAsMillis(time?: string | number | null): number {
-  const [, amount, unit] = /^\s*(-?[\d.]*\d)(ms\b|s\b|$)/.exec(String(time)) ?? [];
-  if (!amount) return 0;
-  if (unit === '') return Math.trunc(Number(amount));
-  return unit === 's' ? Number(amount) * 1000 : Number(amount);
+  const text = String(time).trim();
+  const amount = Number.parseFloat(text) || 0;
+  if (!Number.isNaN(Number(text))) return Math.trunc(amount);
+  const [, unit] = /\d(m?s)$/.exec(text) ?? [];
+  if (!unit) return 0;
+  return unit === 's' ? amount * 1000 : amount;
 }

@@ -47,6 +47,8 @@ export async function loadBundle(name: string, locale: string): Promise<Bundle> 
   const registered = sources.get(name);
   if (!registered) throw new Error(`No translation bundle is registered as "${name}"`);
   const texts = await Promise.all(registered.map((source) => loadLocale(source, locale)));
+  // Another source came in the meantime.
+  if (sources.get(name) !== registered) return loadBundle(name, locale);
   const bundle = CollectionUtils.mergeDeep({}, ...registered.flatMap(({ root }, i) => [root, texts[i]]));
   current.set(name, { locale, bundle });
   return bundle;

@@ -1,5 +1,6 @@
 import { type AgentInfo, AgentUtils } from './agent-utils';
 import { getDefaultBundle } from './translation-bundles';
+import { Context } from './zqcontext';
 import zq, { registerLegacyNamespaceProp } from './zqcore-base';
 import $ from './zqjquery';
 import { BUNDLE_PREFIX, type Bundle, loadModule } from './zqloader';
@@ -85,13 +86,17 @@ export class Config {
    * loaded the call never comes. Start no second switch before that.
    */
   static setLocale(newLocale: string, callback?: () => void): void {
-    Promise.all([loadTranslations(newLocale), loadLocaleData(newLocale)]).then(
-      () => {
-        locale = newLocale;
-        callback?.();
-      },
-      () => {},
-    );
+    const busyContext = Context.getPageContext().getBusyContext();
+    const resolve = busyContext.addBusyState({ description: `switching to the locale "${newLocale}"` });
+    Promise.all([loadTranslations(newLocale), loadLocaleData(newLocale)])
+      .then(
+        () => {
+          locale = newLocale;
+          callback?.();
+        },
+        () => {},
+      )
+      .finally(resolve);
   }
 
   /** The texts of the current locale; `Translations` reads them. */

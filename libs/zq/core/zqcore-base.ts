@@ -4,24 +4,25 @@
  */
 import { AgentUtils } from './agent-utils';
 import { Assert } from './assert';
-import { CHECKPOINT_MANAGER } from './checkpoints';
 import { CollectionUtils } from './collection-utils';
 import { compareValues } from './equality';
 import { ZqObject } from './object';
 import { StringUtils } from './string-utils';
+import { CheckpointManager } from './zqcheckpoints';
 
 export type { AgentInfo } from './agent-utils';
-export { CheckpointManager } from './checkpoints';
 export { isSafePath, type PlainRecord } from './collection-utils';
 export { type EventHandler, EventSource } from './event-source';
 export type { ZqClass } from './object';
-export { AgentUtils, Assert, CHECKPOINT_MANAGER, CollectionUtils, StringUtils, ZqObject };
+export { AgentUtils, Assert, CollectionUtils, StringUtils, ZqObject };
 
 /** The toolkit's release, also written into the theme's record. */
 export const RELEASE = '1.0.0';
 
 /** Equality of data keys. All keys are compared through this. */
 export const KeyUtils = { equals: (key1: unknown, key2: unknown): boolean => compareValues(key1, key2) };
+
+export const CHECKPOINT_MANAGER = globalThis.__zqCheckpointManager ?? new CheckpointManager();
 
 interface Namespace {
   version: string;

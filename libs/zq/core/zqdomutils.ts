@@ -33,11 +33,11 @@ export type { FocusableOptions, FocusHandler } from './focus-highlight';
 export type { ResizeListener } from './resize-tracker';
 
 /** The node that the binding library is taking out of the page just now. */
-let nodeBeingCleaned: Node | null | undefined;
+let _bindingCleanNode: Node | null | undefined;
 
 /** Called by the binding layer with the node that its library cleans, and with nothing afterwards. */
 function setInBindingCleanExternal(node?: Node | null): void {
-  nodeBeingCleaned = node;
+  _bindingCleanNode = node;
 }
 
 /**
@@ -45,7 +45,7 @@ function setInBindingCleanExternal(node?: Node | null): void {
  * the parent, in whose place its children go. Leaves an element alone that is on its way out of the page.
  */
 function unwrap(locator: JQuery, replaceLocator?: JQuery): void {
-  if (nodeBeingCleaned && nodeBeingCleaned === locator[0]) return;
+  if (_bindingCleanNode && _bindingCleanNode === locator[0]) return;
   if (replaceLocator) replaceLocator.replaceWith(locator);
   else locator.unwrap();
 }

@@ -3,7 +3,10 @@ import { isCompatibilityMouseEvent, PRESS_HOLD_THRESHOLD, recentTouchEnd } from 
 /** How the user asked for a context menu: right click, press and hold, or Shift+F10. */
 export type ContextMenuGesture = 'mouse' | 'touch' | 'keyboard';
 
-/** @param event the native event that completed the gesture; for press and hold the "touchstart" */
+/**
+ * Cancels the event when it has opened a menu, so that no other one opens.
+ * @param event the native event that completed the gesture; for press and hold the "touchstart"
+ */
 export type ContextMenuCallback = (event: Event, gesture: ContextMenuGesture) => void;
 
 /** Where a context menu opens: at the pointer or, for the keyboard, below its launcher. */
@@ -16,6 +19,9 @@ const LAUNCHER_CLASS = 'zq-menu-context-menu-launcher';
 
 /** Pixels along either axis that a finger may move while it holds. */
 const PRESS_TOLERANCE = 10;
+
+/** The events for which a menu has opened. One that lies further out must not open as well. */
+const answeredEvents = new WeakSet<Event>();
 
 /** Detects the context-menu gestures on one element until it is stopped. */
 class ContextMenuDetection {
@@ -58,13 +64,19 @@ class ContextMenuDetection {
 
   #handleMenuEvent(event: Event): void {
     if (event instanceof KeyboardEvent) {
-      if (event.key === 'F10' && event.shiftKey) this.callback(event, 'keyboard');
+      if (event.key === 'F10' && event.shiftKey) this.#launch(event, 'keyboard');
       return;
     }
     const gesture = this.#touchStart ? 'touch' : 'mouse';
     // The browser has detected the long press itself: the timer must not launch the menu again.
     clearTimeout(this.#pressTimer);
+    this.#launch(event, gesture);
+  }
+
+  #launch(event: Event, gesture: ContextMenuGesture): void {
+    if (answeredEvents.has(event)) return;
     this.callback(event, gesture);
+    if (event.defaultPrevented) answeredEvents.add(event);
   }
 
   #handlePress(event: Event): void {
@@ -78,7 +90,7 @@ class ContextMenuDetection {
     this.#touchStart = { pageX, pageY };
     this.#pressTimer = setTimeout(() => {
       this.#launchedByHold = true;
-      this.callback(event, 'touch');
+      this.#launch(event, 'touch');
     }, PRESS_HOLD_THRESHOLD);
   }
 

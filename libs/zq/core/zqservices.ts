@@ -63,6 +63,11 @@ export interface CompositeViewService {
    * @param variables further names for the expressions of the view
    */
   renderView(element: HTMLElement, view: Node[], viewModel: object, variables: Record<string, unknown>): void;
+  /** Whether a node that is inserted there is a child for a slot, and no part of the view. */
+  isSlotChange(element: Element, reference: Node | null): boolean;
+  insertSlotChild(element: Element, child: Node, reference: Node | null): void;
+  /** Takes a view away whose bindings have ended, and gives the element its own children back. */
+  removeView(element: HTMLElement): void;
   /** Calls a callback of the view model, if it has one of that name. */
   invokeViewModelMethod(
     element: Element,

@@ -8,34 +8,35 @@ export interface ThemeRecord {
   torvikReleaseVersion: string;
 }
 
-const records = new Map<string, unknown>();
+/** The records as JSON, by their marker class. */
+const records = new Map<string, string>();
 const variables = new Map<string, string>();
 let versionVerified = false;
 
-function readFontFamily(markerClass: string): string {
+/** The JSON in the font family of a marker class; "null" when there is none. */
+function readRecord(markerClass: string): string {
   const marker = document.createElement('meta');
   marker.className = markerClass;
   document.head.append(marker);
-  try {
-    return getComputedStyle(marker).fontFamily;
-  } finally {
-    marker.remove();
-  }
+  const { fontFamily } = getComputedStyle(marker);
+  marker.remove();
+  return /^["']\{/.test(fontFamily) ? fontFamily.slice(1, -1).replace(/\\(.)/g, '$1') : 'null';
 }
 
 /** Reads what the theme's style sheet tells the components. */
 export class ThemeUtils {
   /**
-   * The record that the style sheet attaches to a marker class. It stands in the class's font family, as a
-   * quoted family name that holds JSON: `font-family: '{"behavior":"brevin"}'`.
+   * The record that the style sheet attaches to a marker class, which the caller may change. It stands in the class's
+   * font family, as a quoted family name that holds JSON: `font-family: '{"behavior":"brevin"}'`.
    */
   static parseJSONFromFontFamily<T = Record<string, unknown>>(markerClass: string): T | null {
-    if (records.has(markerClass)) return records.get(markerClass) as T;
-    const family = readFontFamily(markerClass);
-    if (!/^["']\{/.test(family)) return null;
-    const record = JSON.parse(family.slice(1, -1).replace(/\\(.)/g, '$1'));
-    records.set(markerClass, record);
-    return record;
+    let record = records.get(markerClass);
+    if (record === undefined) {
+      record = readRecord(markerClass);
+      // Until the page has loaded, its style sheet may still come.
+      if (record !== 'null' || document.readyState === 'complete') records.set(markerClass, record);
+    }
+    return JSON.parse(record);
   }
 
   /** The values of style variables such as "--zq-space-4", each read from the page once. */

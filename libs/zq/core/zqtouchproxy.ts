@@ -31,7 +31,7 @@ export class _TouchProxy {
   }
 
   _touchStart = (event: TouchEvent): void => {
-    if (this.#isHandling) return;
+    if (this.#isHandling || event.touches.length > 1) return;
     this.#isHandling = true;
     this.#hasMoved = false;
     this._touchHandler(event, 'mouseover');
@@ -42,10 +42,11 @@ export class _TouchProxy {
   _touchMove = (event: TouchEvent): void => {
     if (!this.#isHandling) return;
     this.#hasMoved = true;
-    this._touchHandler(event, 'mousemove');
+    if (event.touches.length === 1) this._touchHandler(event, 'mousemove');
   };
 
   _touchEnd = (event: TouchEvent): void => {
+    // However many other fingers are down: what was pressed must be released.
     if (!this.#isHandling) return;
     this._touchHandler(event, 'mouseup');
     this._touchHandler(event, 'mouseout');
@@ -54,7 +55,6 @@ export class _TouchProxy {
   };
 
   _touchHandler(event: TouchEvent, mouseEventType: string): void {
-    if (event.touches.length > 1) return;
     // Starts and ends keep their default action, so that press and hold can still open a context menu.
     if (event.type !== 'touchstart' && event.type !== 'touchend') event.preventDefault();
     const { screenX, screenY, clientX, clientY, target } = event.changedTouches[0];

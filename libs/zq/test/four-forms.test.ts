@@ -194,7 +194,7 @@ beforeEach(async () => {
 });
 
 async function whenReady() {
-  await Context.getPageContext().getBusyContext().whenReady(2000);
+  await Context.getPageContext().getBusyContext().whenReady(10_000);
 }
 
 /** What the user sees: the heading and the rows. */

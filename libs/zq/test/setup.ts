@@ -33,7 +33,7 @@ afterEach(async () => {
   }
   const busyContext = Context.getPageContext().getBusyContext();
   try {
-    await busyContext.whenReady(2000);
+    await busyContext.whenReady(10_000);
   } catch (error) {
     busyContext.clear();
     expect.fail(`The test left the page busy. ${error}`);

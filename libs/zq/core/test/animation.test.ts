@@ -10,6 +10,7 @@ const {
   fadeOut,
   slideIn,
   slideOut,
+  zoomIn,
   zoomOut,
   expand,
   collapse,
@@ -44,6 +45,24 @@ describe('an effect', () => {
     expect(element.style.transition).not.toBe('');
     await fade;
     expect(element.style.cssText).toBe(before);
+  });
+
+  it('begins at its start state also where the style sheet has a transition', async () => {
+    element.insertAdjacentHTML('beforebegin', '<style>div { transition: opacity 1s }</style>');
+    void element.offsetWidth;
+    const end = fadeIn(element, { duration: '20ms' });
+    expect(getComputedStyle(element).opacity).toBe('0');
+    await end;
+  });
+
+  it('joins another one on the same property', async () => {
+    const end = Promise.all([
+      slideIn(element, { direction: 'left', duration: '20ms' }),
+      zoomIn(element, { duration: '20ms' }),
+    ]);
+    expect(getComputedStyle(element).transform).toBe('matrix(0, 0, 0, 0, 200, 0)');
+    await end;
+    expect(element.style.transform).toBe('');
   });
 
   it('can leave its end state on the element, without the transition', async () => {
@@ -126,6 +145,18 @@ describe('expanding and collapsing', () => {
     await expand(element, { duration: '20ms' });
     expect(element.offsetHeight).toBe(height);
     expect(element.style.cssText).toBe('');
+  });
+
+  it.each([
+    ['an element', '<p>text</p>'],
+    ['a table row', '<table><tr><td>text</td></tr></table>'],
+  ])('leaves %s closed that collapses while it still expands', async (_, markup) => {
+    document.body.innerHTML = markup;
+    const target = document.querySelector('p, tr') as HTMLElement;
+    const expanded = expand(target, { duration: '20ms' });
+    await collapse(target, { duration: '60ms', persist: 'all' });
+    await expanded;
+    expect(target.offsetHeight).toBe(0);
   });
 
   it('closes a table row and opens it again', async () => {

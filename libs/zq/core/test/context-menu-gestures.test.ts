@@ -88,3 +88,17 @@ it('launches once when the browser reports the long press itself', () => {
   vi.advanceTimersByTime(1000);
   expect(launch).toHaveBeenCalledExactlyOnceWith('contextmenu', 'touch');
 });
+
+it('launches only on the innermost element that opens a menu', () => {
+  const button = document.querySelector('button') as HTMLElement;
+  GestureUtils.startDetectContextMenuGesture(button, () => {});
+  send(mouse('contextmenu'));
+  expect(launch).toHaveBeenCalledOnce();
+
+  GestureUtils.startDetectContextMenuGesture(button, (event) => event.preventDefault());
+  send(mouse('contextmenu'));
+  touch('touchstart', [50, 50]);
+  vi.advanceTimersByTime(1000);
+  expect(launch).toHaveBeenCalledOnce();
+  GestureUtils.stopDetectContextMenuGesture(button);
+});

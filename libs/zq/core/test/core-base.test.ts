@@ -78,6 +78,12 @@ describe('value equality', () => {
     ['different instants', new Date(5), new Date(6), false],
     ['empty records', {}, {}, true],
     ['records of different classes', new Point(1), { x: 1 }, false],
+    [
+      'event targets that show the same of themselves',
+      Object.assign(new EventTarget(), { a: 1 }),
+      Object.assign(new EventTarget(), { a: 1 }),
+      false,
+    ],
     ['records that hide their content', new Sealed(1), new Sealed(2), false],
     [
       'a record met twice through lists',
@@ -131,6 +137,11 @@ describe('records', () => {
       a: 5,
       b: [1],
     });
+  });
+
+  it('merges members whose names all objects know', () => {
+    const settings = { constructor: { name: 'Press' }, valueOf: { unit: 'bar' } };
+    expect(CollectionUtils.mergeDeep({}, settings)).toEqual(settings);
   });
 
   it('copies to the depth asked for and converts names', () => {
@@ -194,7 +205,7 @@ it.each([
     17,
   ],
   [
-    'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/120.0 Mobile Safari/537.36',
+    'Mozilla/5.0 (Linux; Android 14; wv) AppleWebKit/537.36 Version/4.0 Chrome/120.0 Mobile Safari/537.36',
     5,
     'CHROME',
     'ANDROID',
@@ -207,6 +218,7 @@ it.each([
     'WINDOWS',
     121,
   ],
+  ['Mozilla/5.0 (Windows NT 10.0; rv:109.0) Gecko/20100101 Firefox/115.0', 0, 'FIREFOX', 'WINDOWS', 115],
 ] as const)('tells the platform of %s', (agent, touchPoints, browser, os, browserVersion) => {
   expect(AgentUtils._parseAgent(agent, touchPoints)).toEqual({
     browser: AgentUtils.BROWSER[browser],
@@ -231,4 +243,20 @@ it('stops an event at the first handler that returns false', () => {
   source.off('change', first);
   source.handleEvent('change');
   expect(calls).toEqual(['first', 'second', 'second']);
+});
+
+it('lets handlers come and go while an event is on its way', () => {
+  const source = new EventSource();
+  const calls: string[] = [];
+  const removed = () => calls.push('removed');
+  source.on('change', () => {
+    calls.push('first');
+    source.off('change', removed);
+    source.on('change', () => calls.push('late'));
+  });
+  source.on('change', removed);
+  source.handleEvent('change');
+  expect(calls).toEqual(['first']);
+  source.handleEvent('change');
+  expect(calls).toEqual(['first', 'first', 'late']);
 });

@@ -72,7 +72,8 @@ it.each([
   ['.5s', 500],
   ['12.5ms', 12.5],
   [200.9, 200],
-  ['200', 200],
+  [' 200 ', 200],
+  ['+1e3ms', 1000],
   ['12px', 0],
   ['1.s', 0],
   ['abc', 0],
@@ -100,6 +101,9 @@ describe('ancestry', () => {
     expect(DomUtils.getLogicalParent($('ul'))?.[0]).toBe(find('button'));
     expect(DomUtils.isLogicalAncestorOrSelf(home, item)).toBe(true);
     expect(DomUtils.isLogicalAncestorOrSelf(layer, item)).toBe(false);
+    DomUtils.setLogicalParent($('ul'), $('li'));
+    expect(DomUtils.isLogicalAncestorOrSelf(home, item)).toBe(false);
+    expect(DomUtils.isLogicalAncestorOrSelf(layer, item)).toBe(true);
     DomUtils.setLogicalParent($('ul'));
     expect(DomUtils.isLogicalAncestorOrSelf(home, item)).toBe(false);
     expect(DomUtils.isLogicalAncestorOrSelf(layer, item)).toBe(true);

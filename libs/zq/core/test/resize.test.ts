@@ -68,6 +68,15 @@ it('tracks an element that had no box when the listener came', async () => {
   expect(listener).toHaveBeenLastCalledWith(100, 50);
 });
 
+it('tracks the width of an element without a height', async () => {
+  element.style.height = '0';
+  DomUtils.addResizeListener(element, listener);
+  await afterPaint();
+  element.style.width = '80px';
+  await afterPaint();
+  expect(listener).toHaveBeenLastCalledWith(80, 0);
+});
+
 it('gives a burst of changes as one call, unless the listener goes before', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const gone = vi.fn();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
+import { Context } from 'zqs/zqcontext';
 import zq from 'zqs/zqcore';
 import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
 import { type ThemeRecord, ThemeUtils } from 'zqs/zqthemeutils';
@@ -72,6 +73,16 @@ it('takes up texts that are registered while a locale is in force', async () => 
   expect(Translations.getTranslatedString('late-section.no')).toBe('No');
 });
 
+it('takes up texts that are registered while a locale is loading', async () => {
+  Config.setLocale('de');
+  registerBundle('zqtranslations', {
+    root: { 'hasty-section': { yes: 'Yes' } },
+    locales: { de: async () => ({ 'hasty-section': { yes: 'Ja' } }) },
+  });
+  await Context.getPageContext().getBusyContext().whenReady();
+  expect(Translations.getTranslatedString('hasty-section.yes')).toBe('Ja');
+});
+
 it.each([
   ['zh-TW', 'zh-Hant'],
   ['zh', 'zh-Hans'],
@@ -94,8 +105,9 @@ it('loads what was registered and nothing else', async () => {
 });
 
 it('reads the theme record, which names the running release', () => {
-  const record = ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json');
-  expect(record).toEqual({ behavior: 'brevin', torvikReleaseVersion: zq.version });
+  const readRecord = () => ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json');
+  Object.assign(readRecord() ?? {}, { behavior: 'changed by a reader' });
+  expect(readRecord()).toEqual({ behavior: 'brevin', torvikReleaseVersion: zq.version });
   expect(ThemeUtils.parseJSONFromFontFamily('no-such-marker')).toBeNull();
   expect(ThemeUtils.getCachedCSSVarValues(['--zq-space-1', '--absent'])).toEqual(['0.25rem', '']);
 });

@@ -51,6 +51,15 @@ it('leaves two fingers alone', () => {
   expect(getTypes()).toBe('');
 });
 
+it('releases what it has pressed, whatever other fingers do', () => {
+  touch('touchstart');
+  touch('touchend', 0, 3);
+  expect(getTypes()).toBe('mouseover mousemove mousedown mouseup mouseout click');
+  touch('touchstart', 0, 2);
+  touch('touchend', 0, 2);
+  expect(mouseEvents).toHaveLength(6);
+});
+
 it('ends with the proxy', () => {
   proxy._destroy();
   proxy._destroy();

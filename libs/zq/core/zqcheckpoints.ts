@@ -9,7 +9,10 @@ export interface Checkpoint {
   duration?: number;
 }
 
-/** Times the steps of start-up. */
+/**
+ * Times the steps of start-up. A page that wants to time what comes before the core makes one and keeps it in the
+ * global `__zqCheckpointManager`, where the core finds it.
+ */
 export class CheckpointManager {
   readonly #records = new Map<string, Checkpoint>();
 
@@ -42,9 +45,5 @@ export class CheckpointManager {
 }
 
 declare global {
-  /** Made by a page that times its start-up before the toolkit has loaded. */
   var __zqCheckpointManager: CheckpointManager | undefined;
 }
-
-export const CHECKPOINT_MANAGER: CheckpointManager =
-  globalThis.__zqCheckpointManager ?? new CheckpointManager();
