@@ -1,45 +1,36 @@
-import ko, { type Observable } from 'knockout';
+import ko from 'knockout';
+import { Context } from 'zqs/zqcontext';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { followUntilCleaned } from './following';
-import { stampTemplate } from './stamping';
-import { BindingProviderImpl, createRowContext } from './zqbindingprovider';
+import { keepSlotName } from './slot-names';
+import { BindingProviderImpl } from './zqbindingprovider';
 
-/** What `zq-bind-for-each` gives its template for one item. */
-interface Row {
-  data: unknown;
-  /** The item's place in the list, from 0. It stays right when items come and go. */
-  readonly index: number;
-  observableIndex: Observable<number>;
-}
-
-/** Puts a virtual element with the bindings in an element's place, around what the element held. */
+/**
+ * Puts a virtual element with the bindings in an element's place, around what the element held. The element's name
+ * stands before it, for layouts that move nodes about and have to know where a binding element begins.
+ */
 export function replaceWithVirtualElement(element: Element, bindings: string): Node[] {
   const nodes = [
+    document.createComment(element.localName),
     document.createComment(`ko ${bindings}`),
     ...element.childNodes,
     document.createComment('/ko'),
   ];
+  keepSlotName(element, nodes[0]);
   element.replaceWith(...nodes);
   return nodes;
+}
+
+/** Keeps the surroundings of a virtual element busy until the result is called. */
+export function addBusyState({ parentElement }: Node, description: string): () => void {
+  const context = parentElement ? Context.getContext(parentElement) : Context.getPageContext();
+  return context.getBusyContext().addBusyState({ description });
 }
 
 /** The expression that an attribute contributes to a bindings text: its own, or its text as a literal. */
 export function toBindingExpression(text: string): string {
   return AttributeUtils.getExpressionInfo(text).expr ?? JSON.stringify(text);
-}
-
-function getDataExpression(text: string | null): string {
-  const { expr } = AttributeUtils.getExpressionInfo(text);
-  if (expr) return expr;
-  try {
-    if (Array.isArray(JSON.parse(text as string))) return text as string;
-    throw new Error(`got value ${text}`);
-  } catch (error) {
-    throw new Error(
-      `The value on the zq-bind-for-each data attribute should be either a JSON array or an expression : ${error}`,
-    );
-  }
 }
 
 /** The name becomes a member of the rows' contexts, so it must be one that expressions can use. */
@@ -62,24 +53,28 @@ BindingProviderImpl.addPreprocessor('zq-bind-if', (element) => {
   return replaceWithVirtualElement(element, `_zqBindIf_:${toBindingExpression(test)}`);
 });
 
-BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
-  const data = getDataExpression(element.getAttribute('data'));
-  const alias = element.getAttribute('as');
-  const as = alias === null ? '' : `,as:${getAliasExpression(alias)}`;
-  return replaceWithVirtualElement(element, `_zqBindForEach_:{data:${data}${as}}`);
-});
+/** What virtual elements make their content from. They need it again when they are bound anew. */
+const templates = new WeakMap<Node, HTMLTemplateElement>();
 
 /** Empties a virtual element of all that it holds, and gives the template that was there. */
 export function takeTemplate(start: Node): HTMLTemplateElement | undefined {
-  const template = ko.virtualElements.childNodes(start).find((node) => node instanceof HTMLTemplateElement);
+  const template =
+    templates.get(start) ??
+    ko.virtualElements.childNodes(start).find((node) => node instanceof HTMLTemplateElement);
+  if (template) templates.set(start, template);
   ko.virtualElements.emptyNode(start);
   return template;
 }
 
-/** Takes out what a virtual element holds, node by node: cleaning one may move others to safety. */
+/** Takes out what stands between two siblings, node by node: cleaning one may move others to safety. */
+export function removeBetween(start: Node, end: Node | null): void {
+  while (start.nextSibling && start.nextSibling !== end) ko.removeNode(start.nextSibling);
+}
+
+/** Takes out what a virtual element holds. */
 export function removeContent(start: Node): void {
-  const end = ko.virtualElements.childNodes(start).at(-1)?.nextSibling;
-  while (end && start.nextSibling && start.nextSibling !== end) ko.removeNode(start.nextSibling);
+  const last = ko.virtualElements.childNodes(start).at(-1);
+  if (last) removeBetween(start, last.nextSibling);
 }
 
 /** Copies content that nothing has bound yet into a template, where no element of it is upgraded. */
@@ -95,9 +90,12 @@ function saveContent(start: Node): HTMLTemplateElement {
 ko.virtualElements.allowedBindings._zqBindIf_ = true;
 ko.bindingHandlers._zqBindIf_ = {
   init(element: Node, valueAccessor, _allBindings, _viewModel, context) {
-    const content = saveContent(element);
+    const known = templates.get(element);
+    if (known) removeContent(element);
+    const content = known ?? saveContent(element);
+    templates.set(element, content);
     // At first the authored content stands there, and is bound in place.
-    let isShown: boolean | undefined;
+    let isShown = known ? false : undefined;
     followUntilCleaned(element, () => {
       const isWanted = Boolean(ko.unwrap(valueAccessor()));
       if (isWanted === isShown) return;
@@ -111,46 +109,6 @@ ko.bindingHandlers._zqBindIf_ = {
         if (nodes) ko.virtualElements.setDomNodeChildren(element, nodes);
         ko.applyBindingsToDescendants(context, element);
       });
-    });
-    return { controlsDescendantBindings: true };
-  },
-};
-
-/** The names by which the template's expressions know a row. */
-function nameRow(data: unknown, position: Observable<number>, alias?: string | null): object {
-  const row: Row = {
-    data,
-    observableIndex: position,
-    get index() {
-      return position();
-    },
-  };
-  return alias ? { $current: row, [alias]: row } : { $current: row };
-}
-
-ko.virtualElements.allowedBindings._zqBindForEach_ = true;
-ko.bindingHandlers._zqBindForEach_ = {
-  init(element: Node, valueAccessor, _allBindings, _viewModel, context) {
-    const template = takeTemplate(element);
-    if (!template) {
-      throw new Error(
-        'Template not found: zq-bind-for-each requires a single template element as its direct child',
-      );
-    }
-    followUntilCleaned(element, () => {
-      const { data, as } = valueAccessor();
-      const rows = ko.unwrap(data) ?? [];
-      const alias = template.getAttribute('data-zq-as') ?? ko.unwrap(as);
-      // The library's types know the position as a number, but it is observable.
-      const stamp = (row: unknown, position: unknown) => {
-        const names = nameRow(row, position as Observable<number>, alias);
-        return stampTemplate(template, createRowContext(context, names));
-      };
-      ko.ignoreDependencies(() =>
-        ko.utils.setDomNodeChildrenFromArrayMapping(element, rows, (row, position) =>
-          ko.ignoreDependencies(() => stamp(row, position)),
-        ),
-      );
     });
     return { controlsDescendantBindings: true };
   },

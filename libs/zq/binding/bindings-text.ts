@@ -21,6 +21,15 @@ export function readBindingsText(node: Node): string | null {
   return (node instanceof Comment && VIRTUAL_ELEMENT.exec(node.data)?.[1]) || null;
 }
 
+/** The library shows the accessor's text when the binding fails: here the element's tag, as the page wrote it. */
+export function nameAccessor<T extends object>(accessor: T, { localName, attributes }: Element): T {
+  accessor.toString = () => {
+    const texts = Array.from(attributes, ({ name, value }) => ` ${name}="${value}"`);
+    return `<${localName}${texts.join('')}>`;
+  };
+  return accessor;
+}
+
 function parseSafely(text: string, context: BindingContext, node: Node, options?: BindingOptions): object {
   // No expression reads like this key, so the two can share a cache.
   const key = `bindings ${options?.valueAccessors ?? false} ${text}`;

@@ -1,6 +1,7 @@
 import ko, { type BindingContext } from 'knockout';
 import { isComposite, isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, CustomElementUtils, type ExpressionInfo } from 'zqs/zqcustomelement-utils';
+import { nameAccessor } from './bindings-text';
 import { type BindableElement, ExpressionPropertyUpdater } from './expression-property-updater';
 import { followUntilCleaned } from './following';
 import { _ObservableBindingProvider } from './observable-binding-provider';
@@ -80,7 +81,7 @@ BindingProviderImpl.addPostprocessor({
       // Read here, before other bindings write text into the attributes.
       expressions: CustomElementUtils.getElementState(node)?.getAuthoredExpressions(),
     };
-    return { ...accessors, _zqCustomElement: () => value };
+    return { ...accessors, _zqCustomElement: nameAccessor(() => value, node) };
   },
 });
 

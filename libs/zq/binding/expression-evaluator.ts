@@ -124,7 +124,8 @@ function makeRecord({ properties }: ObjectNode, scopes: Scopes): Values {
   const record: Values = {};
   for (const { key, value } of properties) {
     if (isSpread(value)) Object.assign(record, evaluateNode(value.argument, scopes));
-    else record[key] = evaluateNode(value, scopes);
+    else
+      record[typeof key === 'string' ? key : String(evaluateNode(key, scopes))] = evaluateNode(value, scopes);
   }
   return record;
 }

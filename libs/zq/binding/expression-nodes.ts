@@ -86,7 +86,8 @@ export interface ArrayNode {
 
 export interface ObjectNode {
   type: typeof NODE.OBJECT;
-  properties: { key: string; value: ExpressionNode }[];
+  /** A key that has to be evaluated itself is a node. */
+  properties: { key: string | ExpressionNode; value: ExpressionNode }[];
 }
 
 export interface FunctionNode {

@@ -178,6 +178,12 @@ class Parser {
   #parseProperty(): Property {
     const spread = this.#parseSpread();
     if (spread) return { key: '', value: spread };
+    if (this.#take('[')) {
+      const key = this.#parseExpression();
+      this.#expect(']');
+      this.#expect(':');
+      return { key, value: this.#parseExpression() };
+    }
     const { kind, source } = this.#next;
     const place = this.#getPlace();
     if (kind === 'sign' || kind === 'end') this.#refuse();

@@ -146,6 +146,9 @@ export class TorvikTemplateEngine implements TemplateEngine {
 
   clean(node: Node): void {
     ko.cleanNode(node);
+    // What a binding shows after a comment may have come since the comment was given.
+    if (node instanceof Comment)
+      for (const inside of ko.virtualElements.childNodes(node)) ko.cleanNode(inside);
   }
 
   resolveProperties(

@@ -48,14 +48,22 @@ async function loadEngine(composite: Element): Promise<TemplateEngine> {
   }
 }
 
-/** Renders anew whenever the data changes. */
-function followData(position: Node, getData: () => unknown, render: (data: unknown) => Node[]): void {
+/**
+ * Renders anew whenever the data changes. What was there goes first, since the children of the composite may stand in
+ * it, and are to show in what comes.
+ */
+function followData(
+  position: Node,
+  getData: () => unknown,
+  render: (data: unknown) => Node[],
+  release = () => {},
+): void {
   followUntilCleaned(position, () => {
     const data = getData();
     ko.ignoreDependencies(() => {
-      const nodes = render(data);
+      release();
       removeContent(position);
-      ko.virtualElements.setDomNodeChildren(position, nodes);
+      ko.virtualElements.setDomNodeChildren(position, render(data));
     });
   });
 }
@@ -76,14 +84,16 @@ async function followSlotted(
   const composite = template[SLOTTED_INTO];
   const engine = await loadEngine(composite);
   if (isCleaned) return;
-  followData(position, getData, (data) => {
-    release();
-    const nodes = engine.execute(composite, template, data, alias, composite);
-    release = () => {
-      for (const node of nodes) engine.clean(node);
-    };
+  let nodes: Node[] = [];
+  release = () => {
+    // Cleaning one may move others to safety.
+    for (const node of nodes) if (node.parentNode === position.parentNode) engine.clean(node);
+  };
+  const render = (data: unknown) => {
+    nodes = engine.execute(composite, template, data, alias, composite);
     return nodes;
-  });
+  };
+  followData(position, getData, render, release);
 }
 
 ko.virtualElements.allowedBindings._zqBindTemplateSlot_ = true;
@@ -97,9 +107,10 @@ ko.bindingHandlers._zqBindTemplateSlot_ = {
       followSlotted(position, slotted, getData, as);
     } else if (ownTemplate) {
       const alias = ownTemplate.getAttribute('data-zq-as') ?? as ?? '$current';
-      followData(position, getData, (data) =>
-        stampTemplate(ownTemplate, createRowContext(context, { $current: data, [alias]: data })),
-      );
+      followData(position, getData, (data) => {
+        const rowContext = createRowContext(context, { $current: data, [alias]: data });
+        return stampTemplate(ownTemplate, rowContext, position.parentElement);
+      });
     }
     return { controlsDescendantBindings: true };
   },

@@ -1,8 +1,7 @@
 /** `zq-bind-dom` shows nodes that the view model gives, now or later, bound to data that comes with them. */
 import ko, { type BindingContext } from 'knockout';
-import { Context } from 'zqs/zqcontext';
 import { Logger } from 'zqs/zqlogger';
-import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
+import { addBusyState, replaceWithVirtualElement, toBindingExpression } from './binding-elements';
 import { followUntilCleaned } from './following';
 import { BindingProviderImpl } from './zqbindingprovider';
 
@@ -32,11 +31,7 @@ function showWhenReady(
   context: BindingContext,
   request: BindDomConfig | Promise<BindDomConfig>,
 ): () => void {
-  const parent = position.parentElement;
-  const pageContext = parent ? Context.getContext(parent) : Context.getPageContext();
-  const resolve = pageContext.getBusyContext().addBusyState({
-    description: 'zq-bind-dom waits for its configuration',
-  });
+  const resolve = addBusyState(position, 'zq-bind-dom waits for its configuration');
   let isWaiting = true;
   const stopWaiting = () => {
     if (isWaiting) resolve();

@@ -7,6 +7,7 @@ import './bound-attributes';
 import './context-menu-binding';
 import './custom-element-binding';
 import './deferred-content';
+import './for-each';
 import './lasting-updates';
 import './template-options';
 import './template-slot';

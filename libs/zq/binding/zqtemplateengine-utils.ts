@@ -1,4 +1,6 @@
+export { parseStyles } from './classes-and-styles';
 export { ObservableProperty } from './observable-property';
+export { getSlotName } from './slot-names';
 export { type TemplateContextProvider, TemplateEngineUtils } from './template-context';
 export type { PropertyValidator, ResolvedProperties, TemplateEngine } from './template-engine';
 export type { TemplateRow } from './template-rows';

@@ -1,4 +1,4 @@
-import { setElementBridge } from './custom-element-utils';
+import { setElementBridge, takeOverValues } from './custom-element-utils';
 import { BaseCustomElementBridge } from './element-bridge';
 import {
   type ElementDescriptor,
@@ -24,6 +24,7 @@ export abstract class BridgedElement extends HTMLElement {
     this.#bridge = new bridgeClass();
     setElementBridge(this, this.#bridge);
     this.#bridge.initializeBridge(this, descriptor);
+    takeOverValues(this, this.#bridge.METADATA.properties);
   }
 
   connectedCallback(): void {
@@ -41,9 +42,8 @@ export abstract class BridgedElement extends HTMLElement {
 
   /** A virtual-DOM tree that renders the element's children goes on where the component has moved them. */
   override insertBefore<T extends Node>(node: T, reference: Node | null): T {
-    const place = reference?.parentNode ?? null;
-    const parent = this.contains(place) ? place : this.#bridge._getContentElement(this);
-    return Node.prototype.insertBefore.call(parent, node, reference) as T;
+    this.#bridge._insertChild(this, node, reference);
+    return node;
   }
 
   /** Reads a property or, by its dotted path, a sub-property. */

@@ -1,6 +1,11 @@
+import { Context } from 'zqs/zqcontext';
 import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { type CompositeViewService, type PropertyTracker, services } from 'zqs/zqservices';
-import { type BindingProviderMarks, CHILD_BINDING_PROVIDER } from './binding-provider-type';
+import {
+  type BindingProviderMarks,
+  CACHED_BINDING_PROVIDER,
+  CHILD_BINDING_PROVIDER,
+} from './binding-provider-type';
 import type { BridgedElement, BridgedElementClass } from './bridged-element';
 import { CustomElementUtils, relocatingSlots } from './custom-element-utils';
 import { BaseCustomElementBridge, type PropertiesObject } from './element-bridge';
@@ -129,21 +134,13 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
   /** Makes the view model and its view. The element keeps both for its whole life. */
   override CreateComponent(element: BridgedElement): void {
     if (this.#viewModel) return;
-    const views = getViewService(element);
-    const descriptor = getElementDescriptor(element.localName) as ElementDescriptor;
+    const { view, viewModel } = getElementDescriptor(element.localName) as ElementDescriptor;
     const context = this.#createContext(element);
-    const view = this._getDomNodes(descriptor.view, element);
-    const viewModel = new (descriptor.viewModel as ViewModelClass)(context);
-    this.#viewModel = viewModel;
+    const nodes = this._getDomNodes(view, element);
+    this.#viewModel = new (viewModel as ViewModelClass)(context);
     this.#bindChildrenToView(element);
-    const {
-      properties: $properties,
-      slotCounts: $slotCounts,
-      unique: $unique,
-      uniqueId: $uniqueId,
-    } = context;
-    const variables = { $properties, $slotCounts, $unique, $uniqueId };
-    relocatingSlots(() => views.renderView(element, view, viewModel, variables));
+    this.#renderView(nodes, context);
+    this.State.setRebindCallback(() => this.#renewView(this._getDomNodes(view, element), context));
     // A creation that was under way when the element left the document ends outside of it.
     if (element.isConnected) this.#callViewModel('connected', element);
     this.#callViewModel('bindingsApplied', element);
@@ -158,6 +155,21 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
     super.HandleDetached(element);
     this.#callViewModel('detached', element);
     this.#callViewModel('disconnected', element);
+  }
+
+  /** Children go to their slots, also those that come when the view is there. */
+  override _insertChild(
+    element: BridgedElement,
+    node: Node & BindingProviderMarks,
+    reference: Node | null,
+  ): void {
+    if (!this.#viewModel || !getViewService(element).isSlotChange(element, reference)) {
+      super._insertChild(element, node, reference);
+      return;
+    }
+    // The page binds it, not the view.
+    node[CACHED_BINDING_PROVIDER] ??= this.State.getBindingProviderType();
+    getViewService(element).insertSlotChild(element, node, reference);
   }
 
   override beforePropertyChangedEvent(
@@ -229,6 +241,38 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
       unique,
       uniqueId: element.id || unique,
     };
+  }
+
+  #renderView(view: Node[], { element, properties, slotCounts, unique, uniqueId }: CompositeContext): void {
+    const variables = {
+      $properties: properties,
+      $slotCounts: slotCounts,
+      $unique: unique,
+      $uniqueId: uniqueId,
+    };
+    const viewModel = this.#viewModel as object;
+    relocatingSlots(() => getViewService(element).renderView(element, view, viewModel, variables));
+  }
+
+  /**
+   * Puts a new view in place of one whose bindings have ended with those of the element. The element's own children
+   * are in its place until they are bound.
+   */
+  #renewView(view: Node[], context: CompositeContext): void {
+    const { element } = context;
+    const resolve = Context.getContext(element)
+      .getBusyContext()
+      .addBusyState({ description: () => `${CustomElementUtils.getElementInfo(element)} renews its view.` });
+    relocatingSlots(() => getViewService(element).removeView(element));
+    queueMicrotask(() => {
+      try {
+        this.#subIdMap = undefined;
+        this.#renderView(view, context);
+        this.#callViewModel('bindingsApplied', element);
+      } finally {
+        resolve();
+      }
+    });
   }
 
   /**

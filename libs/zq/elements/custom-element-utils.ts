@@ -1,6 +1,7 @@
 import { services } from 'zqs/zqservices';
 import type { BaseCustomElementBridge } from './element-bridge';
 import type { ElementState } from './element-state';
+import type { PropertiesMetadata } from './metadata';
 import { getElementRegistration } from './zqcustomelement-registry';
 
 /** The child nodes of an element by slot name, in document order; the default slot has the empty name. */
@@ -96,6 +97,21 @@ export class CustomElementUtils {
 }
 
 services.getElementState = CustomElementUtils.getElementState;
+
+/**
+ * Sets the properties that the page gave the element before the element's class was there. As members of the element
+ * itself they would hide the class's accessors.
+ */
+export function takeOverValues(
+  element: HTMLElement & { setProperty(name: string, value: unknown): void },
+  properties: PropertiesMetadata = {},
+): void {
+  for (const [name, value] of Object.entries(element)) {
+    if (!Object.hasOwn(properties, name)) continue;
+    Reflect.deleteProperty(element, name);
+    element.setProperty(name, value);
+  }
+}
 
 /** Runs what may move the children that the page put into a component's slots. */
 export function relocatingSlots<T>(action: () => T): T {

@@ -131,6 +131,13 @@ export class BaseCustomElementBridge extends PropertyBridge {
     return element;
   }
 
+  /** Inserts a node before one that may be among the element's children or where the component has moved them. */
+  _insertChild(element: BridgedElement, node: Node, reference: Node | null): void {
+    const place = reference?.parentNode ?? null;
+    const parent = element.contains(place) ? place : this._getContentElement(element);
+    Node.prototype.insertBefore.call(parent, node, reference);
+  }
+
   /** Runs for every observed attribute. Those that name properties are applied after it. */
   HandleAttributeChanged(
     _element: BridgedElement,

@@ -74,6 +74,8 @@ export class ElementState extends ElementDescription {
   #preCreatedPromise?: Promise<unknown>;
   #resolveBusyState?: () => void;
   #bindingsDisposedCallback?: () => void;
+  #rebindCallback?: () => void;
+  #areBindingsDisposed = false;
   #slotMap?: SlotMap;
   #slotSet?: Set<Node>;
   #authoredExpressions?: ReadonlyMap<string, ExpressionInfo>;
@@ -107,8 +109,12 @@ export class ElementState extends ElementDescription {
     return this.#state === ComponentState.Creating;
   }
 
-  /** While this answers false, whoever backs the element saves property sets and plays them back later. */
-  allowPropertySets(): boolean {
+  /**
+   * While this answers false, whoever backs the element saves property sets and plays them back later.
+   * @param hasSavedSets whether some wait already, which later ones must not overtake
+   */
+  allowPropertySets(hasSavedSets = false): boolean {
+    if (hasSavedSets && this.#state === ComponentState.BindingsApplied) return false;
     return ACCEPTS_PROPERTY_SETS.has(this.#state);
   }
 
@@ -148,8 +154,10 @@ export class ElementState extends ElementDescription {
       );
   }
 
-  /** Called by the binding layer before it evaluates the element's bound attributes. */
+  /** Called by the binding layer before it evaluates the element's bound attributes and binds its children. */
   startApplyingBindings(): void {
+    if (this.#areBindingsDisposed) this.#rebindCallback?.();
+    this.#areBindingsDisposed = false;
     if (this.#state === ComponentState.WaitingForBindings) {
       this._updateComponentState(ComponentState.ApplyingBindings);
     }
@@ -180,9 +188,10 @@ export class ElementState extends ElementDescription {
     pending?.reject(reason);
   }
 
-  /** Called by the binding layer when the element's bindings are disposed. */
+  /** Called by the binding layer when the element's bindings are disposed. They may be applied anew later. */
   disposeBindingProvider(): void {
-    if (this.isComplete()) {
+    if (this.#wasComplete) {
+      this.#areBindingsDisposed = true;
       this.#bindingsDisposedCallback?.();
       return;
     }
@@ -192,6 +201,11 @@ export class ElementState extends ElementDescription {
 
   setBindingsDisposedCallback(callback: () => void): void {
     this.#bindingsDisposedCallback = callback;
+  }
+
+  /** Gives the callback for an element that is bound anew after its bindings were disposed. */
+  setRebindCallback(callback: () => void): void {
+    this.#rebindCallback = callback;
   }
 
   getBindingProviderType(): BindingProviderType {
@@ -221,7 +235,10 @@ export class ElementState extends ElementDescription {
   getSlotMap(create: true): SlotMap;
   getSlotMap(create?: boolean): SlotMap | undefined;
   getSlotMap(create?: boolean): SlotMap | undefined {
-    if (create) this.#slotMap = CustomElementUtils.getSlotMap(this.Element);
+    if (create) {
+      this.#slotMap = CustomElementUtils.getSlotMap(this.Element);
+      this.#slotSet = undefined;
+    }
     return this.#slotMap;
   }
 

@@ -1,3 +1,4 @@
+import { CollectionUtils } from 'zqs/zqcore-base';
 import { eventTypeToEventListenerProperty, propertyNameToChangeEventType } from './attribute-names';
 import type { ComponentMetadata, PropertyMetadata } from './metadata';
 
@@ -30,7 +31,10 @@ export function addListenerProperties(metadata: ComponentMetadata): ComponentMet
     ...Object.keys(metadata.events ?? {}),
   ];
   const copy = Object.fromEntries(
-    Object.entries(metadata).map(([name, records]) => [name, { ...records }]),
+    Object.entries(metadata).map(([name, entries]) => [
+      name,
+      CollectionUtils.isPlainObject(entries) ? { ...entries } : entries,
+    ]),
   ) as ComponentMetadata;
   copy.properties ??= {};
   for (const type of types) {

@@ -22,6 +22,11 @@ export interface PropertyChangeDetail {
   updatedFrom: 'external' | 'internal';
 }
 
+/** A record that is set again counts as new, since it may have changed inside. */
+function isSame(value: unknown, previousValue: unknown): boolean {
+  return value === previousValue && (value === null || typeof value !== 'object');
+}
+
 /** The properties of one element: holds and checks their values, and announces changes. */
 export abstract class PropertyBridge {
   declare METADATA: ComponentMetadata;
@@ -32,7 +37,7 @@ export abstract class PropertyBridge {
 
   readonly #values: PlainRecord = {};
   /** Defaults that were read. Kept, so that a record read twice is the same record. */
-  readonly #defaults: PlainRecord = {};
+  readonly #defaults = new Map<string, unknown>();
   readonly #listeners = new Map<string, EventListenerWrapper>();
   readonly #earlySets: { property: string; value: unknown }[] = [];
 
@@ -75,8 +80,12 @@ export abstract class PropertyBridge {
     const [name] = path.split('.');
     if (isOuter) this.State.dirtyProps.add(name);
     const updatedFrom = isOuter ? 'external' : 'internal';
-    if (name === path) this.#setValue(element, name, metadata, checkedValue, updatedFrom);
-    else this.#setSubValue(element, path, checkedValue, properties as PlainRecord, updatedFrom);
+    if (name === path) {
+      this.#setValue(element, name, metadata, checkedValue, updatedFrom);
+    } else {
+      const subValue = checkedValue === undefined ? MetadataUtils.getDefaultValue(metadata) : checkedValue;
+      this.#setSubValue(element, path, subValue, properties as PlainRecord, updatedFrom);
+    }
   }
 
   /** Sets several top-level properties. */
@@ -117,7 +126,7 @@ export abstract class PropertyBridge {
 
   /** Keeps a property set that comes too early. Answers whether it did; otherwise the caller applies the set. */
   SaveEarlyPropertySet(_element: Element, property: string, value: unknown): boolean {
-    if (this.State.allowPropertySets()) return false;
+    if (this.State.allowPropertySets(this.#earlySets.length > 0)) return false;
     this.#earlySets.push({ property, value });
     return true;
   }
@@ -130,7 +139,7 @@ export abstract class PropertyBridge {
     }
   }
 
-  GetEventListenerProperty(_element: Element, property: string): ElementEventListener | null {
+  GetEventListenerProperty(property: string): ElementEventListener | null {
     return this.#listeners.get(eventListenerPropertyToEventType(property))?.getListener() ?? null;
   }
 
@@ -172,11 +181,11 @@ export abstract class PropertyBridge {
   }
 
   _readProperty(name: string, metadata: PropertyMetadata): unknown {
-    if (metadata._eventListener) return this.GetEventListenerProperty(this.State.Element, name);
+    if (metadata._eventListener) return this.GetEventListenerProperty(name);
     const value = this.#values[name];
     if (value !== undefined) return value;
-    this.#defaults[name] ??= this._getDefaultValue(name, metadata);
-    return this.#defaults[name];
+    if (!this.#defaults.has(name)) this.#defaults.set(name, this._getDefaultValue(name, metadata));
+    return this.#defaults.get(name);
   }
 
   /** Dispatches the event of a property change. What the application sets before the element is complete has none. */
@@ -208,9 +217,8 @@ export abstract class PropertyBridge {
     const previousValue = this._readProperty(name, metadata);
     this.#values[name] = value;
     // A sub-property set may have changed the default that was read.
-    this.#defaults[name] = undefined;
-    // A record that is set again may have changed inside.
-    if (value === previousValue && typeof value !== 'object') return;
+    this.#defaults.delete(name);
+    if (isSame(value, previousValue)) return;
     PropertyBridge.__FirePropertyChangeEvent(element, name, value, previousValue, updatedFrom);
   }
 
@@ -221,6 +229,7 @@ export abstract class PropertyBridge {
     properties: PlainRecord,
     updatedFrom: PropertyChangeDetail['updatedFrom'],
   ): void {
+    if (isSame(value, CustomElementUtils.getPropertyValue(properties, path))) return;
     const [name] = path.split('.');
     const current = properties[name];
     const previousValue = CollectionUtils.isPlainObject(current)

@@ -70,7 +70,7 @@ type SlottedNode = Node & { [SLOTTED_INTO]?: Element };
 
 /**
  * The composite that has put the node into a slot. What a binding repeats or removes there is not marked itself, but
- * the comment that begins it is.
+ * the comment that stands before it is.
  */
 function getSlottedInto(node: SlottedNode): Element | undefined {
   if (node[SLOTTED_INTO]) return node[SLOTTED_INTO];
@@ -78,10 +78,8 @@ function getSlottedInto(node: SlottedNode): Element | undefined {
   let sibling: SlottedNode | null = node.previousSibling;
   for (; sibling; sibling = sibling.previousSibling) {
     const [marker] = (sibling instanceof Comment && /^\s*\/?ko\b/.exec(sibling.data)) || [];
-    if (!marker) continue;
-    if (marker.includes('/')) depth++;
-    else if (depth > 0) depth--;
-    else if (sibling[SLOTTED_INTO]) return sibling[SLOTTED_INTO];
+    if (marker) depth = marker.includes('/') ? depth + 1 : Math.max(depth - 1, 0);
+    if (depth === 0 && sibling[SLOTTED_INTO]) return sibling[SLOTTED_INTO];
   }
   return undefined;
 }

@@ -95,7 +95,7 @@ export abstract class ElementProps {
     const { prop, subProp } = this.#getMetadata(path);
     if (!prop) {
       (this.element as unknown as PlainRecord)[path] = value;
-    } else if (this.state.allowPropertySets()) {
+    } else if (this.state.allowPropertySets(this.#earlySets.length > 0)) {
       const adjusted = transformVDomValue(this.element, subProp, value);
       this._updatePropsAndQueueRenderAsNeeded(path, adjusted, prop, subProp);
       this.state.dirtyProps.add(path.split('.')[0]);

@@ -1,6 +1,6 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { registerElement as enterInRegistry } from 'zqs/zqcustomelement-registry';
-import { AttributeUtils, TorvikElementError } from 'zqs/zqcustomelement-utils';
+import { AttributeUtils, TorvikElementError, takeOverValues } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { type ComponentMetadata, MetadataUtils } from 'zqs/zqmetadatautils';
 import type { VComponentClass } from './component-class';
@@ -34,13 +34,7 @@ export abstract class HTMLVComponentElement extends HTMLTorvikElement {
 
   constructor() {
     super();
-    // What the page set on the element before its class was there would hide the accessors.
-    const { properties = {} } = this._getClass().metadata;
-    for (const [name, value] of Object.entries(this)) {
-      if (!Object.hasOwn(properties, name)) continue;
-      Reflect.deleteProperty(this, name);
-      this.setProperty(name, value);
-    }
+    takeOverValues(this, this._getClass().metadata.properties);
   }
 
   /** Takes an attribute also from the component, which may have it in the element's place. */

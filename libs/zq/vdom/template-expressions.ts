@@ -60,7 +60,7 @@ export function _createExpressionNode(text: string, postprocess?: Postprocess): 
 /** Class names from a text, a list, or a record that tells for each whether it applies. */
 export function _postprocessClassNameValue(value: unknown): string {
   if (Array.isArray(value)) return value.join(' ');
-  if (typeof value !== 'object' || value === null) return String(value ?? '');
+  if (typeof value !== 'object' || value === null) return String(value || '');
   return Object.entries(value)
     .flatMap(([name, applies]) => (applies ? [name] : []))
     .join(' ');

@@ -3,6 +3,7 @@ import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import type { ExpressionNode } from 'zqs/zqexpression';
 import { MetadataUtils, type PropertiesMetadata, type PropertyMetadata } from 'zqs/zqmetadatautils';
+import { parseStyles } from 'zqs/zqtemplateengine-utils';
 import {
   _createExpressionEvaluator,
   _createExpressionNode,
@@ -30,6 +31,7 @@ function patchClasses(element: Element, classes: unknown, oldClasses: unknown): 
 class ElementProps {
   readonly #properties: Properties = {};
   readonly #classes: ExpressionNode[] = [];
+  readonly #styles: ExpressionNode[] = [];
   readonly #handlers = new Map<string, EventHandler[]>();
   readonly #updates: ElementUpdate[] = [];
   /** Absent for elements that are not the toolkit's. */
@@ -51,6 +53,10 @@ class ElementProps {
       }
     } else if (prop) {
       this.#addProperty(name, text, path, prop);
+    } else if (name === 'style') {
+      // What is bound stands over what is fixed, whichever is written first.
+      if (expr) this.#styles.push(_createExpressionEvaluator(expr));
+      else this.#styles.unshift(literal(text));
     } else if (name !== 'class') {
       this.#properties[name] = expr
         ? _createExpressionEvaluator(expr)
@@ -68,6 +74,11 @@ class ElementProps {
     if (this.#classes.length > 0) {
       const join = (_context: unknown, classes: unknown[]) => classes.join(' ');
       properties.class = _createCallNodeWithContext(join, list(this.#classes));
+    }
+    if (this.#styles.length === 1) [properties.style] = this.#styles;
+    if (this.#styles.length > 1) {
+      const merge = (_context: unknown, styles: unknown[]) => Object.assign({}, ...styles.map(parseStyles));
+      properties.style = _createCallNodeWithContext(merge, list(this.#styles));
     }
     for (const [eventType, handlers] of this.#handlers) {
       properties[`on${eventType}`] = _createCallNodeWithContext((context) => (event: CustomEvent) => {

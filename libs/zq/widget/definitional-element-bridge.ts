@@ -117,8 +117,10 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
     if (this._INSTANCE || !Implementation) return;
     const unique = ElementUtils.getUniqueId();
     const context = { element, props: this._PROPS_PROXY, unique, uniqueId: element.id || unique };
-    this._INSTANCE = new Implementation(context);
-    this._INSTANCE.createDOM?.();
+    const instance = new Implementation(context);
+    instance.createDOM?.();
+    // Only now, so that no change is rendered into half of the DOM.
+    this._INSTANCE = instance;
     this._fullRender();
   }
 

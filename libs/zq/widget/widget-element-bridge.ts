@@ -174,7 +174,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
 
   override _readProperty(name: string, metadata: PropertyMetadata): unknown {
     const element = this.State.Element;
-    if (metadata._eventListener) return this.GetEventListenerProperty(element, name);
+    if (metadata._eventListener) return this.GetEventListenerProperty(name);
     if (isCopied(metadata)) return this._getCopyProperty(element, name, metadata);
     return this._WIDGET('option', this.GetAliasForProperty(name));
   }

@@ -44,7 +44,7 @@ describe('expressions', () => {
     'machine.label?.()',
     '"status" in machine',
     '[...speeds, name].length > 3 ? 1 : 2',
-    '({ a: 1, "b-c": name, 3: limit, name, ...machine, })',
+    '({ a: 1, "b-c": name, 3: limit, name, ["at-" + limit]: true, ...machine, })',
     // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are the expression's
     '`${name}: ${speeds.map((s) => `<${s}>`).join("")} \\${$`',
     `'it\\'s \\u00e9\\n' + "\\x41"`,

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
 import { describeWithBothEvaluators } from './evaluators';
@@ -11,6 +12,8 @@ function bind(markup: string, viewModel: object): HTMLElement {
   ko.applyBindings(viewModel, main);
   return main;
 }
+
+const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 describeWithBothEvaluators('page markup', () => {
   it('shows texts, conditions and lists, and follows their observables', () => {
@@ -42,12 +45,13 @@ describeWithBothEvaluators('page markup', () => {
     const handler = vi.fn();
     const main = bind(
       `<button :aria-expanded="[[isOpen]]" :disabled="[[isOpen]]" :class="[[{open: isOpen}]]" class="wide"
-         data-bind="attr: {title: 'Menu'}" :id="menu" on-click="[[handler]]"></button>
+         data-bind="attr: {title: 'Menu'}" :id="menu" :draggable="[[isOpen]]" on-click="[[handler]]"></button>
        <p :class="[[['a', 'b']]]" :style='{"color": "red"}'></p>`,
       { isOpen, handler },
     );
     const [button] = main.getElementsByTagName('button');
     expect(button).toMatchObject({ id: 'menu', title: 'Menu', className: 'wide', ariaExpanded: 'false' });
+    expect(button.getAttribute('draggable')).toBe('false');
     button.click();
     expect(handler).toHaveBeenCalledExactlyOnceWith(
       expect.any(Event),
@@ -76,6 +80,96 @@ it('repeats a literal list under the name of its items', () => {
   expect(bind(markup, { item: 'hidden' }).textContent).toBe('123');
 });
 
+it('can be bound anew to another view model', () => {
+  const main = bind(
+    `<zq-bind-for-each data="[[rows]]"><template><zq-bind-text value="[[$current.data]]"></zq-bind-text></template>
+     </zq-bind-for-each><zq-bind-if test="[[isOpen]]">open</zq-bind-if>`,
+    { rows: ['a', 'b'], isOpen: false },
+  );
+  expect(main.textContent).toBe('ab');
+  ko.cleanNode(main);
+  ko.applyBindings({ rows: ['c'], isOpen: true }, main);
+  expect(main.textContent).toBe('copen');
+});
+
+it('keeps native controls as their expressions say, also after the user has changed them', () => {
+  const isOn = ko.observable(true);
+  const text = ko.observable<string | null>('first');
+  const errors = ko.observableArray(['unread']);
+  const main = bind(
+    `<input :value="[[text]]" :disabled="[[errors().length]]">
+     <input type="checkbox" :checked="[[isOn]]">`,
+    { isOn, text, errors },
+  );
+  const [field, box] = main.getElementsByTagName('input');
+  expect([field.value, field.disabled, box.checked]).toEqual(['first', true, true]);
+  errors.removeAll();
+  field.value = 'typed';
+  box.click();
+  box.click();
+  isOn(false);
+  text(null);
+  expect([field.value, field.disabled, box.checked]).toEqual(['', false, false]);
+});
+
+it('takes back the classes and styles that an expression no longer gives', () => {
+  const look = ko.observable<{ classes?: unknown; style?: unknown }>({});
+  const main = bind(
+    '<p class="own" style="margin: 1px" :class="[[look().classes]]" :style="[[look().style]]"></p>',
+    { look },
+  );
+  const [element] = main.getElementsByTagName('p');
+  const show = (classes: unknown, style: unknown) => {
+    look({ classes, style });
+    return `${element.className} ${element.style.cssText}`;
+  };
+  expect(show({ on: true }, { color: 'red' })).toBe('own on margin: 1px; color: red;');
+  expect(show({ off: true }, { top: '2px' })).toBe('own off margin: 1px; top: 2px;');
+  expect(show('wide low', 'color: blue')).toBe('own wide low margin: 1px; color: blue;');
+  expect(show([false, 'low'], null)).toBe('own low margin: 1px;');
+});
+
+it('repeats the rows of a data provider, and keeps the elements of those that stay', async () => {
+  const rows = ko.observableArray([{ name: 'a' }, { name: 'b' }]);
+  const createProvider = () => new ArrayDataProvider(rows, { keyAttributes: 'name' });
+  const data = ko.observable<unknown>(createProvider());
+  const main = bind(
+    `<zq-bind-for-each data="[[data]]"><template>
+       <b><zq-bind-text value="[[$current.key + $current.data.name + $current.index]]"></zq-bind-text></b>
+     </template></zq-bind-for-each>`,
+    { data },
+  );
+  const getRows = () => [...main.getElementsByTagName('b')];
+  await whenReady();
+  const [first] = getRows();
+  rows.unshift({ name: 'new' });
+  await whenReady();
+  data(createProvider());
+  await whenReady();
+  expect(getRows().map((row) => row.textContent)).toEqual(['newnew0', 'aa1', 'bb2']);
+  expect(getRows()[1]).toBe(first);
+  data([{ name: 'listed' }]);
+  expect(main.querySelector('b')?.textContent).toBe('undefinedlisted0');
+  data(createProvider());
+  await whenReady();
+  expect(getRows()).toHaveLength(3);
+  ko.cleanNode(main);
+  rows.removeAll();
+  await whenReady();
+  expect(getRows()).toHaveLength(3);
+});
+
+it('leaves the name of a binding element before its content', () => {
+  const main = bind('<zq-bind-if test="[[true]]"><b></b></zq-bind-if>', {});
+  expect(main.firstChild?.textContent).toBe('zq-bind-if');
+});
+
+it('names the markup of an expression that fails', () => {
+  expect(() => bind('<p :title="[[missing]]"></p>', {})).toThrow(
+    'attr: <p :title="[[missing]]">"\nMessage: missing is not defined',
+  );
+});
+
 it('leaves alone what another binding provider serves', () => {
   const markup =
     '<div data-zq-binding-provider="none" :id="[[name]]"><b data-bind="text: name">as it is</b></div>';
@@ -91,6 +185,30 @@ Composite.register('test-list', {
   metadata: { properties: { items: { type: 'Array<string>' } } },
 });
 
+Composite.register('test-tabs', {
+  view: `<zq-bind-for-each data="[[$properties.names]]"><template>
+    <zq-bind-slot name="[[$current.data]]"></zq-bind-slot>
+  </template></zq-bind-for-each>`,
+  viewModel: class {},
+  metadata: { properties: { names: { type: 'Array<string>' } } },
+});
+
+it('keeps the content of slots alive whose rows go and come back', async () => {
+  const names = ko.observableArray(['a', 'b']);
+  const text = ko.observable('old');
+  const main = bind(
+    '<test-tabs names="[[names]]"><b slot="a" :title="[[text]]"></b><i slot="b"></i></test-tabs>',
+    { names, text },
+  );
+  await whenReady();
+  names.shift();
+  await whenReady();
+  names.push('a');
+  await whenReady();
+  text('new');
+  expect(main.querySelector('i ~ b')).toMatchObject({ title: 'new' });
+});
+
 it('renders the templates that the page gives a composite for its view', async () => {
   const unit = ko.observable('kg');
   const main = bind(
@@ -98,9 +216,67 @@ it('renders the templates that the page gives a composite for its view', async (
      <test-list items='["c"]'></test-list>`,
     { unit },
   );
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(Array.from(main.querySelectorAll('b'), (item) => item.textContent)).toEqual(['a0kg', 'b1kg']);
   unit('g');
   expect(main.querySelector('b')?.textContent).toBe('a0g');
   expect(main.querySelector('i')?.title).toBe('c');
+});
+
+const SIZE = { properties: { size: { type: 'number' } } };
+
+Composite.register('test-frame', {
+  view: `<zq-bind-template-slot name="content" data="[[$properties.size]]">
+    <template><hr :title="[[$current]]"><zq-bind-slot></zq-bind-slot></template>
+  </zq-bind-template-slot>`,
+  viewModel: class {},
+  metadata: SIZE,
+});
+
+Composite.register('test-outer-frame', {
+  view: `<test-frame size="[[$properties.size]]">
+    <template slot="content"><hr :title="[[$current]]"><zq-bind-slot></zq-bind-slot></template>
+  </test-frame>`,
+  viewModel: class {},
+  metadata: SIZE,
+});
+
+it.each(['test-frame', 'test-outer-frame'])(
+  'keeps slots alive in a template that is rendered anew (%s)',
+  async (tag) => {
+    const size = ko.observable(1);
+    const text = ko.observable('old');
+    const main = bind(`<${tag} size="[[size]]"><b :title="[[text]]"></b></${tag}>`, { size, text });
+    await whenReady();
+    size(2);
+    await whenReady();
+    text('new');
+    expect(main.querySelector('hr')?.title).toBe('2');
+    expect(main.querySelector('hr ~ b')).toMatchObject({ title: 'new' });
+  },
+);
+
+Composite.register('test-working', {
+  view: '<zq-bind-for-each data="[1]"><template><b data-bind="busy: true"></b></template></zq-bind-for-each>',
+  viewModel: class {},
+  metadata: {},
+});
+
+it('keeps the surroundings of a composite busy while its view is', async () => {
+  let resolve!: () => void;
+  ko.bindingHandlers.busy = {
+    init(element: Element) {
+      resolve = Context.getContext(element).getBusyContext().addBusyState({ description: 'a row' });
+    },
+  };
+  const main = bind('<div data-zq-context><test-working></test-working></div>', {});
+  const { firstElementChild: surroundings } = main;
+  await vi.waitFor(() => expect(main.querySelector('.zq-complete')).not.toBeNull());
+  expect(
+    Context.getContext(surroundings as Element)
+      .getBusyContext()
+      .isReady(),
+  ).toBe(false);
+  resolve();
+  delete ko.bindingHandlers.busy;
 });

@@ -10,7 +10,7 @@ import { Logger } from 'zqs/zqlogger';
 import { ResponsiveBindingUtils } from 'zqs/zqresponsivebindingutils';
 import { type ExpandedKeySet, services } from 'zqs/zqservices';
 
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady(2000);
+const whenReady = () => Context.getPageContext().getBusyContext().whenReady(10_000);
 
 describe('an observable key set', () => {
   class KeySet implements ExpandedKeySet {

@@ -45,6 +45,21 @@ describeWithBothEvaluators('the template engine', () => {
     expect(template.content.textContent).toBe('');
   });
 
+  it('cleans what has come into the content since', () => {
+    const isOpen = ko.observable(false);
+    const name = ko.observable('Ada');
+    const { component, template } = createTemplate(
+      '<zq-bind-if test="[[isOpen]]"><b :title="[[name]]"></b></zq-bind-if>',
+      { isOpen, name },
+    );
+    const nodes = engine.execute(component, template);
+    component.append(...nodes);
+    isOpen(true);
+    expect(component.querySelector('b')?.title).toBe('Ada');
+    for (const node of nodes) engine.clean(node);
+    expect(name.getSubscriptionsCount()).toBe(0);
+  });
+
   it('resolves the properties that a template sets on an element', () => {
     const color = ko.observable('red');
     const { component, template } = createTemplate(

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { h, render } from 'preact';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
 import { Composite, type CompositeContext, type CompositeView } from 'zqs/zqcomposite';
@@ -280,4 +281,88 @@ it('binds its view also where the virtual-DOM layer or nothing binds the element
   await page.whenReady();
   expect(getText('p')).toBe('free');
   expect(document.querySelectorAll('zq-test-panel.zq-complete')).toHaveLength(2);
+});
+
+it('is bound anew when the page around it is, with the children that the page gave it', async () => {
+  const panel = await place(
+    '<zq-test-panel note="[[name]]"><b><zq-bind-text value="[[name]]"></zq-bind-text></b><u slot="end">Stop</u></zq-test-panel>',
+    { name: 'P1' },
+  );
+  (panel.changeHeading as (text: string) => string)('Valves');
+  const container = panel.parentElement as Element;
+  ko.cleanNode(container);
+  const name = ko.observable('P2');
+  ko.applyBindings({ name }, container);
+  await page.whenReady();
+  name('P3');
+  await page.whenReady();
+  expect(['h2', 'p', 'section', 'footer'].map(getText)).toEqual(['Valves', 'P3', 'P3', 'Stop']);
+  expect(panel.querySelectorAll('h2')).toHaveLength(1);
+});
+
+it('takes the children that a virtual-DOM tree gives it later into their slots', async () => {
+  const container = document.createElement('div');
+  container.setAttribute('data-zq-binding-provider', 'vdom');
+  document.body.append(container);
+  const show = async (names: string[], hasEnd: boolean) => {
+    const children = names.map((name) => h('b', { key: name }, name, h('zq-test-panel', null)));
+    render(h('zq-test-panel', null, children, hasEnd && h('u', { slot: 'end' }, 'Stop')), container);
+    await page.whenReady();
+    const texts = Array.from(
+      container.querySelectorAll('section > b'),
+      (name) => name.firstChild?.textContent,
+    );
+    return [...texts, container.querySelector(':scope > * > footer')?.textContent];
+  };
+  expect(await show([], false)).toEqual(['No actions']);
+  expect(await show(['P1'], false)).toEqual(['P1', 'No actions']);
+  expect(await show(['P0', 'P1', 'P2'], true)).toEqual(['P0', 'P1', 'P2', 'Stop']);
+  expect(await show(['P2', 'P0'], true)).toEqual(['P2', 'P0', 'Stop']);
+  expect(await show(['P2', 'P3'], true)).toEqual(['P2', 'P3', 'Stop']);
+});
+
+it('knows the slot of what a binding shows only later', async () => {
+  const isOpen = ko.observable(false);
+  const names = ko.observableArray<string>();
+  await place(
+    `<zq-test-panel><zq-bind-if test="[[isOpen]]"><a slot="end">Stop</a></zq-bind-if>
+      <zq-bind-for-each data="[[names]]"><template><i slot="end"><zq-bind-text value="[[$current.data]]">
+      </zq-bind-text></i></template></zq-bind-for-each></zq-test-panel>`,
+    { isOpen, names },
+  );
+  isOpen(true);
+  names.push(' P1', ' P2');
+  expect([getText('section'), getText('footer')]).toEqual(['', 'Stop P1 P2']);
+});
+
+it('hands children on to the slot that its view names for them', async () => {
+  Composite.register('zq-test-wrapper', {
+    view: '<zq-test-panel><zq-bind-slot slot="end"></zq-bind-slot><zq-bind-slot name="end"></zq-bind-slot></zq-test-panel>',
+    viewModel: class {},
+    metadata: {},
+  });
+  await place('<zq-test-wrapper><b>Stop</b><i slot="end">P1</i></zq-test-wrapper>');
+  expect([getText('section'), getText('footer')]).toEqual(['P1', 'Stop']);
+});
+
+it('moves the children when another part of the view shows their slot', async () => {
+  const isWide = ko.observable(false);
+  Composite.register('zq-test-layouts', {
+    view: `<zq-bind-if test="[[isWide]]"><nav><zq-bind-slot></zq-bind-slot></nav></zq-bind-if>
+      <zq-bind-if test="[[!isWide()]]"><pre><zq-bind-slot>Nothing</zq-bind-slot></pre></zq-bind-if>`,
+    viewModel: class {
+      isWide = isWide;
+    },
+    metadata: {},
+  });
+  await place('<zq-test-layouts><b>P1</b></zq-test-layouts>');
+  const shown = [false, true, false].map((value) => {
+    isWide(value);
+    return [getText('nav'), getText('pre')];
+  });
+  expect(shown).toEqual([
+    [undefined, 'P1'],
+    ['P1', undefined],
+    [undefined, 'P1'],
+  ]);
 });

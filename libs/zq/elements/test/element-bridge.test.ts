@@ -138,6 +138,9 @@ describe('a property', () => {
     expect(element.texts).toBe(element.texts);
     element.setProperty('texts.ok', 'Yes');
     expect(element.texts).toEqual({ ok: 'Yes', no: 'No' });
+    element.setProperty('texts.ok', undefined);
+    expect(element.texts).toEqual({ ok: 'OK', no: 'No' });
+    element.texts = { ok: 'Yes' };
     element.texts = undefined;
     expect(element.texts).toEqual({ ok: 'OK', no: 'No' });
     expect((await placeComplete()).texts).toEqual({ ok: 'OK', no: 'No' });
@@ -186,6 +189,7 @@ describe('a property change', () => {
         updatedFrom: 'external',
       },
     ]);
+    element.setProperty('texts.ok', 'Yes');
     element.texts = null;
     element.setProperty('texts.no', 'Nein');
     expect(details.slice(1).map(({ value }) => value)).toEqual([null, { no: 'Nein' }]);
@@ -235,6 +239,25 @@ describe('property sets that come too early', () => {
     region.append(element);
     await page.whenReady();
     expect([element.size, element.texts]).toEqual([3, { ok: 'Yes', no: 'No' }]);
+  });
+
+  it('do not undo what is set after them', async () => {
+    const element = document.createElement('zq-bridge-test') as TestElement;
+    element.size = 2;
+    region.append(element);
+    element.size = 3;
+    await page.whenReady();
+    expect(element.size).toBe(3);
+  });
+
+  it('are applied even if they come before the module of the element', async () => {
+    const element = document.createElement('zq-bridge-late') as TestElement;
+    element.size = 2;
+    region.append(element);
+    registerTestElement('zq-bridge-late', { properties: { size: { type: 'number' } } });
+    await page.whenReady();
+    element.size = (element.size as number) + 1;
+    expect(getTestBridge(element).properties.size).toBe(3);
   });
 
   it('are applied too when they come while the element is out of the page', async () => {

@@ -149,6 +149,23 @@ describe('a complete element', () => {
     expect(state.Element.className).toBe('zq-complete');
   });
 
+  it('comes back to life when its bindings were disposed while it was out of the page', async () => {
+    const state = makeState('observable');
+    const rebound = vi.fn();
+    state.setRebindCallback(rebound);
+    create(state);
+    state.resolveBindingProvider(provider);
+    await page.whenReady();
+    state.resetCreationCycle();
+    state.disposeBindingProvider();
+    create(state);
+    state.startApplyingBindings();
+    state.startApplyingBindings();
+    await page.whenReady();
+    expect(state.Element.className).toBe('zq-complete');
+    expect(rebound).toHaveBeenCalledOnce();
+  });
+
   it('tells whoever backs it when its bindings are disposed', async () => {
     const state = makeState();
     const disposed = vi.fn();

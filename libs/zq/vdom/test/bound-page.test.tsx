@@ -6,7 +6,7 @@ import { Config } from 'zqs/zqconfig';
 import { registerElement } from 'zqs/zqcustomelement-registry';
 import { ElementState } from 'zqs/zqcustomelement-utils';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
-import { customElement, type PropertyChanged, Root, type TemplateSlot } from 'zqs/zqvcomponent';
+import { customElement, type PropertyChanged, Root, type Slot, type TemplateSlot } from 'zqs/zqvcomponent';
 import { catchPageError } from '../../elements/test/page-errors';
 import { whenReady } from './fixtures';
 
@@ -14,6 +14,7 @@ interface CardProps {
   rating?: number;
   onRatingChanged?: PropertyChanged<number>;
   badge?: TemplateSlot<{ count: number }>;
+  end?: Slot;
   children?: ComponentChildren;
 }
 
@@ -21,13 +22,13 @@ customElement('test-card')(
   class extends Component<CardProps> {
     static _metadata = {
       properties: { rating: { type: 'number', writeback: true } },
-      slots: { '': {}, badge: { data: {} } },
+      slots: { '': {}, badge: { data: {} }, end: {} },
       extension: { _WRITEBACK_PROPS: ['rating'] },
     };
 
     readonly #rate = () => this.props.onRatingChanged?.((this.props.rating ?? 0) + 1);
 
-    override render({ rating, badge, children }: CardProps) {
+    override render({ rating, badge, end, children }: CardProps) {
       return (
         <Root>
           <button type="button" onClick={this.#rate}>
@@ -35,6 +36,7 @@ customElement('test-card')(
           </button>
           <em>{badge?.({ count: 2 })}</em>
           <div>{children}</div>
+          <footer>{end}</footer>
         </Root>
       );
     }
@@ -101,6 +103,21 @@ it('lets bindings go on in the content that the component places', async () => {
   isOpen(false);
   items.shift();
   expect(shown()).toEqual(['b']);
+});
+
+it('shows content in its slot that a binding adds later', async () => {
+  const isOpen = ko.observable(false);
+  const items = ko.observableArray<string>();
+  const card = await bind(
+    `<test-card>
+       <zq-bind-if test="[[isOpen]]"><b slot="end">open</b></zq-bind-if>
+       <zq-bind-for-each data="[[items]]"><template><i slot="end">item</i></template></zq-bind-for-each>
+     </test-card>`,
+    { isOpen, items },
+  );
+  isOpen(true);
+  items.push('a');
+  expect(card.querySelector('footer')?.textContent).toBe('openitem');
 });
 
 it('renders a template slot again when what its template reads has changed', async () => {

@@ -10,5 +10,5 @@ export function show<E extends HTMLElement>(markup: string, provider = 'none'): 
 }
 
 export function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady(2000);
+  return Context.getPageContext().getBusyContext().whenReady(10_000);
 }

@@ -103,6 +103,10 @@ describe('a compiled template', () => {
     ['<b class="a" :class="[[flags]]"></b>', '<b class="a running is-new"></b>'],
     [`<b :class="[[['a', name]]]"></b>`, '<b class="a Press"></b>'],
     [
+      `<b :style="[[{ color: 'red' }]]" style="top: 1px; color: blue"></b>`,
+      '<b style="top: 1px; color: red;"></b>',
+    ],
+    [
       '<input type="checkbox" disabled="" :aria-label="[[name]]">',
       '<input type="checkbox" disabled="" aria-label="Press">',
     ],

@@ -102,6 +102,17 @@ it('makes its implementation once, when the element is ready for it', async () =
   expect(updateDOM).toHaveBeenCalledTimes(2);
 });
 
+it('renders no change before its DOM is built', async () => {
+  const element = make('zq-test-pair');
+  createDOM.mockImplementationOnce(() => {
+    element.label = 'Town';
+    expect(partialRender).not.toHaveBeenCalled();
+  });
+  await whenReady();
+  expect(createDOM).toHaveBeenCalledOnce();
+  expect(updateDOM).toHaveBeenCalledOnce();
+});
+
 it('offers each change to the implementation before it renders anew', async () => {
   const element = await create('size.width="2"');
   updateDOM.mockClear();
