@@ -1,7 +1,10 @@
 import ko from 'knockout';
 import type { Router } from './router';
 
-/** A callback that may refuse a change of state, at once or later. */
+/**
+ * A callback that may refuse a change of state, at once or later. One that leads elsewhere instead calls `go` without
+ * waiting for it: the next change begins only after the answer.
+ */
 export type Guard = () => boolean | Promise<boolean>;
 
 export interface RouterStateConfig {
