@@ -1,4 +1,5 @@
 import { playwright } from '@vitest/browser-playwright';
+import { knockoutWithoutEval } from './vite.plugins.ts';
 
 /**
  * Every library that a browser test can reach. One that Vite discovers only while tests run reloads the
@@ -22,7 +23,10 @@ const libraries = [
   'lz-string',
 ];
 
-export const optimizeDeps = { include: libraries };
+export const optimizeDeps = {
+  include: libraries,
+  rolldownOptions: { plugins: [knockoutWithoutEval] },
+};
 
 /**
  * A file that can't be read makes Vite cover the page with the error, and the clicks of all other tests would go
