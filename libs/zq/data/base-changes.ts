@@ -31,19 +31,23 @@ export class BaseChanges<K, D> {
       } else if (this.readers.latest?.order.has(key)) {
         changed.push(row);
       } else {
-        const generatedKey = this.generatedKeyMap.get(key);
-        this.generatedKeyMap.delete(key);
-        if (generatedKey !== undefined) removed.push({ key: generatedKey, metadata: { key: generatedKey } });
-        // It may turn out to be a row that is being submitted, and then moves to the place of that.
-        this.#holdBack(key, { remove: { keys: new ZqSet([key]) }, add: describeEventRows([row]) });
+        const generatedKey = this.#takeGeneratedKey(key, removed);
+        this.#holdBackAddition(key, [row]);
         const placed = this.#place(row, generatedKey);
         if (!this.edits.isRemoved(key)) added.push(placed);
       }
     }
+    for (const key of remove?.keys ?? []) {
+      const generatedKey = this.#takeGeneratedKey(key, removed);
+      if (generatedKey !== undefined) for (const reader of this.readers) reader.delete(generatedKey);
+    }
     const updated: EventRow<K, D>[] = [];
     for (const row of changed) {
-      if (this.edits.getItem(row.key)) this.#holdBack(row.key, { update: describeEventRows([row]) });
-      else updated.push(row);
+      const isEdited = this.edits.getItem(row.key) !== undefined;
+      const [held] = readEventRows(this.#heldBack.get(row.key)?.add);
+      if (held) this.#holdBackAddition(row.key, [{ ...held, data: row.data, metadata: row.metadata }]);
+      else if (isEdited) this.#holdBack(row.key, { update: describeEventRows([row]) });
+      if (!isEdited) updated.push(row);
     }
     return {
       ...(removed.length > 0 && { remove: describeEventRows(removed) }),
@@ -52,10 +56,14 @@ export class BaseChanges<K, D> {
     };
   }
 
-  /** Gives what was held back of a row whose edit is done. */
-  release(key: K): Detail<K, D> | undefined {
-    const detail = this.#heldBack.get(key);
-    this.#heldBack.delete(key);
+  /**
+   * Gives what was held back of a row whose edit is done.
+   * @param hasNewKey whether the server has just given the key; only that tells which addition an added row is
+   */
+  release(key: K, hasNewKey: boolean): Detail<K, D> | undefined {
+    const held = this.#heldBack.get(key);
+    const detail = held?.add && !hasNewKey ? undefined : held;
+    if (detail) this.#heldBack.delete(key);
     if (this.edits.getSubmittingItems().size === 0) this.#heldBack.clear();
     return detail;
   }
@@ -72,9 +80,26 @@ export class BaseChanges<K, D> {
       this.#holdBack(key, { remove: { keys: new ZqSet([key]) } });
       return false;
     }
+    if (this.#heldBack.get(key)?.add) this.#holdBackAddition(key, []);
     const isShown = !this.edits.isRemoved(key);
     for (const reader of this.readers) reader.delete(key);
     return isShown;
+  }
+
+  /** Takes a row from the screen that shows under a generated key, and gives that key. */
+  #takeGeneratedKey(key: K, removed: EventRow<K, D>[]): K | undefined {
+    const generatedKey = this.generatedKeyMap.get(key);
+    this.generatedKeyMap.delete(key);
+    if (generatedKey !== undefined) removed.push({ key: generatedKey, metadata: { key: generatedKey } });
+    return generatedKey;
+  }
+
+  /**
+   * An added row may turn out to be one that is being submitted, and then moves to the place of that.
+   * @param rows the row as it is now; none when it has gone since
+   */
+  #holdBackAddition(key: K, rows: EventRow<K, D>[]): void {
+    this.#holdBack(key, { remove: { keys: new ZqSet([key]) }, add: describeEventRows(rows) });
   }
 
   #holdBack(key: K, detail: Detail<K, D>): void {

@@ -81,6 +81,12 @@ export class EditBuffer<K, D> {
     if (!this.isRemoved(item.metadata.key)) this.#edit('remove', item);
   }
 
+  /** Takes back what was still to be done for a row. */
+  forgetUnsubmitted(key: K): void {
+    this.#unsubmitted.delete(key);
+    this.#followAddition(key);
+  }
+
   /** The updated rows of the wrapped provider as they are now, by their keys. */
   getUpdatedItems(): Map<K, Item<K, D>> {
     const keys = [...this.#submitting.keys(), ...this.#unsubmitted.keys()];

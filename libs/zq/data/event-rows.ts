@@ -1,5 +1,9 @@
 import ZqSet from 'zqs/zqset';
-import type { DataProviderAddOperationEventDetail, ItemMetadata } from './data-provider';
+import type {
+  DataProviderAddOperationEventDetail,
+  DataProviderMutationEventDetail,
+  ItemMetadata,
+} from './data-provider';
 
 /** What an event tells of one row. */
 export interface EventRow<K, D> {
@@ -65,4 +69,13 @@ export function selectRows<K, D>(
     ...(afterKeys && { afterKeys: select(afterKeys) }),
     ...(parentKeys && { parentKeys: select(parentKeys) }),
   };
+}
+
+/** A mutation at one level of a tree as the root tells it: new rows come with the key of the row above them. */
+export function addParentKey<K, D>(
+  detail: DataProviderMutationEventDetail<K, D>,
+  parentKey: K | null,
+): DataProviderMutationEventDetail<K, D> {
+  const { add } = detail;
+  return add ? { ...detail, add: { ...add, parentKeys: [...add.keys].map(() => parentKey) } } : detail;
 }

@@ -45,21 +45,8 @@ export async function applyMutation<K, D>(
   list.restartReading();
   const removed = list.remove(new Set(removedRows));
 
-  const inserted: ReturnType<typeof list.insert>[] = [];
   const changedRows = new Set<FlatRow<K, D>>();
-  [...(add?.keys ?? [])].forEach((key, i) => {
-    const item = newItems.get(key);
-    const parentKey = add?.parentKeys?.[i] ?? null;
-    const parent = parentKey === null ? null : list.get(parentKey);
-    if (!add || !item || list.get(key) || parent === undefined) return;
-    if (parent && updateChildren(parent, source)) changedRows.add(parent);
-    if (parent && !parent.isOpen) return;
-    const sibling = findNextSibling(list, parent, add, i);
-    // What belongs behind the rows that were read comes when reading goes on.
-    if (sibling || !list.isReading(parent)) inserted.push(list.insert(toItem(item), parent, sibling));
-  });
-  list.renumber(inserted.reduce((first, { index }) => Math.min(first, index), list.length));
-  const added = inserted.map(({ row, ...place }) => ({ item: toFlattenedItem(row), ...place }));
+  const added = add ? insertRows(list, source, add, newItems, changedRows) : [];
   for (const [key, item] of changedItems) {
     const row = list.get(key);
     if (!row) continue;
@@ -71,6 +58,33 @@ export async function applyMutation<K, D>(
   const updated = list.locate(changedRows);
   const rows = [...added, ...updated].flatMap(({ item }) => list.get(item.metadata.key) ?? []);
   return { removed, added, updated, rows };
+}
+
+/**
+ * Puts in the new rows that belong among those of the list.
+ * @param changedRows gets the rows that were leaves before
+ */
+function insertRows<K, D>(
+  list: FlatRows<K, D>,
+  source: RowSource<K, D>,
+  add: DataProviderAddOperationEventDetail<K, D>,
+  items: Map<K, KeyedItem<K, D>>,
+  changedRows: Set<FlatRow<K, D>>,
+): AddedItem<K, D>[] {
+  const inserted: ReturnType<typeof list.insert>[] = [];
+  [...add.keys].forEach((key, i) => {
+    const item = items.get(key);
+    const parentKey = add.parentKeys?.[i] ?? null;
+    const parent = parentKey === null ? null : list.get(parentKey);
+    if (!item || list.get(key) || parent === undefined) return;
+    if (parent && updateChildren(parent, source)) changedRows.add(parent);
+    if (parent && !parent.isOpen) return;
+    const sibling = findNextSibling(list, parent, add, i);
+    // What belongs behind the rows that were read comes when reading goes on.
+    if (sibling || !list.isReading(parent)) inserted.push(list.insert(toItem(item), parent, sibling));
+  });
+  list.renumber(inserted.reduce((first, { index }) => Math.min(first, index), list.length));
+  return inserted.map(({ row, ...place }) => ({ item: toFlattenedItem(row), ...place }));
 }
 
 /** Gives whether a row has become a leaf or ceased to be one. */

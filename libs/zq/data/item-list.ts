@@ -80,7 +80,8 @@ function add<K, D>(
   };
   [...detail.keys].forEach((key, i) => {
     const row = rows.get(key);
-    if (!row || held.has(row)) return;
+    // A tree tells of the rows below the list's own too.
+    if (!row || held.has(row) || detail.parentKeys?.[i] != null) return;
     const place = findPlace(i);
     result.splice(place < 0 ? result.length : place, 0, row);
   });

@@ -1,12 +1,10 @@
-import type { TreeDataProvider } from './data-provider';
-
 /** The views over the levels of a tree, one for each level. */
-export class LevelViews<K, D, V> {
-  readonly #views = new WeakMap<TreeDataProvider<K, D>, V>();
+export class LevelViews<L extends object, V> {
+  readonly #views = new WeakMap<L, V>();
 
-  constructor(private readonly makeView: (level: TreeDataProvider<K, D>) => V) {}
+  constructor(private readonly makeView: (level: L) => V) {}
 
-  get(level: TreeDataProvider<K, D> | null): V | null {
+  get(level: L | null): V | null {
     if (!level) return null;
     const view = this.#views.get(level) ?? this.makeView(level);
     this.#views.set(level, view);

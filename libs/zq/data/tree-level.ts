@@ -12,7 +12,7 @@ import type {
   TreeDataProvider,
 } from './data-provider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
-import { readEventRows } from './event-rows';
+import { addParentKey, readEventRows } from './event-rows';
 import { containsKeysByFetch, makeIterable, toItems } from './iteration';
 import { WrappingProvider } from './wrapping-provider';
 
@@ -107,10 +107,7 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
     }
     this.dispatchEvent(event);
     if (root === this) return;
-    const parentKeys = [...(add?.keys ?? [])].map(() => this.#parent!.key);
-    root.dispatchEvent(
-      new DataProviderMutationEvent({ ...event.detail, add: add && { ...add, parentKeys } }),
-    );
+    root.dispatchEvent(new DataProviderMutationEvent(addParentKey(event.detail, this.#parent!.key)));
   }
 
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {

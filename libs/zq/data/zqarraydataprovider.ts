@@ -21,7 +21,7 @@ import { type Criteria, getCriteria, haveSameCriteria } from './fetch-criteria';
 import { FILTER_CAPABILITY, type FilterOptions, toFilter } from './filter';
 import type { Filter, FilterCriterion } from './filter-definition';
 import { containsKeysByFetch, makeIterable, throwIfAborted, toBlock } from './iteration';
-import { followWhileAlive } from './listening';
+import { endWithView, makeWeakListener } from './listening';
 import { ReadingPlaces } from './reading-places';
 import { type KeyAttributes, readKey } from './row-access';
 import { makeRowComparator } from './sorting';
@@ -232,14 +232,8 @@ export class ArrayDataProvider<K = unknown, D = unknown>
 
 // Outside of the constructor, whose other functions would keep the provider alive for the listener.
 function followRows<K, D>(data: ko.Subscribable<D[]>, provider: ArrayDataProvider<K, D>): void {
-  followWhileAlive<typeof provider, D[]>(
-    provider,
-    (listener) => {
-      const subscription = data.subscribe(listener);
-      return () => subscription.dispose();
-    },
-    (alive, rows) => alive._replaceRows(rows),
-  );
+  const listener = makeWeakListener(provider, (alive, rows: D[]) => alive._replaceRows(rows));
+  endWithView(provider, data.subscribe(listener), (subscription) => subscription.dispose());
 }
 
 registerLegacyNamespaceProp('ArrayDataProvider', ArrayDataProvider);

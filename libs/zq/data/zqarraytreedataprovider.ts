@@ -4,6 +4,7 @@ import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { DataProviderMutationEventDetail, Item, TreeDataProvider } from './data-provider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { addParentKey } from './event-rows';
 import type { Filter, FilterCriterion } from './filter-definition';
 import { readKey, readPath } from './row-access';
 import { ArrayDataProvider, type ArrayDataProviderOptions } from './zqarraydataprovider';
@@ -82,16 +83,10 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     this.#leave(detail.remove?.data ?? []);
     this.#enter(detail.add?.data ?? []);
     const keys = this.#renew(detail.update?.data ?? []);
-    if (root !== this) root.dispatchEvent(new DataProviderMutationEvent(this.#addParentKeys(detail)));
+    if (root !== this)
+      root.dispatchEvent(new DataProviderMutationEvent(addParentKey(detail, this.#parentKey)));
     super._announce(detail);
     if (keys.size > 0) root.dispatchEvent(new DataProviderRefreshEvent({ keys }));
-  }
-
-  #addParentKeys(detail: DataProviderMutationEventDetail<K, D>): DataProviderMutationEventDetail<K, D> {
-    const { add } = detail;
-    return add
-      ? { ...detail, add: { ...add, parentKeys: [...add.keys].map(() => this.#parentKey) } }
-      : detail;
   }
 
   #enter(rows: Iterable<D>): void {

@@ -1,5 +1,5 @@
 import { Context } from 'zqs/zqcontext';
-import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { KeyUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
@@ -48,6 +48,8 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   readonly editBuffer = new EditBuffer<K, D>();
   readonly #readers = new MergedReaders<K, D>();
   readonly #baseChanges = new BaseChanges(this.editBuffer, this.#readers);
+  /** The keys that the server gave to added rows, by the generated ones. Consumers may still hold those. */
+  readonly #savedKeys = new ZqMap<K, K>();
   /** Edits of rows that may be gone, until it is known. */
   readonly #doubtfulEdits = new ZqMap<K, EditItem<K, D>>();
   /** False as long as the rows that others see are just those of the wrapped provider. */
@@ -125,19 +127,24 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   }
 
   updateItem(item: Item<K, D>): void {
-    this.editBuffer.updateItem(item);
-    this.#tellOfEdit({ update: describeEventRows([toEventRow(item)]) });
+    const items = this.#underEachKey(item);
+    this.editBuffer.updateItem(items[0]);
+    this.#tellOfEdit({ update: describeEventRows(items.map(toEventRow)) });
   }
 
   removeItem(item: Item<K, D>): void {
+    const items = this.#underEachKey(item);
     const { key } = item.metadata;
-    this.editBuffer.removeItem(item);
+    this.editBuffer.removeItem(items[0]);
     // Nothing is left of a row that only the buffer had.
     if (!this.editBuffer.getItem(key)) this.#forgetRow(key);
-    this.#tellOfEdit({ remove: describeEventRows([toEventRow(item)]) });
+    this.#tellOfEdit({ remove: describeEventRows(items.map(toEventRow)) });
   }
 
-  /** The edits to send to the server. Those of rows that are being submitted wait for that. */
+  /**
+   * The edits to send to the server. Those of rows that are being submitted wait for that. Give all that you send the
+   * status "submitting" at once: the user goes on editing, and what was changed meanwhile is another edit.
+   */
   getSubmittableItems(): EditItem<K, D>[] {
     const submitting = this.editBuffer.getSubmittingItems();
     const edits = [...this.editBuffer.getUnsubmittedItems().values()];
@@ -158,25 +165,34 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   ): void {
     if (!editItem) return;
     const { key } = editItem.item.metadata;
-    if (newKey != null) this.#baseChanges.generatedKeyMap.set(newKey, key);
+    if (newKey != null && !KeyUtils.equals(newKey, key)) {
+      this.#baseChanges.generatedKeyMap.set(newKey, key);
+      this.#savedKeys.set(key, newKey);
+    }
     this.editBuffer.setItemStatus(editItem, newStatus, error);
     // The row is gone from the server, or never came there and is no longer wanted.
     const endingStatus = editItem.operation === 'remove' ? 'submitted' : 'unsubmitted';
     if (newStatus === endingStatus && !this.editBuffer.getItem(key)) this.#forgetRow(key);
-    const heldBack = this.#baseChanges.release(newKey ?? key);
+    const heldBack = this.#baseChanges.release(newKey ?? key, newKey != null);
     if (newStatus === 'submitted' && heldBack) this.#takeOver(new DataProviderMutationEvent(heldBack));
     if (newStatus === 'submitted' && newKey != null) this.#moveLaterEdit(key, newKey);
     this.#tellOfSubmittable();
   }
 
+  /** The row as the server knows it, and under the generated key where whoever edits it still has that. */
+  #underEachKey(item: Item<K, D>): Item<K, D>[] {
+    const key = this.#savedKeys.get(item.metadata.key);
+    return key === undefined ? [item] : [{ ...item, metadata: { ...item.metadata, key } }, item];
+  }
+
   /** What the user did with an added row while it was being submitted is now to be done under its real key. */
   #moveLaterEdit(key: K, newKey: K): void {
-    const unsubmitted = this.editBuffer.getUnsubmittedItems();
-    const later = unsubmitted.get(key);
+    const later = this.editBuffer.getUnsubmittedItems().get(key);
     if (!later) return;
-    unsubmitted.delete(key);
+    this.editBuffer.forgetUnsubmitted(key);
     const item = { ...later.item, metadata: { ...later.item.metadata, key: newKey } };
-    if (later.operation === 'remove') {
+    // The row may have shown under both keys, and been removed under the real one.
+    if (later.operation === 'remove' || this.editBuffer.isRemoved(newKey)) {
       this.#forgetRow(key);
       this.removeItem(item);
     } else {
@@ -287,7 +303,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
       const isLost = ([key, editItem]: [K, EditItem<K, D>]) =>
         !results.has(key) && unsubmitted.get(key) === editItem && this.#doubtfulEdits.get(key) === editItem;
       const lost = edits.filter(isLost);
-      for (const [key] of lost) unsubmitted.delete(key);
+      for (const [key] of lost) this.editBuffer.forgetUnsubmitted(key);
       if (lost.length > 0) this.#tellOfSubmittable();
     } catch (error) {
       Logger.warn('Unsaved edits are kept, since their rows could not be looked up: %o', error);

@@ -13,7 +13,7 @@ import type {
   FetchListResult,
 } from './data-provider';
 import type { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
-import { type Criteria, getCriteria, haveSameCriteria } from './fetch-criteria';
+import { type Criteria, getCriteria, giveAllInOrder, haveSameCriteria } from './fetch-criteria';
 import { throwIfAborted } from './iteration';
 import { WrappingProvider } from './wrapping-provider';
 
@@ -139,13 +139,12 @@ export default class CachingDataProvider<K = unknown, D = unknown> extends Wrapp
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
     const { remove, add, update } = event.detail;
-    const { sortCriteria, filterCriterion } = this.#criteria;
     // In another order, or with a filter, the positions that events tell are not those in the cache.
-    const hasOwnOrder = Boolean(sortCriteria?.length || filterCriterion);
+    const isInOrder = giveAllInOrder(this.#criteria);
     const isPlaced = [remove, add, update].every((part) => !part?.keys.size || part.indexes);
     this.#version++;
-    this.#isCurrent &&= isPlaced && !hasOwnOrder;
-    if (!hasOwnOrder) new CacheWindow(this.cache, this.cacheQueue).follow(event.detail);
+    this.#isCurrent &&= isPlaced && isInOrder;
+    if (isInOrder) new CacheWindow(this.cache, this.cacheQueue).follow(event.detail);
     super.followMutation(event);
   }
 

@@ -20,7 +20,7 @@ export class EnhancedTreeDataProvider<K = unknown, D = unknown>
 {
   static readonly _REFRESH = 'refresh';
   static readonly _MUTATE = 'mutate';
-  readonly #levels = new LevelViews<K, D, TreeDataProvider<K, D>>(
+  readonly #levels = new LevelViews<TreeDataProvider<K, D>, TreeDataProvider<K, D>>(
     (level) => new EnhancedTreeDataProvider(level, this.needs, this.shownKeys, true),
   );
 

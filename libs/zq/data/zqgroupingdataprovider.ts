@@ -14,6 +14,7 @@ import type {
   TreeDataProvider,
 } from './data-provider';
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+import { addParentKey } from './event-rows';
 import { type Criteria, haveSameCriteria } from './fetch-criteria';
 import { WITHOUT_CHILDREN } from './flat-row';
 import { FlatRows } from './flat-rows';
@@ -164,12 +165,10 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   #announce(changes: SectionChanges<K, D>): void {
     for (const [section, change] of changes) {
       const detail = describeMutation(change);
-      const { add } = detail;
       const level = this.#levels.get(section);
       if (level) dispatchMutation(level, detail);
       const isTopLevel = section._enclosing === undefined;
-      const parentKeys = add && !isTopLevel && [...add.keys].map(() => section.key);
-      dispatchMutation(this, parentKeys ? { ...detail, add: { ...add, parentKeys } } : detail);
+      dispatchMutation(this, isTopLevel ? detail : addParentKey(detail, section.key));
     }
   }
 }

@@ -7,6 +7,7 @@ import type {
   Item,
   TreeDataProvider,
 } from './data-provider';
+import { LevelViews } from './level-views';
 import { TreeLevel } from './tree-level';
 import { RESTDataProvider, type RESTDataProviderOptions } from './zqrestdataprovider';
 
@@ -32,7 +33,9 @@ class TreeDataProviderWrapper<K, D> extends TreeLevel<K, D> {
 /** A tree whose top level are the rows of a REST endpoint, and whose further levels the application gives. */
 export class RESTTreeDataProvider<K = unknown, D = unknown> extends TreeLevel<K, D> {
   readonly _baseDataProvider: RESTDataProvider<K, D>;
-  readonly #wrappers = new WeakMap<DataProvider<K, D>, TreeDataProviderWrapper<K, D>>();
+  readonly #wrappers = new LevelViews<DataProvider<K, D>, TreeDataProvider<K, D>>(
+    (children) => new TreeDataProviderWrapper(children, this),
+  );
 
   constructor(readonly options: RESTTreeDataProviderOptions<K, D>) {
     const base = new RESTDataProvider(options);
@@ -44,7 +47,9 @@ export class RESTTreeDataProvider<K = unknown, D = unknown> extends TreeLevel<K,
     const children = this.options.getChildDataProvider(this.root._mapKeyToItem.get(parentKey));
     if (!children) return null;
     const level =
-      'getChildDataProvider' in children ? (children as TreeDataProvider<K, D>) : this.#wrap(children);
+      'getChildDataProvider' in children
+        ? (children as TreeDataProvider<K, D>)
+        : this.#wrappers.get(children);
     if (level instanceof TreeLevel) this.adopt(level, parentKey);
     return level;
   }
@@ -61,15 +66,6 @@ export class RESTTreeDataProvider<K = unknown, D = unknown> extends TreeLevel<K,
   /** Tells that what was fetched before may no longer hold. */
   refresh(detail?: DataProviderRefreshEventDetail<K>): void {
     this._baseDataProvider.refresh(detail);
-  }
-
-  #wrap(children: DataProvider<K, D>): TreeDataProviderWrapper<K, D> {
-    let wrapper = this.#wrappers.get(children);
-    if (!wrapper) {
-      wrapper = new TreeDataProviderWrapper(children, this);
-      this.#wrappers.set(children, wrapper);
-    }
-    return wrapper;
   }
 }
 

@@ -10,7 +10,7 @@ export class TreeDataProviderView<K = unknown, D = unknown>
   extends ListDataProviderView<K, D>
   implements TreeDataProvider<K, D>
 {
-  readonly #levels = new LevelViews<K, D, TreeDataProviderView<K, D>>(
+  readonly #levels = new LevelViews<TreeDataProvider<K, D>, TreeDataProviderView<K, D>>(
     (level) => new TreeDataProviderView(level),
   );
 

@@ -3,14 +3,13 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { BufferingDataProvider, type EditItem } from 'zqs/zqbufferingdataprovider';
-import { Context } from 'zqs/zqcontext';
 import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
-import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { RESTDataProvider } from 'zqs/zqrestdataprovider';
+import { whenReady } from '../../test/page';
 import { Consumer } from './consumer';
-import { expectContract, makeRows, readAll, type TestRow } from './contract';
+import { expectContract, makeRows, readAll, readRest, type TestRow } from './contract';
 import { RESTServer, ROWS_URL } from './rest-server';
 
 type Provider = DataProvider<unknown, TestRow>;
@@ -50,18 +49,11 @@ function makeProvider(count = 5) {
 
 /** Shows all rows and follows their changes, as components do. */
 async function showRows(provider: Provider) {
-  let items: KeyedItem<unknown, TestRow>[] = [];
-  const { value } = await provider.fetchFirst({ size: -1 })[Symbol.asyncIterator]().next();
-  items = value.data.map((data, i) => ({ data, key: value.metadata[i].key, metadata: value.metadata[i] }));
-  let work = Promise.resolve();
-  provider.addEventListener('mutate', ({ detail }) => {
-    work = work.then(async () => {
-      items = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(detail, items, provider);
-    });
-  });
+  const user = new Consumer(provider, { size: -1 });
+  await user.readOn();
   return async () => {
-    await work;
-    return items.map(({ key, data }) => `${key} ${data.name}`);
+    await user.whenReady();
+    return user.items.map(({ key, data }) => `${key} ${data.name}`);
   };
 }
 
@@ -129,12 +121,8 @@ describe('edits of rows', () => {
     await provider.fetchByOffset({ offset: 5, size: 2 });
     edit(provider);
     provider.removeItem(toItem(6));
-    for (;;) {
-      const { value, done } = await iterator.next();
-      ids.push(...getIds(value.data));
-      if (done) break;
-    }
-    expect(ids).toEqual([1, 2, 3, 4, 5, 7, 8, 9].filter((id) => id < 8));
+    ids.push(...getIds(await readRest(iterator)));
+    expect(ids).toEqual([1, 2, 3, 4, 5, 7]);
   });
 });
 
@@ -158,6 +146,7 @@ describe('an edit that is submitted', () => {
   ])('%s the wrapped provider has it', (_, isSavedFirst) => {
     it.each([
       ['under a key of its own', 8, undefined],
+      ['under a key that the server repeats', 8, 8],
       ['under a generated key', null, 8],
     ])('leaves an added row in its place: %s', async (_title, key, newKey) => {
       const { provider, rows } = makeProvider(3);
@@ -243,6 +232,52 @@ describe('an edit that is submitted', () => {
     ]);
   });
 
+  it.each<[string, (server: ReturnType<typeof makeProvider>) => void, string[]]>([
+    [
+      'updated by others',
+      ({ rows }) => rows.splice(1, 1, { id: 8, name: 'theirs' }),
+      ['8 theirs', '1 row 1'],
+    ],
+    ['removed by others', ({ rows }) => rows.pop(), ['1 row 1']],
+    [
+      'removed under its real key',
+      ({ provider, rows }) => {
+        provider.removeItem(toItem(8));
+        submit(provider, { save: () => rows.pop(), isSavedFirst: true });
+      },
+      ['1 row 1'],
+    ],
+  ])('shows a new row once: %s before the answer has come', async (_, change, shown) => {
+    const server = makeProvider(1);
+    const { provider, rows } = server;
+    const getRows = await showRows(provider);
+    provider.addItem({ data: { id: 0, name: 'new' }, metadata: { key: null } });
+    const [editItem] = provider.getSubmittableItems();
+    provider.setItemStatus(editItem, 'submitting');
+    rows.push(toItem(8).data);
+    change(server);
+    provider.setItemStatus(editItem, 'submitted', undefined, 8);
+    expect(await getRows()).toEqual(shown);
+  });
+
+  it('leaves a new row that is edited before its old key is gone from the screen', async () => {
+    const { provider, rows } = makeProvider(1);
+    const getRows = await showRows(provider);
+    provider.addItem({ data: { id: 0, name: 'new' }, metadata: { key: 'generated' } });
+    const [editItem] = provider.getSubmittableItems();
+    // Changed after the application has asked for the edits, and before it tells that it sends them.
+    provider.updateItem({ ...editItem.item, data: { id: 0, name: 'newer' } });
+    provider.setItemStatus(editItem, 'submitting');
+    rows.push(toItem(8).data);
+    provider.setItemStatus(editItem, 'submitted', undefined, 8);
+    provider.updateItem({ ...editItem.item, data: { id: 8, name: 'newest' } });
+    expect(provider.getSubmittableItems()).toMatchObject([
+      { operation: 'update', item: { data: { name: 'newest' }, metadata: { key: 8 } } },
+    ]);
+    expect(await getRows()).toEqual(['8 newest', '1 row 1']);
+    expect(getIds(await readAll(provider))).toEqual([1, 8]);
+  });
+
   it.each([
     ['add update', 'add'],
     ['add remove', undefined],
@@ -310,21 +345,20 @@ describe('changes of the wrapped provider', () => {
     const provider = new BufferingDataProvider<unknown, TestRow>(view);
     for (const id of [1, 2]) provider.updateItem(toItem(id, 'changed'));
     const getEditedKeys = () => provider.getSubmittableItems().map(({ item }) => item.metadata.key);
-    const isReady = () => Context.getPageContext().getBusyContext().whenReady();
 
     await view.setPage(1);
-    await isReady();
+    await whenReady();
     expect(getEditedKeys()).toEqual([1, 2]);
     rows.shift();
     view.dispatchEvent(new DataProviderRefreshEvent());
-    await isReady();
+    await whenReady();
     expect(getEditedKeys()).toEqual([2]);
 
     vi.spyOn(base, 'fetchByKeys').mockRejectedValue(new Error('offline'));
     const listener = vi.fn();
     provider.addEventListener('refresh', listener);
     view.dispatchEvent(new DataProviderRefreshEvent());
-    await isReady();
+    await whenReady();
     expect(getEditedKeys()).toEqual([2]);
     expect(listener).toHaveBeenCalledOnce();
   });

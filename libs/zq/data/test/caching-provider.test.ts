@@ -2,10 +2,10 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import CachingDataProvider, { CacheEvictionStrategy, CacheStatus } from 'zqs/zqcachingdataprovider';
-import { Context } from 'zqs/zqcontext';
 import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
+import { whenReady } from '../../test/page';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 
 expectContract({
@@ -93,7 +93,7 @@ it('drops blocks that nobody reads, and fetches them when a reader comes near', 
   expect(await readIds(20, 10)).toEqual([21, 22, 23, 24, 25, 26, 27, 28, 29, 30]);
   await readIds(25, 5);
   fetchByOffset.mockClear();
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(provider.cacheQueue[0].status).toBe(CacheStatus.READY);
   expect(await readIds(0, 3)).toEqual([1, 2, 3]);
   expect(fetchByOffset).not.toHaveBeenCalled();

@@ -1,10 +1,10 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import { Context } from 'zqs/zqcontext';
 import type { FetchListParameters, TreeDataProvider } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
+import { whenReady } from '../../test/page';
 import { WrappingProvider } from '../wrapping-provider';
 import { makeRandom, readAll } from './contract';
 
@@ -82,7 +82,7 @@ it('shows a tree as it is, whatever changes while it is read', async () => {
       changes[random(changes.length)]();
       if (random(2)) await new Promise((resolve) => setTimeout(resolve, random(3)));
     }
-    await Context.getPageContext().getBusyContext().whenReady();
+    await whenReady();
     const getIds = (rows: Node[]) => rows.map(({ id }) => id);
     expect(getIds(await readAll(view)), `seed ${seed}`).toEqual(
       getIds(flatten(top, (id) => expanded.has(id))),

@@ -1,4 +1,3 @@
-import { Context } from 'zqs/zqcontext';
 import type {
   DataProvider,
   DataProviderMutationEvent,
@@ -6,6 +5,7 @@ import type {
   FetchListParameters,
 } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
+import { whenReady } from '../../test/page';
 import { toKeyedItem } from '../item-list';
 import { toItems } from '../iteration';
 import { WorkQueue } from '../work-queue';
@@ -36,7 +36,7 @@ export class Consumer<D> {
 
   /** Waits until the events so far are taken in. */
   async whenReady(): Promise<void> {
-    await Context.getPageContext().getBusyContext().whenReady();
+    await whenReady();
     await this.#queue.run(() => {});
   }
 

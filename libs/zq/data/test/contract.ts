@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
-import type { DataProvider, FetchListParameters } from 'zqs/zqdataprovider';
+import type { DataProvider, FetchListIterator, FetchListParameters } from 'zqs/zqdataprovider';
 
 export interface TestRow {
   id: number;
@@ -31,12 +31,15 @@ export function makeRandom(seed: number): (limit: number) => number {
   };
 }
 
-/** Reads a whole iteration as a consumer does: the rows that come with the end count too. */
-export async function readAll<D>(
+export function readAll<D>(
   provider: DataProvider<unknown, D>,
   params?: FetchListParameters<D>,
 ): Promise<D[]> {
-  const iterator = provider.fetchFirst(params)[Symbol.asyncIterator]();
+  return readRest(provider.fetchFirst(params)[Symbol.asyncIterator]());
+}
+
+/** Reads an iteration to its end as a consumer does: the rows that come with the end count too. */
+export async function readRest<D>(iterator: FetchListIterator<unknown, D>): Promise<D[]> {
   const rows: D[] = [];
   for (;;) {
     const { value, done } = await iterator.next();
@@ -100,11 +103,7 @@ export function expectContract({ title, make, without = [] }: Subject): void {
         rows.splice(2, 1);
         rows.splice(9, 1);
         rows.push({ id: 99, name: 'new' });
-        for (;;) {
-          const { value, done } = await iterator.next();
-          seen.push(...getIds(value.data));
-          if (done) break;
-        }
+        seen.push(...getIds(await readRest(iterator)));
         expect(seen).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 12, 13, 14, 15, 16, 17, 18, 19, 20, 99]);
       },
     );

@@ -38,3 +38,13 @@ it.each<[string, (provider: TreeDataProvider<unknown, TestRow>) => object]>([
   expect(add).toHaveBeenCalled();
   await collectUntil(() => expect(remove).toHaveBeenCalledTimes(add.mock.calls.length));
 });
+
+it('leaves nothing of a provider whose listeners hold the view over it', async () => {
+  const reference = (() => {
+    const provider = new ArrayDataProvider(makeRows(3));
+    const view = new PagingDataProviderView(provider);
+    provider.addEventListener('mutate', () => view.getPage());
+    return new WeakRef(provider);
+  })();
+  await collectUntil(() => expect(reference.deref()).toBeUndefined());
+});

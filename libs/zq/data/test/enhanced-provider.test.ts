@@ -4,7 +4,6 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { BufferingDataProvider } from 'zqs/zqbufferingdataprovider';
 import { CachedIteratorResultsDataProvider } from 'zqs/zqcachediteratorresultsdataprovider';
-import { Context } from 'zqs/zqcontext';
 import {
   type DataProvider,
   DataProviderMutationEvent,
@@ -17,6 +16,7 @@ import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
 import { MutateEventFilteringDataProvider } from 'zqs/zqmutateeventfilteringdataprovider';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { RESTTreeDataProvider } from 'zqs/zqresttreedataprovider';
+import { whenReady } from '../../test/page';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 import { RESTServer, ROWS_URL } from './rest-server';
 
@@ -48,8 +48,6 @@ expectContract({
   },
   without: ['blocks by offset'],
 });
-
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 function listen(provider: Pick<DataProvider, 'addEventListener'>) {
   const details: unknown[] = [];

@@ -1,7 +1,6 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import { Context } from 'zqs/zqcontext';
 import { DataProviderRefreshEvent, type SortCriterion } from 'zqs/zqdataprovider';
 import {
   type ExpandedChange,
@@ -10,6 +9,7 @@ import {
 } from 'zqs/zqflattenedtreedataproviderview';
 import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import ZqSet from 'zqs/zqset';
+import { whenReady } from '../../test/page';
 import { expectContract, type TestRow } from './contract';
 
 interface Branch {
@@ -62,8 +62,6 @@ function readOn(view: FlattenedTreeDataProviderView<string, Branch>, size = 4) {
   const iterator = view.fetchFirst({ size })[Symbol.asyncIterator]();
   return async () => (await iterator.next()).value.data.map(({ id }) => id).join(' ');
 }
-
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 it('tells where each row stands in the tree', async () => {
   const { view } = show([makeBranch('a', 2, 1), makeBranch('b')], { expanded: new KeySetImpl(['a', 'a1']) });

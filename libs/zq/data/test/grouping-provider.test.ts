@@ -1,11 +1,11 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
-import { Context } from 'zqs/zqcontext';
 import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { GroupingDataProvider, Section } from 'zqs/zqgroupingdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
+import { whenReady } from '../../test/page';
 import { expectContract, readAll, type TestRow } from './contract';
 
 expectContract({
@@ -48,8 +48,6 @@ async function readTree(
   }
   return texts.join(' ');
 }
-
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 it('puts rows into the sections that their labels lead to', async () => {
   const { tree } = group([

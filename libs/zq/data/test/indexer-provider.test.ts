@@ -1,9 +1,8 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
-import { Config } from 'zqs/zqconfig';
-import { Context } from 'zqs/zqcontext';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { IndexerModel, IndexerModelTreeDataProvider } from 'zqs/zqindexermodeltreedataprovider';
+import { switchLocale, whenReady } from '../../test/page';
 import { expectContract, readAll, type TestRow } from './contract';
 
 const OTHERS = IndexerModel.SECTION_OTHERS;
@@ -27,11 +26,11 @@ it('groups rows by the letters of the page’s language', async () => {
   expect(await readGroups(new IndexerModelTreeDataProvider(words))).toBe(
     `A: apple avocado Ärger; B: Banana; ${OTHERS}: 42`,
   );
-  await new Promise<void>((resolve) => Config.setLocale('sv', resolve));
+  await switchLocale('sv');
   expect(await readGroups(new IndexerModelTreeDataProvider(words))).toBe(
     `A: apple avocado; B: Banana; Ä: Ärger; ${OTHERS}: 42`,
   );
-  await new Promise<void>((resolve) => Config.setLocale('ko', resolve));
+  await switchLocale('ko');
   expect(await readGroups(new IndexerModelTreeDataProvider(['한국', '가방']))).toBe('ㄱ: 가방; ㅎ: 한국');
 });
 
@@ -52,7 +51,7 @@ it('follows its rows, in an order and sections of the application’s', async ()
   };
   expect(await readNames()).toEqual(['b', 'x']);
   rows.push({ name: 'a', level: 'high' }, { name: 'q', level: 'unheard of' });
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(await readNames()).toEqual(['ab', 'x', 'q']);
 });
 

@@ -25,6 +25,11 @@ describe('a list of items', () => {
     ['additions behind others', { add: { ...added, afterKeys: [1, 8] } }, [1, 8, 9, 2, 3, 4]],
     ['additions without a place', { add: added }, [1, 2, 3, 4, 8, 9]],
     [
+      'additions, but not those to other levels of a tree',
+      { add: { ...added, parentKeys: [1, null] } },
+      [1, 2, 3, 4, 9],
+    ],
+    [
       'an event whose changes it has already',
       {
         remove: { keys: new Set([7]), indexes: [0] },

@@ -1,9 +1,9 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
-import { Context } from 'zqs/zqcontext';
 import type { SortCriterion } from 'zqs/zqdataprovider';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { whenReady } from '../../test/page';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 
 expectContract({
@@ -30,8 +30,6 @@ async function showPage(page: number, count: number) {
   const readIds = async () => (await readAll(view, { size: 4 })).map(({ id }) => id);
   return { rows, provider, fetchByOffset, view, events, readIds };
 }
-
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 it('shows one page, in blocks, by keys and from an offset', async () => {
   const { view, readIds, fetchByOffset } = await showPage(2, 25);

@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
 import type { FetchListParameters } from 'zqs/zqdataprovider';
 import { RESTDataProvider, type RESTDataProviderOptions } from 'zqs/zqrestdataprovider';
-import { expectContract, makeRows, readAll, type TestRow } from './contract';
+import { expectContract, makeRows, readAll, readRest, type TestRow } from './contract';
 import { RESTServer, ROWS_URL } from './rest-server';
 
 type Options = Partial<RESTDataProviderOptions<unknown, TestRow>>;
@@ -66,11 +66,7 @@ describe('an iteration over an endpoint', () => {
         rows.splice(0, 2);
         rows.unshift({ id: 99, name: 'new' });
       };
-      for (;;) {
-        const { value, done } = await iterator.next();
-        ids.push(...value.data.map(({ id }) => id));
-        if (done) break;
-      }
+      ids.push(...(await readRest(iterator)).map(({ id }) => id));
       expect(ids).toEqual([1, 2, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13, 14, 15]);
     },
   );
@@ -85,13 +81,7 @@ describe('an iteration over an endpoint', () => {
     await iterator.next();
     rows.unshift({ id: 98, name: 'new' });
     rows.push({ id: 99, name: 'new' });
-    const following: number[] = [];
-    for (;;) {
-      const { value, done } = await iterator.next();
-      following.push(...value.data.map(({ id }) => id));
-      if (done) break;
-    }
-    expect(following).toEqual(ids);
+    expect((await readRest(iterator)).map(({ id }) => id)).toEqual(ids);
   });
 
   it('ends as soon as the wanted rows are there', async () => {

@@ -2,12 +2,12 @@ import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import { Context } from 'zqs/zqcontext';
 import type { DataProviderMutationEventDetail } from 'zqs/zqdataprovider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { RowDataGridProvider, type RowDataGridProviderOptions } from 'zqs/zqrowdatagridprovider';
+import { whenReady } from '../../test/page';
 
 interface Machine {
   id: number;
@@ -224,7 +224,7 @@ it('tells which rows of a tree are expanded', async () => {
   const events: string[] = [];
   for (const type of ['add', 'update']) grid.addEventListener(type, () => events.push(type));
   view.setExpanded(new KeySetImpl([1]));
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(await readHeaders()).toEqual([
     [1, 0, 'expanded'],
     [11, 1, undefined],
