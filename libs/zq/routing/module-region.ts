@@ -52,7 +52,8 @@ interface Module {
   lifecycle: ModuleLifecycle;
 }
 
-const CACHE_CLASS = 'zq-helper-module-cache';
+/** On the element of a region that keeps cached views, which is no view itself. */
+export const CACHE_CLASS = 'zq-helper-module-cache';
 const MODULE_ELEMENT = 'zq-module';
 
 /** One region of the page, which shows one module at a time. */
@@ -176,25 +177,18 @@ export class ModuleRegion {
       scrollAtOnce(parents.oldViewParent, old.view.regionScroll);
     }
 
-    let isAttached = false;
+    const isAttached = module !== undefined && this.#attach(module, parents.newViewParent, fromCache);
+    if (isAttached && region) scrollAtOnce(region, module.view.regionScroll);
     const finish = () => {
       // Another change may have followed, and even have brought the old module back.
       if (animation && old?.view !== this.#shown?.view) this.#leave(old);
-      if (module && module === this.#shown && isAttached) {
+      if (isAttached && module === this.#shown) {
         // The animation's own parent was only for the time of the change.
         if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);
         module.lifecycle.tell('transitionCompleted');
       }
       end();
     };
-    try {
-      if (module) this.#attach(module, parents.newViewParent, fromCache);
-      if (module && region) scrollAtOnce(region, module.view.regionScroll);
-      isAttached = true;
-    } catch (error) {
-      // The old view leaves all the same.
-      Logger.error('zqModule could not bind %s: %o', describe(module?.config), error);
-    }
     if (animation) animation.animate(context).then(finish, finish);
     else finish();
   }
@@ -210,18 +204,26 @@ export class ModuleRegion {
     };
   }
 
-  #attach({ view, viewModel, lifecycle }: Module, parent: Element | undefined, fromCache: boolean): void {
-    if (parent) view.place(parent, null);
-    else view.place(this.#end.parentNode as Node, this.#end);
-    const isNew = !fromCache && !view.isBoundTo(viewModel);
-    if (isNew) {
-      const context = this.bindingContext.createChildContext(viewModel, undefined, (child) => {
-        Object.assign(child, { $module: viewModel });
-      });
-      view.bind(context);
+  /** Gives false when the view can't be bound, which keeps no old one from leaving. */
+  #attach(module: Module, parent: Element | undefined, fromCache: boolean): boolean {
+    const { view, viewModel, config, lifecycle } = module;
+    try {
+      if (parent) view.place(parent, null);
+      else view.place(this.#end.parentNode as Node, this.#end);
+      const isNew = !fromCache && !view.isBoundTo(viewModel);
+      if (isNew) {
+        const context = this.bindingContext.createChildContext(viewModel, undefined, (child) => {
+          Object.assign(child, { $module: viewModel });
+        });
+        view.bind(context);
+      }
+      lifecycle.tell('attached', { fromCache });
+      if (isNew) lifecycle.tell('bindingsApplied');
+      return true;
+    } catch (error) {
+      Logger.error('zqModule could not bind %s: %o', describe(config), error);
+      return false;
     }
-    lifecycle.tell('attached', { fromCache });
-    if (isNew) lifecycle.tell('bindingsApplied');
   }
 
   #leave(module: Module | undefined): void {
@@ -252,8 +254,8 @@ export class ModuleRegion {
   }
 }
 
-function describe(config: ModuleConfig | undefined): string {
-  return config?.name ?? 'a given view';
+function describe(config: ModuleConfig): string {
+  return config.name ?? 'a given view';
 }
 
 /** A view model that was given belongs to whoever made it. */

@@ -151,10 +151,13 @@ export class Router {
     return !found || found instanceof RouterState ? found : new RouterState(id, found, this);
   }
 
-  /** Creates a router for the current state. */
+  /**
+   * Creates a router for the current state. It takes the place of one with the same name, whose view may still be on
+   * its way out.
+   */
   createChildRouter(name: string): Router {
     const child = new Router(name.trim(), this, this.stateId.peek());
-    this._childRouters.push(child);
+    this._childRouters = [...this._childRouters.filter((other) => other.name !== child.name), child];
     return child;
   }
 

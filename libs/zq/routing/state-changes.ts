@@ -10,7 +10,7 @@ export interface StateChange {
 }
 
 /** The changes that leave a router and everything below it without a state, root first. */
-export function clearStates(router: Router): StateChange[] {
+function clearStates(router: Router): StateChange[] {
   if (!router.currentState.peek()) return [];
   return [{ router, value: undefined }, ...router._childRouters.flatMap(clearStates)];
 }

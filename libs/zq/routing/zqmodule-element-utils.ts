@@ -9,9 +9,9 @@ export interface ModuleElementOptions {
   viewModelPath?: string;
   /** Handed to the class. */
   params?: unknown;
-  /** Loads in place of the page's loader: one function for both parts, or one for each. */
   /** Aborted, no view model is made any more. */
   signal?: AbortSignal;
+  /** Loads in place of the page's loader: one function for both parts, or one for each. */
   require?: RequireFunction | { view?: RequireFunction; viewModel?: RequireFunction };
 }
 

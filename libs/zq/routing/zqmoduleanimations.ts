@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { AnimationUtils, createAnimationHost, type EffectDescription } from 'zqs/zqanimation';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { ThemeUtils } from 'zqs/zqthemeutils';
-import type { ModuleAnimation, ModuleAnimationContext } from './module-region';
+import { CACHE_CLASS, type ModuleAnimation, type ModuleAnimationContext } from './module-region';
 
 /** What an animation notes about the change of views that it runs. */
 interface ChangeContext extends ModuleAnimationContext {
@@ -17,8 +17,6 @@ export interface ModuleEffect {
   oldView?: EffectDescription;
   newView?: EffectDescription;
 }
-
-const CACHE_CLASS = 'zq-helper-module-cache';
 
 /** The elements at the top of a region, also those that stand in virtual regions within it. */
 function collectRoots(node: Node): HTMLElement[] {

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { BindingRouterAdapter } from 'zqs/zqbindingrouteradapter';
-import { Context } from 'zqs/zqcontext';
 import { type CoreRouteConfig, CoreRouter, type CoreRouterOptions } from 'zqs/zqcorerouter';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import { ModuleRouterAdapter } from 'zqs/zqmodulerouter-adapter';
 import { UrlParamAdapter } from 'zqs/zqurlparamadapter';
 import { UrlPathAdapter } from 'zqs/zqurlpathadapter';
+import { whenReady } from '../../test/page';
 
 const startAddress = location.href;
 let root: CoreRouter | undefined;
@@ -16,14 +16,12 @@ function createRoot(routes: CoreRouteConfig[], options?: CoreRouterOptions): Cor
   return root;
 }
 
-const ready = () => Context.getPageContext().getBusyContext().whenReady();
-
 /** Goes through the history and waits until the routers had the time to follow. */
 async function walkHistory(steps: number): Promise<void> {
   const walked = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
   history.go(steps);
   await walked;
-  await ready();
+  await whenReady();
 }
 
 beforeEach(() => history.replaceState(null, '', '/plant'));
@@ -193,7 +191,7 @@ describe('the adapters of a core router', () => {
     await router.go({ path: 'list', params: { sort: 'name' } });
     const bound = new BindingRouterAdapter(router);
     const modules = new ModuleRouterAdapter(router);
-    await ready();
+    await whenReady();
     expect([bound.path(), bound.params()]).toEqual(['list', { sort: 'name' }]);
     const { view, viewModel } = modules.config();
     expect((view as Node[])[0].textContent).toBe('list');

@@ -1,16 +1,15 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
-import { Context } from 'zqs/zqcontext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { ModuleAnimations } from 'zqs/zqmoduleanimations';
 import 'zqs/zqmodule';
+import { whenReady } from '../../test/page';
 
 const ELEMENT_REGION = `
   <main style="display: flex; justify-content: end; border: 2px solid; padding: 5px" data-bind="zqModule: config"></main>`;
 const COMMENT_REGION = '<!-- ko zqModule: config --><!-- /ko -->';
 const OLD_VIEW = '<div class="old" style="margin: 4px 8px">old</div>';
 
-const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
 const getHost = () => document.querySelector('.zq-animation-host');
 
 registerModules({
@@ -26,7 +25,7 @@ async function changeModule(region: string, oldView: string, navigationType: str
   const name = ko.observable('test/leaving');
   const animation = ModuleAnimations.getNavigateAnimation(navigationType);
   ko.applyBindings({ config: { name, animation } }, document.body.firstElementChild as Element);
-  await pageReady();
+  await whenReady();
   expect(getHost()).toBeNull();
   const box = document.querySelector('.old')?.getBoundingClientRect() as DOMRect;
   name('test/entering');
@@ -52,7 +51,7 @@ it.each([
   );
   expect(await changeModule(region, oldView, 'forward')).toEqual(start);
   expect(getHost()?.textContent).toContain('old');
-  await pageReady();
+  await whenReady();
   expect(getHost()).toBeNull();
   expect(document.body.textContent?.trim()).toBe('new');
   expect(document.querySelector<HTMLElement>('.new')?.style.opacity).toBe('');
@@ -64,5 +63,5 @@ it.each([
 ])('does not animate %s', async (_, region, oldView, navigationType) => {
   await changeModule(region, oldView, navigationType);
   expect(getHost()).toBeNull();
-  await pageReady();
+  await whenReady();
 });

@@ -6,10 +6,9 @@ import type { ModuleElementConfig } from 'zqs/zqmodule-element';
 import 'zqs/zqmodule-element';
 import { ModuleElementUtils } from 'zqs/zqmodule-element-utils';
 import { catchPageError } from '../../elements/test/page-errors';
+import { whenReady } from '../../test/page';
 
 type ModuleElement = HTMLElement & { config: ModuleElementConfig | Promise<ModuleElementConfig> };
-
-const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 const EVENTS = ['zqTransitionStart', 'zqViewConnected', 'zqViewDisconnected', 'zqTransitionEnd'];
 
@@ -31,18 +30,18 @@ async function placeElement(page = {}, markup = '<zq-module id="region"></zq-mod
     });
   }
   ko.applyBindings(page, document.querySelector('main') as Node);
-  await pageReady();
+  await whenReady();
   return { element, events };
 }
 
 it('shows one view after the other and reports it', async () => {
   const { element, events } = await placeElement();
   element.config = makeConfig('first');
-  await pageReady();
+  await whenReady();
   expect(element.textContent?.trim()).toBe('first');
   events.length = 0;
   element.config = makeConfig('second');
-  await pageReady();
+  await whenReady();
   expect(element.textContent?.trim()).toBe('second');
   expect(events).toEqual([
     'zqTransitionStart second',
@@ -61,7 +60,7 @@ it('waits for a promised config, and drops one that another has overtaken', asyn
   expect(Context.getPageContext().getBusyContext().isReady()).toBe(false);
   element.config = Promise.resolve(makeConfig('wanted'));
   resolveLate(makeConfig('late'));
-  await pageReady();
+  await whenReady();
   expect(element.textContent?.trim()).toBe('wanted');
 });
 
@@ -74,7 +73,7 @@ it('takes view and view model as they change one after the other', async () => {
   events.length = 0;
   page.view(second.view);
   page.model(second.viewModel);
-  await pageReady();
+  await whenReady();
   expect(element.textContent?.trim()).toBe('second');
   expect(events.filter((event) => event.startsWith('zqViewConnected'))).toEqual(['zqViewConnected second']);
 });
@@ -83,18 +82,18 @@ it('cleans the view when it leaves the page, and refuses to show it again', asyn
   const { element, events } = await placeElement();
   const config = makeConfig('once');
   element.config = config;
-  await pageReady();
+  await whenReady();
   document.body.append(element);
-  await pageReady();
+  await whenReady();
   expect(element.textContent?.trim()).toBe('once');
   expect(events).not.toContain('zqViewDisconnected once');
 
   element.remove();
-  await pageReady();
+  await whenReady();
   expect(events.at(-1)).toBe('zqViewDisconnected once');
   element.config = {};
   document.body.append(element);
-  await pageReady();
+  await whenReady();
   const error = await catchPageError('unhandledrejection', () => {
     element.config = { ...config };
   });
@@ -110,14 +109,14 @@ it.each([
   const { element } = await placeElement();
   const config = makeConfig('kept', { cleanupMode: 'none' });
   element.config = config;
-  await pageReady();
+  await whenReady();
   const content = element.querySelector('b') as Element;
   expect(content.textContent).toBe('kept');
   leave(element);
-  await pageReady();
+  await whenReady();
   const { element: other } = await placeElement();
   other.config = config;
-  await pageReady();
+  await whenReady();
   expect(other.querySelector('b')).toBe(content);
 });
 

@@ -1,14 +1,12 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
-import { Context } from 'zqs/zqcontext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqmodule';
 import { ModuleAnimations } from 'zqs/zqmoduleanimations';
+import { whenReady } from '../../test/page';
 
 const SCROLLED_LIST = '<ul style="height: 20px; overflow: auto"><li style="height: 90px"></li></ul>';
-
-const pageReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 /** Registers a module whose view shows its name, and gives the calls that its view models get. */
 function makeModule(
@@ -60,12 +58,12 @@ describe.each([
     const second = makeModule('test/second');
     const name = ko.observable('test/first');
     const page = bindRegion({ name, params: { id: 7 } }, markup);
-    await pageReady();
+    await whenReady();
     expect(page.querySelector('h1')?.textContent).toBe('test/first');
     expect(first).toEqual(['new', 'attached', 'bound test/first', 'completed']);
 
     name('test/second');
-    await pageReady();
+    await whenReady();
     expect([...page.querySelectorAll('h1, p')].map((element) => element.textContent)).toEqual([
       'test/second',
       'body',
@@ -81,23 +79,23 @@ describe.each([
     makeModule('test/other');
     const config = ko.observable({ name: 'test/cached', cacheKey: 'kept' } as object);
     const page = bindRegion(config, markup);
-    await pageReady();
+    await whenReady();
     const input = page.querySelector('input') as HTMLInputElement;
     input.value = 'typed';
     page.querySelector('ul')?.scrollTo(0, 30);
     config({ name: 'test/other' });
-    await pageReady();
+    await whenReady();
     config({ name: 'test/cached', cacheKey: 'kept' });
-    await pageReady();
+    await whenReady();
     expect(page.querySelector('input')).toBe(input);
     expect(page.querySelector('ul')?.scrollTop).toBe(30);
     // The same module with other settings is still the same.
     const attached = vi.fn();
     config({ name: 'test/cached', cacheKey: 'kept', params: 2 });
     config({ name: 'test/other' });
-    await pageReady();
+    await whenReady();
     config({ name: 'test/cached', cacheKey: 'kept', lifecycleListener: { attached } });
-    await pageReady();
+    await whenReady();
     expect(attached).toHaveBeenCalledOnce();
     ko.cleanNode(page);
     const countCalls = (name: string) => cached.filter((call) => call === name).length;
@@ -113,7 +111,7 @@ it('drops a load that a newer wish has overtaken', async () => {
   const name = ko.observable('test/slow');
   const page = bindRegion({ name });
   name('test/quick');
-  await pageReady();
+  await whenReady();
   finish('<h1>too late</h1>');
   await new Promise((resolve) => setTimeout(resolve));
   expect(page.querySelector('h1')?.textContent).toBe('test/quick');
@@ -124,7 +122,7 @@ it('logs a module that fails to load and lets the page get ready', async () => {
   const error = vi.fn();
   Logger.option('writer', { error });
   bindRegion({ name: 'test/missing' });
-  await pageReady();
+  await whenReady();
   expect(error).toHaveBeenCalledWith('zqModule failed to load text!test/missing.html');
 });
 
@@ -143,7 +141,7 @@ it('makes room for the next module, whatever goes wrong in one', async () => {
   const page = bindRegion({ name, animation: ModuleAnimations.fade });
   for (const next of ['test/failing', 'test/broken', 'test/sound']) {
     name(next);
-    await pageReady();
+    await whenReady();
   }
   await vi.waitFor(() => expect(page.textContent).toBe('sound'));
 });
@@ -158,7 +156,7 @@ it('shows each module from its top, and a kept one from where it was left', asyn
   const scrollTops: number[] = [];
   for (const module of ['first', 'second', 'first']) {
     config({ name: `test/${module}`, cacheKey: module });
-    await pageReady();
+    await whenReady();
     scrollTops.push(region.scrollTop);
     region.scrollTop = 50;
   }
@@ -169,9 +167,9 @@ it('does not depend on what callbacks read', async () => {
   const calls = makeModule('test/reading');
   const observable = ko.observable(0);
   bindRegion({ name: 'test/reading', lifecycleListener: { attached: () => observable() } });
-  await pageReady();
+  await whenReady();
   observable(1);
-  await pageReady();
+  await whenReady();
   expect(calls.filter((call) => call === 'new')).toHaveLength(1);
 });
 
@@ -199,7 +197,7 @@ it('keeps both views in the page while an animation runs', async () => {
   const page = bindRegion({ name, animation }, '<main data-bind="zqModule: config"></main><aside></aside>');
   // An empty region still waits for its first module, which follows none.
   name('test/old');
-  await pageReady();
+  await whenReady();
   page.querySelector('ul')?.scrollTo(0, 30);
   name('test/new');
   await vi.waitFor(() => expect(page.querySelector('main h1')?.textContent).toBe('test/new'));
@@ -210,7 +208,7 @@ it('keeps both views in the page while an animation runs', async () => {
   await vi.waitFor(() => expect(page.querySelectorAll('aside h1')).toHaveLength(2));
   finish();
   finishFirst();
-  await pageReady();
+  await whenReady();
   expect(page.querySelector('aside')?.childNodes).toHaveLength(0);
   expect(overtaken).not.toContain('completed');
 });

@@ -246,6 +246,18 @@ it('moves to states of routers that are made on the way, in one step of the hist
   expect([root.stateId(), child?.stateId()]).toEqual(['list', '100%']);
 });
 
+it('shows a state again while the view that had its router before is still leaving', async () => {
+  root.configure({ home: {}, list: {} });
+  await root.go('list');
+  const leaving = root.createChildRouter('list').configure({ all: {} });
+  await root.go('home');
+  await root.go('list');
+  const shown = root.createChildRouter('list').configure({ all: {} });
+  await Router.sync();
+  leaving.dispose();
+  expect([root.getChildRouter('list'), shown.stateId()]).toEqual([shown, 'all']);
+});
+
 it('can be told the address by an adapter of the application', async () => {
   root.configure({ home: {}, other: {} });
   Router.defaults.urlAdapter = {
