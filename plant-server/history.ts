@@ -1,10 +1,8 @@
 import type { Machine } from '../www/services/records';
 import { MACHINE_KINDS, type SensorKind } from './catalogue';
 import type { Random } from './random';
+import { DAY, HOUR, MINUTE } from './time';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 const DAYS_KEPT = 14;
 
 export interface MetricDocument {

@@ -23,11 +23,9 @@ import {
 } from './catalogue';
 import { type MetricDocument, SensorHistory } from './history';
 import { Random } from './random';
+import { DAY, HOUR } from './time';
 
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
-
-export const FLOOR_SIZE = { width: 1200, height: 800 };
+const FLOOR_SIZE = { width: 1200, height: 800 };
 
 export interface MaintenanceSchedule {
   /** The id of the machine that it is for. */

@@ -1,4 +1,5 @@
 /** Evaluates the part of the search query language that the app speaks, over plain records. */
+import { DAY, HOUR, MINUTE } from './time';
 
 export type Document = Record<string, unknown>;
 export type Query = Record<string, unknown>;
@@ -16,21 +17,18 @@ export class QueryError extends Error {}
 
 type Clause = (body: never, document: Document, context: QueryContext) => boolean;
 
-const DAY = 86_400_000;
-const UNITS: Record<string, number> = { s: 1000, m: 60_000, h: 3_600_000, d: DAY, w: 7 * DAY };
+const UNITS: Record<string, number> = { s: 1000, m: MINUTE, h: HOUR, d: DAY, w: 7 * DAY };
 
 const CLAUSES: Record<string, Clause> = {
   match_all: () => true,
   bool: matchesBool,
-  term: (body: Query, document) =>
-    everyField(body, (field, value) => valuesOf(document, field).includes(unwrap(value))),
+  term: matchesWhole,
   terms: (body: Record<string, unknown[]>, document) =>
     everyField(body, (field, values) =>
       valuesOf(document, field).some((value) => (values as unknown[]).includes(value)),
     ),
   // The fields that the app matches hold ids, which are compared whole.
-  match: (body: Query, document) =>
-    everyField(body, (field, value) => valuesOf(document, field).includes(unwrap(value))),
+  match: matchesWhole,
   match_phrase_prefix: (body: Query, document) =>
     everyField(body, (field, value) => {
       const phrase = wordsOf(unwrap(value)).join(' ');
@@ -72,6 +70,10 @@ function matchesBool(
     !clauses('must_not').some(test) &&
     (should.length === 0 || required.length > 0 || should.some(test))
   );
+}
+
+function matchesWhole(body: Query, document: Document): boolean {
+  return everyField(body, (field, value) => valuesOf(document, field).includes(unwrap(value)));
 }
 
 function matchesParent(

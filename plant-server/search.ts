@@ -1,7 +1,7 @@
 import type { Plant } from './plant';
 import { type Document, matches, type Query, type QueryContext, QueryError, valuesOf } from './query';
+import { DAY } from './time';
 
-const DAY = 86_400_000;
 const DEFAULT_SIZE = 10;
 
 interface SearchBody {

@@ -2,6 +2,7 @@ import { randomUUID, timingSafeEqual } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { User } from '../www/services/records';
 import { USERS } from './catalogue';
 import { Plant } from './plant';
 import { QueryError } from './query';
@@ -74,14 +75,11 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
     }
   });
 
-  async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
-    const url = new URL(request.url ?? '/', 'http://localhost');
-    if (!PREFIX.test(url.pathname)) throw new RestError(404, 'There is nothing here');
+  /** Gives the user who asks, and refuses a request that lacks what it must carry. */
+  function authorize(request: IncomingMessage, response: ServerResponse, pathname: string): User {
     const user = USERS.find(({ userName }) => isSignedIn(request, userName, password));
     if (!user) throw new RestError(401, 'The user name or password is wrong');
-
-    const path = url.pathname.replace(PREFIX, '').split('/').map(decodeURIComponent);
-    if (path.join('/') === 'users/current') {
+    if (pathname.replace(PREFIX, '') === 'users/current') {
       // Signing in gives the token that every later request must carry, unless it only reads an address.
       const token = csrfTokens.get(user.userName) ?? randomUUID();
       csrfTokens.set(user.userName, token);
@@ -92,15 +90,22 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
     ) {
       throw new RestError(403, 'The CSRF token is missing or wrong');
     }
-    const needsContext = NEEDS_APP_CONTEXT.some((fragment) => url.pathname.includes(fragment));
+    const needsContext = NEEDS_APP_CONTEXT.some((fragment) => pathname.includes(fragment));
     if (needsContext && request.headers['x-kestavo-application-context'] !== 'QV') {
       throw new RestError(400, 'The application context is missing');
     }
+    return user;
+  }
 
-    const body = request.method === 'GET' ? {} : await readBody<Record<string, unknown>>(request);
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
+    const url = new URL(request.url ?? '/', 'http://localhost');
+    if (!PREFIX.test(url.pathname)) throw new RestError(404, 'There is nothing here');
+    const user = authorize(request, response, url.pathname);
+    const path = url.pathname.replace(PREFIX, '').split('/').map(decodeURIComponent);
+    const method = request.method ?? 'GET';
+    const body = method === 'GET' ? {} : await readBody<Record<string, unknown>>(request);
     if (path[0] === 'search' && path[3] === '_search')
       return search.search(path[1], path[2], body, Date.now());
-    const method = request.method ?? 'GET';
     return rest.handle(method, path, { user, now: Date.now(), query: url.searchParams, body });
   }
 

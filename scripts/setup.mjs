@@ -11,15 +11,15 @@ export const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)));
 if (!process.stdout.isTTY) process.env.NO_COLOR ??= '1';
 
 /** Runs a command in the project folder with its output shown; ends this process when the command fails. */
-export function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });
+function run(command, args) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit' });
   if (error) throw error;
   if (status !== 0) process.exit(status ?? 1);
 }
 
 /** Runs a tool that a package brought. */
-export function runTool(name, args, options) {
-  run(path.join(root, 'node_modules', '.bin', name), args, options);
+export function runTool(name, args) {
+  run(path.join(root, 'node_modules', '.bin', name), args);
 }
 
 /** The versions that a lock file names, by folder. Packages for other platforms are never installed. */

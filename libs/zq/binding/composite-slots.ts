@@ -37,9 +37,8 @@ function getChildRuns(parent: Node): SlotChild[][] {
       continue;
     }
     const isBound = /^\s*ko\b/.test(text);
-    const inside = isBound ? ko.virtualElements.childNodes(child) : [];
-    const end = isBound ? [(inside.at(-1) ?? child).nextSibling as Node] : [];
-    runs.push([...name, child, ...inside, ...end]);
+    const rest = isBound ? [...ko.virtualElements.childNodes(child), getEnd(child) as Node] : [];
+    runs.push([...name, child, ...rest]);
     name = [];
   }
   return runs;

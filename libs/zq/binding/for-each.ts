@@ -15,7 +15,7 @@ import { BindingProviderImpl, createRowContext } from './zqbindingprovider';
 
 /** What the template knows as `$current`. */
 interface Row {
-  data: unknown;
+  readonly data: unknown;
   /** Only rows of a data provider have one. */
   key?: unknown;
   /** The item's place in the list, from 0. It stays right when items come and go. */
@@ -44,10 +44,12 @@ BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
 });
 
 /** The names by which the template's expressions know a row. */
-function nameRow({ data, key }: Partial<ProvidedRow>, place: Observable<number>, alias?: string): object {
+function nameRow(item: Partial<ProvidedRow>, place: Observable<number>, alias?: string): object {
   const row: Row = {
-    data,
-    key,
+    get data() {
+      return item.data;
+    },
+    key: item.key,
     observableIndex: place,
     get index() {
       return place();

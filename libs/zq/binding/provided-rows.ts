@@ -39,9 +39,24 @@ function RowsReader({ rows, onRows }: ReaderProps): null {
   return null;
 }
 
+/** A row whose data may be replaced. What is bound to it follows, so its elements stay, and the focus in them. */
+class LastingRow implements ProvidedRow {
+  readonly #data = ko.observable<unknown>();
+
+  constructor(readonly key: unknown) {}
+
+  get data(): unknown {
+    return this.#data();
+  }
+
+  set data(data: unknown) {
+    if (data !== this.#data.peek()) this.#data(data);
+  }
+}
+
 /** Keeps an observable list of a data provider's rows, through a component of the data layer that shows nothing. */
 export class ProvidedRows {
-  readonly #rows = ko.observableArray<ProvidedRow>();
+  readonly #rows = ko.observableArray<LastingRow>();
   readonly #holder = document.createElement('div');
   #provider?: object;
   #Reader?: ComponentType<ProviderReaderProps>;
@@ -60,13 +75,13 @@ export class ProvidedRows {
     render(null, this.#holder);
   }
 
-  /** A row that was read anew stays the same to the binding, which keeps its elements, unless its data is another. */
   readonly #update = (rows: ProvidedRow[]) => {
-    const held = new ZqMap<unknown, ProvidedRow>();
+    const held = new ZqMap<unknown, LastingRow>();
     for (const row of this.#rows.peek()) held.set(row.key, row);
-    const keep = (row: ProvidedRow) => {
-      const heldRow = held.get(row.key);
-      return heldRow && heldRow.data === row.data ? heldRow : row;
+    const keep = ({ key, data }: ProvidedRow) => {
+      const row = held.get(key) ?? new LastingRow(key);
+      row.data = data;
+      return row;
     };
     this.#rows(rows.map(keep));
   };

@@ -37,7 +37,7 @@ export function toHsv(color: Color): HueTriple {
   return [hue, max && range / max, max];
 }
 
-export function fromHsv([hue, saturation, value]: HueTriple, alpha: number): Channels {
+function fromHsv([hue, saturation, value]: HueTriple, alpha: number): Channels {
   const getChannel = (offset: number) => {
     const sixth = (offset + hue * 6) % 6;
     return 255 * value * (1 - saturation * Math.max(0, Math.min(sixth, 4 - sixth, 1)));

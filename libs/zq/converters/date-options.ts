@@ -23,7 +23,8 @@ export interface ResolvedDateOptions extends DateEngineOptions {
   patternFromOptions?: string;
 }
 
-const FIRST_YEAR = 1950;
+/** The usual beginning of the hundred years for years of two digits. */
+export const FIRST_YEAR = 1950;
 
 export function fillParseOptions({ isoStrFormat, twoDigitYearStart, lenientParse }: DateEngineOptions) {
   return {

@@ -217,6 +217,11 @@ export function getTimeStringFromOffset(
   return prefix + (isNegative ? '-' : '+') + hoursText + minutesText;
 }
 
+/** Writes an offset in minutes east of UTC as it stands in ISO strings, such as "+05:30" or "Z". */
+export function writeIsoOffset(offset: number): string {
+  return getTimeStringFromOffset('', offset, false, true);
+}
+
 /** Adds the device's zone to a string without one, as UTC or as an offset. */
 export function convertISOString(isoString: string, format: IsoFormat | 'auto' | string): string {
   if (format === 'zulu') {
@@ -226,7 +231,7 @@ export function convertISOString(isoString: string, format: IsoFormat | 'auto' |
   const date = isoString.startsWith('T') ? new Date() : _isoToLocalDateIgnoreTimezone(isoString);
   // A date alone can't name a zone.
   const complete = isoString.includes('T') ? isoString : `${isoString}T00:00:00`;
-  return complete + getTimeStringFromOffset('', date.getTimezoneOffset(), true, true);
+  return complete + writeIsoOffset(-date.getTimezoneOffset());
 }
 
 /** The full date and time of a string that may lack one of them, with its zone. */

@@ -1,5 +1,6 @@
+import { FIRST_YEAR } from './date-options';
 import { _PROPERTIES_MAP, type DateToken } from './date-tokens';
-import { countDays, getTimeStringFromOffset, partsToIsoString, partsToUtc } from './iso-strings';
+import { countDays, partsToIsoString, partsToUtc, writeIsoOffset } from './iso-strings';
 import { isAfternoon } from './parse-day-periods';
 import { _throwWeekdayMismatch, _validateRange } from './parse-errors';
 import { _getNameIndex } from './parse-names';
@@ -116,7 +117,7 @@ export function readFields(fields: TypedField[], options: ParseOptions, calendar
     switch (description.field) {
       case 'year':
         date.year = _expandYear(
-          options.twoDigitYearStart ?? 1950,
+          options.twoDigitYearStart ?? FIRST_YEAR,
           validateNumber('year', Number(text), description.range!),
         );
         break;
@@ -155,6 +156,6 @@ export function readFields(fields: TypedField[], options: ParseOptions, calendar
   if (weekday) checkWeekday(weekday, dateParts, calendar);
   const parts = [...dateParts, time.hours, time.minutes, time.seconds, time.milliseconds];
   const offset = zone && readOffset(...zone, parts);
-  const designator = offset === undefined ? '' : getTimeStringFromOffset('', offset, false, true);
+  const designator = offset === undefined ? '' : writeIsoOffset(offset);
   return partsToIsoString(parts) + designator;
 }

@@ -2,11 +2,11 @@ import { Logger } from 'zqs/zqlogger';
 import type { ResolvedDateOptions } from './date-options';
 import {
   getISOStrFormatInfo,
-  getTimeStringFromOffset,
   type IsoFormatInfo,
   parseOffset,
   partsToIsoString,
   utcToParts,
+  writeIsoOffset,
 } from './iso-strings';
 import { findInstant, getOffsetAt } from './zone-offsets';
 
@@ -71,5 +71,5 @@ export function finishIsoString(
   const instant = findInstant(info, timeZone);
   const offset = findOffset(info, instant, options);
   const text = _createISOStrParts(style, utcToParts(instant + offset * MINUTE));
-  return isLocal ? text : text + getTimeStringFromOffset('', offset, false, true);
+  return isLocal ? text : text + writeIsoOffset(offset);
 }

@@ -2,19 +2,16 @@ import { type DateEngineOptions, fillParseOptions } from './date-options';
 import { _PROPERTIES_MAP, cutPattern, type DateField, type PatternPiece } from './date-tokens';
 import {
   getISOStrFormatInfo,
-  getTimeStringFromOffset,
   type IsoFormatInfo,
   type IsoParts,
   padZeros,
   partsToUtc,
-  utcToParts,
+  writeIsoOffset,
 } from './iso-strings';
 import type { NameForms, NameWidth } from './locale-bundle';
 import { NativeDateTimeConverter } from './native-datetime-converter';
 import { _throwInvalidDateFormat } from './parse-errors';
-import { findInstant, getOffsetAt } from './zone-offsets';
-
-const MINUTE = 60_000;
+import { findInstant, getClockAt, getOffsetAt } from './zone-offsets';
 
 /** The place of each number in the parts of an ISO string. */
 const PLACES: Partial<Record<DateField, number>> = {
@@ -92,15 +89,12 @@ export class NativeDateTimePatternConverter extends NativeDateTimeConverter {
   override format(isoString: string): string {
     const info = getISOStrFormatInfo(isoString);
     const clock =
-      info.format === 'local' ? info.isoStrParts : this.#readClock(findInstant(info, this.namedTimeZone));
+      info.format === 'local'
+        ? info.isoStrParts
+        : getClockAt(findInstant(info, this.namedTimeZone), this.namedTimeZone);
     let text = '';
     for (const { token, literal } of this.formatTokens) text += literal ?? this.#write(token, clock, info);
     return text;
-  }
-
-  /** What clocks of the converter's zone show at an instant. */
-  #readClock(instant: number): IsoParts {
-    return utcToParts(instant + getOffsetAt(instant, this.namedTimeZone) * MINUTE);
   }
 
   #write(token: string, clock: IsoParts, info: IsoFormatInfo): string {
@@ -137,7 +131,7 @@ export class NativeDateTimePatternConverter extends NativeDateTimeConverter {
       return parts.find(({ type }) => type === 'timeZoneName')!.value;
     }
     const offset = getOffsetAt(instant, this.namedTimeZone);
-    const text = getTimeStringFromOffset('', offset, false, true);
+    const text = writeIsoOffset(offset);
     if (token.startsWith('Z')) return offset === 0 ? '+0000' : text.replace(':', '');
     if (token === 'X') return text.replace(/:00$/, '').replace(':', '');
     return token === 'XX' ? text.replace(':', '') : text;

@@ -1,5 +1,6 @@
 import {
   type IsoFormatInfo,
+  type IsoParts,
   padZeros,
   parseOffset,
   partsToLocalDate,
@@ -89,6 +90,14 @@ export function getOffsetAt(instant: number, timeZone?: string): number {
 }
 
 /**
+ * What clocks of the zone show at an instant, given in milliseconds since the epoch.
+ * @param timeZone the device's own when absent
+ */
+export function getClockAt(instant: number, timeZone?: string): IsoParts {
+  return utcToParts(instant + getOffsetAt(instant, timeZone) * MINUTE);
+}
+
+/**
  * The instant at which clocks of the zone show the parts. A time that they skip is one behind the clock change, so
  * that a day which begins with one keeps its date.
  * @param timeZone the device's own when absent
@@ -125,8 +134,7 @@ export function _getTimeZoneOffset(parts: readonly number[], timeZone?: string):
 
 /** Today's date in the zone, such as "2024-05-01". */
 export function getTimeZoneCurrentDate(timeZone?: string): string {
-  const now = Date.now();
-  const [year, month, day] = utcToParts(now + getOffsetAt(now, timeZone) * MINUTE);
+  const [year, month, day] = getClockAt(Date.now(), timeZone);
   return [padZeros(year, 4), padZeros(month, 2), padZeros(day, 2)].join('-');
 }
 

@@ -1,3 +1,5 @@
+import { parseOffset } from './iso-strings';
+
 export interface TimeZone {
   name: string;
   /** Minutes east of UTC in the year of a date, while no summer time is in force. */
@@ -5,10 +7,8 @@ export interface TimeZone {
 }
 
 /** Reads an offset such as "GMT-03:30" in minutes; UTC itself is plain "GMT". */
-function parseOffset(text: string): number {
-  const [, sign, hours, minutes] = /GMT([+-])(\d\d):(\d\d)/.exec(text) ?? [];
-  const offset = Number(hours ?? 0) * 60 + Number(minutes ?? 0);
-  return sign === '-' ? -offset : offset;
+function readOffset(text: string): number {
+  return parseOffset(/(?<=GMT).+/.exec(text)?.[0] ?? 'Z');
 }
 
 export const KesTimeZone = {
@@ -21,7 +21,7 @@ export const KesTimeZone = {
         const year = date.getUTCFullYear();
         // Not a shared formatter: hundreds of zones are asked once each, and theirs would stay in memory.
         const formatter = new Intl.DateTimeFormat('en-US', { timeZone: name, timeZoneName: 'longOffset' });
-        const offsets = [0, 6].map((month) => parseOffset(formatter.format(Date.UTC(year, month))));
+        const offsets = [0, 6].map((month) => readOffset(formatter.format(Date.UTC(year, month))));
         return Math.min(...offsets);
       },
     };

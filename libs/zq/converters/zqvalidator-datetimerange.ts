@@ -1,8 +1,8 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Translations } from 'zqs/zqtranslation';
-import { getISOStrFormatInfo, getISOStrFormatType, partsToIsoString, utcToParts } from './iso-strings';
+import { getISOStrFormatInfo, getISOStrFormatType, partsToIsoString } from './iso-strings';
 import { RangeValidator, type RangeValidatorOptions } from './range-validator';
-import { findInstant, getOffsetAt } from './zone-offsets';
+import { findInstant, getClockAt } from './zone-offsets';
 import { IntlDateTimeConverter } from './zqconverter-datetime';
 import { ConverterUtils } from './zqconverterutils';
 import { IntlConverterUtils } from './zqconverterutils-i18n';
@@ -13,7 +13,6 @@ export interface DateTimeRangeValidatorOptions extends RangeValidatorOptions<str
   translationKey?: string | null;
 }
 
-const MINUTE = 60_000;
 const DEFAULT_SECTION = 'datetime';
 
 function findSection(name?: string | null): string {
@@ -46,9 +45,7 @@ export class DateTimeRangeValidator extends RangeValidator<string> {
   #toWallClock(isoString: string): string {
     const info = getISOStrFormatInfo(isoString);
     if (info.format === 'local') return isoString;
-    const instant = findInstant(info);
-    const offset = getOffsetAt(instant, this.#getTimeZone());
-    return partsToIsoString(utcToParts(instant + offset * MINUTE));
+    return partsToIsoString(getClockAt(findInstant(info), this.#getTimeZone()));
   }
 
   /** The converter's zone; without one that of the device holds. */

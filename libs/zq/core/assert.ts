@@ -2,11 +2,6 @@ type Class = abstract new (...args: never[]) => unknown;
 
 let debug = false;
 
-/** The word for what kind of value this is, as `typeof` gives it: that of null is "object". */
-function kindOf(value: unknown): string {
-  return typeof value;
-}
-
 /** Checks of the toolkit's own assumptions. They act in debug mode only, which development and tests switch on. */
 export class Assert {
   /** Switches debug mode for the whole page. */
@@ -60,7 +55,7 @@ export class Assert {
   }
 
   static assertType(target: unknown, type: string, prefix?: string, nullAllowed = false): void {
-    if (!debug || (target == null && nullAllowed) || kindOf(target) === type) return;
+    if (!debug || (target == null && nullAllowed) || typeof target === type) return;
     Assert.assertionFailed(`${prefix ?? ''}${target} is not of type ${type}`);
   }
 

@@ -15,10 +15,6 @@ export interface ZqClass extends Function {
   InitClass?(): void;
 }
 
-function assertClass(value: unknown): void {
-  Assert.assertFunction(value);
-}
-
 /**
  * The base of the toolkit's older classes. Its constructor calls `Init`, so a subclass sets its fields there,
  * after its base's `Init`, and only `declare`s them: field initialisers would run later and undo that.
@@ -33,7 +29,7 @@ export class ZqObject {
 
   /** Gives the class its type name and its link to the base class that it extends. */
   static createSubclass(extendingClass: ZqClass, baseClass?: ZqClass | null, typeName?: string): void {
-    assertClass(extendingClass);
+    Assert.assertFunction(extendingClass);
     Assert.assertFunctionOrNull(baseClass);
     Assert.assertStringOrNull(typeName);
     const base = baseClass ?? ZqObject;
@@ -48,7 +44,7 @@ export class ZqObject {
   }
 
   static getTypeName(type: ZqClass): string {
-    assertClass(type);
+    Assert.assertFunction(type);
     if (!Object.hasOwn(type, '_typeName')) type._typeName = type.name || 'anonymous';
     return type._typeName as string;
   }
@@ -63,7 +59,7 @@ export class ZqObject {
   }
 
   static ensureClassInitialization(type: ZqClass): void {
-    assertClass(type);
+    Assert.assertFunction(type);
     if (!Object.hasOwn(type, '_initialized')) ZqObject._initClasses(type);
   }
 

@@ -17,7 +17,7 @@ export type { ZqClass } from './object';
 export { AgentUtils, Assert, CollectionUtils, StringUtils, ZqObject };
 
 /** The toolkit's release, also written into the theme's record. */
-export const RELEASE = '1.0.0';
+const RELEASE = '1.0.0';
 
 /** Equality of data keys. All keys are compared through this. */
 export const KeyUtils = { equals: (key1: unknown, key2: unknown): boolean => compareValues(key1, key2) };

@@ -48,7 +48,7 @@ export function getSupportedTypes(typeText: string): SupportedTypes {
 
 /** The list or record that the text holds as JSON, if it holds one of an admitted kind. */
 function parseRecord(text: string, types: SupportedTypes): unknown {
-  const admitted = (text.startsWith('[') && (types.array || types.any)) || types.object || types.any;
+  const admitted = types.any || types.object || (types.array && text.startsWith('['));
   if (!admitted || !/^[[{]/.test(text)) return undefined;
   try {
     return JSON.parse(text);

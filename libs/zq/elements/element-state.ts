@@ -7,7 +7,7 @@ import { CustomElementUtils, type SlotMap } from './custom-element-utils';
 import { ElementDescription } from './element-description';
 import { TorvikElementError } from './element-error';
 import { ElementUtils } from './element-utils';
-import { getMetadata, isElementRegistered } from './zqcustomelement-registry';
+import { getMetadata } from './zqcustomelement-registry';
 
 /** How far an element has come in its creation. */
 export enum ComponentState {
@@ -308,7 +308,6 @@ export class ElementState extends ElementDescription {
   async _getTrackedChildrenPromises(): Promise<void> {
     for (;;) {
       const unfinished = this._getChildrenToTrack(this.Element, this.getTrackChildrenOption(), [])
-        .filter((child) => isElementRegistered(child.localName))
         .map((child) => CustomElementUtils.getElementState(child))
         .find((state) => state && !state.#hasFinished());
       if (!unfinished) return;

@@ -8,6 +8,7 @@ import { Context } from 'zqs/zqcontext';
 import { Assert } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/theme/brevin.css';
+import { switchLocale } from './page';
 
 const LOCALE = 'en';
 const logLevel = Logger.option('level');
@@ -28,9 +29,7 @@ afterEach(async () => {
   Logger.option('writer', undefined);
   Logger.option('level', logLevel);
   Assert.setDebug(true);
-  if (Config.getLocale() !== LOCALE) {
-    await new Promise<void>((resolve) => Config.setLocale(LOCALE, resolve));
-  }
+  if (Config.getLocale() !== LOCALE) await switchLocale(LOCALE);
   const busyContext = Context.getPageContext().getBusyContext();
   try {
     await busyContext.whenReady(10_000);

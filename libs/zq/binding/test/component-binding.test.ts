@@ -2,9 +2,9 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { ComponentBinding, ComponentChangeTracker, type ManagedAttributes } from 'zqs/zqbindings';
 import { __registerWidget, BaseComponent, type ComponentOptions } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
+import { whenReady } from '../../test/page';
 import { describeWithBothEvaluators } from './evaluators';
 
 interface FieldOptions extends ComponentOptions {
@@ -26,10 +26,6 @@ class TestField extends BaseComponent {
 }
 __registerWidget('zq.zqTestField', BaseComponent, TestField);
 __registerWidget('zq.zqTestLabel', BaseComponent, {});
-
-function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady();
-}
 
 function bind(binding: string, viewModel: object): { element: JQuery; field: TestField } {
   document.body.innerHTML = `<main><p data-bind="${binding}"><b data-bind="text: 'inside'"></b></p></main>`;

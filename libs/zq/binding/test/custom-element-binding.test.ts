@@ -1,11 +1,11 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
-import { Context } from 'zqs/zqcontext';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { catchPageError } from '../../elements/test/page-errors';
 import { registerTestElement, type TestElement } from '../../elements/test/test-element';
+import { whenReady } from '../../test/page';
 import { createChildContext, createTransformedObservable } from '../provided-values';
 import { describeWithBothEvaluators } from './evaluators';
 
@@ -35,10 +35,6 @@ async function bind(markup: string, viewModel: unknown): Promise<TestElement> {
   ko.applyBindings(viewModel, document.querySelector('main') as Element);
   await whenReady();
   return document.querySelector('main > *') as unknown as TestElement;
-}
-
-function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady();
 }
 
 /** Changes a property as the component itself does, after the user's action. */

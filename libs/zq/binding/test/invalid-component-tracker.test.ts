@@ -3,9 +3,9 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ComponentBinding } from 'zqs/zqbindings';
 import { type InvalidComponentTracker, ValueBinding } from 'zqs/zqbindings-validation';
 import { __registerWidget, BaseComponent, type ComponentOptions } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
 import $ from 'zqs/zqjquery';
 import { Message } from 'zqs/zqmessaging';
+import { whenReady } from '../../test/page';
 
 interface FieldOptions extends ComponentOptions {
   readOnly: boolean;
@@ -59,10 +59,6 @@ async function show(...fields: string[]) {
   ko.applyBindings({ tracker, disabled, wrong: [WRONG] }, document.forms[0]);
   await whenReady();
   changes.mockClear();
-}
-
-async function whenReady() {
-  await Context.getPageContext().getBusyContext().whenReady();
 }
 
 function field(index: number, ...call: unknown[]) {

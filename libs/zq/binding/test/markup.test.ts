@@ -159,6 +159,20 @@ it('repeats the rows of a data provider, and keeps the elements of those that st
   expect(getRows()).toHaveLength(3);
 });
 
+it('keeps the focus in a row of a data provider whose data change', async () => {
+  const rows = ko.observableArray([{ id: 1, name: 'a' }]);
+  const provider = new ArrayDataProvider(rows);
+  const main = bind(
+    '<zq-bind-for-each data="[[provider]]"><template><button :title="[[$current.data.name]]"></button></template></zq-bind-for-each>',
+    { provider },
+  );
+  await whenReady();
+  main.querySelector('button')?.focus();
+  rows([{ id: 1, name: 'b' }]);
+  await whenReady();
+  expect(document.activeElement?.getAttribute('title')).toBe('b');
+});
+
 it('leaves the name of a binding element before its content', () => {
   const main = bind('<zq-bind-if test="[[true]]"><b></b></zq-bind-if>', {});
   expect(main.firstChild?.textContent).toBe('zq-bind-if');

@@ -1,15 +1,8 @@
 import { afterEach, expect, it } from 'vitest';
-import { cdp } from 'vitest/browser';
-import { Config } from 'zqs/zqconfig';
 import { type DateTimeConverterOptions, IntlDateTimeConverter } from 'zqs/zqconverter-datetime';
 import { type DateTimePreferences, setDateTimePreferences } from 'zqs/zqconverter-preferences';
 import { ConverterError } from 'zqs/zqvalidation-error';
-
-const switchLocale = (locale: string) =>
-  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
-
-/** Moves the device to another time zone; the empty name brings it home. */
-const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+import { switchLocale, travelTo } from '../../test/page';
 
 afterEach(async () => {
   setDateTimePreferences({});

@@ -1,15 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
-import { Config } from 'zqs/zqconfig';
+import { locales } from 'zqs/locale-elements';
 import { type DateTimeConverterOptions, IntlDateTimeConverter } from 'zqs/zqconverter-datetime';
 import { getISODateOffset, NativeParserImpl } from 'zqs/zqconverter-nativedatetime';
 import { Logger } from 'zqs/zqlogger';
-
-const switchLocale = (locale: string) =>
-  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
-
-/** Moves the device to another time zone; the empty name brings it home. */
-const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+import { switchLocale, travelTo } from '../../test/page';
 
 afterEach(async () => {
   vi.useRealTimers();
@@ -20,10 +14,6 @@ const DATE: DateTimeConverterOptions = { dateStyle: 'short' };
 const TIME: DateTimeConverterOptions = { timeStyle: 'short' };
 const DAY_PERIODS: DateTimeConverterOptions = { hour: 'numeric', minute: 'numeric', dayPeriod: 'long' };
 const BOTH: DateTimeConverterOptions = { dateStyle: 'short', timeStyle: 'short' };
-
-const LOCALES =
-  'ar bg cs da de el en en-GB es et fi fr fr-CA he hr hu it ja ko lt lv nb nl pl pt pt-PT ro ru sk sl sr sr-Latn ' +
-  'sv th tr uk vi zh-Hans zh-Hant';
 
 const WALL_CLOCKS: [timeZone: string, ...isoStrings: string[]][] = [
   [
@@ -45,7 +35,7 @@ const WALL_CLOCKS: [timeZone: string, ...isoStrings: string[]][] = [
   ['UTC', '2024-02-29T23:59:00', '2024-09-03T00:00:00'],
 ];
 
-it.each(LOCALES.split(' '))('reads in %s every date that it writes', async (locale) => {
+it.each(['en', ...Object.keys(locales)])('reads in %s every date that it writes', async (locale) => {
   await switchLocale(locale);
   for (const style of ['full', 'long', 'medium', 'short'] as const) {
     for (const hour12 of [undefined, true]) {
@@ -128,9 +118,10 @@ it.each<[DateTimeConverterOptions, string, string, object]>([
   ],
   [
     { dateStyle: 'medium' },
-    ...['Foo 14, 2024', 'datetimeOutOfRange'],
+    'Foo 14, 2024',
+    'datetimeOutOfRange',
     { value: 'Foo', minValue: 'January', maxValue: 'December' },
-  ] as never,
+  ],
   [
     { dateStyle: 'full' },
     'Monday, May 14, 2024',

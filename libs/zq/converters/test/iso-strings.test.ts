@@ -1,11 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
-import { Config } from 'zqs/zqconfig';
 import { IntlConverterUtils, KesI18nUtils } from 'zqs/zqconverterutils-i18n';
 import { LocaleData } from 'zqs/zqlocaledata';
-
-/** Moves the device to another time zone; the empty name brings it home. */
-const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+import { switchLocale, travelTo } from '../../test/page';
 
 afterEach(async () => {
   vi.useRealTimers();
@@ -139,7 +135,7 @@ it('reads options as their types and refuses values that are not accepted', () =
 it('takes the numbering system from the tag if the locale has it', async () => {
   const findSystem = (tag?: string) => KesI18nUtils.getNumberingSystemKey(LocaleData.__getBundle(), tag);
   expect(findSystem('ar-u-nu-arab')).toBe('latn');
-  await new Promise<void>((resolve) => Config.setLocale('ar', () => resolve()));
+  await switchLocale('ar');
   expect([findSystem('ar-u-nu-arab'), findSystem('ar-u-nu-thai'), findSystem()]).toEqual([
     'arab',
     'latn',

@@ -1,17 +1,10 @@
 import { afterEach, expect, it } from 'vitest';
-import { cdp } from 'vitest/browser';
 import { AvailableTimeZones } from 'zqs/zqavailabletimezones';
 import { CalendarUtils } from 'zqs/zqcalendarutils';
-import { Config } from 'zqs/zqconfig';
 import { LocaleData, type LocaleElements, type MetazonePeriods } from 'zqs/zqlocaledata';
 import { TimeUtils } from 'zqs/zqtimeutils';
 import { getAvailableTimeZones } from 'zqs/zqtimezoneutils';
-
-const switchLocale = (locale: string) =>
-  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
-
-/** Moves the device to another time zone; the empty name brings it home. */
-const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+import { switchLocale, travelTo } from '../../test/page';
 
 afterEach(() => travelTo(''));
 
@@ -59,7 +52,9 @@ it.each([
   ],
   [
     'the day before a clock change',
-    ...['en', 'Europe/Berlin', '2024-03-30'],
+    'en',
+    'Europe/Berlin',
+    '2024-03-30',
     ['2024-03-29T23:00:00.000Z', '2024-03-31T21:59:59.999Z'],
   ],
 ] as const)('shades the weekend from %s on', async (_day, locale, timeZone, start, [from, to]) => {

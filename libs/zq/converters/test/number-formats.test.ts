@@ -1,11 +1,8 @@
 import { expect, it } from 'vitest';
 import { locales } from 'zqs/locale-elements';
-import { Config } from 'zqs/zqconfig';
 import { IntlNumberConverter, type NumberConverterOptions } from 'zqs/zqconverter-number';
 import { Logger } from 'zqs/zqlogger';
-
-const switchLocale = (locale: string) =>
-  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
+import { switchLocale } from '../../test/page';
 
 /** Beside locales with data of their own, some whose region writes numbers otherwise than its language. */
 const LOCALES = ['en', ...Object.keys(locales), 'de-CH', 'es-MX', 'en-IN', 'ar-u-nu-arab', 'zh-u-nu-hanidec'];

@@ -1,10 +1,7 @@
 import { expect, it } from 'vitest';
-import { Config } from 'zqs/zqconfig';
 import { IntlNumberConverter, type NumberConverterOptions } from 'zqs/zqconverter-number';
 import { ConverterError } from 'zqs/zqvalidation-error';
-
-const switchLocale = (locale: string) =>
-  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
+import { switchLocale } from '../../test/page';
 
 const DOLLAR: NumberConverterOptions = { style: 'currency', currency: 'USD' };
 const PERCENT: NumberConverterOptions = { style: 'percent' };

@@ -1,10 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Config } from 'zqs/zqconfig';
 import { IntlDateTimeConverter, RelativeDateTimeFormatter } from 'zqs/zqconverter-datetime';
 import { LocaleData } from 'zqs/zqlocaledata';
-
-const switchLocale = (locale: string) =>
-  new Promise<void>((resolve) => Config.setLocale(locale, () => resolve()));
+import { switchLocale } from '../../test/page';
 
 // A Wednesday.
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 4, 15, 12), toFake: ['Date'] }));

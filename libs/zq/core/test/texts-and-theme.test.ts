@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
-import { Context } from 'zqs/zqcontext';
 import zq from 'zqs/zqcore';
 import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
 import { type ThemeRecord, ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
+import { switchLocale, whenReady } from '../../test/page';
 
 registerBundle('zqtranslations', {
   root: { 'test-section': { greeting: 'Hello {name}', nested: { only: 'root' } } },
@@ -25,7 +25,7 @@ it('hands out sections that the caller may change', () => {
 });
 
 it('switches to the nearest listed locale and keeps the default texts it lacks', async () => {
-  await new Promise<void>((resolve) => Config.setLocale('de-AT', resolve));
+  await switchLocale('de-AT');
   expect(Config.getLocale()).toBe('de-AT');
   expect(Translations.getTranslatedString('test-section.greeting', { name: 'Ada' })).toBe('Hallo Ada');
   expect(Translations.getTranslatedString('test-section.nested.only')).toBe('root');
@@ -48,7 +48,7 @@ describe('the locale data', () => {
   it('follows the locale, time zones last', async () => {
     registerBundle('localeElements', { root: { main: {} }, locales: {} });
     registerBundle('test-zones', { root: { zones: {} }, locales: {} });
-    await new Promise<void>((resolve) => Config.setLocale('de', resolve));
+    await switchLocale('de');
     expect(calls).toEqual(['elements', 'zones']);
   });
 
@@ -63,7 +63,7 @@ describe('the locale data', () => {
 });
 
 it('takes up texts that are registered while a locale is in force', async () => {
-  await new Promise<void>((resolve) => Config.setLocale('de', resolve));
+  await switchLocale('de');
   registerBundle('zqtranslations', {
     root: { 'late-section': { yes: 'Yes', no: 'No' } },
     locales: { de: async () => ({ 'late-section': { yes: 'Ja' } }) },
@@ -79,7 +79,7 @@ it('takes up texts that are registered while a locale is loading', async () => {
     root: { 'hasty-section': { yes: 'Yes' } },
     locales: { de: async () => ({ 'hasty-section': { yes: 'Ja' } }) },
   });
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(Translations.getTranslatedString('hasty-section.yes')).toBe('Ja');
 });
 

@@ -47,7 +47,7 @@ class Deepening extends Component<{ children: ComponentChildren }, { depth?: num
 }
 let deepen: (depth: number) => void;
 
-customElement('test-frame')(
+customElement('test-provider')(
   class extends Component<{ scheme?: string }> {
     static _metadata = { properties: { scheme: { type: 'string' } } };
     static _translationBundleMap = {
@@ -93,7 +93,7 @@ it('gives an element its own environment also in a tree that provides none', asy
 });
 
 it('shares environment and consumed contexts with nested elements, which add the texts they need', async () => {
-  show('<test-frame></test-frame>');
+  show('<test-provider></test-provider>');
   await whenReady();
   const [outer, inner] = seen;
   expect(inner.environment).toBe(outer.environment);
@@ -107,9 +107,9 @@ it('shares environment and consumed contexts with nested elements, which add the
 });
 
 it('lays the colour scheme of a nested element over the shared environment, once', async () => {
-  const frame = show('<test-frame scheme="dark"></test-frame>');
+  const provider = show('<test-provider scheme="dark"></test-provider>');
   await whenReady();
-  expect(frame.querySelector('test-probe')?.textContent).toBe('dark undefined');
+  expect(provider.querySelector('test-probe')?.textContent).toBe('dark undefined');
   const { environment } = seen.at(-1) as { environment: object };
   deepen(3);
   await whenReady();
