@@ -17,8 +17,8 @@ import {
   type OptionFlags,
 } from 'zqs/zqcomponentcore';
 import { Composite } from 'zqs/zqcomposite';
-import { Context } from 'zqs/zqcontext';
 import { customElement, Root } from 'zqs/zqvcomponent';
+import { whenReady } from '../test/page';
 import { measureGrowth, measureRatio } from './measure';
 
 const COUNT = 2000;
@@ -80,10 +80,6 @@ customElement('bench-virtual-dom')(
     }
   },
 );
-
-async function whenReady(): Promise<void> {
-  await Context.getPageContext().getBusyContext().whenReady();
-}
 
 /** Binds as many copies of the markup, changes the value of each, and takes them out of the page again. */
 async function runBound(markup: string, count: number): Promise<void> {

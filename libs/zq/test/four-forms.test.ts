@@ -15,6 +15,7 @@ import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { customElement, type PropertyChanged, Root, type Slot } from 'zqs/zqvcomponent';
+import { whenReady } from './page';
 
 interface Reading {
   name: string;
@@ -192,10 +193,6 @@ beforeEach(async () => {
   ko.applyBindings(page, machine.parentElement as Node);
   await whenReady();
 });
-
-async function whenReady() {
-  await Context.getPageContext().getBusyContext().whenReady(10_000);
-}
 
 /** What the user sees: the heading and the rows. */
 function seen(): string[] {

@@ -3,8 +3,9 @@ import { cdp } from 'vitest/browser';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 
+/** The limit allows for machines that run many pages at once. */
 export function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady();
+  return Context.getPageContext().getBusyContext().whenReady(10_000);
 }
 
 /** English comes back after the test. */

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { GlobalChangeQueue } from 'zqs/zqbindingprovider';
-import { Context } from 'zqs/zqcontext';
+import { whenReady } from '../../test/page';
 
 function createTracker(name: string, log: string[], onApply?: () => void) {
   return {
@@ -58,6 +58,6 @@ it('works through the older changes first when a component asks for a delivery i
 it('has delivered everything when the page is ready', async () => {
   const apply = vi.fn();
   GlobalChangeQueue.registerComponentChanges({ flushChanges: () => 'changes', applyChanges: apply });
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(apply).toHaveBeenCalledExactlyOnceWith('changes');
 });

@@ -4,6 +4,7 @@ import 'zqs/zqbindings';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
+import { whenReady } from '../../test/page';
 import { describeWithBothEvaluators } from './evaluators';
 
 function bind(markup: string, viewModel: object): HTMLElement {
@@ -12,8 +13,6 @@ function bind(markup: string, viewModel: object): HTMLElement {
   ko.applyBindings(viewModel, main);
   return main;
 }
-
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 describeWithBothEvaluators('page markup', () => {
   it('shows texts, conditions and lists, and follows their observables', () => {

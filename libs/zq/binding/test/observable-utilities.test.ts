@@ -5,12 +5,10 @@ import 'zqs/zqbindings';
 import { ObservableExpandedKeySet } from 'zqs/zqbindings-keyset';
 import { type MappedModel, ObservableModelUtils } from 'zqs/zqbindings-model';
 import { BindingTemplateUtils } from 'zqs/zqbindingtemplateutils';
-import { Context } from 'zqs/zqcontext';
 import { Logger } from 'zqs/zqlogger';
 import { ResponsiveBindingUtils } from 'zqs/zqresponsivebindingutils';
 import { type ExpandedKeySet, services } from 'zqs/zqservices';
-
-const whenReady = () => Context.getPageContext().getBusyContext().whenReady(10_000);
+import { whenReady } from '../../test/page';
 
 describe('an observable key set', () => {
   class KeySet implements ExpandedKeySet {

@@ -8,7 +8,7 @@ import { ElementState } from 'zqs/zqcustomelement-utils';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { customElement, type PropertyChanged, Root, type Slot, type TemplateSlot } from 'zqs/zqvcomponent';
 import { catchPageError } from '../../elements/test/page-errors';
-import { whenReady } from './fixtures';
+import { whenReady } from '../../test/page';
 
 interface CardProps {
   rating?: number;

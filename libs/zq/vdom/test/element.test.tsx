@@ -11,7 +11,8 @@ import {
   Root,
 } from 'zqs/zqvcomponent';
 import { catchPageError } from '../../elements/test/page-errors';
-import { show, whenReady } from './fixtures';
+import { whenReady } from '../../test/page';
+import { show } from './fixtures';
 
 interface GaugeProps {
   value?: number;

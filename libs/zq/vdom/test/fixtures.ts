@@ -1,5 +1,3 @@
-import { Context } from 'zqs/zqcontext';
-
 /** Puts markup on the page that no binding layer binds, and gives its first element. */
 export function show<E extends HTMLElement>(markup: string, provider = 'none'): E {
   const host = document.createElement('div');
@@ -7,8 +5,4 @@ export function show<E extends HTMLElement>(markup: string, provider = 'none'): 
   host.innerHTML = markup;
   document.body.append(host);
   return host.firstElementChild as E;
-}
-
-export function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady(10_000);
 }

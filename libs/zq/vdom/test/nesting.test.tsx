@@ -5,7 +5,8 @@ import { useContext } from 'preact/hooks';
 import { beforeEach, expect, it } from 'vitest';
 import { services } from 'zqs/zqservices';
 import { customElement, Root } from 'zqs/zqvcomponent';
-import { show, whenReady } from './fixtures';
+import { whenReady } from '../../test/page';
+import { show } from './fixtures';
 
 const DepthContext = createContext(0);
 /** What the probes saw at each render. */

@@ -3,9 +3,10 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { customElement, Root, type RootProps } from 'zqs/zqvcomponent';
+import { whenReady } from '../../test/page';
 import { isGlobalEventListenerProperty } from '../host-attributes';
 import { setStyle } from '../host-props';
-import { show, whenReady } from './fixtures';
+import { show } from './fixtures';
 
 interface BoxProps {
   root?: RootProps;

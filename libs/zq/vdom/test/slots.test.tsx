@@ -1,7 +1,8 @@
 import { Component, type ComponentChildren, h, render } from 'preact';
 import { expect, it } from 'vitest';
 import { customElement, Parking, Root, type Slot } from 'zqs/zqvcomponent';
-import { show, whenReady } from './fixtures';
+import { whenReady } from '../../test/page';
+import { show } from './fixtures';
 
 interface PanelProps {
   open?: boolean;

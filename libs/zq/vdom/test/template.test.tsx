@@ -7,7 +7,7 @@ import { Composite } from 'zqs/zqcomposite';
 import { Logger } from 'zqs/zqlogger';
 import { customElement, type PropertyChanged, Root } from 'zqs/zqvcomponent';
 import { cleanupTemplateCache, execute } from 'zqs/zqvcomponent-template';
-import { whenReady } from './fixtures';
+import { whenReady } from '../../test/page';
 
 interface FieldProps {
   value?: string;

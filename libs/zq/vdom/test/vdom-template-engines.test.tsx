@@ -7,7 +7,8 @@ import { ElementState } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import type { RenderFunction, TemplateEngine, VDomTemplateElement } from 'zqs/zqtemplateengine-utils';
 import 'zqs/zqvcomponent';
-import { show, whenReady } from './fixtures';
+import { whenReady } from '../../test/page';
+import { show } from './fixtures';
 
 registerElement(
   'test-mark',

@@ -6,9 +6,9 @@ import {
   Components,
   CustomElementBridge,
 } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
 import type { BridgedElement } from 'zqs/zqcustomelement';
 import $ from 'zqs/zqjquery';
+import { whenReady } from '../../test/page';
 
 interface DeckOptions extends ComponentOptions {
   rawCard?: unknown;
@@ -55,7 +55,7 @@ async function createDeck(): Promise<{ element: BridgedElement; deck: Deck }> {
   const element = document.createElement('test-deck') as BridgedElement;
   element.setAttribute('data-zq-binding-provider', 'none');
   document.body.append(element);
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   Deck.steps.length = 0;
   return { element, deck: $(element.firstElementChild!).data('zq-zqTestDeck') };
 }
@@ -107,7 +107,7 @@ it.each([
   Deck.isCoalescing = isCoalescing;
   const { element } = await createDeck();
   document.body.prepend(element);
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(Deck.steps).toEqual(steps);
 
   Deck.steps.length = 0;
@@ -126,7 +126,7 @@ it('is not destroyed, neither by a call nor when the library cleans its element'
 
   // The library has taken the widget's data and listeners away for good.
   document.body.append(element);
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   expect(Deck.steps).toHaveLength(2);
 });
 

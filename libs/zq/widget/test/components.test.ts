@@ -3,10 +3,10 @@ import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
 import { __registerWidget, BaseComponent, type ComponentOptions, Components } from 'zqs/zqcomponentcore';
 import { Composite } from 'zqs/zqcomposite';
-import { Context } from 'zqs/zqcontext';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { whenReady } from '../../test/page';
 
 interface BoxOptions extends ComponentOptions {
   label?: string;
@@ -150,7 +150,7 @@ describe('the component of a node', () => {
     });
     document.body.innerHTML = '<main><test-chest></test-chest></main>';
     ko.applyBindings({}, document.querySelector('main') as Element);
-    await Context.getPageContext().getBusyContext().whenReady();
+    await whenReady();
     const drawer = createBox($('.drawer'));
     expect(find(drawer)).toBe(document.querySelector('test-chest'));
     expect(find(drawer, true)).toBe(drawer);

@@ -7,9 +7,9 @@ import {
   CustomElementBridge,
   type MenuOpenOptions,
 } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
 import $ from 'zqs/zqjquery';
 import 'zqs/theme/brevin.css';
+import { whenReady } from '../../test/page';
 
 const open = vi.fn<(event: Event, options: MenuOpenOptions) => void>();
 
@@ -135,7 +135,7 @@ it.each([
     metadata: { extension: { _WIDGET_NAME: 'zqTestTile', ...extension } },
   });
   document.body.innerHTML = `<${tagName} data-zq-binding-provider="none"><zq-menu slot="contextMenu">Menu</zq-menu></${tagName}>`;
-  await Context.getPageContext().getBusyContext().whenReady();
+  await whenReady();
   const menu = Object.assign(document.querySelector('zq-menu')!, { open });
   const tile: Tile = $(`${tagName}, ${tagName} > p`).last().data('zq-zqTestTile');
   expect(tile._GetContextMenu()).toBe(menu);

@@ -4,9 +4,9 @@ import {
   type DefinitionalElementContext,
   type DefinitionalImplementation,
 } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
 import type { BridgedElement } from 'zqs/zqcustomelement';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { whenReady } from '../../test/page';
 
 interface PairElement extends BridgedElement {
   label?: string;
@@ -67,10 +67,6 @@ function make(tagName: string, attributes = ''): PairElement {
   vi.clearAllMocks();
   document.body.innerHTML = `<${tagName} data-zq-binding-provider="none" ${attributes}></${tagName}>`;
   return document.body.firstElementChild as PairElement;
-}
-
-async function whenReady() {
-  await Context.getPageContext().getBusyContext().whenReady();
 }
 
 async function create(attributes?: string) {

@@ -6,10 +6,10 @@ import {
   CustomElementBridge,
   DataProviderFeatureChecker,
 } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
 import type { BridgedElement } from 'zqs/zqcustomelement';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
+import { whenReady } from '../../test/page';
 
 interface StripOptions extends ComponentOptions {
   selection: string | null;
@@ -88,10 +88,6 @@ beforeEach(() => vi.clearAllMocks());
 function make(attributes = ''): StripElement {
   document.body.innerHTML = `<zq-test-strip data-zq-binding-provider="none" ${attributes}></zq-test-strip>`;
   return document.body.firstElementChild as StripElement;
-}
-
-async function whenReady() {
-  await Context.getPageContext().getBusyContext().whenReady();
 }
 
 async function create(attributes = ''): Promise<StripElement> {
