@@ -1,5 +1,4 @@
 import ko from 'knockout';
-import { Context } from 'zqs/zqcontext';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { followUntilCleaned } from './following';
@@ -20,12 +19,6 @@ export function replaceWithVirtualElement(element: Element, bindings: string): N
   keepSlotName(element, nodes[0]);
   element.replaceWith(...nodes);
   return nodes;
-}
-
-/** Keeps the surroundings of a virtual element busy until the result is called. */
-export function addBusyState({ parentElement }: Node, description: string): () => void {
-  const context = parentElement ? Context.getContext(parentElement) : Context.getPageContext();
-  return context.getBusyContext().addBusyState({ description });
 }
 
 /** The expression that an attribute contributes to a bindings text: its own, or its text as a literal. */

@@ -1,14 +1,11 @@
 /** `zq-bind-for-each` repeats its template for the items of a list or the rows of a data provider. */
 import ko, { type Observable } from 'knockout';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
-import {
-  addBusyState,
-  getAliasExpression,
-  replaceWithVirtualElement,
-  takeTemplate,
-} from './binding-elements';
+import { getAliasExpression, replaceWithVirtualElement, takeTemplate } from './binding-elements';
+import { addBusyState } from './busy-state';
+import type { ProvidedRow } from './data-provider-handler';
 import { followUntilCleaned } from './following';
-import { type ProvidedRow, ProvidedRows } from './provided-rows';
+import { ProvidedRows } from './provided-rows';
 import { RepeatedRows } from './repeated-rows';
 import { stampTemplate } from './stamping';
 import { BindingProviderImpl, createRowContext } from './zqbindingprovider';
@@ -75,7 +72,7 @@ ko.bindingHandlers._zqBindForEach_ = {
     });
     let provided: ProvidedRows | undefined;
     const readProvider = (provider: object) => {
-      provided ??= new ProvidedRows((description) => addBusyState(element, description));
+      provided ??= new ProvidedRows((description) => addBusyState(element.parentElement, description));
       return provided.read(provider);
     };
     followUntilCleaned(element, () => {

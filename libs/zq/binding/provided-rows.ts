@@ -1,37 +1,16 @@
 import ko from 'knockout';
 import { type ComponentType, h, render } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
-import { loadModule } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
-
-export interface ProvidedRow {
-  data: unknown;
-  key: unknown;
-}
+import { loadDataProviderHandler, type ProvidedRow, type ProviderProps } from './data-provider-handler';
 
 interface ReaderProps {
   rows: ProvidedRow[];
   onRows(rows: ProvidedRow[]): void;
 }
 
-type AddBusyState = (description: string) => () => void;
-
-interface ProviderReaderProps extends Omit<ReaderProps, 'rows'> {
-  rows: object;
-  addBusyState: AddBusyState;
-}
-
-/** What the data layer registers with the loader, under the name below. */
-interface DataProviderHandler {
-  /** Makes a component that takes a data provider in the named prop, and gives the component its rows there. */
-  withDataProvider(
-    component: ComponentType<ReaderProps>,
-    propertyName: string,
-  ): ComponentType<ProviderReaderProps>;
-}
-
-const DATA_PROVIDER_HANDLER = 'zqs/zqdataproviderhandler';
+type ProviderReaderProps = ProviderProps<ReaderProps, 'rows'>;
 
 /** Hands the rows on after rendering, since what takes them may render components of its own. */
 function RowsReader({ rows, onRows }: ReaderProps): null {
@@ -62,7 +41,7 @@ export class ProvidedRows {
   #Reader?: ComponentType<ProviderReaderProps>;
 
   /** @param addBusyState keeps the place where the rows are shown busy until its result is called */
-  constructor(private readonly addBusyState: AddBusyState) {}
+  constructor(private readonly addBusyState: ProviderReaderProps['addBusyState']) {}
 
   /** The rows that have arrived. The binding that reads them follows them; those of another provider stay till then. */
   read(provider: object): ProvidedRow[] {
@@ -91,7 +70,7 @@ export class ProvidedRows {
     const resolve = this.addBusyState('zq-bind-for-each reads a data provider');
     try {
       if (!('fetchFirst' in provider)) throw new TypeError('The data is neither a list nor a data provider');
-      const { withDataProvider } = await loadModule<DataProviderHandler>(DATA_PROVIDER_HANDLER);
+      const { withDataProvider } = await loadDataProviderHandler();
       if (provider !== this.#provider) return;
       this.#Reader ??= withDataProvider(RowsReader, 'rows');
       const { addBusyState } = this;

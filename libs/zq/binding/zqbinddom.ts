@@ -1,7 +1,8 @@
 /** `zq-bind-dom` shows nodes that the view model gives, now or later, bound to data that comes with them. */
 import ko, { type BindingContext } from 'knockout';
 import { Logger } from 'zqs/zqlogger';
-import { addBusyState, replaceWithVirtualElement, toBindingExpression } from './binding-elements';
+import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
+import { addBusyState } from './busy-state';
 import { followUntilCleaned } from './following';
 import { BindingProviderImpl } from './zqbindingprovider';
 
@@ -31,7 +32,7 @@ function showWhenReady(
   context: BindingContext,
   request: BindDomConfig | Promise<BindDomConfig>,
 ): () => void {
-  const resolve = addBusyState(position, 'zq-bind-dom waits for its configuration');
+  const resolve = addBusyState(position.parentElement, 'zq-bind-dom waits for its configuration');
   let isWaiting = true;
   const stopWaiting = () => {
     if (isWaiting) resolve();

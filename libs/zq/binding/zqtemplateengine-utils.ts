@@ -1,4 +1,6 @@
+export { addBusyState } from './busy-state';
 export { parseStyles } from './classes-and-styles';
+export { loadDataProviderHandler, type ProvidedRow, type ProviderProps } from './data-provider-handler';
 export { ObservableProperty } from './observable-property';
 export { getSlotName } from './slot-names';
 export { type TemplateContextProvider, TemplateEngineUtils } from './template-context';

@@ -99,7 +99,7 @@ export class ArrayDataProvider<K = unknown, D = unknown>
     throwIfAborted(params.signal);
     const { size = -1 } = params;
     const offset = Math.max(params.offset ?? 0, 0);
-    const items = this.select(params);
+    const items = this.#select(params);
     const end = size < 0 ? items.length : offset + size;
     return { fetchParameters: params, results: items.slice(offset, end), done: end >= items.length };
   }
@@ -114,18 +114,6 @@ export class ArrayDataProvider<K = unknown, D = unknown>
 
   isEmpty(): 'yes' | 'no' {
     return this.#items.length > 0 ? 'no' : 'yes';
-  }
-
-  /** The rows in the wanted order, in a list that must stay as it is. */
-  select(params: FetchListParameters<D>): Item<K, D>[] {
-    const criteria = getCriteria(params);
-    const { filterCriterion } = criteria;
-    // What a filter of somebody else's lets pass may differ from one time to the next.
-    if (filterCriterion && 'filter' in filterCriterion) return this.#filterAndSort(criteria);
-    if (this.#selection?.version !== this.#version || !haveSameCriteria(this.#selection.criteria, criteria)) {
-      this.#selection = { version: this.#version, criteria, items: this.#filterAndSort(criteria) };
-    }
-    return this.#selection.items;
   }
 
   _getFilter(criterion: FilterCriterion<D>): Filter<D> {
@@ -206,7 +194,7 @@ export class ArrayDataProvider<K = unknown, D = unknown>
       if (version !== this.#version) {
         version = this.#version;
         const givenKeys = new ZqSet(given.map(({ metadata }) => metadata.key));
-        rest = this.select(params).filter(({ metadata }) => !givenKeys.has(metadata.key));
+        rest = this.#select(params).filter(({ metadata }) => !givenKeys.has(metadata.key));
         offset = 0;
       }
       const items = rest.slice(offset, offset + size);
@@ -214,6 +202,18 @@ export class ArrayDataProvider<K = unknown, D = unknown>
       for (const item of items) given.push(item);
       return items;
     };
+  }
+
+  /** The rows in the wanted order, in a list that must stay as it is. */
+  #select(params: FetchListParameters<D>): Item<K, D>[] {
+    const criteria = getCriteria(params);
+    const { filterCriterion } = criteria;
+    // What a filter of somebody else's lets pass may differ from one time to the next.
+    if (filterCriterion && 'filter' in filterCriterion) return this.#filterAndSort(criteria);
+    if (this.#selection?.version !== this.#version || !haveSameCriteria(this.#selection.criteria, criteria)) {
+      this.#selection = { version: this.#version, criteria, items: this.#filterAndSort(criteria) };
+    }
+    return this.#selection.items;
   }
 
   #filterAndSort({ filterCriterion, sortCriteria }: Criteria<D>): Item<K, D>[] {

@@ -1,8 +1,12 @@
 import ko from 'knockout';
 import { Component, type ComponentType, h, type JSX } from 'preact';
-import { loadModule } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
-import { addBusyState } from './template-busy';
+import {
+  addBusyState,
+  loadDataProviderHandler,
+  type ProvidedRow,
+  type ProviderProps,
+} from 'zqs/zqtemplateengine-utils';
 
 /** What the template of a `zq-bind-for-each` knows as `$current`. */
 export interface ForEachItem {
@@ -18,27 +22,6 @@ interface RowsProps<T> {
   data: T;
   itemRenderer(item: ForEachItem): JSX.Element;
 }
-
-/** A row as the wrapper around a data provider delivers it. */
-interface ProvidedRow {
-  data: unknown;
-  key: unknown;
-}
-
-interface DataProviderRowsProps extends RowsProps<unknown> {
-  addBusyState(description: string): () => void;
-}
-
-/** What the data layer registers with the loader, under the name below. */
-interface DataProviderHandler {
-  /** Makes a component that takes a data provider in the named prop, and gives the component its rows there. */
-  withDataProvider(
-    component: ComponentType<RowsProps<ProvidedRow[]>>,
-    propertyName: string,
-  ): ComponentType<DataProviderRowsProps>;
-}
-
-const DATA_PROVIDER_HANDLER = 'zqs/zqdataproviderhandler';
 
 function createItem(data: unknown, index: number, key?: unknown): ForEachItem {
   return {
@@ -65,7 +48,7 @@ interface ForEachProps extends RowsProps<unknown> {
 }
 
 interface ForEachState {
-  DataProviderRows?: ComponentType<DataProviderRowsProps>;
+  DataProviderRows?: ComponentType<ProviderProps<RowsProps<ProvidedRow[]>, 'data'>>;
 }
 
 /** The rows of a list or a data provider; none as long as the data is absent. */
@@ -87,13 +70,12 @@ export class BindForEachWrapper extends Component<ForEachProps, ForEachState> {
     return h(DataProviderRows, { data, itemRenderer, addBusyState: this.#addBusyState });
   }
 
-  /** Data providers belong to a higher layer, which is loaded only for pages that use them. */
   async #loadWhereNeeded(): Promise<void> {
     if (this.#isLoading || this.props.data == null || Array.isArray(this.props.data)) return;
     this.#isLoading = true;
     const resolve = this.#addBusyState('zq-bind-for-each loads what reads data providers');
     try {
-      const { withDataProvider } = await loadModule<DataProviderHandler>(DATA_PROVIDER_HANDLER);
+      const { withDataProvider } = await loadDataProviderHandler();
       this.setState({ DataProviderRows: withDataProvider(BindForEachDataUnwrapper, 'data') });
     } catch (error) {
       Logger.error('zq-bind-for-each can not read its data provider', error);

@@ -27,7 +27,7 @@ export class RESTServer {
       const query = new URL((request as Request).url).searchParams;
       this.requests.push(query);
       this.beforeAnswer?.();
-      const body = this.#answer(query);
+      const body = await this.#answer(query);
       this.afterAnswer?.();
       return Response.json(body, { status: this.status });
     });
@@ -40,7 +40,7 @@ export class RESTServer {
     return provider;
   }
 
-  #answer(query: URLSearchParams): unknown {
+  async #answer(query: URLSearchParams): Promise<unknown> {
     const keys = query.getAll('key');
     if (keys.length > 0) return ko.unwrap(this.rows).filter(({ id }) => keys.includes(String(id)));
     const sortCriteria = query.getAll('sort').map((name) => ({
@@ -50,7 +50,8 @@ export class RESTServer {
     const filterCriterion = JSON.parse(query.get('filter') ?? 'null');
     const offset = Number(query.get('offset'));
     const size = Math.min(Number(query.get('size') ?? Number.POSITIVE_INFINITY), this.largestBlock);
-    const all = this.source.select({ sortCriteria, filterCriterion }).map(({ data }) => data);
+    const { results } = await this.source.fetchByOffset({ sortCriteria, filterCriterion });
+    const all = results.map(({ data }) => data);
     const data = all.slice(offset, offset + size);
     return this.tellsOnlyRows ? data : { data, totalSize: all.length };
   }
