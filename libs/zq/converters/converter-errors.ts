@@ -1,7 +1,7 @@
 import { Translations } from 'zqs/zqtranslation';
+import { _getOptionValueDetailMessage } from './dates/iso-comparison';
 import type { ErrorInfo } from './engine-error';
-import { _getOptionValueDetailMessage } from './iso-comparison';
-import { ConverterError } from './zqvalidation-error';
+import { ConverterError } from './validators/zqvalidation-error';
 
 function translate(key: string, parameters: object): string | undefined {
   const text = Translations.getTranslatedString(key, parameters as Record<string, unknown>);

@@ -1,6 +1,6 @@
-import { getCompactForm } from './number-option-checks';
-import type { NumberConverterOptions } from './number-options';
-import type { NumberSettings } from './number-settings';
+import { getCompactForm } from './numbers/number-option-checks';
+import type { NumberConverterOptions } from './numbers/number-options';
+import type { NumberSettings } from './numbers/number-settings';
 
 /**
  * The type of input field that can show the number on a phone. A field of type "number" takes plain numbers

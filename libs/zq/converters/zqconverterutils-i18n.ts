@@ -1,9 +1,9 @@
-import * as isoComparison from './iso-comparison';
-import * as isoStrings from './iso-strings';
+import * as isoComparison from './dates/iso-comparison';
+import * as isoStrings from './dates/iso-strings';
 import type { LocaleElements, LocaleNode } from './locale-bundle';
 import { getGetOption } from './option-reader';
 
-export type { IsoFormat, IsoFormatInfo, IsoParts } from './iso-strings';
+export type { IsoFormat, IsoFormatInfo, IsoParts } from './dates/iso-strings';
 export type { OptionReader } from './option-reader';
 
 /** The numbering system that the locale's tag names, if its data knows it; "latn" otherwise. */

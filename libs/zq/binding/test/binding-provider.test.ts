@@ -2,8 +2,8 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { BindingProviderImpl } from 'zqs/zqbindingprovider';
 import { Logger } from 'zqs/zqlogger';
-import { CustomBindingProvider } from '../binding-provider';
-import { takeOverParsing } from '../bindings-text';
+import { takeOverParsing } from '../expressions/bindings-text';
+import { CustomBindingProvider } from '../provider/binding-provider';
 import { describeWithBothEvaluators } from './evaluators';
 
 const START = document.createComment('ko text: 1');

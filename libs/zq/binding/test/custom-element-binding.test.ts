@@ -6,7 +6,7 @@ import { Logger } from 'zqs/zqlogger';
 import { catchPageError } from '../../elements/test/page-errors';
 import { registerTestElement, type TestElement } from '../../elements/test/test-element';
 import { whenReady } from '../../test/page';
-import { createChildContext, createTransformedObservable } from '../provided-values';
+import { createChildContext, createTransformedObservable } from '../components/provided-values';
 import { describeWithBothEvaluators } from './evaluators';
 
 registerTestElement('test-field', {

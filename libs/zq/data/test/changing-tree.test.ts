@@ -5,7 +5,7 @@ import type { FetchListParameters, TreeDataProvider } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { whenReady } from '../../test/page';
-import { WrappingProvider } from '../wrapping-provider';
+import { WrappingProvider } from '../views/wrapping-provider';
 import { makeRandom, readAll } from './contract';
 
 interface Node {

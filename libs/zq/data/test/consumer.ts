@@ -6,9 +6,9 @@ import type {
 } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
 import { whenReady } from '../../test/page';
-import { toKeyedItem } from '../item-list';
-import { toItems } from '../iteration';
-import { WorkQueue } from '../work-queue';
+import { toKeyedItem } from '../collections/item-list';
+import { toItems } from '../contract/iteration';
+import { WorkQueue } from '../contract/work-queue';
 
 /** Reads rows in blocks and follows the events meanwhile, as a component does that shows them. */
 export class Consumer<D> {

@@ -1,0 +1,104 @@
+import ko, { type BindingContext } from 'knockout';
+import { isComposite, isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
+import { AttributeUtils, CustomElementUtils, type ExpressionInfo } from 'zqs/zqcustomelement-utils';
+import { nameAccessor } from '../expressions/bindings-text';
+import { followUntilCleaned } from '../observables/following';
+import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
+import { BindingProviderImpl } from '../provider/zqbindingprovider';
+import { type BindableElement, ExpressionPropertyUpdater } from './expression-property-updater';
+import { createChildContext, getPropertyBindings, PropertyPublisher } from './provided-values';
+
+interface ElementBindingValue {
+  /** Sets properties at once when their observables change. */
+  skipThrottling: boolean;
+  /** The expressions in the element's attributes, as its author wrote them. */
+  expressions: ReadonlyMap<string, ExpressionInfo>;
+}
+
+/** Virtual-DOM elements report changes of their attributes by this event. */
+const ATTRIBUTE_CHANGED = 'attribute-changed';
+
+/** The binding of one custom element to its context: attributes, listeners, and what it takes from ancestors. */
+class ElementBinding {
+  readonly #publisher: PropertyPublisher;
+  #updater?: ExpressionPropertyUpdater;
+
+  constructor(
+    private readonly element: BindableElement,
+    private readonly context: BindingContext,
+  ) {
+    this.#publisher = new PropertyPublisher(element);
+    element.addEventListener(ATTRIBUTE_CHANGED, this.#handleAttributeChange);
+  }
+
+  /** Binds the element anew, for the view model that its context holds now. */
+  bind({ skipThrottling, expressions }: ElementBindingValue): void {
+    CustomElementUtils.getElementState(this.element)?.startApplyingBindings();
+    this.#updater?.teardown();
+    const updater = new ExpressionPropertyUpdater(this.element, this.context, skipThrottling, (path, value) =>
+      this.#publisher.publish(path, value),
+    );
+    this.#updater = updater;
+    for (const [attribute, info] of expressions) {
+      if (!attribute.startsWith(':')) updater.bindAttribute(attribute, info);
+    }
+    this.#consumeProvidedValues(updater);
+    _ObservableBindingProvider.getInstance().__NotifyBindingsApplied(this.element);
+  }
+
+  createChildContext(): BindingContext {
+    return createChildContext(this.context, this.#publisher.provideMap);
+  }
+
+  release(): void {
+    this.#updater?.teardown();
+    this.#publisher.teardown();
+    this.element.removeEventListener(ATTRIBUTE_CHANGED, this.#handleAttributeChange);
+    _ObservableBindingProvider.getInstance().__NotifyBindingsDisposed(this.element);
+  }
+
+  /** Takes what ancestors provide, except where the element's own attribute says something. */
+  #consumeProvidedValues(updater: ExpressionPropertyUpdater): void {
+    const { $provided } = this.context;
+    for (const [property, { consume }] of getPropertyBindings(this.element)) {
+      if (!consume || !$provided || !Object.hasOwn($provided, consume.name)) continue;
+      if (this.element.hasAttribute(AttributeUtils.propertyNameToAttribute(property))) continue;
+      updater.bindProperty(property, () => $provided[consume.name]);
+    }
+  }
+
+  /** From here on the attribute holds a plain value, whatever its text looks like. */
+  readonly #handleAttributeChange = (event: Event) => {
+    this.#updater?.releaseAttribute((event as CustomEvent<{ attribute: string }>).detail.attribute);
+  };
+}
+
+BindingProviderImpl.addPostprocessor({
+  getBindingAccessors(node, _context, accessors) {
+    if (!(node instanceof Element) || !isElementRegistered(node.localName)) return accessors;
+    const value = {
+      skipThrottling: isComposite(node.localName) || isVComponent(node.localName),
+      // Read here, before other bindings write text into the attributes.
+      expressions: CustomElementUtils.getElementState(node)?.getAuthoredExpressions(),
+    };
+    return { ...accessors, _zqCustomElement: nameAccessor(() => value, node) };
+  },
+});
+
+ko.bindingHandlers._zqCustomElement = {
+  after: ['attr'],
+  init(element: BindableElement, valueAccessor, _allBindings, _viewModel, context) {
+    const binding = new ElementBinding(element, context);
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => binding.release());
+    // The accessor depends on the context's view model, so another one binds the element anew.
+    followUntilCleaned(element, () => {
+      const value: ElementBindingValue = valueAccessor();
+      ko.ignoreDependencies(() => binding.bind(value));
+    });
+
+    const childContext = binding.createChildContext();
+    if (childContext === context) return undefined;
+    ko.applyBindingsToDescendants(childContext, element);
+    return { controlsDescendantBindings: true };
+  },
+};

@@ -1,0 +1,162 @@
+/** The slots in the views of composites, where the children stand that the page has given the elements. */
+import ko, { type BindingContext } from 'knockout';
+import { SLOTTED_INTO } from 'zqs/zqattributes';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { services } from 'zqs/zqservices';
+import { BindingProviderImpl } from '../provider/zqbindingprovider';
+import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
+import { getSlotName } from './slot-names';
+
+/** The binding context of a view, which carries what waits for a slot. */
+export interface ViewContext extends BindingContext {
+  __zq_nodestorage?: Element;
+}
+
+type SlotChild = Node & { [SLOTTED_INTO]?: Element };
+
+const STORAGE_BINDING = '_zqNodeStorage_';
+
+/** The positions of the slots that a view has at the time, with the slots' names, by the storage of the view. */
+const slotPositions = new WeakMap<Element, Map<Node, string>>();
+
+/**
+ * The children of a node, each as the nodes that belong together: a node alone, or what a binding such as
+ * `zq-bind-for-each` keeps between two comments, with the element's name before it.
+ */
+function getChildRuns(parent: Node): SlotChild[][] {
+  const runs: Node[][] = [];
+  let name: Node[] = [];
+  for (
+    let child = ko.virtualElements.firstChild(parent);
+    child;
+    child = ko.virtualElements.nextSibling(child)
+  ) {
+    const text = child instanceof Comment ? child.data : '';
+    if (text.startsWith('zq-bind-')) {
+      name = [child];
+      continue;
+    }
+    const isBound = /^\s*ko\b/.test(text);
+    const rest = isBound ? [...ko.virtualElements.childNodes(child), getEnd(child) as Node] : [];
+    runs.push([...name, child, ...rest]);
+    name = [];
+  }
+  return runs;
+}
+
+/** The comment that ends a virtual element. */
+function getEnd(start: Node): Node | null {
+  return (ko.virtualElements.childNodes(start).at(-1) ?? start).nextSibling;
+}
+
+function getStorage(element: Element): Element {
+  return element.querySelector(`:scope > [data-bind="${STORAGE_BINDING}"]`) as Element;
+}
+
+function findPosition(storage: Element, name: string): Node | undefined {
+  return [...(slotPositions.get(storage) ?? [])].find(([, slotName]) => slotName === name)?.[0];
+}
+
+/** Shows what waits for a slot. Answers whether there is anything. */
+function fillSlot(storage: Element, name: string, position: Node): boolean {
+  const runs = getChildRuns(storage).filter((run) => getSlotName(run) === name);
+  if (runs.length === 0) return false;
+  const nodes = runs.flat();
+  ko.virtualElements.setDomNodeChildren(position, nodes);
+  for (const node of nodes) {
+    if (node instanceof Element) services.components?.subtreeShown(node);
+  }
+  return true;
+}
+
+/** Takes the element's children for the slots of its view into a hidden storage. */
+export function storeSlotChildren(element: Element): Element {
+  const storage = document.createElement('div');
+  storage.setAttribute('data-bind', STORAGE_BINDING);
+  storage.style.display = 'none';
+  slotPositions.set(storage, new Map());
+  const runs = getChildRuns(element).filter((run) => run.length > 1 || CustomElementUtils.isSlotable(run[0]));
+  for (const [child] of runs) {
+    // A child that comes through the slot of an outer composite remains that one's.
+    if (!child[SLOTTED_INTO]?.contains(element)) child[SLOTTED_INTO] = element;
+  }
+  storage.append(...runs.flat());
+  services.components?.subtreeHidden(storage);
+  return storage;
+}
+
+/** The reverse. The end of the view's bindings has brought all that stood in its slots back to the storage. */
+export function restoreSlotChildren(element: Element): void {
+  element.replaceChildren(...getStorage(element).childNodes);
+}
+
+/** Whether a node that is inserted there is a child for a slot, and no part of the view. */
+export function isSlotChange(element: Element, reference: SlotChild | null): boolean {
+  const positions = slotPositions.get(getStorage(element));
+  // While the view is being renewed, the element's children are its own.
+  if (!positions) return false;
+  if (!reference || reference[SLOTTED_INTO] === element) return true;
+  return [...positions.keys()].some((position) => getEnd(position) === reference);
+}
+
+/** Puts a child into its slot: before the reference where that is there too, else at the end. */
+export function insertSlotChild(element: Element, child: SlotChild, reference: SlotChild | null): void {
+  child[SLOTTED_INTO] = element;
+  const storage = getStorage(element);
+  const position = findPosition(storage, getSlotName([child]));
+  const siblings: SlotChild[] = position ? ko.virtualElements.childNodes(position) : [...storage.childNodes];
+  // What the view shows in a slot without children.
+  if (position && !siblings.some((node) => SLOTTED_INTO in node)) ko.virtualElements.emptyNode(position);
+  const end = position ? getEnd(position) : null;
+  const place = reference && siblings.includes(reference) ? reference : end;
+  Node.prototype.insertBefore.call(end?.parentNode ?? storage, child, place);
+  if (!(child instanceof Element)) return;
+  if (position) services.components?.subtreeShown(child);
+  else services.components?.subtreeHidden(child);
+}
+
+export class SlotUtils {
+  /** Brings slotted children back to their storage, with their bindings, before their slot goes away. */
+  static cleanup(element: Node, context: ViewContext): void {
+    const storage = context.__zq_nodestorage;
+    if (!storage) return;
+    const runs = getChildRuns(element).filter(([child]) => SLOTTED_INTO in child);
+    storage.append(...runs.flat());
+    for (const node of runs.flat()) {
+      if (node instanceof Element) services.components?.subtreeHidden(node);
+    }
+  }
+}
+
+/** What waits in the storage is bound where it comes from. */
+ko.bindingHandlers[STORAGE_BINDING] = {
+  init: () => ({ controlsDescendantBindings: true }),
+};
+
+/** `zq-bind-slot` is the place of a slot's children in a view. What it holds itself shows while there are none. */
+BindingProviderImpl.addPreprocessor('zq-bind-slot', (element) =>
+  replaceWithVirtualElement(
+    element,
+    `_zqBindSlot_:${toBindingExpression(element.getAttribute('name') ?? '')}`,
+  ),
+);
+
+ko.virtualElements.allowedBindings._zqBindSlot_ = true;
+ko.bindingHandlers._zqBindSlot_ = {
+  init(position: Node, valueAccessor, _allBindings, _viewModel, context: ViewContext) {
+    const storage = context.__zq_nodestorage;
+    if (!storage) return undefined;
+    const name = ko.unwrap(valueAccessor());
+    const isFilled = fillSlot(storage, name, position);
+    const positions = slotPositions.get(storage);
+    positions?.set(position, name);
+    ko.utils.domNodeDisposal.addDisposeCallback(position, () => {
+      positions?.delete(position);
+      SlotUtils.cleanup(position, context);
+      // Another part of the view may have come with the same slot just before this one goes.
+      const nextPosition = findPosition(storage, name);
+      if (nextPosition) fillSlot(storage, name, nextPosition);
+    });
+    return isFilled ? { controlsDescendantBindings: true } : undefined;
+  },
+};

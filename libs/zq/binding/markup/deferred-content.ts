@@ -1,0 +1,24 @@
+import ko from 'knockout';
+import type { DeferElement } from 'zqs/zqdefer';
+import 'zqs/zqdefer';
+import { BindingProviderImpl } from '../provider/zqbindingprovider';
+
+BindingProviderImpl.addPostprocessor({
+  getBindingAccessors: (node, _context, accessors) =>
+    node instanceof Element && node.localName === 'zq-defer'
+      ? { ...accessors, _zqDefer_: () => true }
+      : accessors,
+});
+
+/** Keeps the content of `zq-defer` in a template, where nothing of it lives, until the element is shown. */
+ko.bindingHandlers._zqDefer_ = {
+  init(element: DeferElement, _valueAccessor, _allBindings, _viewModel, context) {
+    const { content } = document.createElement('template');
+    content.append(...element.childNodes);
+    element._activateSubtree = (parent) => {
+      parent.appendChild(document.importNode(content, true));
+      ko.ignoreDependencies(() => ko.applyBindingsToDescendants(context, parent));
+    };
+    return { controlsDescendantBindings: true };
+  },
+};

@@ -1,0 +1,86 @@
+/** `zq-bind-for-each` repeats its template for the items of a list or the rows of a data provider. */
+import ko, { type Observable } from 'knockout';
+import { AttributeUtils } from 'zqs/zqcustomelement-utils';
+import { followUntilCleaned } from '../observables/following';
+import { BindingProviderImpl, createRowContext } from '../provider/zqbindingprovider';
+import { getAliasExpression, replaceWithVirtualElement, takeTemplate } from './binding-elements';
+import { addBusyState } from './busy-state';
+import type { ProvidedRow } from './data-provider-handler';
+import { ProvidedRows } from './provided-rows';
+import { RepeatedRows } from './repeated-rows';
+import { stampTemplate } from './stamping';
+
+/** What the template knows as `$current`. */
+interface Row {
+  readonly data: unknown;
+  /** Only rows of a data provider have one. */
+  key?: unknown;
+  /** The item's place in the list, from 0. It stays right when items come and go. */
+  readonly index: number;
+  observableIndex: Observable<number>;
+}
+
+function getDataExpression(text: string | null): string {
+  const { expr } = AttributeUtils.getExpressionInfo(text);
+  if (expr) return expr;
+  try {
+    if (Array.isArray(JSON.parse(text as string))) return text as string;
+    throw new Error(`got value ${text}`);
+  } catch (error) {
+    throw new Error(
+      `The value on the zq-bind-for-each data attribute should be either a JSON array or an expression : ${error}`,
+    );
+  }
+}
+
+BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
+  const data = getDataExpression(element.getAttribute('data'));
+  const alias = element.getAttribute('as');
+  const as = alias === null ? '' : `,as:${getAliasExpression(alias)}`;
+  return replaceWithVirtualElement(element, `_zqBindForEach_:{data:${data}${as}}`);
+});
+
+/** The names by which the template's expressions know a row. */
+function nameRow(item: Partial<ProvidedRow>, place: Observable<number>, alias?: string): object {
+  const row: Row = {
+    get data() {
+      return item.data;
+    },
+    key: item.key,
+    observableIndex: place,
+    get index() {
+      return place();
+    },
+  };
+  return alias ? { $current: row, [alias]: row } : { $current: row };
+}
+
+ko.virtualElements.allowedBindings._zqBindForEach_ = true;
+ko.bindingHandlers._zqBindForEach_ = {
+  init(element: Node, valueAccessor, _allBindings, _viewModel, context) {
+    const template = takeTemplate(element);
+    if (!template) {
+      throw new Error(
+        'Template not found: zq-bind-for-each requires a single template element as its direct child',
+      );
+    }
+    const alias = template.getAttribute('data-zq-as') ?? ko.unwrap(valueAccessor().as);
+    let isList = true;
+    const rows = new RepeatedRows(element, (item, place) => {
+      const names = nameRow(isList ? { data: item } : (item as ProvidedRow), place, alias);
+      return stampTemplate(template, createRowContext(context, names), element.parentElement);
+    });
+    let provided: ProvidedRows | undefined;
+    const readProvider = (provider: object) => {
+      provided ??= new ProvidedRows((description) => addBusyState(element.parentElement, description));
+      return provided.read(provider);
+    };
+    followUntilCleaned(element, () => {
+      const source: unknown[] | object = ko.unwrap(valueAccessor().data) ?? [];
+      isList = Array.isArray(source);
+      rows.show(Array.isArray(source) ? source : readProvider(source));
+    });
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => provided?.release());
+    return { controlsDescendantBindings: true };
+  },
+};

@@ -1,0 +1,123 @@
+import { withErrorInfo } from '../engine-error';
+import { toLatinDigits, unifyCharacters } from '../typed-text';
+import { isDecimalNumber, roundNumber, shiftNumber } from './decimal-strings';
+import { getUnitSizes } from './digital-units';
+import type { NumberConverterOptions } from './number-options';
+import type { NumberSettings } from './number-settings';
+
+const MISMATCH_CODES: Partial<Record<string, string>> = {
+  decimal: 'decimalFormatMismatch',
+  currency: 'currencyFormatMismatch',
+  percent: 'percentFormatMismatch',
+};
+
+const INFINITY = /^[+-]?Infinity$/;
+
+/** A point after a letter ends an abbreviation and begins no fraction: "Rs.500". */
+const FIRST_NUMBER = /[+-]?(?:\d+(?:\.\d+)?|(?<!\p{L})\.\d+)(?:E[+-]?\d+)?/u;
+
+/** Arabic keyboards have separators of their own, and word processors make a dash of a minus sign. */
+const LOOKALIKES: Record<string, string> = { '\u066b': '.', '\u066c': ',', '\u2013': '-' };
+
+function unifySigns(text: string): string {
+  return unifyCharacters(text).replace(/[\u066b\u066c\u2013]/g, (sign) => LOOKALIKES[sign]);
+}
+
+/** Splits at the first separator, whatever its case. */
+function splitOnce(text: string, separator: string): [string, string?] {
+  const position = text.toLowerCase().indexOf(separator.toLowerCase());
+  return position < 0 ? [text] : [text.slice(0, position), text.slice(position + separator.length)];
+}
+
+/** Reads numbers as the settings write them, and as people type them. */
+export class NumberReader {
+  readonly #settings: NumberSettings;
+  readonly #options: NumberConverterOptions;
+  readonly #affixes: { sign: string; prefix: string; suffix: string }[];
+  readonly #units: [sign: string, size: number][];
+  readonly #decimal: string;
+  readonly #group: string;
+  readonly #exponent: string;
+
+  constructor(settings: NumberSettings, options: NumberConverterOptions) {
+    this.#settings = settings;
+    this.#options = options;
+    this.#decimal = unifySigns(settings.decimalSeparator);
+    this.#group = unifySigns(settings.groupingSeparator);
+    this.#exponent = unifySigns(settings.exponential);
+    const simplify = (affix: string) => unifySigns(affix).trim();
+    // The negative ones first, since empty positive ones surround any text.
+    this.#affixes = [
+      { sign: '-', prefix: simplify(settings.negativePrefix), suffix: simplify(settings.negativeSuffix) },
+      { sign: '', prefix: simplify(settings.positivePrefix), suffix: simplify(settings.positiveSuffix) },
+    ];
+    this.#units = options.style === 'unit' ? getUnitSizes(settings.locale, options.unit) : [];
+  }
+
+  read(text: string): number {
+    const compact = text.replaceAll(' ', '');
+    if (INFINITY.test(compact)) return Number(compact);
+
+    const typed = unifySigns(toLatinDigits(text, this.#settings.localToAsciiNumbers)).trim();
+    const { amount, size } = this.#removeUnit(typed);
+    const plain = this.#toPlainNumber(this.#removeAffixes(amount));
+    const value = isDecimalNumber(plain) ? Number(plain) : this.#findNumber(amount);
+    if (!Number.isFinite(value)) throw this.#createMismatchError(text);
+
+    const { roundDuringParse, roundingMode = 'HALF_UP' } = this.#options;
+    const { digits, isPercent, isPerMill } = this.#settings;
+    const shown = roundDuringParse
+      ? roundNumber(value, digits.maximumFractionDigits ?? 0, roundingMode)
+      : value;
+    return shiftNumber(shown, isPercent ? -2 : isPerMill ? -3 : 0) * size;
+  }
+
+  #removeUnit(text: string): { amount: string; size: number } {
+    for (const [sign, size] of this.#units) {
+      const [before, after] = splitOnce(text, unifySigns(sign));
+      if (after !== undefined) return { amount: (before + after).trim(), size };
+    }
+    return { amount: text, size: 1 };
+  }
+
+  /** The digits between the affixes of the pattern, after their sign. Whoever types may leave affixes out. */
+  #removeAffixes(text: string): string {
+    for (const { sign, prefix, suffix } of this.#affixes) {
+      const isLonger = text.length > prefix.length + suffix.length;
+      if (isLonger && text.startsWith(prefix) && text.endsWith(suffix)) {
+        return sign + text.slice(prefix.length, text.length - suffix.length);
+      }
+    }
+    return text;
+  }
+
+  /** The text with the separators of a plain decimal number, which it may still not be. */
+  #toPlainNumber(text: string): string {
+    const [mantissa, power] = splitOnce(text.replaceAll(' ', ''), this.#exponent);
+    const [integer, fraction] = splitOnce(mantissa, this.#decimal);
+    const digits = integer.replaceAll(this.#group, '') + (fraction === undefined ? '' : `.${fraction}`);
+    return power === undefined ? digits : `${digits}e${power}`;
+  }
+
+  /** The first number in a text that holds more than it, if that may be; not a number otherwise. */
+  #findNumber(text: string): number {
+    if ((this.#options.lenientParse ?? 'full') !== 'full') return Number.NaN;
+    const plain = text
+      .toUpperCase()
+      .replaceAll(this.#exponent.toUpperCase(), 'E')
+      .replaceAll(this.#group, '')
+      .replaceAll(this.#decimal, '.');
+    const value = Number(FIRST_NUMBER.exec(plain)?.[0]);
+    // The sign may stand apart from the digits: "-$5" or "5 $-".
+    return text.startsWith('-') || text.endsWith('-') ? -Math.abs(value) : value;
+  }
+
+  #createMismatchError(text: string): Error {
+    const { pat } = this.#settings;
+    const code = MISMATCH_CODES[this.#options.style ?? 'decimal'];
+    return withErrorInfo(new Error(`Enter a number in this format:${pat}`), code, {
+      value: text,
+      format: pat,
+    });
+  }
+}

@@ -1,0 +1,89 @@
+/** Takes the controls inside an item out of the tab order while its collection manages the focus itself. */
+import { AgentUtils } from '../base/agent-utils';
+import { getLogicalParent, isAncestor } from '../dom/ancestry';
+import { ARIA_READONLY_MOD_ATTR, LOGICAL_PARENT, TABMOD_ATTR } from '../dom/zqattributes';
+import { services } from '../page/zqservices';
+
+const CONTROLS =
+  'a[href], button, input:not([type="hidden"]), select, textarea, summary, iframe, audio[controls], ' +
+  'video[controls], [contenteditable]:not([contenteditable="false"])';
+const _FOCUSABLE_ELEMENTS_QUERY = `:is(${CONTROLS}, [tabindex]):not(:disabled)`;
+/** Elements keep counting as actionable while they are out of the tab order. */
+const _ACTIONABLE_ELEMENTS_QUERY = `:is(${CONTROLS}, [tabindex="0"], [${TABMOD_ATTR}]):not(:disabled)`;
+const _ARIA_READONLY = 'aria-readonly';
+
+function isVisible(element: Element): boolean {
+  return element.getClientRects().length > 0 && getComputedStyle(element).visibility === 'visible';
+}
+
+/** What the user can act on inside an element, whether or not Tab reaches it now. */
+export function getActionableElementsInNode(element: Element): HTMLElement[] {
+  return [...element.querySelectorAll<HTMLElement>(_ACTIONABLE_ELEMENTS_QUERY)].filter(isVisible);
+}
+
+/** What Tab reaches inside an element. */
+export function getFocusableElementsInNode(node: Element, skipVisibilityCheck = false): HTMLElement[] {
+  // Detached elements have no trustworthy tab index there.
+  if (!node.parentNode && AgentUtils.getAgentInfo().browser === AgentUtils.BROWSER.IE) return [];
+  return [...node.querySelectorAll<HTMLElement>(_FOCUSABLE_ELEMENTS_QUERY)].filter(
+    (element) => element.tabIndex >= 0 && (skipVisibilityCheck || isVisible(element)),
+  );
+}
+
+/** Takes one element out of the tab order, until `enableAllFocusableElements` of an element around it. */
+export function disableElement(element: HTMLElement): void {
+  if (element.tabIndex < 0) return;
+  element.setAttribute(TABMOD_ATTR, String(element.tabIndex));
+  element.tabIndex = -1;
+}
+
+/**
+ * Takes everything inside the element out of the tab order and gives what it changed.
+ * @param excludeActiveElement leaves the focused element where it is
+ * @param includeReadonly also takes "aria-readonly" away meanwhile
+ */
+export function disableAllFocusableElements(
+  element: Element,
+  excludeActiveElement = false,
+  includeReadonly = false,
+): HTMLElement[] {
+  const focusable = getFocusableElementsInNode(element, true);
+  if (includeReadonly) {
+    for (const target of focusable) moveAttribute(target, _ARIA_READONLY, ARIA_READONLY_MOD_ATTR);
+  }
+  const changed = focusable.filter((target) => !excludeActiveElement || target !== document.activeElement);
+  changed.forEach(disableElement);
+  return changed;
+}
+
+/** Puts back everything inside the element that was taken out of the tab order, and gives it. */
+export function enableAllFocusableElements(element: Element): HTMLElement[] {
+  const changed = [...element.querySelectorAll<HTMLElement>(`[${TABMOD_ATTR}]`)];
+  for (const target of changed) {
+    target.tabIndex = Number(target.getAttribute(TABMOD_ATTR));
+    target.removeAttribute(TABMOD_ATTR);
+    moveAttribute(target, ARIA_READONLY_MOD_ATTR, _ARIA_READONLY);
+  }
+  return changed;
+}
+
+function moveAttribute(element: Element, from: string, to: string): void {
+  const value = element.getAttribute(from);
+  if (value === null) return;
+  element.removeAttribute(from);
+  element.setAttribute(to, value);
+}
+
+/** The open popup that was launched from inside the component, such as the menu of one of its cells. */
+export function getLogicalChildPopup(component: Element): Element | null {
+  const isInside = (launcher?: Element) => Boolean(launcher && isAncestor(component, launcher));
+  for (const layer of services.popups?.findOpenPopups() ?? []) {
+    const popup = layer.children().first();
+    if (isInside(getLogicalParent(popup)?.[0]) && services.popups?.isOpen(popup)) return popup[0];
+  }
+  const layers = services.popups?.findOpenVPopups() ?? [];
+  const layer = layers.find((host: HTMLElement & { [LOGICAL_PARENT]?: Element }) =>
+    isInside(host[LOGICAL_PARENT]),
+  );
+  return layer?.firstElementChild ?? null;
+}

@@ -1,0 +1,127 @@
+import type {
+  DataProviderMutationEventDetail,
+  FetchListIterable,
+  FetchListParameters,
+  Item,
+} from '../contract/data-provider';
+import { makeIterable, toBlock } from '../contract/iteration';
+import { WorkQueue } from '../contract/work-queue';
+import { applyMutation } from '../views/flat-mutations';
+import type { FlatRow, RowSource } from '../views/flat-row';
+import { FlatRows } from '../views/flat-rows';
+import type { Section } from './section';
+import { SectionChanges, type SectionItem, SectionTree } from './section-tree';
+
+/** How rows are grouped. */
+export interface Grouping<K, D> {
+  /** The labels that lead from the top level to the section of a row. */
+  getLabels(row: D): K[];
+  getKey(item: Item<K, D>): K;
+}
+
+/** When more rows are new, all are read anew, since each has to look for its place among the others. */
+const MOST_NEW_ROWS = 100;
+
+/**
+ * The rows of a provider in their sections, as far as they were read. A section ends for its readers where the rows of
+ * another one begin; rows that turn up for it later are told as new.
+ */
+export class GroupedRows<K, D> {
+  readonly queue = new WorkQueue();
+  readonly #tree = new SectionTree<K, D>();
+  readonly #rows: FlatRows<K, D>;
+  /** The section of the row that was read last. */
+  #latest = this.#tree.root;
+
+  constructor(
+    private readonly source: RowSource<K, D>,
+    private readonly grouping: Grouping<K, D>,
+    private readonly announce: (changes: SectionChanges<K, D>) => void,
+  ) {
+    this.#rows = new FlatRows(source);
+  }
+
+  /** The section that stands for the whole tree. */
+  get root(): Section<K, D> {
+    return this.#tree.root;
+  }
+
+  get(key: K): SectionItem<K, D> | undefined {
+    return this.#tree.get(key);
+  }
+
+  /** The number of children of a section; -1 while reading on may bring further ones. */
+  count(section: Section<K, D>): number {
+    return this.#isOpen(section) ? -1 : section.childData.peek().length;
+  }
+
+  iterate(
+    section: Section<K, D>,
+    params: FetchListParameters<D | Section<K, D>>,
+  ): FetchListIterable<K, D | Section<K, D>> {
+    const { size = -1, signal } = params;
+    const place = section._places.add();
+    const readBlock = async () => {
+      const wanted = size < 0 ? Number.POSITIVE_INFINITY : place.offset + 1;
+      while (section.childData.peek().length < wanted && this.#isOpen(section)) await this.#readRows(size);
+      const children = section.childData.peek();
+      const items = children.slice(place.offset, size < 0 ? undefined : place.offset + size);
+      place.offset += items.length;
+      const done = place.offset >= children.length && !this.#isOpen(section);
+      section._isRead ||= done;
+      return { value: toBlock(items, params), done };
+    };
+    return makeIterable(() => this.queue.run(readBlock), signal);
+  }
+
+  /** Brings a change of the rows into the sections. Gives false when the rows must be read anew for that. */
+  async follow(detail: DataProviderMutationEventDetail<K, D>, fetchCount: number): Promise<boolean> {
+    if (detail.add && detail.add.keys.size > MOST_NEW_ROWS) return false;
+    const change = await applyMutation(this.#rows, this.source, detail, fetchCount);
+    if (!change) return false;
+    const changes = new SectionChanges<K, D>();
+    const removedKeys = change.removed.map(({ item }) => this.grouping.getKey(item));
+    this.#tree.remove(removedKeys, changes);
+    for (const { item } of change.added) {
+      const row = this.#rows.get(item.metadata.key);
+      if (row) this.#add(item, () => this.#getKeysBehind(row), changes);
+    }
+    for (const { item } of change.updated) this.#tree.update(this.#toSectionItem(item), changes);
+    this.announce(changes);
+    return true;
+  }
+
+  #isOpen(section: Section<K, D>): boolean {
+    if (this.#rows.isComplete) return false;
+    let open: Section<K, D> | undefined = this.#latest;
+    while (open && open !== section) open = open._enclosing;
+    return section === this.root || open === section;
+  }
+
+  async #readRows(size: number): Promise<void> {
+    const start = this.#rows.length;
+    const end = size < 0 ? Number.POSITIVE_INFINITY : start + size;
+    await this.#rows.fill(end, size);
+    const changes = new SectionChanges<K, D>();
+    for (const { item } of this.#rows.slice(start, end)) this.#latest = this.#add(item, () => [], changes);
+    for (const section of [...changes.keys()]) if (!section._isRead) changes.delete(section);
+    this.announce(changes);
+  }
+
+  #add(item: Item<K, D>, getFollowers: () => Iterable<K>, changes: SectionChanges<K, D>): Section<K, D> {
+    return this.#tree.add(
+      this.#toSectionItem(item),
+      this.grouping.getLabels(item.data),
+      getFollowers,
+      changes,
+    );
+  }
+
+  *#getKeysBehind(row: FlatRow<K, D>): Generator<K> {
+    for (const { item } of this.#rows.following(row)) yield this.grouping.getKey(item);
+  }
+
+  #toSectionItem(item: Item<K, D>): Item<K, D> {
+    return { data: item.data, metadata: { key: this.grouping.getKey(item) } };
+  }
+}

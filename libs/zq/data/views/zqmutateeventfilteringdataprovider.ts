@@ -1,0 +1,120 @@
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import ZqSet from 'zqs/zqset';
+import type {
+  DataProvider,
+  DataProviderAddOperationEventDetail,
+  DataProviderCapabilities,
+  DataProviderMutationEventDetail,
+  FetchListIterable,
+  FetchListParameters,
+} from '../contract/data-provider';
+import {
+  type DataProviderMutationEvent,
+  DataProviderRefreshEvent,
+  refreshWhole,
+} from '../contract/data-provider-events';
+import { selectRows } from '../contract/event-rows';
+import { giveAllInOrder } from '../contract/fetch-criteria';
+import { dispatchMutation } from '../contract/item-changes';
+import { makeIterable } from '../contract/iteration';
+import { ChangeGate } from './change-gate';
+import { WrappingProvider } from './wrapping-provider';
+
+/**
+ * Tells only of rows that the latest iteration has given, and of new ones among them. Further rows come, as they are
+ * then, when the iteration goes on; where it filters or sorts, new ones make its consumer read anew. Until there is an
+ * iteration, it tells everything.
+ */
+export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
+  /** What the latest iteration has given. */
+  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean; gate: ChangeGate };
+
+  /**
+   * @param shownKeys in a tree, the keys that the latest iterations of all levels have given
+   * @param isLevel whether it tells only of its own rows, while the root of the tree tells of all
+   */
+  constructor(
+    dataProvider: DataProvider<K, D>,
+    private readonly shownKeys: Set<K> = new ZqSet(),
+    private readonly isLevel = false,
+  ) {
+    super(dataProvider);
+  }
+
+  override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
+    const iterator = super.fetchFirst(params)[Symbol.asyncIterator]();
+    this.#given?.gate.open();
+    for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
+    const gate = new ChangeGate();
+    const given = { keys: new ZqSet<K>(), isDone: false, isInOrder: giveAllInOrder(params), gate };
+    this.#given = given;
+    const readBlock = async () => {
+      const result = await iterator.next();
+      given.isDone = Boolean(result.done);
+      if (given === this.#given) for (const { key } of result.value.metadata) this.#addKey(key);
+      return result;
+    };
+    return makeIterable(() => gate.read(readBlock));
+  }
+
+  override getCapability<N extends keyof DataProviderCapabilities>(
+    name: N,
+  ): DataProviderCapabilities[N] | null;
+  override getCapability(name: keyof DataProviderCapabilities): object | null {
+    return name === 'eventFiltering' ? { type: 'iterator' } : super.getCapability(name);
+  }
+
+  protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
+    if (this.#given) this.#given.gate.follow(() => this.#tellWhatShows(event.detail));
+    else super.followMutation(event);
+  }
+
+  #tellWhatShows(detail: DataProviderMutationEventDetail<K, D>): void {
+    const toldKeys = this.isLevel ? this.#given?.keys : this.shownKeys;
+    const isShown = (key: K) => Boolean(toldKeys?.has(key));
+    const remove = selectRows(detail.remove, isShown);
+    for (const key of remove?.keys ?? []) {
+      toldKeys?.delete(key);
+      this.#given?.keys.delete(key);
+    }
+    const update = selectRows(detail.update, isShown);
+    if (detail.add && !this.#given?.isInOrder && (detail.add.parentKeys ?? [null]).includes(null)) {
+      dispatchMutation(this, { remove, update });
+      this.dispatchEvent(new DataProviderRefreshEvent());
+      return;
+    }
+    const add = selectRows(detail.add, (key, i, part) => this.#takeIn(key, i, part));
+    dispatchMutation(this, { remove, add, update });
+  }
+
+  protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
+    super.followRefresh(refreshWhole(event));
+  }
+
+  #addKey(key: K): void {
+    this.shownKeys.add(key);
+    this.#given?.keys.add(key);
+  }
+
+  /** Gives whether a new row stands among those that were given, which it joins then. */
+  #takeIn(
+    key: K,
+    i: number,
+    { parentKeys, addBeforeKeys, indexes }: DataProviderAddOperationEventDetail<K, D>,
+  ): boolean {
+    const { keys, isDone } = this.#given ?? { keys: this.shownKeys, isDone: true };
+    const parentKey = parentKeys?.[i] ?? null;
+    // Whoever shows the children of a row reads them from the provider of that level.
+    if (parentKey !== null) return this.shownKeys.has(parentKey);
+    const follower = addBeforeKeys?.[i] ?? null;
+    const isAmongGiven = addBeforeKeys
+      ? follower !== null && keys.has(follower)
+      : (indexes?.[i] ?? keys.size) < keys.size;
+    if (isDone || isAmongGiven) this.#addKey(key);
+    return isDone || isAmongGiven;
+  }
+}
+
+registerLegacyNamespaceProp('MutateEventFilteringDataProvider', MutateEventFilteringDataProvider);
+
+export default MutateEventFilteringDataProvider;
