@@ -1,4 +1,4 @@
-// npm start: starts the plant server with its sample plant, and the app beside it.
+// npm start: starts the plant server with its sample plant, and beside it the app and the gallery.
 import { ensurePackages, root } from './setup.mjs';
 
 ensurePackages();
@@ -14,11 +14,18 @@ const plant = await module.startPlantServer({ port: Number(port), password }).ca
   process.exit(1);
 });
 
-const server = await createServer({ configFile: `${root}/vite.config.ts` });
-await server.listen();
+async function serve(options) {
+  const server = await createServer({ configFile: `${root}/vite.config.ts`, ...options });
+  await server.listen();
+  return server.resolvedUrls.local[0];
+}
+
+const app = await serve();
+// Its own cache, since the two start at once and need other libraries.
+const gallery = await serve({ root: `${root}/gallery`, cacheDir: `${root}/node_modules/.vite-gallery` });
 
 console.log(`
-  Velderon runs at ${server.resolvedUrls.local[0]}
+  Velderon runs at ${app}, and the gallery of all controls at ${gallery}
 
   Sign in to the sample plant:
     server     ${plant.url}
