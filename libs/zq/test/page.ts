@@ -1,4 +1,5 @@
 /** What tests of many folders do to the page and to the device that it is on. */
+import ko from 'knockout';
 import { cdp } from 'vitest/browser';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
@@ -6,6 +7,16 @@ import { Context } from 'zqs/zqcontext';
 /** The limit allows for machines that run many pages at once. */
 export function whenReady(): Promise<void> {
   return Context.getPageContext().getBusyContext().whenReady(10_000);
+}
+
+/** Shows markup as a page would, bound to a view model, and waits until it is ready. */
+export async function bind(markup: string, viewModel: object = {}): Promise<HTMLElement> {
+  const main = document.createElement('main');
+  main.innerHTML = markup;
+  document.body.append(main);
+  ko.applyBindings(viewModel, main);
+  await whenReady();
+  return main;
 }
 
 /** English comes back after the test. */

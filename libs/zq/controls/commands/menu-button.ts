@@ -1,0 +1,45 @@
+import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { LOOK_PROPERTIES } from './button-classes';
+import { BUTTON_ATTRIBUTES, type ButtonProps, ButtonWidget } from './push-button';
+
+/** A button that opens the menu in its slot. */
+export class MenuButtonWidget extends ButtonWidget {
+  declare _menu: Element | null;
+
+  /** The menu stays beside the button's inner element: inside, a click on an item would be one on the button. */
+  override _takeContent(): void {
+    const [menu = null] = CustomElementUtils.getSlotMap(this.element[0]).menu ?? [];
+    this._menu = menu as Element | null;
+    if (this._menu) this.widget().append(this._menu);
+    super._takeContent();
+  }
+
+  override _getMenuElement(): Element | null {
+    return this._menu;
+  }
+}
+
+__registerWidget('zq.zqMenuButton', ButtonWidget, MenuButtonWidget);
+
+declare global {
+  interface TorvikComponents {
+    'zq-menu-button': { props: Omit<ButtonProps, 'onZqAction'>; methods: { refresh(): void } };
+  }
+}
+
+CustomElementBridge.register('zq-menu-button', {
+  metadata: {
+    properties: {
+      label: { type: 'string' },
+      ...LOOK_PROPERTIES,
+    },
+    methods: { refresh: {} },
+    slots: { '': {}, startIcon: {}, endIcon: {}, menu: {}, contextMenu: {} },
+    extension: {
+      _WIDGET_NAME: 'zqMenuButton',
+      _INNER_ELEM: 'button',
+      _GLOBAL_TRANSFER_ATTRS: BUTTON_ATTRIBUTES,
+    },
+  },
+});

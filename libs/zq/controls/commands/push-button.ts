@@ -1,0 +1,235 @@
+/** `zq-button`, and the widget `zqButton` that stands behind every push button. */
+import {
+  __registerWidget,
+  BaseComponent,
+  type ComponentOptions,
+  CustomElementBridge,
+  createDynamicPropertyGetter,
+  type OptionFlags,
+  setDefaultOptions,
+} from 'zqs/zqcomponentcore';
+import type { Action } from 'zqs/zqcustomelement';
+import $ from 'zqs/zqjquery';
+import {
+  _getDisplayOptionClass,
+  type ButtonLook,
+  getChromingClass,
+  inheritChroming,
+  LOOK_PROPERTIES,
+  setLookClasses,
+} from './button-classes';
+import { MenuLauncher } from './menu-launcher';
+import { setup as makeKeyboardButton } from './zqnocompbutton';
+
+export interface ButtonProps extends ButtonLook {
+  /** The button's text. Without it, the content of the element is the text. */
+  label?: string | null;
+  /** Raised when the user activates the button. */
+  onZqAction?: Action;
+}
+
+export interface ButtonOptions extends ComponentOptions, ButtonLook {
+  label?: string | null;
+  /** Style classes of the icons before and after the text, where no slots give them. */
+  icons?: { start?: string | null; end?: string | null } | null;
+  /** Finds the menu that the button opens. */
+  menu?: string | null;
+}
+
+const HIDDEN_TEXT_CLASS = 'zq-helper-hidden-accessible';
+
+function makeSpan(className: string, ...content: Node[]): HTMLSpanElement {
+  const span = document.createElement('span');
+  span.className = className;
+  span.append(...content);
+  return span;
+}
+
+export class ButtonWidget extends BaseComponent {
+  static override options: Partial<ButtonOptions> = {
+    disabled: false,
+    label: null,
+    display: 'all',
+    icons: null,
+    menu: null,
+  };
+  declare options: ButtonOptions;
+  /** What the page put into the button, besides its icons. */
+  declare _content: Node[];
+  declare _slotIcons: { start: Node[]; end: Node[] };
+  declare _text: HTMLSpanElement;
+  declare _menuLauncher?: MenuLauncher;
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const root = this.widget();
+    root.addClass('zq-button zq-component');
+    this._takeContent();
+    this._makeOperable();
+    const afterToggle = () => this._showRest();
+    this._AddHoverable({ element: root, afterToggle });
+    this._AddActiveable({ element: root, afterToggle });
+    this._focusable({ element: root, applyHighlight: true });
+    this._render();
+  }
+
+  override _SetupResources(): void {
+    super._SetupResources();
+    const menu = this._getMenuElement();
+    if (menu) this._menuLauncher = new MenuLauncher(this.element[0], menu);
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this._menuLauncher?.release();
+    this._menuLauncher = undefined;
+  }
+
+  _getMenuElement(): Element | null {
+    const { menu } = this.options;
+    return menu ? ($(document).find(menu)[0] ?? null) : null;
+  }
+
+  _takeContent(): void {
+    const nodes = [...this.element[0].childNodes];
+    const isIn = (node: Node, slot: string) => node instanceof Element && node.slot === slot;
+    this._slotIcons = {
+      start: nodes.filter((node) => isIn(node, 'startIcon')),
+      end: nodes.filter((node) => isIn(node, 'endIcon')),
+    };
+    this._content = nodes.filter((node) => !isIn(node, 'startIcon') && !isIn(node, 'endIcon'));
+    this._text = makeSpan('zq-button-text');
+  }
+
+  /** Native buttons and links bring their keyboard along; whatever else an application chose gets one. */
+  _makeOperable(): void {
+    const [element] = this.element;
+    if (element instanceof HTMLButtonElement) element.type ||= 'button';
+    else if (!element.matches('input, a[href]')) {
+      element.setAttribute('role', 'button');
+      element.tabIndex = 0;
+      makeKeyboardButton(element);
+    }
+    this._on(this.element, { click: this._handleClick });
+  }
+
+  _handleClick(event: JQuery.TriggeredEvent): void {
+    if (this.options.disabled) event.preventDefault();
+    else if (this._IsCustomElement()) this._trigger('action', event);
+  }
+
+  _render(): void {
+    const { label, display, chroming, disabled } = this.options;
+    const [element] = this.element;
+    const icons = { start: this._makeIcon('start'), end: this._makeIcon('end') };
+    this._text.replaceChildren(...(label == null ? this._content : [label]));
+
+    const isIconOnly = display === 'icons' && Boolean(icons.start || icons.end);
+    this._text.classList.toggle(HIDDEN_TEXT_CLASS, isIconOnly);
+    this._showTooltip(isIconOnly);
+    const parts = [icons.start, this._text, icons.end].filter((part) => part !== null);
+    element.replaceChildren(makeSpan('zq-button-label', ...parts));
+
+    const displayClass = _getDisplayOptionClass(display, Boolean(icons.start), Boolean(icons.end));
+    setLookClasses(this.widget()[0], getChromingClass(chroming), displayClass);
+    this._setOptionDisabled(disabled);
+  }
+
+  _makeIcon(side: 'start' | 'end'): HTMLElement | null {
+    if (this.options.display === 'label') return null;
+    const nodes = this._slotIcons[side];
+    const classes = this.options.icons?.[side];
+    if (nodes.length === 0 && !classes) return null;
+    const icon = makeSpan(`zq-button-icon zq-${side}`, ...nodes);
+    if (nodes.length > 0) return icon;
+    icon.setAttribute('aria-hidden', 'true');
+    icon.classList.add('zq-component-icon', ...classes!.split(/\s+/).filter(Boolean));
+    return icon;
+  }
+
+  /** An icon alone tells little: its button's text shows on hovering, unless the page gave another tooltip. */
+  _showTooltip(isIconOnly: boolean): void {
+    const [element] = this.element;
+    const text = this._text.textContent?.trim();
+    if (isIconOnly && text && (!element.title || element.dataset.zqTooltip === element.title)) {
+      element.title = text;
+      element.dataset.zqTooltip = text;
+    } else if (element.dataset.zqTooltip !== undefined) {
+      if (element.dataset.zqTooltip === element.title) element.removeAttribute('title');
+      delete element.dataset.zqTooltip;
+    }
+  }
+
+  override _setOptionDisabled(disabled: unknown): void {
+    super._setOptionDisabled(disabled);
+    const [element] = this.element;
+    const isDisabled = Boolean(disabled);
+    if (element instanceof HTMLButtonElement || element instanceof HTMLInputElement) {
+      element.disabled = isDisabled;
+    } else element.toggleAttribute('aria-disabled', isDisabled);
+    const root = this.widget();
+    root.toggleClass('zq-enabled', !isDisabled);
+    if (isDisabled) root.removeClass('zq-hover zq-active');
+    this._showRest();
+  }
+
+  /** Says that nothing is going on with the button. */
+  _showRest(): void {
+    const { classList } = this.widget()[0];
+    const isBusy = ['zq-disabled', 'zq-hover', 'zq-active'].some((state) => classList.contains(state));
+    classList.toggle('zq-default', !isBusy);
+  }
+
+  override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
+    super._setOption(name, value, flags);
+    if (['label', 'display', 'chroming', 'icons'].includes(name)) this._render();
+    if (name === 'menu') {
+      this._ReleaseResources();
+      this._SetupResources();
+    }
+    return this;
+  }
+
+  /** Takes in the chroming of the container that now stands around the button. */
+  override refresh(): void {
+    super.refresh();
+    this._propertyContext = undefined;
+    this._render();
+  }
+
+  override _destroy(): void {
+    const { start, end } = this._slotIcons;
+    this.element[0].replaceChildren(...start, ...this._content, ...end);
+  }
+}
+
+__registerWidget('zq.zqButton', BaseComponent, ButtonWidget);
+setDefaultOptions({
+  zqButton: { chroming: createDynamicPropertyGetter(({ element }) => inheritChroming(element)) },
+});
+
+declare global {
+  interface TorvikComponents {
+    'zq-button': { props: ButtonProps; methods: { refresh(): void } };
+  }
+}
+
+/** Attributes of the page that belong on what takes the focus. */
+export const BUTTON_ATTRIBUTES = ['aria-label', 'aria-labelledby', 'aria-describedby', 'title'];
+
+CustomElementBridge.register('zq-button', {
+  metadata: {
+    properties: {
+      label: { type: 'string' },
+      ...LOOK_PROPERTIES,
+    },
+    methods: { refresh: {} },
+    events: { zqAction: {} },
+    slots: { '': {}, startIcon: {}, endIcon: {}, contextMenu: {} },
+    extension: {
+      _WIDGET_NAME: 'zqButton',
+      _INNER_ELEM: 'button',
+      _GLOBAL_TRANSFER_ATTRS: BUTTON_ATTRIBUTES,
+    },
+  },
+});

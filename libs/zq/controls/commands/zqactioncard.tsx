@@ -1,0 +1,86 @@
+import { Component, type JSX } from 'preact';
+import { type Action, customElement, type MetadataOf, Root, type Slot } from 'zqs/zqvcomponent';
+
+export interface ActionCardProps {
+  children?: Slot;
+  /** Raised when the user activates the card. */
+  onZqAction?: Action;
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-action-card': { props: ActionCardProps };
+  }
+}
+
+const metadata: MetadataOf<ActionCardProps> = {
+  events: { zqAction: { bubbles: true } },
+  slots: { '': {} },
+  extension: { _OBSERVED_GLOBAL_PROPS: ['tabIndex', 'role'] },
+};
+
+/** What acts by itself inside a card: clicks and keys there are not for the card. */
+const OPERABLE = 'a[href], button, input, select, textarea, [data-zq-clickthrough="disabled"]';
+
+interface ActionCardState {
+  isPressed: boolean;
+}
+
+@customElement('zq-action-card')
+export class ActionCard extends Component<
+  ActionCardProps & JSX.HTMLAttributes<HTMLElement>,
+  ActionCardState
+> {
+  static _metadata = metadata;
+  override state = { isPressed: false };
+  /** Ahead of the state, which is rendered later than a quick key comes up. */
+  #isPressed = false;
+
+  override render({ children, tabIndex = 0, role = 'button' }: ActionCard['props']) {
+    return (
+      <Root
+        class={`zq-action-card zq-choosable${this.state.isPressed ? ' zq-active' : ''}`}
+        tabIndex={tabIndex}
+        role={role}
+        onClick={this.#handleClick}
+        onKeyDown={this.#handleKeyDown}
+        onKeyUp={this.#handleKeyUp}
+        onBlur={this.#release}
+      >
+        {children}
+      </Root>
+    );
+  }
+
+  #showPressed(isPressed: boolean): void {
+    this.#isPressed = isPressed;
+    this.setState({ isPressed });
+  }
+
+  readonly #release = () => {
+    if (this.#isPressed) this.#showPressed(false);
+  };
+
+  readonly #handleClick = ({ target, currentTarget }: MouseEvent) => {
+    const operable = (target as Element).closest(OPERABLE);
+    const isInside = operable && operable !== currentTarget && (currentTarget as Element).contains(operable);
+    if (!isInside) this.props.onZqAction?.();
+  };
+
+  readonly #handleKeyDown = (event: KeyboardEvent) => {
+    if (event.target !== event.currentTarget || !isActivationKey(event)) return;
+    // Space would scroll the page.
+    event.preventDefault();
+    this.#showPressed(true);
+  };
+
+  readonly #handleKeyUp = (event: KeyboardEvent) => {
+    if (!this.#isPressed || !isActivationKey(event)) return;
+    this.#release();
+    this.props.onZqAction?.();
+  };
+}
+
+function isActivationKey({ key }: KeyboardEvent): boolean {
+  return key === 'Enter' || key === ' ';
+}

@@ -1,0 +1,63 @@
+import { CustomElementBridge, type DefinitionalElementContext } from 'zqs/zqcomponentcore';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+
+export interface OptionProps {
+  /** What the option stands for; its parent compares it with its own value. */
+  value?: unknown;
+  /** An option that is disabled can't be chosen. */
+  disabled?: boolean;
+}
+
+/** The option's slots in the order in which it keeps them; the empty name is the label's. */
+const SLOTS = ['startIcon', '', 'endIcon'];
+
+export type OptionElement = HTMLElementTagNameMap['zq-option'];
+
+/** A choice inside a list-like control. It draws nothing of its own: its parent shows it. */
+export class zqOption {
+  readonly element: HTMLElement & { customOptionRenderer?: unknown };
+
+  constructor({ element }: DefinitionalElementContext) {
+    this.element = element;
+  }
+
+  updateDOM(): void {
+    const { element } = this;
+    const {
+      startIcon = [],
+      '': label = [],
+      endIcon = [],
+      ...others
+    } = CustomElementUtils.getSlotMap(element);
+    for (const node of Object.values(others).flat()) element.removeChild(node);
+
+    // Nodes that stand in their order already stay: moving them would take the focus from them.
+    const ordered = [startIcon, label, endIcon].flat();
+    const children = [...element.childNodes].filter((node) => ordered.includes(node));
+    if (ordered.some((node, i) => node !== children[i])) element.append(...ordered);
+
+    const { customOptionRenderer } = element;
+    if (typeof customOptionRenderer === 'function') customOptionRenderer(element);
+  }
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-option': {
+      props: OptionProps;
+      methods: {
+        /** Shows the option anew. */
+        refresh(): void;
+      };
+    };
+  }
+}
+
+CustomElementBridge.register('zq-option', {
+  metadata: {
+    properties: { value: { type: 'any' }, disabled: { type: 'boolean' } },
+    methods: { refresh: {} },
+    slots: Object.fromEntries(SLOTS.map((name) => [name, {}])),
+    extension: { _CONSTRUCTOR: zqOption },
+  },
+});
