@@ -1,0 +1,73 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { FocusUtils } from 'zqs/zqfocusutils';
+import { _DEFAULT_LAYER_ID, findOpenPopups } from './layer-tree';
+import { getEvents, getOpenPopupLayer } from './layers';
+import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './modality';
+import { SimpleTapRecognizer } from './tap-recognizer';
+
+/** What an event means for a popup that closes by itself. */
+export type Dismissal =
+  /** It belongs to the popup, or a focus event is about to follow it. */
+  | 'stay'
+  | 'close'
+  /** The focus has a new place already, which it must keep. */
+  | 'closeWithoutFocus';
+
+/** What happens in the popup, in those opened from it and in its launcher leaves it open. */
+export function getDismissal(event: Event, popup: HTMLElement, launcher?: Element | null): Dismissal {
+  const { target } = event;
+  if (!(target instanceof Element)) return 'stay';
+  const isInLauncher = launcher !== document.body && launcher?.contains(target);
+  if (isInLauncher || getOpenPopupLayer(popup)?.contains(target)) return 'stay';
+  const takesFocus = FocusUtils.isFocusable(target) && target.getAttribute('tabindex') !== '-1';
+  if (!takesFocus) return 'close';
+  // The field that loses the focus is to check its value before the popup goes.
+  return event.type === 'mousedown' || event.type === 'touchstart' ? 'stay' : 'closeWithoutFocus';
+}
+
+/** Hands what may dismiss popups to all that are open, until the function that it gives is called. */
+export function watchDismissals(): () => void {
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  document.addEventListener('mousedown', handlePress, options);
+  document.addEventListener('focus', handleFocus, options);
+  const taps = DomUtils.isTouchSupported() ? new SimpleTapRecognizer(handleTap) : undefined;
+  return () => {
+    listening.abort();
+    taps?.destroy();
+  };
+}
+
+function handlePress(event: Event): void {
+  const { activeElement } = document;
+  // What browsers make up after a tap has been answered with the tap.
+  if (!DomUtils.isCompatibilityMouseEvent(event)) dismiss(event);
+  // Neither may an overlay take the focus, nor the page what a popup that has just closed gave back.
+  if (isOverlay(event.target) || document.activeElement !== activeElement) event.preventDefault();
+}
+
+function handleTap(touchStart: Event, touchEnd: Event): void {
+  // The click would go to what is behind the overlay, if that is gone by then.
+  if (isOverlay(touchStart.target)) touchEnd.preventDefault();
+  dismiss(touchStart);
+}
+
+function handleFocus(event: Event): void {
+  markFocus(event.target);
+  dismiss(event);
+}
+
+function dismiss(event: Event): void {
+  for (const layer of findOpenPopups()) getEvents(layer).autoDismiss?.(event);
+}
+
+function isOverlay(target: EventTarget | null): boolean {
+  return target instanceof Element && target.classList.contains(_OVERLAY_SELECTOR);
+}
+
+function markFocus(target: EventTarget | null): void {
+  const layer = target instanceof Element ? target.closest(`#${_DEFAULT_LAYER_ID} > *`) : null;
+  if (layer?.classList.contains(FOCUS_WITHIN_CLASS)) return;
+  unmarkFocus();
+  layer?.classList.add(FOCUS_WITHIN_CLASS);
+}

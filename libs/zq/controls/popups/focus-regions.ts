@@ -1,0 +1,98 @@
+import { FocusUtils } from 'zqs/zqfocusutils';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { services } from 'zqs/zqservices';
+
+/** A part of the page away from where the user works, such as its messages or an open popup. */
+export interface FocusRegion {
+  /** Moves the focus into the region. Answers false when there is nothing to focus. */
+  focus(): boolean;
+  contains(element: Element): boolean;
+  /** The focus has come from outside all regions. */
+  onFocus?(): void;
+  /** F6 has taken the focus to another region, or back to where it was. */
+  onFocusLeave?(): void;
+}
+
+/**
+ * The way of keyboard users to the regions of a page and back: F6 goes from one to the next and then to where the
+ * focus was before. Whatever appears away from the user's work joins here, for as long as it is there.
+ */
+class FocusRegions {
+  /** F6 begins with the last one. */
+  #order: FocusRegion[] = [];
+  /** Where the focus was before it came into a region from outside. */
+  readonly #priorFocus = new Map<FocusRegion, Element>();
+  #listening?: AbortController;
+
+  register(region: FocusRegion): void {
+    this.#order.push(region);
+    if (this.#listening) return;
+    this.#listening = new AbortController();
+    // No element on the way may keep the key, with which some web views leave the page.
+    const options = { capture: true, signal: this.#listening.signal };
+    document.addEventListener('keydown', (event) => this.#handleKey(event), options);
+    document.addEventListener('focusin', (event) => this.#handleFocus(event), options);
+  }
+
+  unregister(region: FocusRegion): void {
+    this.#order = this.#order.filter((other) => other !== region);
+    this.#priorFocus.delete(region);
+    if (this.#order.length > 0) return;
+    this.#listening?.abort();
+    this.#listening = undefined;
+  }
+
+  /** Makes a region the first that F6 goes to. */
+  prioritize(region: FocusRegion): void {
+    if (!this.#order.includes(region)) return;
+    this.#order = [...this.#order.filter((other) => other !== region), region];
+  }
+
+  /**
+   * Gives the focus back to where it was before it came into the region.
+   * @param event what the user did to get there. It is used up when that succeeds.
+   */
+  togglePreviousFocus(region: FocusRegion, event?: Event): boolean {
+    // The regions before this one on the way of F6 stand behind it in the order.
+    const way = this.#order.slice(this.#order.indexOf(region));
+    const element = way.map((passed) => this.#priorFocus.get(passed)).find(Boolean) as
+      | HTMLElement
+      | undefined;
+    const isReachable = element && FocusUtils.isFocusable(element) && !isCovered(element);
+    if (!isReachable) return false;
+    element.focus();
+    region.onFocusLeave?.();
+    this.#priorFocus.clear();
+    event?.preventDefault();
+    return true;
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    if (getPressedKey(event) !== 'F6' || event.defaultPrevented) return;
+    const current = this.#find(document.activeElement);
+    const rest = current ? this.#order.slice(0, this.#order.indexOf(current)) : this.#order;
+    if (rest.findLast((region) => region.focus())) {
+      event.preventDefault();
+      current?.onFocusLeave?.();
+    } else if (current) {
+      this.togglePreviousFocus(current, event);
+    }
+  }
+
+  #handleFocus({ target, relatedTarget }: FocusEvent): void {
+    const region = this.#find(target);
+    if (!region || !(relatedTarget instanceof Element) || this.#find(relatedTarget)) return;
+    this.#priorFocus.set(region, relatedTarget);
+    region.onFocus?.();
+  }
+
+  #find(element: EventTarget | null): FocusRegion | undefined {
+    return element instanceof Element ? this.#order.find((region) => region.contains(element)) : undefined;
+  }
+}
+
+function isCovered(element: Element): boolean {
+  return services.popups?.isAboveTopModalLayer(element) === false;
+}
+
+export const focusRegions = new FocusRegions();

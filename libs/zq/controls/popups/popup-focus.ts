@@ -1,0 +1,41 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { FocusUtils } from 'zqs/zqfocusutils';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { getFocusTarget } from './popup-launcher';
+
+/** Where the focus goes when a popup has opened. */
+export type InitialFocus = 'auto' | 'none' | 'firstFocusable' | 'popup';
+
+/** The focus goes into modal popups alone. There a touch device doesn't bring up its keyboard by itself. */
+export function deriveInitialFocus(
+  initialFocus: InitialFocus,
+  isModal: boolean,
+): Exclude<InitialFocus, 'auto'> {
+  if (initialFocus !== 'auto') return initialFocus;
+  if (!isModal) return 'none';
+  return DomUtils.isTouchSupported() ? 'popup' : 'firstFocusable';
+}
+
+/** Keeps Tab inside what covers the page: from one end it goes to the other. */
+export function wrapTab(event: KeyboardEvent, container: HTMLElement): void {
+  if (getPressedKey(event) !== 'Tab') return;
+  const { isFirstActiveElement, isLastActiveElement, getFirstTabStop, getLastTabStop } = FocusUtils;
+  const isAtEnd = event.shiftKey ? isFirstActiveElement(container) : isLastActiveElement(container);
+  // The container itself may have the focus, or there may be nothing else that could.
+  if (!isAtEnd && document.activeElement !== container) return;
+  const next = event.shiftKey ? getLastTabStop(container) : getFirstTabStop(container);
+  next?.focus();
+  event.preventDefault();
+}
+
+/**
+ * Lets Tab leave a popup as if its content stood right behind its launcher, though the two are far apart in the page.
+ */
+export function tabToLauncher(event: KeyboardEvent, popup: HTMLElement, launcher: HTMLElement): void {
+  if (getPressedKey(event) !== 'Tab') return;
+  const isBack = event.shiftKey && FocusUtils.isFirstActiveElement(popup);
+  if (!isBack && (event.shiftKey || !FocusUtils.isLastActiveElement(popup))) return;
+  getFocusTarget(launcher)?.focus();
+  // Forwards the browser goes on from the launcher to what comes after it.
+  if (isBack) event.preventDefault();
+}

@@ -1,0 +1,39 @@
+import { FocusUtils } from 'zqs/zqfocusutils';
+import $ from 'zqs/zqjquery';
+import type { ElementOrCollection } from './popup-options';
+
+const DESCRIBED_BY = 'aria-describedby';
+
+/**
+ * The element that a popup belongs to: what was given, or else what has the focus. The page itself launches nothing.
+ * @param given may be a selector. Of several elements the first outside the popup counts.
+ */
+export function resolveLauncher(
+  given: string | ElementOrCollection | null | undefined,
+  popup: HTMLElement,
+): HTMLElement | undefined {
+  const elements = (typeof given === 'string' ? $(document).find(given) : $(given ?? [])).toArray();
+  const launcher =
+    elements.find((element) => !popup.contains(element)) ?? elements[0] ?? document.activeElement;
+  return launcher instanceof HTMLElement && launcher !== document.body ? launcher : undefined;
+}
+
+/** What takes the focus for a launcher, which may be the element around a native control. */
+export function getFocusTarget(launcher: HTMLElement): HTMLElement | null {
+  return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
+}
+
+/** Has screen readers read the popup with its launcher. */
+export function addDescribedBy(launcher: Element, popupId: string): void {
+  launcher.setAttribute(DESCRIBED_BY, [...getDescribedBy(launcher), popupId].join(' '));
+}
+
+export function removeDescribedBy(launcher: Element, popupId: string): void {
+  const ids = getDescribedBy(launcher).filter((id) => id !== popupId);
+  if (ids.length > 0) launcher.setAttribute(DESCRIBED_BY, ids.join(' '));
+  else launcher.removeAttribute(DESCRIBED_BY);
+}
+
+function getDescribedBy(launcher: Element): string[] {
+  return launcher.getAttribute(DESCRIBED_BY)?.split(/\s+/).filter(Boolean) ?? [];
+}

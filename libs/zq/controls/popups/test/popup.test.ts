@@ -1,0 +1,180 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqpopup';
+import { whenReady } from '../../../test/page';
+import { expectNoTraces, find } from './fixtures';
+
+type PopupElement = HTMLElementTagNameMap['zq-popup'];
+
+let launcher: HTMLElement;
+let popup: PopupElement;
+
+beforeEach(async () => {
+  document.body.innerHTML = `
+    <main data-zq-binding-provider="none" style="padding: 100px">
+      <input id="other"><p id="page">Page</p>
+      <button id="launcher" aria-describedby="a b">Open</button>
+      <zq-popup id="popup"><p>Text</p><button id="first">OK</button><button id="last">Cancel</button></zq-popup>
+    </main>`;
+  await whenReady();
+  launcher = find('#launcher');
+  popup = find('#popup');
+  popup.animation = null;
+});
+
+it('shows at its launcher, which it describes meanwhile', async () => {
+  const log: string[] = [];
+  for (const type of ['zqOpen', 'zqBeforeClose', 'zqClose'])
+    popup.addEventListener(type, () => log.push(type));
+  expect(getComputedStyle(popup).display).toBe('none');
+  expect(popup.getAttribute('aria-hidden')).toBe('true');
+
+  popup.open(launcher);
+  expect(popup.isOpen()).toBe(true);
+  expect(popup.hasAttribute('aria-hidden')).toBe(false);
+  expect(launcher.getAttribute('aria-describedby')).toBe('a b popup');
+  const [box, launcherBox] = [popup, launcher].map((element) => element.getBoundingClientRect());
+  expect(box.left).toBeCloseTo(launcherBox.left, 0);
+  expect(box.top).toBeGreaterThan(launcherBox.bottom);
+
+  launcher.focus();
+  await userEvent.keyboard('{Escape}');
+  expect(log).toEqual(['zqOpen', 'zqBeforeClose', 'zqClose']);
+  expect(launcher.getAttribute('aria-describedby')).toBe('a b');
+  expect(getComputedStyle(popup).display).toBe('none');
+  expectNoTraces();
+});
+
+describe('the user who goes on elsewhere', () => {
+  beforeEach(() => popup.open(launcher));
+
+  it('closes it by a press, and keeps the focus at the launcher', async () => {
+    find('#first').focus();
+    await userEvent.click(find('#page'));
+    expect(popup.isOpen()).toBe(false);
+    expect(document.activeElement).toBe(launcher);
+  });
+
+  it('has the field that loses the focus checked first', async () => {
+    const log: string[] = [];
+    find('#first').addEventListener('blur', () => log.push('blur'));
+    popup.addEventListener('zqClose', () => log.push('close'));
+    find('#first').focus();
+    await userEvent.click(find('#other'));
+    expect(log).toEqual(['blur', 'close']);
+    expect(document.activeElement).toBe(find('#other'));
+  });
+
+  it('leaves it open in the popup and in its launcher, or where it doesn’t mind', async () => {
+    await userEvent.click(find('#popup p'));
+    await userEvent.click(launcher);
+    expect(popup.isOpen()).toBe(true);
+    popup.autoDismiss = 'none';
+    await userEvent.click(find('#page'));
+    expect(popup.isOpen()).toBe(true);
+    popup.autoDismiss = 'focusLoss';
+    await userEvent.click(find('#page'));
+    expect(popup.isOpen()).toBe(false);
+  });
+});
+
+it('stays open when a listener refuses, unless its surroundings go', async () => {
+  popup.addEventListener('zqBeforeClose', (event) => event.preventDefault());
+  popup.open(launcher);
+  popup.close();
+  expect(popup.isOpen()).toBe(true);
+  expect(launcher.getAttribute('aria-describedby')).toBe('a b popup');
+  popup.remove();
+  await whenReady();
+  expect(popup.isOpen()).toBe(false);
+  expectNoTraces();
+});
+
+it('comes back with its place', async () => {
+  const main = find('main');
+  popup.open(launcher);
+  main.remove();
+  await whenReady();
+  document.body.append(main);
+  await whenReady();
+  popup.open(launcher);
+  expect(popup.isOpen()).toBe(true);
+  popup.close();
+  expect(popup.previousElementSibling).toBe(launcher);
+});
+
+it('opens anew from the event of its closing', async () => {
+  const left = () => popup.getBoundingClientRect().left;
+  popup.open(launcher);
+  const before = left();
+  popup.addEventListener('zqClose', () => popup.open(launcher), { once: true });
+  popup.close();
+  await whenReady();
+  expect(popup.isOpen()).toBe(true);
+  expect(left()).toBe(before);
+});
+
+describe('during its animation', () => {
+  let end: () => void;
+
+  beforeEach(() => {
+    popup.animation = { open: 'fadeIn', close: 'fadeOut' };
+    popup.addEventListener('zqAnimateStart', (event) => {
+      event.preventDefault();
+      end = event.detail.endCallback as () => void;
+    });
+    Logger.option('level', Logger.LEVEL_INFO);
+  });
+
+  it('drops the same wish and keeps another for later', async () => {
+    const info = vi.fn();
+    Logger.option('writer', { info });
+    const log: string[] = [];
+    for (const type of ['zqOpen', 'zqClose']) popup.addEventListener(type, () => log.push(type));
+    popup.open(launcher);
+    popup.open(launcher);
+    popup.close();
+    expect(info.mock.calls.map(([text]) => /ignored|invoked after/.exec(text)?.[0])).toEqual([
+      'ignored',
+      'invoked after',
+    ]);
+    expect(log).toEqual([]);
+    end();
+    await vi.waitFor(() => expect(log).toEqual(['zqOpen']));
+    end();
+    await vi.waitFor(() => expect(log).toEqual(['zqOpen', 'zqClose']));
+    await whenReady();
+    expectNoTraces();
+  });
+
+  it('follows what has grown since', async () => {
+    popup.position = { my: { vertical: 'bottom' }, at: { vertical: 'top' }, collision: 'none' };
+    popup.open(launcher);
+    const { bottom } = popup.getBoundingClientRect();
+    find('#popup p').style.height = '60px';
+    end();
+    await vi.waitFor(() => expect(popup.getBoundingClientRect().bottom).toBeCloseTo(bottom, 0));
+  });
+});
+
+describe('a modal one', () => {
+  beforeEach(() => {
+    popup.modality = 'modal';
+    popup.open(launcher);
+  });
+
+  it('covers the page and keeps the focus inside', async () => {
+    expect(find('main').getAttribute('aria-hidden')).toBe('true');
+    find('#last').focus();
+    await userEvent.tab();
+    expect(document.activeElement).toBe(find('#first'));
+    await userEvent.tab({ shift: true });
+    expect(document.activeElement).toBe(find('#last'));
+    popup.modality = 'modeless';
+    expect(document.querySelector('.zq-popup-overlay')).toBeNull();
+    expect(find('main').hasAttribute('aria-hidden')).toBe(false);
+    popup.close();
+    expectNoTraces();
+  });
+});
