@@ -1,0 +1,192 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import type { Playable } from '../animation/playable';
+import type { Rectangle } from '../geometry/rectangle';
+import { ComponentEventType, EventFactory } from '../input/component-events';
+import type { EventManager } from '../input/event-manager';
+import type { LogicalObject } from '../input/logical-object';
+import { TextObjPeer } from '../input/text-peer';
+import { AriaUtils, ResourceUtils } from '../page/aria-text';
+import { Container } from '../scene/container';
+import type { FiredEvent } from '../scene/listener-list';
+import type { LumoContext } from '../scene/rendering-context';
+import type { CSSStyle } from '../style/css-style';
+import type { MultilineText } from '../text/multiline-text';
+import { BaseComponentCache } from './component-cache';
+import type { BaseComponentDefaults } from './component-defaults';
+import { drawEmptyText } from './empty-text';
+import { appendPageDefinition, releasePageDefinitions } from './page-definitions';
+
+/** By this the keyboard handler finds the text in the options cache. */
+const NO_DATA_PEER = 'noDataPeer';
+
+/** @param source the component that sends the event */
+export type ComponentCallback = (event: FiredEvent, source?: unknown) => void;
+
+/**
+ * The base of every visualization. Its host creates it with a context, puts it on the stage, and then lets it render
+ * with options and a size. A component makes its defaults and its event manager in `Init`:
+ *
+ *     class Legend extends BaseComponent {
+ *       override Init(context: LumoContext) {
+ *         super.Init(context);
+ *         this.Defaults = new LegendDefaults(context);
+ *       }
+ *     }
+ */
+export abstract class BaseComponent<O extends object = PlainRecord> extends Container {
+  declare Defaults: BaseComponentDefaults<O>;
+  /** The merged options of the last render. There are none before the first. */
+  declare Options: O;
+  declare Width: number;
+  declare Height: number;
+  declare EventManager: EventManager | null;
+  /** What plays for the render that is going on. Its end callback forgets it. */
+  declare Animation: Playable | null;
+  /** Keeps the end of an animation that was stopped from counting as the end of a render. */
+  declare AnimationStopped: boolean;
+  declare private optionsCache: BaseComponentCache;
+  declare private cache: BaseComponentCache;
+  declare private callback: ComponentCallback | null;
+  declare private callbackObj: unknown;
+
+  /** @param callback gets what happens in the component, and is called on `callbackObj` */
+  constructor(context: LumoContext, callback?: ComponentCallback | null, callbackObj?: unknown) {
+    super(context);
+    this.callback = callback ?? null;
+    this.callbackObj = callbackObj;
+  }
+
+  override Init(context: LumoContext): void {
+    super.Init(context);
+    this.Width = 0;
+    this.Height = 0;
+    this.EventManager = null;
+    this.Animation = null;
+    this.AnimationStopped = false;
+    this.optionsCache = new BaseComponentCache();
+    this.cache = new BaseComponentCache();
+  }
+
+  /** Draws the component anew, with the options it had if there are none. Ends with `RenderComplete`. */
+  abstract render(options: Partial<O> | null | undefined, width: number, height: number): void;
+
+  /** Dims all but the items of some categories, without a render. */
+  highlight(_categories: readonly string[]): void {}
+
+  /** Selects items by their ids, without a render. */
+  select(_selection: readonly unknown[]): void {}
+
+  /** The first step of every component's own: forgets what was worked out from earlier options. */
+  SetOptions(options?: Partial<O> | null): void {
+    if (options) this.optionsCache.clearCache();
+  }
+
+  GetDefaults(): O {
+    return this.Defaults.getDefaults();
+  }
+
+  getOptions(): O {
+    return this.Options;
+  }
+
+  getWidth(): number {
+    return this.Width;
+  }
+
+  getHeight(): number {
+    return this.Height;
+  }
+
+  getEventManager(): EventManager | null {
+    return this.EventManager;
+  }
+
+  /** For what holds during one render. The component clears it. */
+  getCache(): BaseComponentCache {
+    return this.cache;
+  }
+
+  /** For what holds as long as the options do. */
+  getOptionsCache(): BaseComponentCache {
+    return this.optionsCache;
+  }
+
+  /** The item that the keyboard is at. */
+  getKeyboardFocus(): LogicalObject | null {
+    return this.EventManager?.getFocus() ?? null;
+  }
+
+  dispatchEvent(event: FiredEvent): void {
+    this.callback?.call(this.callbackObj, event, this);
+  }
+
+  /** Takes an event of the event manager or of a component inside. Components follow it before they pass it on. */
+  processEvent(event: FiredEvent, _source?: unknown): void {
+    this.dispatchEvent(event);
+  }
+
+  /** Tells the host that the render is over, with its animation. */
+  RenderComplete(): void {
+    this.dispatchEvent(EventFactory.newEvent(ComponentEventType.READY));
+  }
+
+  /** @param jumpToEnd brings everything to where the animation leads */
+  StopAnimation(jumpToEnd = false): void {
+    if (!this.Animation) return;
+    this.AnimationStopped = true;
+    this.Animation.stop(jumpToEnd);
+  }
+
+  /** Whether this is the component of its context, and no part of another one. */
+  IsParentRoot(): boolean {
+    return this.getParent() === this.context.getStage();
+  }
+
+  GetComponentDescription(): string {
+    return this.getTranslation('componentName');
+  }
+
+  UpdateAriaAttributes(): void {
+    if (!this.IsParentRoot()) return;
+    this.context.setAriaRole('application');
+    const description = AriaUtils.processAriaLabel(this.GetComponentDescription());
+    const parts = [this.getTranslation('labelDataVisualization'), description];
+    this.context.setAriaLabel(ResourceUtils.format(this.getTranslation('labelAndValue'), parts));
+  }
+
+  /** Puts a definition where all drawings of the page can refer to it, until the last of them ends. */
+  appendSharedDefs<E extends Element>(element: E): E {
+    return appendPageDefinition(element);
+  }
+
+  /** Draws what stands in place of missing data, where the keyboard reaches it. */
+  renderEmptyText(
+    container: Container,
+    message: string,
+    space: Rectangle,
+    eventManager: EventManager,
+    style?: CSSStyle | null,
+  ): MultilineText {
+    const text = drawEmptyText(container, message, space, style);
+    const tooltip = text.isTruncated() ? text.getUntruncatedTextString() : null;
+    const peer = new TextObjPeer(container, text, tooltip, null, null, { id: NO_DATA_PEER });
+    this.optionsCache.putToCache(NO_DATA_PEER, peer);
+    eventManager.associate(text, peer);
+    return text;
+  }
+
+  override _release(): void {
+    // An animation may still use the event manager.
+    this.StopAnimation();
+    this.EventManager?.removeListeners(this);
+    this.EventManager?.destroy();
+    this.EventManager = null;
+    releasePageDefinitions();
+    super._release();
+  }
+
+  private getTranslation(name: string): string {
+    const options = this.Options as { translations?: Record<string, string> } | undefined;
+    return options?.translations?.[name] ?? '';
+  }
+}

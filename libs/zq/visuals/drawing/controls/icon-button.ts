@@ -1,0 +1,109 @@
+import type { LumoMouseEvent } from '../events/event-wrappers';
+import { roundedRectangle } from '../geometry/rounded-rectangle';
+import { Agent } from '../page/agent';
+import type { LumoContext } from '../scene/rendering-context';
+import { KeyboardFocusEffect } from '../shapes/focus-ring';
+import { Path } from '../shapes/path';
+import type { Shape } from '../shapes/shape';
+import type { IconOptions } from '../text/icon';
+import { OutputText } from '../text/output-text';
+import { type ButtonCallback, ControlButton } from './control-button';
+
+/** Pixels between the icon and the edge of the ground behind it. */
+const MARGIN = 4;
+
+function createBackground(context: LumoContext, iconSize: number): Shape {
+  const size = iconSize + 2 * MARGIN;
+  const commands = roundedRectangle(-MARGIN, -MARGIN, size, size, MARGIN, MARGIN, MARGIN, MARGIN);
+  const background = new Path(context, commands);
+  background.setInvisibleFill();
+  background.setPixelHinting(Agent.getDevicePixelRatio() > 1);
+  return background;
+}
+
+/** A button with an icon. The theme draws its states. */
+export class IconButton extends ControlButton {
+  readonly #background: Shape;
+  #focusRing: KeyboardFocusEffect | null = null;
+  #isOver = false;
+  #isDown = false;
+
+  /**
+   * @param chroming how much the button stands out: "borderless" or "outlined"
+   * @param background Default: a rounded square around the icon.
+   */
+  constructor(
+    context: LumoContext,
+    private readonly chroming: string,
+    icon: IconOptions,
+    background?: Shape | null,
+    id?: unknown,
+    callback?: ButtonCallback | null,
+    callbackObj?: unknown,
+  ) {
+    super(context, id, callback, callbackObj);
+    this.#background = background ?? createBackground(context, icon.size);
+    const ground = this.#background.copyShape();
+    ground.setClassName('zq-lumo-button-background');
+    this.addChild(ground);
+    this.addChild(this.#background);
+    const glyph = OutputText.createIcon(context, icon);
+    glyph.setMouseEnabled(false);
+    this.addChild(glyph);
+    this.setEnabled(true);
+  }
+
+  override setEnabled(isEnabled: boolean): void {
+    if (!isEnabled) {
+      this.#isOver = false;
+      this.#isDown = false;
+    }
+    super.setEnabled(isEnabled);
+  }
+
+  override OnMouseOver(_event: LumoMouseEvent): void {
+    this.#isOver = true;
+    this._updateClasses();
+  }
+
+  override OnMouseOut(_event: LumoMouseEvent): void {
+    this.#isOver = false;
+    this.#isDown = false;
+    this._updateClasses();
+  }
+
+  override OnMouseDown(_event: LumoMouseEvent): void {
+    this.#isDown = true;
+    this._updateClasses();
+  }
+
+  override OnMouseUp(_event: LumoMouseEvent): void {
+    this.#isDown = false;
+    this._updateClasses();
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#focusRing ??= new KeyboardFocusEffect(this.context, this, this.#background.getDimensions());
+    this.#focusRing.show();
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#focusRing?.hide();
+  }
+
+  protected override showState(): void {
+    this._updateClasses();
+  }
+
+  _updateClasses(): void {
+    const toggleClass = this.isToggled() ? 'zq-selected' : 'zq-unselected';
+    const classes = [
+      `zq-lumo-button-${this.chroming}`,
+      this.isToggleEnabled() && toggleClass,
+      !this.isEnabled() && 'zq-disabled',
+      this.#isOver && 'zq-hover',
+      this.#isDown && 'zq-active',
+    ];
+    this.setClassName(classes.filter(Boolean).join(' '));
+  }
+}

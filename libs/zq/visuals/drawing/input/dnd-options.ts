@@ -1,0 +1,23 @@
+/** What an application says of what can be dragged out of a component, or dropped on a part of it. */
+export interface DndOptions {
+  /** Kinds of data, by which both sides of a drag find each other. */
+  dataTypes?: string | readonly string[] | null;
+  [callback: string]: unknown;
+}
+
+function getMember(record: unknown, name: string): unknown {
+  return record && Object.hasOwn(record, name) ? (record as Record<string, unknown>)[name] : undefined;
+}
+
+/** @param type the kind of thing that is dragged or the part that it is dropped on, as the component names them */
+export function findDndOptions(
+  options: unknown,
+  side: 'drag' | 'drop',
+  type: string,
+): DndOptions | undefined {
+  return getMember(getMember(getMember(options, 'dnd'), side), type) as DndOptions | undefined;
+}
+
+export function getDataTypes(options?: DndOptions): readonly string[] {
+  return [options?.dataTypes ?? []].flat();
+}

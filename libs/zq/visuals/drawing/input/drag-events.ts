@@ -1,0 +1,141 @@
+import { DomEventFactory, type LumoMouseEvent, type LumoTouchEvent } from '../events/event-wrappers';
+import type { Point } from '../geometry/point';
+import { getDragFeedback } from '../page/drag-feedback';
+import { findDndOptions, getDataTypes } from './dnd-options';
+import { DragSource } from './drag-source';
+import type { LogicalObject } from './logical-object';
+import { TouchEvents } from './touch-events';
+
+/** The note of who drags by an event. The innermost of several managers does. */
+const DRAG_SOURCE_SET = 'dragSourceSet';
+
+/** Lets objects be dragged out of a component by the page's own drag and drop. */
+export abstract class DragEvents extends TouchEvents {
+  /** Under these a drag carries how far the pointer is from the dragged object's corner. */
+  static readonly DROP_OFFSET_X_DATA_TYPE = 'text/_lumodropoffsetx';
+  static readonly DROP_OFFSET_Y_DATA_TYPE = 'text/_lumodropoffsety';
+
+  DragSource: DragSource | null = new DragSource(this._context);
+
+  /** Whether the component takes part in drag and drop. */
+  isDndSupported(): boolean {
+    return true;
+  }
+
+  /** Whether the application lets this kind of thing be dragged. */
+  IsDragSupported(type: string): boolean {
+    const options = findDndOptions(this._component?.getOptions?.(), 'drag', type);
+    return this.isDndSupported() && getDataTypes(options).length > 0;
+  }
+
+  IsDragCandidate(object?: LogicalObject): boolean {
+    return object?.getDragTransferable !== undefined;
+  }
+
+  /** The kind of what is dragged, as the component names it; nothing for what can't be. */
+  GetDragSourceType(_event: LumoMouseEvent): string | null {
+    return null;
+  }
+
+  /** What a drag tells of each dragged object. */
+  GetDragDataContexts(_bSanitize?: boolean): unknown {
+    return [];
+  }
+
+  /** From the pointer to the corner of what is dragged, on the stage. */
+  GetDropOffset(_event: LumoMouseEvent): Point | null {
+    return null;
+  }
+
+  override PrepareDrag(event: LumoMouseEvent | LumoTouchEvent): void {
+    const { DragSource: source } = this;
+    if (!source || this.GetEventInfo(event, DRAG_SOURCE_SET)) return;
+    const object = this.GetLogicalObject(event.target);
+    const isCandidate = this.IsDragCandidate(object);
+    source.setDragCandidate(isCandidate ? object : null);
+    if (isCandidate) this.SetEventInfo(event, DRAG_SOURCE_SET, true);
+    this.#setDraggable(isCandidate && this.isDndSupported());
+  }
+
+  OnDndDragStart(event: LumoMouseEvent): void {
+    const { x, y } = this._context.pageToStageCoords(event.pageX, event.pageY);
+    const transferable = this.DragSource?.getDragTransferable(x, y);
+    const type = transferable ? this.GetDragSourceType(event) : null;
+    if (!type || !this.IsDragSupported(type)) {
+      event.preventDefault();
+      return;
+    }
+    // The finger that drags must not select as well.
+    this.TouchManager.cancelTouchHold();
+    const { dataTransfer } = event.getNativeEvent() as DragEvent;
+    if (!dataTransfer) return;
+    this.#writeData(dataTransfer, type, this.GetDropOffset(event));
+    this.#setPicture(dataTransfer, x, y);
+  }
+
+  OnDndDragEnd(_event: LumoMouseEvent): void {
+    this.DragSource?.setDragCandidate(null);
+    this.#setDraggable(false);
+  }
+
+  protected addDragListeners(): void {
+    const container = this._context.getContainer();
+    container.addEventListener('dragstart', this.#startDrag);
+    container.addEventListener('dragend', this.#endDrag);
+  }
+
+  protected removeDragListeners(): void {
+    const container = this._context.getContainer();
+    container.removeEventListener('dragstart', this.#startDrag);
+    container.removeEventListener('dragend', this.#endDrag);
+  }
+
+  /** What is drawn can't be dragged by itself, so the element around it is, while there is something to drag. */
+  #setDraggable(isDraggable: boolean): void {
+    const container = this._context.getContainer();
+    if (isDraggable) container.draggable = true;
+    else container.removeAttribute('draggable');
+  }
+
+  readonly #startDrag = (event: Event) => {
+    // The application may have put things into the drawing that can be dragged too.
+    const isOurs = event.target === event.currentTarget && this.DragSource?.getDragCandidate();
+    if (isOurs) this.OnDndDragStart(this.#wrap(event));
+  };
+
+  readonly #endDrag = (event: Event) => {
+    if (this.DragSource?.getDragCandidate()) this.OnDndDragEnd(this.#wrap(event));
+  };
+
+  #wrap(event: Event): LumoMouseEvent {
+    return DomEventFactory.newEvent(event, this._context) as LumoMouseEvent;
+  }
+
+  /** Any page can read what is dragged over it, so only what was made for that goes in. */
+  #writeData(dataTransfer: DataTransfer, type: string, offset: Point | null): void {
+    const contexts = JSON.stringify(this.GetDragDataContexts(true));
+    const options = findDndOptions(this._component?.getOptions?.(), 'drag', type);
+    for (const dataType of getDataTypes(options)) dataTransfer.setData(dataType, contexts);
+    if (!offset) return;
+    dataTransfer.setData(DragEvents.DROP_OFFSET_X_DATA_TYPE, String(offset.x));
+    dataTransfer.setData(DragEvents.DROP_OFFSET_Y_DATA_TYPE, String(offset.y));
+  }
+
+  #setPicture(dataTransfer: DataTransfer, x: number, y: number): void {
+    const source = this.DragSource;
+    if (!source) return;
+    const feedback = source.getDragOverFeedback(x, y);
+    const { svg, width, height } = getDragFeedback(feedback, this._context.getStage());
+    source.restoreFeedback(feedback);
+    svg.setAttribute('width', String(width));
+    svg.setAttribute('height', String(height));
+    const holder = document.createElement('div');
+    // Browsers take a picture only of what they have drawn, in sight or not.
+    holder.style.cssText = 'position: fixed; left: -10000px; top: 0';
+    holder.append(svg);
+    document.body.append(holder);
+    const offset = source.getDragOffset(x, y);
+    dataTransfer.setDragImage(holder, offset.x, offset.y);
+    setTimeout(() => holder.remove());
+  }
+}

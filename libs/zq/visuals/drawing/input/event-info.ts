@@ -1,0 +1,20 @@
+/** An event of the toolkit. It has no native event when nothing happened on the page. */
+export interface InputEvent {
+  readonly type: string;
+  getNativeEvent(): Event | null;
+}
+
+/** What is noted of each event of the page, for all who hear of it. */
+const notes = new WeakMap<Event, Map<string, unknown>>();
+
+export function readNote(event: InputEvent | null | undefined, key: string): unknown {
+  const nativeEvent = event?.getNativeEvent();
+  return nativeEvent ? notes.get(nativeEvent)?.get(key) : undefined;
+}
+
+export function writeNote(event: InputEvent | null | undefined, key: string, value: unknown): void {
+  const nativeEvent = event?.getNativeEvent();
+  if (!nativeEvent) return;
+  const own = notes.get(nativeEvent) ?? new Map<string, unknown>();
+  notes.set(nativeEvent, own.set(key, value));
+}

@@ -1,0 +1,83 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import type { LumoMouseEvent } from '../events/event-wrappers';
+import type { Displayable } from '../scene/displayable';
+import type { EventCallback } from '../scene/listener-list';
+import { DropEvents } from './drop-events';
+
+type MouseHandler = (event: LumoMouseEvent) => void;
+type Listener = [type: string, callback: EventCallback];
+
+/**
+ * Browsers make up mouse events after a touch, which has done its work by then. The click stays on the page for those
+ * who need it.
+ */
+function isMadeUp(): boolean {
+  return DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
+}
+
+/**
+ * Turns what the user does with pointer, fingers and keyboard on a component into what happens to its objects: they are
+ * hovered, described, selected, dragged and reached by keys. Each component has a manager of a class of its own, which
+ * overrides the capitalised methods.
+ *
+ *     this.EventManager = new LegendEventManager(context, this.processEvent, this, this);
+ *     this.EventManager.addListeners(this);
+ *     this.EventManager.associate(marker, item);
+ */
+export class EventManager extends DropEvents {
+  readonly #listeners: Listener[] = [
+    ['click', this.#ofMouse(this._onClick)],
+    ['dblclick', this.#ofMouse(this._onDblClick)],
+    ['contextmenu', this.#ofMouse(this.OnContextMenu)],
+    ['mouseover', this.#ofMouse(this.PreOnMouseOver)],
+    ['mouseout', this.#ofMouse(this.PreOnMouseOut)],
+    ['mousemove', this.#ofMouse(this.OnMouseMove)],
+    ['mousedown', this.#ofMouse(this.OnMouseDown)],
+    ['mouseup', this.#ofMouse(this.OnMouseUp)],
+    ['keydown', this.OnKeyDown],
+    ['keyup', this.OnKeyUp],
+    ['focus', this.OnFocus],
+    ['blur', this.OnBlur],
+    ['touchstart', this.OnTouchStartBubble],
+    ['touchmove', this.OnTouchMoveBubble],
+    ['touchend', this.OnTouchEndBubble],
+    ['dragenter', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'dragEnter', true)],
+    ['dragover', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'dragOver', true)],
+    ['dragleave', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'dragLeave', false)],
+    ['drop', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'drop', false)],
+  ];
+
+  /** Begins to follow the user on a displayable, which is usually the component itself. */
+  addListeners(displayable: Displayable): void {
+    for (const [type, callback] of this.#listeners) {
+      displayable.addEvtListener(type, callback, { passive: false }, this);
+    }
+    this.addDragListeners();
+  }
+
+  removeListeners(displayable: Displayable): void {
+    this.RemoveListeners(displayable);
+  }
+
+  RemoveListeners(displayable: Displayable): void {
+    for (const [type, callback] of this.#listeners)
+      displayable.removeEvtListener(type, callback, false, this);
+    this.removeDragListeners();
+  }
+
+  /** Lets go of the page. Remove the listeners first. */
+  destroy(): void {
+    this.releaseTip();
+    this.releasePopup();
+    this.releasePointer();
+    this.releaseKeyboard();
+    this.TouchManager.destroy();
+    this.RolloverHandler.destroy();
+  }
+
+  #ofMouse(handle: MouseHandler): MouseHandler {
+    return (event) => {
+      if (!isMadeUp()) handle.call(this, event);
+    };
+  }
+}

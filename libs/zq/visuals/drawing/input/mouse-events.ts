@@ -1,0 +1,109 @@
+import type { LumoMouseEvent, LumoTouchEvent } from '../events/event-wrappers';
+import { Agent } from '../page/agent';
+import { ClickTiming } from './click-timing';
+import type { ComponentEvent } from './component-events';
+import { isSelectable, type LogicalObject } from './logical-object';
+import { PopupEvents } from './popup-events';
+
+/** Follows the pointer. Components override the capitalised methods, and call those of this class. */
+export abstract class MouseEvents extends PopupEvents {
+  readonly #clicks = new ClickTiming(this._context, (event) => this.OnClick(event));
+
+  /** Whether the target does something by a double click. Its single clicks come later then. */
+  IsDoubleClickable(_event: LumoMouseEvent): boolean {
+    return false;
+  }
+
+  _onClick(event: LumoMouseEvent): void {
+    if (this.IsDoubleClickable(event)) this.#clicks.note(event);
+    else this.OnClick(event);
+  }
+
+  OnClick(event: LumoMouseEvent): void {
+    const object = this.GetLogicalObject(event.target);
+    this.OnClickInternal(event);
+    this.ProcessSelectionEventHelper(object, event.ctrlKey);
+    this.followClick(event, object);
+  }
+
+  /** Called before a click selects anything. */
+  OnClickInternal(_event: LumoMouseEvent): void {}
+
+  _onDblClick(event: LumoMouseEvent): void {
+    const isDoubleClickable = this.IsDoubleClickable(event);
+    const isDouble = this.#clicks.takeDouble();
+    if (isDouble || !isDoubleClickable) this.OnDblClick(event);
+  }
+
+  OnDblClick(event: LumoMouseEvent): void {
+    this.OnDblClickInternal(event);
+  }
+
+  OnDblClickInternal(_event: LumoMouseEvent): void {}
+
+  OnContextMenu(event: LumoMouseEvent): void {
+    this._onContextMenuHelper(event, this.GetLogicalObject(event.target));
+  }
+
+  /** Selects what the menu is for. Beside all items, the selection stays. */
+  _onContextMenuHelper(event: LumoMouseEvent, object?: LogicalObject): void {
+    const hasPopup = this._processActionPopup(event.target, { x: event.pageX, y: event.pageY });
+    if (hasPopup) event.preventDefault();
+    if (!isSelectable(object)) return;
+    // There a click with Control asks for the menu. It must not take anything out of the selection.
+    if (Agent.os === 'mac' && object.isSelected()) return;
+    this.ProcessSelectionEventHelper(object, event.ctrlKey);
+  }
+
+  PreOnMouseOver(event: LumoMouseEvent): void {
+    this.OnMouseOver(event);
+  }
+
+  OnMouseOver(event: LumoMouseEvent): void {
+    const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
+    if (!logicalObject) return;
+    this.getSelectionHandler(logicalObject)?.processMouseOver(logicalObject);
+    this.ProcessRolloverEvent(event, logicalObject, true);
+    this.UpdateActiveElement(logicalObject, displayable);
+  }
+
+  PreOnMouseOut(event: LumoMouseEvent): void {
+    this.OnMouseOut(event);
+  }
+
+  OnMouseOut(event: LumoMouseEvent): void {
+    const object = this.GetLogicalObject(event.target);
+    if (!object || object === this.GetLogicalObject(event.relatedTarget)) return;
+    this.getSelectionHandler(object)?.processMouseOut(object);
+    this.ProcessRolloverEvent(event, object, false);
+    this.hideTooltip();
+  }
+
+  OnMouseMove(event: LumoMouseEvent): void {
+    const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
+    if (!logicalObject) return;
+    this.ProcessObjectTooltip(event, event.pageX, event.pageY, logicalObject, displayable);
+  }
+
+  OnMouseDown(event: LumoMouseEvent): void {
+    if (this.isInActionPopup()) this.CustomTooltipManager.closeActionTooltip();
+    this.PrepareDrag(event);
+  }
+
+  OnMouseUp(_event: LumoMouseEvent): void {}
+
+  /** Called by components that listen to the wheel. */
+  OnMouseWheel(_event: LumoMouseEvent): void {}
+
+  /** Ends what the component drags itself, and gives the event that it has for its host. */
+  endDrag(): ComponentEvent | null {
+    return null;
+  }
+
+  /** Notes what would be dragged if the pointer moved now. */
+  abstract PrepareDrag(event: LumoMouseEvent | LumoTouchEvent): void;
+
+  protected releasePointer(): void {
+    this.#clicks.stop();
+  }
+}

@@ -1,0 +1,34 @@
+import { Agent } from '../page/agent';
+import { createElement } from '../page/svg-elements';
+
+/** Whether an element is on the page and shown, so that what is drawn in it can be measured. */
+export function isShown(element: HTMLElement): boolean {
+  if (element.offsetParent) return true;
+  const { position, display } = getComputedStyle(element);
+  return position === 'fixed' && display !== 'none';
+}
+
+/** Whether a drawing lies wholly outside of the window. */
+export function isOutOfView(root: Element): boolean {
+  if (!root.isConnected) return true;
+  const { top, right, bottom, left } = root.getBoundingClientRect();
+  return bottom < 0 || right < 0 || top > window.innerHeight || left > window.innerWidth;
+}
+
+/**
+ * On some engines an element loses its height in flexible layouts when it holds only a drawing in percent of that
+ * height. There an empty drawing keeps the room, over which the real one lies.
+ */
+export function addSizingSvg(container: Element, root: SVGSVGElement): SVGSVGElement | null {
+  if (Agent.engine !== 'blink' && Agent.browser !== 'safari') return null;
+  Object.assign(root.style, { position: 'absolute', left: '0px', top: '0px', padding: 'inherit' });
+  const sizingSvg = createElement('svg');
+  Object.assign(sizingSvg.style, { width: '100%', height: '100%' });
+  container.append(sizingSvg);
+  return sizingSvg;
+}
+
+export function removeSizingSvg(sizingSvg: Element, root: SVGSVGElement): void {
+  for (const name of ['position', 'left', 'top', 'padding']) root.style.removeProperty(name);
+  sizingSvg.remove();
+}

@@ -1,0 +1,60 @@
+import { getUrlPathById, setHref } from '../page/svg-elements';
+import type { Displayable } from '../scene/displayable';
+import type { LumoContext } from '../scene/rendering-context';
+import { Shape } from './shape';
+
+let namedTargets = 0;
+
+/** Gives the target an id if it has none. */
+function getTargetId(target: Displayable): string {
+  const id = target._makeElementId();
+  if (id) return id;
+  namedTargets += 1;
+  target.setId(`use${namedTargets}`);
+  return `use${namedTargets}`;
+}
+
+/** Draws once more what stands in no container itself. Many uses of one target cost little more than one. */
+export class Use extends Shape {
+  declare private target: Displayable;
+  declare private targetId: string;
+
+  constructor(context: LumoContext, x: number, y: number, target: Displayable, id?: unknown) {
+    super(context, 'use', id);
+    this.target = target;
+    this.targetId = getTargetId(target);
+    if (!context.existsGlobalDefReference(this.targetId)) {
+      const element = target.getOuterElem();
+      element.id = this.targetId;
+      context.appendDefs(element);
+    }
+    context.increaseGlobalDefReference(this.targetId);
+    setHref(this.element, getUrlPathById(this.targetId));
+    this.setX(x).setY(y);
+  }
+
+  getX(): number {
+    return this.GetProperty('x') as number;
+  }
+
+  setX(x: number): this {
+    return this._setGeometry('x', x, 0);
+  }
+
+  getY(): number {
+    return this.GetProperty('y') as number;
+  }
+
+  setY(y: number): this {
+    return this._setGeometry('y', y, 0);
+  }
+
+  override copyShape(): Use {
+    return new Use(this.context, this.getX(), this.getY(), this.target);
+  }
+
+  override _release(): void {
+    super._release();
+    this.context.decreaseGlobalDefReference(this.targetId);
+  }
+}

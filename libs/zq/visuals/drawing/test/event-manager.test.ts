@@ -1,0 +1,235 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { Container } from '../scene/container';
+import { Container as Group } from '../scene/container';
+import type { LumoContext } from '../scene/rendering-context';
+import {
+  EventManager,
+  type FiredEvent,
+  KeyboardHandler,
+  type KeyboardEvent as KeyEvent,
+  type LogicalObject,
+  type MouseEvent,
+  SelectionHandler,
+} from '../zqlumo-toolkit';
+import { makeContext } from './make-context';
+import { Item } from './make-item';
+
+let context: LumoContext;
+let stage: Container;
+let heard: unknown[];
+
+beforeEach(() => {
+  context = makeContext();
+  stage = context.getStage();
+  heard = [];
+});
+
+/** A component of some items, and the manager that follows the user on it. */
+function makeScene(names: string[], Manager = EventManager) {
+  const group = new Group(context);
+  const callback = ({ type, ...details }: FiredEvent) => heard.push([type, details]);
+  const manager = new Manager(context, callback);
+  manager.addListeners(group);
+  manager.setSelectionHandler(new SelectionHandler(context, SelectionHandler.TYPE_MULTIPLE));
+  const items = names.map((name, i) => {
+    const item = new Item(context, name, 20 + i * 40, 20);
+    manager.associate(item, item);
+    group.addChild(item);
+    return item;
+  });
+  stage.addChild(group);
+  return { group, manager, items };
+}
+
+const getTip = () => {
+  const element = context.getTooltipManager().getTooltipElem();
+  return element.style.visibility === 'visible' ? element.textContent : null;
+};
+const send = (target: Element, type: string, options: MouseEventInit = {}) =>
+  target.dispatchEvent(new globalThis.MouseEvent(type, { bubbles: true, cancelable: true, ...options }));
+
+describe('a click', () => {
+  it('selects an object, also through what is drawn in it', async () => {
+    const { items } = makeScene(['a', 'b']);
+    await userEvent.click(items[0].getElem());
+    await userEvent.click(items[1].getElem(), { modifiers: ['Control'] });
+    expect(heard).toEqual([
+      ['selection', { selection: ['a'] }],
+      ['selection', { selection: ['a', 'b'] }],
+    ]);
+    expect(items.every((item) => item.isSelected())).toBe(true);
+  });
+
+  it('counts once where a double click means something else', () => {
+    vi.useFakeTimers();
+    const clicks: string[] = [];
+    class Drilling extends EventManager {
+      override IsDoubleClickable = () => true;
+      override OnClickInternal = (event: MouseEvent) => clicks.push(`click ${event.target?.getId()}`);
+      override OnDblClickInternal = (event: MouseEvent) => clicks.push(`double ${event.target?.getId()}`);
+    }
+    const { items } = makeScene(['a', 'b'], Drilling);
+    const [a, b] = items.map((item) => item.getElem());
+    const at = (clientX: number) => ({ clientX, clientY: 5 });
+    send(a, 'click', at(1));
+    send(a, 'click', at(1));
+    send(a, 'dblclick', at(1));
+    vi.advanceTimersByTime(1000);
+    expect(clicks.splice(0)).toEqual(['double a']);
+    send(a, 'click', at(1));
+    send(b, 'click', at(2));
+    expect(clicks.splice(0)).toEqual(['click a']);
+    send(b, 'dblclick', at(2));
+    vi.advanceTimersByTime(1000);
+    expect(clicks).toEqual(['click b']);
+    vi.useRealTimers();
+  });
+
+  it('with the other button selects what the menu is for, and keeps the rest beside it', () => {
+    const { items, group } = makeScene(['a', 'b']);
+    const [a, b] = items.map((item) => item.getElem());
+    send(a, 'contextmenu');
+    send(b, 'contextmenu');
+    send(b, 'contextmenu');
+    send(group.getElem(), 'contextmenu');
+    expect(heard).toEqual([
+      ['selection', { selection: ['a'] }],
+      ['selection', { selection: ['b'] }],
+    ]);
+  });
+});
+
+describe('the pointer', () => {
+  it('brings a ring and a tip, which goes when it leaves or a key is pressed', () => {
+    const { items } = makeScene(['a', 'b']);
+    const [a, b] = items.map((item) => item.getElem());
+    vi.useFakeTimers();
+    send(a, 'mouseover');
+    send(a, 'mousemove');
+    vi.advanceTimersByTime(1000);
+    expect(items[0].isHoverEffectShown()).toBe(true);
+    expect(getTip()).toBe('Tip of a');
+    expect(a.getAttribute('aria-label')).toBe('Label of a');
+    send(a, 'mouseout', { relatedTarget: b });
+    expect(items[0].isHoverEffectShown()).toBe(false);
+    expect(getTip()).toBeNull();
+    send(b, 'mousemove');
+    vi.advanceTimersByTime(1000);
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }));
+    expect(getTip()).toBeNull();
+    vi.useRealTimers();
+  });
+
+  it('shows the tip of the inner one of two components', () => {
+    const outer = makeScene(['a']);
+    const inner = makeScene(['b']);
+    outer.group.addChild(inner.group);
+    outer.manager.associate(outer.group, { getTooltip: () => 'Ground' });
+    vi.useFakeTimers();
+    send(inner.items[0].getElem(), 'mousemove');
+    vi.advanceTimersByTime(1000);
+    expect(getTip()).toBe('Tip of b');
+    send(inner.items[0].getElem(), 'mousemove');
+    expect(getTip()).toBe('Tip of b');
+    vi.useRealTimers();
+  });
+
+  it('leaves nothing behind when the component goes', () => {
+    const { manager, group, items } = makeScene(['a']);
+    const add = vi.spyOn(document.documentElement, 'addEventListener');
+    const remove = vi.spyOn(document.documentElement, 'removeEventListener');
+    vi.useFakeTimers();
+    send(items[0].getElem(), 'mousemove');
+    manager.removeListeners(group);
+    manager.destroy();
+    expect(vi.getTimerCount()).toBe(0);
+    vi.useRealTimers();
+    expect(add).toHaveBeenCalledOnce();
+    expect(remove).toHaveBeenCalledOnce();
+    vi.restoreAllMocks();
+    send(items[0].getElem(), 'click');
+    expect(heard).toEqual([]);
+  });
+});
+
+describe('the keyboard', () => {
+  /** Goes to the neighbours by the arrow keys. */
+  class Stop extends Item implements LogicalObject {
+    neighbours: Stop[] = [];
+    hasRing = false;
+    showKeyboardFocusEffect = () => {
+      this.hasRing = true;
+    };
+    hideKeyboardFocusEffect = () => {
+      this.hasRing = false;
+    };
+    isShowingKeyboardFocusEffect = () => this.hasRing;
+    getTargetElem = () => this.getElem();
+    getKeyboardBoundingBox = () => this.getDimensions(stage);
+    getNextNavigable = (event: KeyEvent | MouseEvent): Stop | null =>
+      ('keyCode' in event && KeyboardHandler.getNextNavigable<Stop>(this, event, this.neighbours)) || this;
+  }
+
+  function makeStops(names: string[]) {
+    const { manager, group } = makeScene([]);
+    const stops = names.map((name, i) => new Stop(context, name, 20 + i * 40, 20));
+    for (const stop of stops) {
+      stop.neighbours = stops;
+      manager.associate(stop, stop);
+      group.addChild(stop);
+    }
+    manager.setKeyboardHandler(new KeyboardHandler(manager));
+    manager.setFocus(stops[0]);
+    return { manager, stops };
+  }
+
+  const getRings = (stops: Stop[]) => stops.filter(({ hasRing }) => hasRing).map((stop) => stop.getId());
+
+  beforeEach(() => {
+    context.getContainer().tabIndex = 0;
+    document.body.append(Object.assign(document.createElement('button'), { textContent: 'after' }));
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  it('comes in by Tab, walks by the arrow keys, selects on its way and leaves by Tab', async () => {
+    const { stops } = makeStops(['a', 'b', 'c']);
+    await userEvent.keyboard('{Tab}');
+    expect(getRings(stops)).toEqual(['a']);
+    expect(getTip()).toBeNull();
+    await userEvent.keyboard('{ArrowRight}');
+    await userEvent.keyboard('{Control>}{ArrowRight} {/Control}');
+    expect(getRings(stops)).toEqual(['c']);
+    expect(heard).toEqual([
+      ['selection', { selection: ['b'] }],
+      ['selection', { selection: ['b', 'c'] }],
+    ]);
+    await userEvent.keyboard('{Tab}');
+    expect(getRings(stops)).toEqual([]);
+    expect(document.activeElement?.textContent).toBe('after');
+  });
+
+  it('follows a click, but shows no ring there', async () => {
+    const { manager, stops } = makeStops(['a', 'b']);
+    await userEvent.click(stops[1].getElem());
+    expect(manager.getFocus()).toBe(stops[1]);
+    expect(getRings(stops)).toEqual([]);
+  });
+
+  it('goes through the components inside in their order', async () => {
+    const outer = makeStops(['a', 'b']);
+    const crumbs = makeStops(['c']);
+    outer.manager.addComponentKeyboardHandlerAt(crumbs.manager, 0);
+    const stops = [...outer.stops, ...crumbs.stops];
+    await userEvent.keyboard('{Tab}');
+    expect(getRings(stops)).toEqual(['c']);
+    await userEvent.keyboard('{Tab}');
+    expect(getRings(stops)).toEqual(['a']);
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(getRings(stops)).toEqual(['c']);
+    outer.manager.removeComponentKeyboardHandler(crumbs.manager);
+    await userEvent.keyboard('{ArrowRight}');
+    expect(getRings(stops)).toContain('b');
+  });
+});

@@ -1,0 +1,31 @@
+import { cdp } from 'vitest/browser';
+
+export interface Finger {
+  /** Pixels in the page's window. */
+  x: number;
+  y: number;
+  id?: number;
+}
+
+let isTouching = false;
+
+/** Lets the browser believe that fingers are on its screen: all of those that are there after the event. */
+export async function touch(type: 'Start' | 'Move' | 'End' | 'Cancel', ...fingers: Finger[]): Promise<void> {
+  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
+  // The test's page may be shown smaller than it is.
+  const scale = frame.width / innerWidth;
+  const touchPoints = fingers.map(({ x, y, id = 0 }) => ({
+    x: frame.x + x * scale,
+    y: frame.y + y * scale,
+    id,
+  }));
+  isTouching = fingers.length > 0;
+  await cdp().send('Input.dispatchTouchEvent', { type: `touch${type}`, touchPoints });
+  // Browsers tell of moves once a frame.
+  if (type === 'Move') await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+}
+
+/** For a test that may have failed with a finger on the screen. */
+export async function liftFingers(): Promise<void> {
+  if (isTouching) await touch('End');
+}

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { LumoContext } from '../scene/rendering-context';
+import { HtmlTooltipManager, type TipDataContext } from '../tooltips/html-tooltip';
+import { makeContext } from './make-context';
+
+let context: LumoContext;
+let manager: HtmlTooltipManager;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  context = makeContext();
+  manager = context.getTooltipManager();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const wait = () => vi.advanceTimersByTime(HtmlTooltipManager._SHOW_DELAY);
+/** The text as it is read, with its lines. */
+const getText = (element: Element) =>
+  [...element.childNodes].map((node) => (node instanceof Element ? '\n' : node.textContent)).join('');
+const getVisibleText = () => {
+  const element = manager.getTooltipElem();
+  return element.style.visibility === 'visible' ? getText(element) : null;
+};
+
+it('shows the last of several tips after a while, and the next ones at once', () => {
+  manager.showTooltip(100, 100, 'one', null, true, 'red');
+  manager.showTooltip(150, 100, 'two', null, true, 'blue');
+  expect(getVisibleText()).toBeNull();
+  wait();
+  expect(getVisibleText()).toBe('two');
+  expect(manager.getTooltipElem().style.borderColor).toBe('blue');
+  expect(manager.getTooltipBounds()).toMatchObject({ x: 150, y: 122 });
+  manager.showTooltip(160, 100, 'three', null, true);
+  expect(getVisibleText()).toBe('three');
+  manager.hideTooltip();
+  wait();
+  expect(getVisibleText()).toBeNull();
+});
+
+it('shows values above the pointer, in place of a tip that waits', () => {
+  manager.showTooltip(200, 200, 'old');
+  manager.showDatatip(200, 200, 'Press<br>87 %\n<b>hot</b>');
+  wait();
+  expect(getVisibleText()).toBe('Press\n87 %\n<b>hot</b>');
+  const { x, y, h } = manager.getTooltipBounds();
+  expect(x).toBe(208);
+  expect(y + h).toBeCloseTo(192, 0);
+});
+
+it('keeps in the window, on the side of the pointer where there is room', () => {
+  const { clientWidth, clientHeight } = document.documentElement;
+  manager.showDatatip(clientWidth - 5, 10, 'Press 4 runs');
+  const top = manager.getTooltipBounds();
+  expect(top.x + top.w).toBeLessThanOrEqual(clientWidth);
+  expect(top.y).toBeGreaterThan(10);
+  manager.showTooltip(50, clientHeight - 5, 'Press 4 runs', null, true);
+  const bottom = manager.getTooltipBounds();
+  expect(bottom.y + bottom.h).toBeLessThan(clientHeight - 5);
+});
+
+it('lets an application fill the tip, and cleans up after it', () => {
+  const cleanUp = vi.fn();
+  const dataContext: TipDataContext & { id: string } = { id: 'M4' };
+  const content = manager.getCustomTooltip(({ parentElement, id }) => {
+    parentElement?.append(`Machine ${id}`);
+    if (parentElement) parentElement.className = 'own';
+    dataContext._tooltipTemplateCleanup = cleanUp;
+    return null;
+  }, dataContext);
+  manager.showDatatip(100, 100, content);
+  expect(getVisibleText()).toBe('Machine M4');
+  expect(manager.getTooltipElem().className).toBe('own');
+  expect(cleanUp).not.toHaveBeenCalled();
+  manager.showDatatip(100, 100, 'Other');
+  expect(cleanUp).toHaveBeenCalledOnce();
+  expect(manager.getTooltipElem().className).not.toContain('own');
+  expect(manager.getCustomTooltip(() => null, dataContext)).toBeNull();
+});
+
+it('leaves nothing on the page, and comes back when it is needed', () => {
+  const container = () => document.getElementById('_lumoTooltip_shared_container');
+  const other = makeContext();
+  other.getTooltipManager().showDatatip(0, 0, 'other');
+  manager.showDatatip(100, 100, 'one');
+  context.releaseTooltipResources();
+  expect(container()?.children).toHaveLength(1);
+  other.destroy();
+  expect(container()).toBeNull();
+  manager.showDatatip(100, 100, 'again');
+  expect(getVisibleText()).toBe('again');
+});
