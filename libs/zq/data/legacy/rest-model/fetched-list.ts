@@ -1,0 +1,304 @@
+import { ZqObject } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import { writeAddress } from '../../providers/rest-helper';
+import { readValue } from '../read-value';
+import { EventType } from './events';
+import { exchange } from './exchange';
+import type { Model } from './model';
+import { type AddOptions, ModelList, toList } from './model-list';
+import { type PagingNames, readHasMore, readPagingNumber } from './paging-values';
+import { writeQuery } from './query-terms';
+import type {
+  CustomURL,
+  OperationOptions,
+  RequestHandle,
+  Synced,
+  SyncMethod,
+  SyncOptions,
+} from './request-options';
+import { sync } from './sync';
+import { URLError } from './url-error';
+import type { Query } from './where-matching';
+
+export interface FetchOptions extends AddOptions {
+  /** In a virtual collection, the position from which on to fetch. Default: 0. */
+  startIndex?: number;
+  /** How many records to fetch. Default: the collection's `fetchSize`. */
+  fetchSize?: number;
+  /** Fetches all that there is, also for a virtual collection. */
+  all?: boolean;
+  /** Asks only for what has certain attributes. */
+  query?: Query | Query[];
+  /** Asks only for certain records. */
+  keys?: Set<unknown>;
+}
+
+/** What a request was made in view of. */
+interface Asked {
+  /** Position at the server. */
+  offset: number;
+  size: number;
+  number: number;
+  version: number;
+}
+
+/** Models that mirror a resource of a server, as a whole or, in a virtual collection, range by range. */
+export abstract class FetchedList extends ModelList {
+  /** The address of the resource, or a function that gives it. */
+  declare url?: string | (() => string);
+  declare customURL?: CustomURL;
+  declare oauth?: Synced['oauth'];
+  declare dataType?: string;
+  declare jsonpCallback?: string | (() => string);
+  declare pagingNames?: PagingNames;
+  /** How many records to fetch at a time. More than 0 makes the collection virtual. */
+  declare fetchSize: number;
+  /** How many models a virtual collection holds at a time; -1 for no limit. */
+  declare modelLimit: number;
+  /** How many records the server has; -1 as long as it hasn't told. */
+  declare totalResults: number;
+  /** Where the latest answer began. */
+  declare offset?: number;
+  /** How many records the latest answer had. */
+  declare lastFetchCount?: number;
+  /** Whether records may follow those of the latest answer. */
+  declare hasMore: boolean;
+  declare _xhrs: Set<RequestHandle>;
+  declare _requestCount: number;
+  declare _latestAnswer: number;
+  /** Changes whenever positions get another meaning. */
+  declare _version: number;
+
+  override Init(...parameters: unknown[]): void {
+    super.Init(...parameters);
+    this.fetchSize = -1;
+    this.modelLimit = -1;
+    this.totalResults = -1;
+    this.hasMore = true;
+    this._xhrs = new Set();
+    this._requestCount = 0;
+    this._latestAnswer = 0;
+    this._version = 0;
+  }
+
+  override IsVirtual(): boolean {
+    return this.fetchSize > 0;
+  }
+
+  /** Brings the models to the records that the server has. */
+  abstract _takeRecords(records: unknown[], options: FetchOptions): void;
+
+  /** Makes the requests of this collection. */
+  sync(method: SyncMethod, collection: Synced, options: SyncOptions): RequestHandle | undefined {
+    return sync(method, collection, options);
+  }
+
+  /** Finds the records in an answer: the answer itself, or the first list in it. */
+  parse(response: unknown): unknown {
+    return this._parseImpl(response);
+  }
+
+  /** Fetches the models from the server, in a virtual collection a range of them. Fails at once without an address. */
+  fetch(options: FetchOptions = {}): RequestHandle | undefined {
+    return this._fetchInternal(options);
+  }
+
+  override sort(options: OperationOptions = {}): this {
+    if (!this.IsVirtual()) return super.sort(options);
+    this._version++;
+    this._release(this._held.forget(Math.max(this.totalResults, 0)));
+    this.TriggerInternal(options.silent, EventType.REFRESH, this, null, options);
+    return this;
+  }
+
+  /** Adds what only the collection knows to the options for `customURL`. */
+  ModifyOptionsForCustomURL(options: FetchOptions): FetchOptions {
+    const sort = typeof this.comparator === 'string' && {
+      sort: this._getSortAttrs().join(','),
+      sortDir: this._getSortDirStr(),
+    };
+    return { ...options, ...sort, ...(this.IsVirtual() && { fetchSize: this._getFetchSize(options) }) };
+  }
+
+  /** @param isAnnounced whether a failure is announced, besides calling back */
+  _fetchInternal(options: FetchOptions, isAnnounced = true): RequestHandle | undefined {
+    const position = this.IsVirtual() ? (options.startIndex ?? 0) : 0;
+    const asked: Asked = {
+      offset: position - this._held.countLocalBefore(position),
+      size: this._getFetchSize(options),
+      number: ++this._requestCount,
+      version: this._version,
+    };
+    const range = this.IsVirtual() && { startIndex: asked.offset };
+    options.xhr = this._fetchCall({ ...options, ...range }, isAnnounced, (records, response) => {
+      if (this._isOvertaken(asked, response)) {
+        this._fetchInternal(options, isAnnounced);
+        return null;
+      }
+      this._latestAnswer = Math.max(this._latestAnswer, asked.number);
+      this._takePagingValues(asked, records.length, response);
+      if (this.IsVirtual()) this._putDataIntoCollection(records, position, true);
+      else this._takeRecords(records, { parse: true, ...options, silent: true, fillIn: true });
+      return { result: records };
+    });
+    return options.xhr;
+  }
+
+  /** Fetches models without keeping them. */
+  _fetchOnly(options: FetchOptions, isAnnounced = true): RequestHandle | undefined {
+    return this._fetchCall({ ...options, silent: false }, isAnnounced, (records) => ({
+      result: records.flatMap((record) => this._newModel(record, options.parse ?? true, options) ?? []),
+    }));
+  }
+
+  _fetchCall<R>(
+    options: FetchOptions,
+    isAnnounced: boolean,
+    take: (records: unknown[], response: unknown) => { result: R } | null,
+  ): RequestHandle | undefined {
+    const request = exchange('read', options, {
+      subject: this as unknown as Synced,
+      isAnnounced,
+      parse: (response) => {
+        const data = this.parse(response);
+        return ZqObject.isEmpty(data) ? [] : (toList(data) as unknown[]);
+      },
+      take,
+    });
+    this._addxhr(request);
+    return request;
+  }
+
+  _addxhr(request: RequestHandle | undefined): void {
+    if (!request?.abort) return;
+    this._xhrs.add(request);
+    request.always(() => this._xhrs.delete(request));
+  }
+
+  /** Puts fetched records into positions. One that is held elsewhere already takes up none. */
+  _putDataIntoCollection(data: unknown, position: number, managesUse = false): unknown[] {
+    const records = data == null ? [] : toList(data);
+    if (managesUse && this.modelLimit >= 0) this._clearOutModels(records.length);
+    let at = position;
+    for (const record of records) {
+      while (this._held.list[at]?._isLocal()) at++;
+      if (this._putRecord(record, at)) at++;
+    }
+    return records;
+  }
+
+  _putRecord(record: unknown, at: number): boolean {
+    const model = this._newModel(record, true, {}) as Model;
+    const held = this._held.find(model.id, null);
+    const heldAt = held ? this._held.indexOf(held) : -1;
+    if (held && heldAt >= 0 && heldAt !== at) {
+      Logger.warn(`Duplicate ID fetched or added without merging, the id = ${model.id}`);
+      return false;
+    }
+    if (held && heldAt === at) {
+      if (!held._isUnsaved()) held.Merge(model, null, true);
+      return true;
+    }
+    // An edited model has been kept until its record comes again.
+    const placed = held ?? model;
+    const left = this._held.set(at, placed);
+    if (left) this._release([left]);
+    placed._isFetched = true;
+    this._adopt(placed, { silent: true, fillIn: true, at });
+    return true;
+  }
+
+  /** Makes room for a number of models within the limit. */
+  _clearOutModels(count: number): void {
+    this._release(this._held.evict(Math.max(this.modelLimit - count, 0)));
+  }
+
+  /** Gives the positions of another total to the list, in which the models then have to be fetched anew. */
+  _resetModelsToFullLength(total: number): boolean {
+    const known = this.length - this._held.countLocalBefore(this.length);
+    if (total === this.totalResults || total === known) return false;
+    if (this.totalResults < 0 && total > known) {
+      this._held.extend(total);
+      return false;
+    }
+    this._release(this._held.forget(total));
+    return true;
+  }
+
+  /** Whether an answer is older than what the collection holds. Ranges can come in any order while the total holds. */
+  _isOvertaken({ number, version }: Asked, response: unknown): boolean {
+    if (version !== this._version) return true;
+    if (number > this._latestAnswer) return false;
+    const total = readPagingNumber(this.pagingNames, response, 'totalSize') ?? this.totalResults;
+    return !this.IsVirtual() || total !== this.totalResults;
+  }
+
+  _takePagingValues({ offset, size }: Asked, count: number, response: unknown): void {
+    this.offset = offset;
+    this.lastFetchCount = count;
+    let total = readPagingNumber(this.pagingNames, response, 'totalSize');
+    // A server that tells nothing but records tells the end by a block that isn't full.
+    const isLast = total === undefined && (!this.IsVirtual() || count < size);
+    const hasMore = readHasMore(this.pagingNames, response) ?? (isLast ? false : undefined);
+    total ??= this._adjustTotalResults(hasMore, offset, count);
+    if (total !== undefined) {
+      if (this.IsVirtual()) this._resetModelsToFullLength(total);
+      this.totalResults = total;
+    }
+    this.hasMore = this._getHasMore(hasMore, offset, count);
+  }
+
+  /** The total that follows from the last records; absent when others may follow. */
+  _adjustTotalResults(hasMore: boolean | undefined, offset: number, count: number): number | undefined {
+    return hasMore === false ? offset + count : undefined;
+  }
+
+  _getHasMore(hasMore: boolean | undefined, offset: number, lastFetchSize: number): boolean {
+    return hasMore ?? (this.totalResults < 0 || offset + lastFetchSize <= this.totalResults);
+  }
+
+  /** Where the records begin that follow the latest ones. */
+  _calculateNextStart(): number {
+    return (this.offset ?? 0) + (this.lastFetchCount ?? this.fetchSize);
+  }
+
+  _getFetchSize(options: FetchOptions): number {
+    return options.fetchSize ?? this.fetchSize;
+  }
+
+  _getSortAttrs(): string[] {
+    return typeof this.comparator === 'string' ? this.comparator.split(',').map((name) => name.trim()) : [];
+  }
+
+  _getSortDirStr(): 'ascending' | 'descending' {
+    return this.sortDirection < 0 ? 'descending' : 'ascending';
+  }
+
+  _getQueryString(query: Query | Query[]): string {
+    return writeQuery(query);
+  }
+
+  _hasAddress(): boolean {
+    return Boolean(this.url || this.customURL);
+  }
+
+  /** The address of a range or of a query. */
+  _getReadAddress({ startIndex, query, keys, all, ...options }: FetchOptions): string {
+    const address = readValue(this.url, this) as string | undefined;
+    if (!address) throw new URLError();
+    const isRange = this.IsVirtual() && !all;
+    if (!isRange && !query && !keys) return address;
+    const direction = this._getSortDirStr();
+    return writeAddress(address, {
+      keys,
+      ...(isRange && { offset: startIndex ?? 0, size: this._getFetchSize(options) }),
+      sortCriteria: keys ? [] : this._getSortAttrs().map((attribute) => ({ attribute, direction })),
+      filterCriterion: query && this._getQueryString(query),
+    }).href;
+  }
+
+  _parseImpl(response: unknown): unknown {
+    if (Array.isArray(response) || typeof response !== 'object' || response === null) return response;
+    return Object.values(response).find(Array.isArray) ?? response;
+  }
+}

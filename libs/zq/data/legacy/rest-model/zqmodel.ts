@@ -1,0 +1,12 @@
+export { ajax } from './ajax';
+export { Collection, type CollectionOptions } from './collection';
+export { type EventMap, Events } from './events';
+export type { FetchOptions } from './fetched-list';
+export { type Attributes, Model, type ModelOptions } from './model';
+export { OAuth, type OAuthAttributes } from './oauth';
+export type { CustomURL, OperationOptions, Synced, SyncMethod, SyncOptions } from './request-options';
+export { RestImpl } from './rest-transport';
+export { sync } from './sync';
+export { URLError } from './url-error';
+export type { LocalRange } from './virtual-reading';
+export type { Comparison, Query } from './where-matching';

@@ -1,0 +1,208 @@
+import { ZqObject } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import { WorkQueue } from '../../contract/work-queue';
+import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../keys/key-sets';
+import { followEvents } from '../event-following';
+import { DataSource } from './data-source';
+import { type FlatRow, FlatRows } from './flat-rows';
+import { FlatTreeReader, toFlatRow } from './flat-tree-reader';
+import {
+  getParentKey,
+  type NodeRange,
+  type NodeSet,
+  type TreeChange,
+  type TreeDataSource,
+} from './tree-data-source';
+
+export interface FlattenedTreeOptions {
+  /** How many nodes to fetch at a time. Default: 25. */
+  fetchSize?: number | string;
+  /** The most rows that are held. What doesn't fit is read once others have gone. Default: 500. */
+  maxCount?: number | string;
+  /** The keys of the rows that are expanded at the start, or "all". */
+  expanded?: unknown[] | 'all';
+}
+
+/** A row that has gone, with the position that it had. */
+export interface RemovedRow<K = unknown, D = unknown> {
+  key: K;
+  index: number;
+  data: D;
+}
+
+function readNumber(value: number | string | undefined, defaultValue: number): number {
+  const number = Number.parseInt(String(value), 10);
+  return Number.isNaN(number) ? defaultValue : number;
+}
+
+/** Keeps the rows of a tree in step with what is expanded, and with the tree. */
+export abstract class FlatTreeSource<K, D> extends DataSource {
+  declare _tree: TreeDataSource<K, D>;
+  declare _reader: FlatTreeReader<K, D>;
+  declare _maxCount: number;
+  declare _expandedKeys: KeySet<K>;
+  /** Replaced as a whole when everything has to be read again. */
+  declare _rows: FlatRows<K, D>;
+  declare _queue: WorkQueue;
+  declare _endFollowing: () => void;
+
+  constructor(tree: TreeDataSource<K, D>, options?: FlattenedTreeOptions, ...further: unknown[]) {
+    super(tree, options, ...further);
+  }
+
+  override Init(tree: TreeDataSource<K, D>, options: FlattenedTreeOptions = {}): void {
+    super.Init();
+    this._tree = tree;
+    const fetchSize = readNumber(options.fetchSize, 25);
+    this._reader = new FlatTreeReader(tree, (row) => this._isOpen(row), fetchSize);
+    this._maxCount = readNumber(options.maxCount, 500);
+    this._expandedKeys =
+      options.expanded === 'all' ? new AllKeySetImpl() : new KeySetImpl(options.expanded as K[] | undefined);
+    this._rows = new FlatRows();
+    this._queue = new WorkQueue();
+    this._endFollowing = followEvents(this, tree, {
+      change: (source, change: TreeChange<K, D>) => {
+        const version = ++source._reader.version;
+        source._queue.runChange('following a change of the tree', () => source._follow(change, version));
+      },
+    });
+  }
+
+  /** The rows from a position on as others get them. */
+  abstract _toNodeSet(start: number, rows: FlatRow<K, D>[]): NodeSet<K, D>;
+
+  /** Called when rows have come, with the key of the row that they are under. */
+  insertRows(_index: number, _parentKey: K | null, _nodes: NodeSet<K, D>): void {}
+
+  /** Called when rows have gone. */
+  removeRows(_rows: RemovedRow<K, D>[]): void {}
+
+  /** Called when all rows must be read again. */
+  resetRows(): void {}
+
+  /** Forgets the rows, so that they are read again. */
+  refresh(): void {
+    this._rows = new FlatRows();
+  }
+
+  _isExpanded(key: K): boolean {
+    return this._expandedKeys.has(key);
+  }
+
+  /** Whether the rows below one belong to the list. */
+  _isOpen({ key, leaf }: FlatRow<K, D>): boolean {
+    return !leaf && this._isExpanded(key);
+  }
+
+  /** @param range a count of -1 asks for all rows from the start on */
+  _readRows({ start, count }: NodeRange): Promise<NodeSet<K, D>> {
+    return this._queue.run(async () => {
+      const end = count < 0 ? this._maxCount : Math.min(start + count, this._maxCount);
+      let rows: FlatRows<K, D>;
+      do {
+        rows = this._rows;
+        await this._reader.readTo(rows, end);
+      } while (rows !== this._rows);
+      return this._toNodeSet(start, rows.list.slice(start, end));
+    });
+  }
+
+  async _expand(key: K): Promise<void> {
+    const row = this._rows.find(key);
+    if (!row) return;
+    const isOpen = this._isOpen(row);
+    this._expandedKeys = this._expandedKeys.add([row.key]);
+    try {
+      if (!isOpen) await this._insertBelow(row);
+      this.handleEvent('expand', { rowKey: row.key });
+    } catch (error) {
+      Logger.error('The rows below another one could not be read: %o', error);
+      this._expandedKeys = this._expandedKeys.delete([row.key]);
+      // Row expanders wait for an answer.
+      this.handleEvent('collapse', { rowKey: row.key });
+    }
+  }
+
+  _collapse(key: K): void {
+    const row = this._rows.find(key);
+    if (!row) return;
+    this._expandedKeys = this._expandedKeys.delete([row.key]);
+    const position = this._rows.list.indexOf(row);
+    this._remove(position + 1, this._rows.findEnd(position));
+    this.handleEvent('collapse', { rowKey: row.key });
+  }
+
+  async _insertBelow(row: FlatRow<K, D>): Promise<void> {
+    if (!this._isOpen(row)) return;
+    const rows = this._rows;
+    const position = rows.list.indexOf(row) + 1;
+    const below = await this._reader.readBelow(row, this._maxCount - position);
+    if (rows === this._rows) this._insert(position, row.key, below);
+  }
+
+  _insert(position: number, parentKey: K | null, added: FlatRow<K, D>[]): void {
+    if (added.length === 0) return;
+    this._rows.insert(position, added);
+    this.insertRows(position, parentKey, this._toNodeSet(position, added));
+    this._remove(this._maxCount, this._rows.list.length);
+  }
+
+  _remove(start: number, end: number): void {
+    const removed = this._rows.list
+      .slice(start, end)
+      .map(({ key, data }, i) => ({ key, data, index: start + i }));
+    if (removed.length === 0) return;
+    this._rows.list.splice(start, removed.length);
+    // Rows that had to make room come again when the list is read on.
+    if (start === this._maxCount) this._rows.isComplete = false;
+    this.removeRows(removed);
+  }
+
+  /** @param version the number of the change: what was read later holds it already */
+  async _follow(change: TreeChange<K, D>, version: number): Promise<void> {
+    const parentKey = getParentKey(change);
+    const parent = this._rows.find(parentKey);
+    if (parentKey !== null && !parent) return;
+    if (change.operation === 'refresh') await this._reread(parent);
+    if (change.operation === 'insert') await this._followInsertion(change, parent, version);
+    if (change.operation === 'delete') this._followDeletion(change, parent, version);
+  }
+
+  async _reread(parent: FlatRow<K, D> | null): Promise<void> {
+    if (!parent) {
+      this.refresh();
+      this.resetRows();
+      return;
+    }
+    const position = this._rows.list.indexOf(parent);
+    this._remove(position + 1, this._rows.findEnd(position));
+    await this._insertBelow(parent);
+  }
+
+  async _followInsertion(
+    { index, data: nodes }: TreeChange<K, D>,
+    parent: FlatRow<K, D> | null,
+    version: number,
+  ): Promise<void> {
+    if (parent) parent.leaf = false;
+    if (!nodes || (parent && !this._isOpen(parent))) return;
+    const row = { ...toFlatRow(nodes, nodes.getStart(), parent, version), index };
+    if (this._rows.indexOf(row.key) >= 0) return;
+    const position = this._rows.makeRoom(parent, index, version);
+    if (position === null || position >= this._maxCount) return;
+    this._insert(position, row.parent, [row]);
+    await this._insertBelow(row);
+  }
+
+  _followDeletion(
+    { index, data: nodes }: TreeChange<K, D>,
+    parent: FlatRow<K, D> | null,
+    version: number,
+  ): void {
+    const position = nodes ? this._rows.indexOf(nodes.getMetadata(nodes.getStart()).key) : -1;
+    const row = this._rows.list[position];
+    if (row && row.version < version) this._remove(position, this._rows.findEnd(position));
+    this._rows.closeGap(parent, index, version);
+  }
+}
+ZqObject.createSubclass(FlatTreeSource, DataSource, 'zq.FlatTreeSource');

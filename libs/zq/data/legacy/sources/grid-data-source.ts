@@ -1,0 +1,149 @@
+import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import type { CallbackObjects, Callbacks } from './callbacks';
+import { DataSource } from './data-source';
+
+export type GridAxis = 'row' | 'column';
+
+/** What a grid asks for. It knows the answer by the very record that it gets back. */
+export interface AxisRange {
+  axis: GridAxis;
+  start: number;
+  count: number;
+  /** Grids add fields of their own. */
+  [field: string]: unknown;
+}
+
+/** Positions. A column of -1 stands for the whole row. */
+export interface GridIndexes {
+  row: number;
+  column: number;
+}
+
+/** Null is the key of what doesn't exist. In events, a column of null stands for the whole row. */
+export interface GridKeys {
+  row: unknown;
+  column: unknown;
+}
+
+/** What a cell holds: written to, it changes the row. */
+export interface GridCell {
+  data: unknown;
+}
+
+/** A block of cells, asked for by their positions in the whole grid. */
+export interface CellSet {
+  getData(indexes: GridIndexes): GridCell | null;
+  getMetadata(indexes: GridIndexes): { keys: GridKeys } | null;
+  getStart(axis: GridAxis): number;
+  getCount(axis: GridAxis): number;
+}
+
+export interface HeaderMetadata {
+  key: unknown;
+  /** Set where the data is sorted. */
+  sortDirection?: string;
+}
+
+/** The headers of one axis. Level 0 is the outermost. */
+export interface HeaderSet {
+  getData(index: number, level?: number): unknown;
+  getMetadata(index: number, level?: number): HeaderMetadata | null;
+  getStart(): number;
+  getCount(): number;
+  getLevelCount(): number;
+  /** How many positions a header spans. */
+  getExtent(index: number, level?: number): number;
+  /** How many levels a header spans. */
+  getDepth(index: number, level?: number): number;
+}
+
+export interface GridSortOrder {
+  axis?: GridAxis;
+  key: string;
+  direction: 'ascending' | 'descending';
+}
+
+/** What a "change" event tells. */
+export interface GridChange {
+  source: unknown;
+  operation: 'insert' | 'delete' | 'update' | 'refresh' | 'reset' | 'sync';
+  keys?: GridKeys | GridKeys[];
+  indexes?: GridIndexes | GridIndexes[];
+  /** The new cells of the rows. */
+  result?: CellSet;
+  /** The new headers of the rows. */
+  header?: HeaderSet;
+  /** Whether the row that goes comes back at once in another place. */
+  isMove?: boolean;
+  pageSize?: number;
+}
+
+/** What a data grid reads from. */
+export interface GridDataSource {
+  /** -1 when the source can't tell. */
+  getCount(axis: GridAxis): number;
+  getCountPrecision(axis: GridAxis): 'exact' | 'estimate';
+  /** Calls back with the headers, null for none, the range, and the headers at the other end. */
+  fetchHeaders(
+    range: AxisRange,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void;
+  /** Calls back with the cells and the ranges, one for each axis. */
+  fetchCells(
+    ranges: AxisRange[],
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void;
+  keys(indexes: GridIndexes): GridKeys | null | Promise<GridKeys | null>;
+  /** -1 is the position of what doesn't exist. */
+  indexes(keys: GridKeys): GridIndexes | Promise<GridIndexes>;
+  sort(criteria: GridSortOrder, callbacks?: Callbacks | null, callbackObjects?: CallbackObjects | null): void;
+  /** For "sort", the axis whose headers sort, or "full" for both. */
+  getCapability(feature: string): string | null;
+}
+
+/** Finds the range of an axis. Of several, the last one counts. */
+export function findRange(ranges: AxisRange[], axis: GridAxis): AxisRange | undefined {
+  return ranges.findLast((range) => range.axis === axis);
+}
+
+/** The older way to feed a data grid. */
+export abstract class DataGridDataSource extends DataSource implements GridDataSource {
+  abstract getCount(axis: GridAxis): number;
+  abstract getCountPrecision(axis: GridAxis): 'exact' | 'estimate';
+  abstract fetchHeaders(
+    range: AxisRange,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void;
+  abstract fetchCells(
+    ranges: AxisRange[],
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void;
+  abstract keys(indexes: GridIndexes): GridKeys | null | Promise<GridKeys | null>;
+  abstract indexes(keys: GridKeys): GridIndexes | Promise<GridIndexes>;
+  abstract sort(
+    criteria: GridSortOrder,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void;
+  abstract getCapability(feature: string): string | null;
+
+  /** Moves a row before another one, or to the end for null. The position isn't used. */
+  abstract move(
+    key: unknown,
+    referenceKey: unknown,
+    position?: unknown,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void;
+
+  _announce(change: Omit<GridChange, 'source'>): void {
+    this.handleEvent('change', { source: this, ...change });
+  }
+}
+ZqObject.createSubclass(DataGridDataSource, DataSource, 'zq.DataGridDataSource');
+
+registerLegacyNamespaceProp('DataGridDataSource', DataGridDataSource);

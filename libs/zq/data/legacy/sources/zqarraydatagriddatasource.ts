@@ -1,0 +1,233 @@
+import ko from 'knockout';
+import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { endWithView, makeWeakListener } from '../../contract/listening';
+import { compareKeys } from '../item-order';
+import { readValue } from '../read-value';
+import type { CallbackObjects, Callbacks } from './callbacks';
+import { readCell } from './cell-record';
+import { GridLayout, type GridRow, type RowHeaderOption, readRowHeader } from './flat-grid';
+import {
+  type AxisRange,
+  DataGridDataSource,
+  findRange,
+  type GridAxis,
+  type GridChange,
+  type GridIndexes,
+  type GridKeys,
+  type GridSortOrder,
+} from './grid-data-source';
+
+export interface ArrayDataGridDataSourceOptions {
+  /** The attributes to show, in the order of the columns. Default: those of the first row. */
+  columns?: string[];
+  /** Default: the keys of the rows. */
+  rowHeader?: RowHeaderOption;
+}
+
+type Rows<D> = D[] | ko.ObservableArray<D>;
+type ArrayChanges<D> = ko.utils.ArrayChanges<D>;
+
+/** Feeds a data grid with rows in memory, and follows an observable list. Sorting leaves the application's list alone. */
+export class ArrayDataGridDataSource<D extends object = object> extends DataGridDataSource {
+  declare data: Rows<D>;
+  declare _layout: GridLayout;
+  /** The rows in the order in which the grid shows them. */
+  declare _rows: D[];
+  /** The application's rows as they were when `_rows` was made of them. */
+  declare _known: D[];
+  /** The keys of the rows, which they keep wherever they go. */
+  declare _keys: WeakMap<D, number>;
+  declare _lastKey: number;
+
+  constructor(data: Rows<D>, options?: ArrayDataGridDataSourceOptions) {
+    super(data, options);
+  }
+
+  override Init(data: Rows<D>, options: ArrayDataGridDataSourceOptions = {}): void {
+    this.data = data;
+    this._layout = new GridLayout(options.columns, readRowHeader(options.rowHeader));
+    this._keys = new WeakMap();
+    this._lastKey = -1;
+    this._known = [];
+    this._rows = [];
+    this._update();
+    if (ko.isObservableArray(data)) followRows(data, this);
+    super.Init();
+  }
+
+  /** The application's rows. */
+  getDataArray(): D[] {
+    return ko.utils.peekObservable(this.data) as D[];
+  }
+
+  override getCount(axis: GridAxis): number {
+    this._update();
+    return axis === 'row' ? this._rows.length : (this._layout.columns ?? []).length;
+  }
+
+  override getCountPrecision(): 'exact' {
+    return 'exact';
+  }
+
+  override fetchHeaders(
+    range: AxisRange,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void {
+    this._update();
+    const headers =
+      range.axis === 'column'
+        ? this._layout.makeColumnHeaders(range)
+        : this._layout.makeRowHeaders(this._describe(range), range.start);
+    callbacks?.success?.call(callbackObjects?.success, headers, range, null);
+  }
+
+  override fetchCells(
+    ranges: AxisRange[],
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void {
+    const [rows, columns] = [findRange(ranges, 'row'), findRange(ranges, 'column')];
+    if (!rows || !columns) {
+      const error = new Error('Cells need a range of rows and one of columns');
+      callbacks?.error?.call(callbackObjects?.error, error, ranges);
+      return;
+    }
+    this._update();
+    const cells = this._layout.makeCells(this._describe(rows), rows.start, columns);
+    callbacks?.success?.call(callbackObjects?.success, cells, ranges);
+  }
+
+  override keys({ row, column }: GridIndexes): GridKeys {
+    return { row: this._keys.get(this._rows[row]) ?? null, column: this._layout.columns?.[column] ?? null };
+  }
+
+  override indexes({ row, column }: GridKeys): GridIndexes {
+    return {
+      row: this._findRow(row),
+      column: this._layout.columns?.indexOf(column as string) ?? -1,
+    };
+  }
+
+  override sort(
+    { key, direction }: GridSortOrder,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void {
+    this._update();
+    this._layout.order = { key, direction };
+    this._sort();
+    callbacks?.success?.call(callbackObjects?.success);
+  }
+
+  override getCapability(feature: string): string | null {
+    return feature === 'sort' ? 'column' : null;
+  }
+
+  /** The application's list follows. */
+  override move(
+    key: unknown,
+    referenceKey: unknown,
+    _position?: unknown,
+    callbacks?: Callbacks | null,
+    callbackObjects?: CallbackObjects | null,
+  ): void {
+    this._update();
+    const row = this._rows[this._findRow(key)];
+    const reference = referenceKey == null ? null : this._rows[this._findRow(referenceKey)];
+    if (!row || reference === undefined) {
+      callbacks?.error?.call(
+        callbackObjects?.error,
+        new Error('A row can only move before one that is there'),
+      );
+      return;
+    }
+    // Before itself it stays where it is.
+    const follower = reference === row ? this._rows[this._rows.indexOf(row) + 1] : reference;
+    const { data } = this;
+    data.splice(data.indexOf(row), 1);
+    if (!ko.isObservable(data)) this._remove([row], true);
+    if (follower) data.splice(data.indexOf(follower), 0, row);
+    else data.push(row);
+    if (!ko.isObservable(data)) this._insert([row]);
+    callbacks?.success?.call(callbackObjects?.success);
+  }
+
+  /** A plain list tells nobody of its changes. */
+  _update(): void {
+    const rows = this.getDataArray();
+    const isKnown = rows.length === this._known.length && rows.every((row, i) => row === this._known[i]);
+    if (!isKnown) {
+      this._known = [...rows];
+      this._rows = [...rows];
+      for (const row of rows) if (!this._keys.has(row)) this._keys.set(row, ++this._lastKey);
+      this._sort();
+    }
+    if (rows[0]) this._layout.learn(Object.keys(rows[0]));
+  }
+
+  _sort(): void {
+    const { order } = this._layout;
+    if (!order) return;
+    const direction = order.direction === 'descending' ? -1 : 1;
+    const read = (row: D) => readValue(readCell(row, order.key), row);
+    this._rows = this._rows.toSorted((row1, row2) => direction * compareKeys(read(row1), read(row2)));
+  }
+
+  _findRow(key: unknown): number {
+    return this._rows.findIndex((row) => this._keys.get(row) === key);
+  }
+
+  _describe({ start, count }: AxisRange): GridRow[] {
+    return this._rows.slice(start, start + count).map((data) => ({ key: this._keys.get(data), data }));
+  }
+
+  _remove(rows: D[], isMove = false): void {
+    const removed = new Set(rows);
+    const change = this._describeChange(removed);
+    this._rows = this._rows.filter((row) => !removed.has(row));
+    this._known = [...this.getDataArray()];
+    if (rows.length > 0) this._announce({ operation: 'delete', ...change, ...(isMove && { isMove }) });
+  }
+
+  _insert(rows: D[]): void {
+    this._known = [...this.getDataArray()];
+    for (const row of rows) if (!this._keys.has(row)) this._keys.set(row, ++this._lastKey);
+    if (this._layout.order) this._insertSorted(rows);
+    else this._rows = [...this._known];
+    if (rows.length > 0) this._announce({ operation: 'insert', ...this._describeChange(new Set(rows)) });
+  }
+
+  /** Each row goes before the one that it precedes in the application's list: it was put there on purpose. */
+  _insertSorted(rows: D[]): void {
+    for (const row of rows.toReversed()) {
+      const place = this._rows.indexOf(this._known[this._known.indexOf(row) + 1]);
+      this._rows.splice(place < 0 ? this._rows.length : place, 0, row);
+    }
+  }
+
+  _describeChange(rows: Set<D>): Pick<GridChange, 'keys' | 'indexes'> {
+    const places = this._rows.flatMap((row, place) => (rows.has(row) ? place : []));
+    return {
+      keys: places.map((place) => ({ row: this._keys.get(this._rows[place]), column: null })),
+      indexes: places.map((row) => ({ row, column: -1 })),
+    };
+  }
+}
+ZqObject.createSubclass(ArrayDataGridDataSource, DataGridDataSource, 'zq.ArrayDataGridDataSource');
+
+// Apart from the class, so that nothing here holds the source.
+function followRows<D extends object>(rows: ko.ObservableArray<D>, source: ArrayDataGridDataSource<D>): void {
+  const listener = makeWeakListener(source, (alive, changes: ArrayChanges<D>) => {
+    const select = (status: string) =>
+      changes.filter((change) => change.status === status).map(({ value }) => value);
+    alive._remove(select('deleted'));
+    alive._insert(select('added'));
+  });
+  const subscription = rows.subscribe(listener, null, 'arrayChange');
+  endWithView(source, subscription, (held) => held.dispose());
+}
+
+registerLegacyNamespaceProp('ArrayDataGridDataSource', ArrayDataGridDataSource);
+
+export default ArrayDataGridDataSource;

@@ -1,0 +1,46 @@
+import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { type Collection, type Model, URLError } from 'zqs/zqmodel';
+import type { SizeConfidence } from '../../contract/zqpagingmodel';
+import { countRecords, getSizeConfidence } from './collection-size';
+import { WindowPagingSource } from './page-window';
+
+/** Shows the models of a collection page by page, as its server has them at the time. */
+export class CollectionPagingDataSource extends WindowPagingSource<Model> {
+  declare collection: Collection;
+
+  constructor(collection: Collection) {
+    super(collection);
+  }
+
+  override Init(collection: Collection): void {
+    super.Init();
+    this.collection = collection;
+  }
+
+  override totalSize(): number {
+    return countRecords(this.collection);
+  }
+
+  override totalSizeConfidence(): SizeConfidence {
+    return getSizeConfidence(this.collection);
+  }
+
+  override async _readWindow(start: number, end: number): Promise<Model[]> {
+    const { collection } = this;
+    const isBounded = Number.isFinite(end);
+    try {
+      await collection._read({ startIndex: start, ...(isBounded && { fetchSize: end - start }) });
+    } catch (error) {
+      // A collection without an address has all its models already.
+      if (!(error instanceof URLError)) throw error;
+    }
+    const isOpen = isBounded && collection.IsVirtual() && collection.totalResults < 0;
+    const models = await collection.IterativeAt(start, isOpen ? end : Math.min(end, collection.length));
+    return models.filter((model) => model !== null);
+  }
+}
+ZqObject.createSubclass(CollectionPagingDataSource, WindowPagingSource, 'zq.CollectionPagingDataSource');
+
+registerLegacyNamespaceProp('CollectionPagingDataSource', CollectionPagingDataSource);
+
+export default CollectionPagingDataSource;

@@ -1,0 +1,35 @@
+import '../adapters/on-demand';
+
+export type { CallbackObjects, Callbacks } from './callbacks';
+export { DataSource } from './data-source';
+export {
+  type AxisRange,
+  type CellSet,
+  DataGridDataSource,
+  type GridAxis,
+  type GridCell,
+  type GridChange,
+  type GridDataSource,
+  type GridIndexes,
+  type GridKeys,
+  type GridSortOrder,
+  type HeaderMetadata,
+  type HeaderSet,
+} from './grid-data-source';
+export {
+  type RowSet,
+  type SortOrder,
+  type SortResult,
+  TableDataSource,
+  type TableFetchOptions,
+  type TableFetchResult,
+  type TableRow,
+} from './table-data-source';
+export {
+  type NodeMetadata,
+  type NodeRange,
+  type NodeSet,
+  type TreeChange,
+  TreeDataSource,
+  type TreeSortOrder,
+} from './tree-data-source';

@@ -1,0 +1,235 @@
+import { type EventHandler, registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { PagingModel, type SizeConfidence } from '../../contract/zqpagingmodel';
+import { followEvents } from '../event-following';
+import { countPages, type Page, type PageOptions, PageTurner } from './page-turner';
+import {
+  type RowSet,
+  type SortOrder,
+  type SortResult,
+  TableDataSource,
+  type TableFetchOptions,
+  type TableFetchResult,
+  type TableRow,
+} from './table-data-source';
+
+/** How a handler is registered at the wrapped source. */
+interface WrappedHandler {
+  eventType: string;
+  eventHandler: EventHandler;
+  wrappedEventHandler: EventHandler;
+}
+
+const OWN_EVENTS: string[] = Object.values(PagingModel.EventType);
+const ROW_EVENTS = ['add', 'remove', 'change'];
+
+/** Shows one page of another table source, or a growing run of pages, while a paging control drives it. */
+export class PagingTableDataSource<K = unknown, D = unknown>
+  extends TableDataSource<K, D>
+  implements PagingModel
+{
+  declare dataSource: TableDataSource<K, D>;
+  declare _turner: PageTurner;
+  /** "loadMore" while each fetch adds to the rows that are shown. */
+  declare _fetchType: 'page' | 'loadMore';
+  /** The position of the last row that is shown; -1 without one. */
+  declare _endIndex: number;
+  /** The latest change of the rows that are shown. */
+  declare _loading?: Promise<unknown>;
+  /** Grows with each block that is read, of which only the newest counts. */
+  declare _blockCount: number;
+  declare _wrappedHandlers: WrappedHandler[];
+
+  constructor(dataSource: TableDataSource<K, D>) {
+    super(dataSource);
+  }
+
+  override Init(dataSource: TableDataSource<K, D>): void {
+    super.Init();
+    this.dataSource = dataSource;
+    this._turner = new PageTurner(this, (page) => this._readPage(page));
+    this._fetchType = 'page';
+    this._endIndex = -1;
+    this._blockCount = 0;
+    this._wrappedHandlers = [];
+    followEvents(this, dataSource, {
+      add: (source, rows: RowSet) => source._moveEnd(rows, 1),
+      remove: (source, rows: RowSet) => source._moveEnd(rows, -1),
+    });
+  }
+
+  setPage(page: number | string, options?: PageOptions): Promise<null> {
+    return this._load(async () => {
+      try {
+        return await this._turner.setPage(page, options);
+      } catch (error) {
+        this._startIndex = this._turner.current.startIndex;
+        throw error;
+      }
+    });
+  }
+
+  /** Adds a block of rows to those that are shown. Without a start, the current page is read again. */
+  override fetch(options: TableFetchOptions = {}): Promise<TableFetchResult<K, D> | null> {
+    const { startIndex } = options;
+    if (startIndex === undefined) return this.setPage(Math.max(this.getPage(), 0));
+    const pageSize = options.pageSize ?? this._turner.pageSize;
+    if (this._turner.pageSize <= 0) this._turner.pageSize = pageSize;
+    this._fetchType = 'loadMore';
+    Object.assign(options, { pageSize, startIndex });
+    return this._load(() => this._readBlock(options));
+  }
+
+  getWrappedDataSource(): TableDataSource<K, D> {
+    return this.dataSource;
+  }
+
+  getPage(): number {
+    return this._turner.current.page;
+  }
+
+  getPageCount(): number {
+    return countPages(this.totalSize(), this._turner.pageSize);
+  }
+
+  getStartItemIndex(): number {
+    return this._fetchType === 'page' ? this._startIndex : 0;
+  }
+
+  getEndItemIndex(): number {
+    return this._endIndex;
+  }
+
+  override at(index: number, options?: object): Promise<TableRow<K, D> | null> {
+    return this.dataSource.at(index, options);
+  }
+
+  override get(key: K, options?: object): Promise<TableRow<K, D> | null> {
+    return this.dataSource.get(key, options);
+  }
+
+  override sort(criteria?: SortOrder | null): Promise<SortResult> {
+    return this.dataSource.sort(criteria);
+  }
+
+  override totalSize(): number {
+    return this.dataSource.totalSize();
+  }
+
+  override totalSizeConfidence(): SizeConfidence {
+    return this.dataSource.totalSizeConfidence();
+  }
+
+  override getCapability(feature: string): string | null {
+    return this.dataSource.getCapability(feature);
+  }
+
+  /** What isn't about pages comes from the wrapped source, as far as it concerns the rows that are shown. */
+  override on(eventType: string, eventHandler: EventHandler): void {
+    if (OWN_EVENTS.includes(eventType)) {
+      super.on(eventType, eventHandler);
+      return;
+    }
+    const wrappedEventHandler = this._wrapHandler(eventType, eventHandler);
+    this.dataSource.on(eventType, wrappedEventHandler);
+    this._wrappedHandlers.push({ eventType, eventHandler, wrappedEventHandler });
+  }
+
+  override off(eventType: string, eventHandler: EventHandler): void {
+    if (OWN_EVENTS.includes(eventType)) super.off(eventType, eventHandler);
+    const index = this._wrappedHandlers.findIndex(
+      (known) => known.eventType === eventType && known.eventHandler === eventHandler,
+    );
+    if (index < 0) return;
+    const [{ wrappedEventHandler }] = this._wrappedHandlers.splice(index, 1);
+    this.dataSource.off(eventType, wrappedEventHandler);
+  }
+
+  override _readRows(startIndex: number, pageSize: number): Promise<TableFetchResult<K, D>> {
+    return this.dataSource._readRows(startIndex, pageSize);
+  }
+
+  /** The rows that are shown once all that is under way is done, from a position among them on. */
+  async _readShown(start: number): Promise<TableFetchResult<K, D> | null> {
+    let loading: Promise<unknown> | undefined;
+    do {
+      loading = this._loading;
+      await loading?.catch(() => {});
+    } while (loading !== this._loading);
+    const startIndex = this.getStartItemIndex() + start;
+    const pageSize = this._endIndex + 1 - startIndex;
+    return pageSize > 0 ? this.dataSource.fetch({ startIndex, pageSize, silent: true }) : null;
+  }
+
+  _load<T>(change: () => Promise<T>): Promise<T> {
+    const loading = change();
+    this._loading = loading;
+    return loading;
+  }
+
+  _readPage({ startIndex, pageSize }: Page): Promise<unknown> {
+    this._fetchType = 'page';
+    return this._readBlock({ startIndex, pageSize });
+  }
+
+  async _readBlock(options: TableFetchOptions): Promise<TableFetchResult<K, D> | null> {
+    const number = ++this._blockCount;
+    this._startIndex = options.startIndex ?? 0;
+    if (!(Number(options.pageSize) > 0)) return null;
+    const result = await this.dataSource.fetch(options);
+    if (number === this._blockCount) this._showUpTo(this._startIndex, result?.data.length ?? 0);
+    return result;
+  }
+
+  _showUpTo(startIndex: number, count: number): void {
+    this._endIndex = count > 0 ? startIndex + count - 1 : -1;
+    this._cutEnd();
+  }
+
+  _cutEnd(): void {
+    const size = this.totalSize();
+    if (size >= 0) this._endIndex = Math.min(this._endIndex, size - 1);
+  }
+
+  /** @param direction 1 for rows that were added, -1 for rows that were removed */
+  _moveEnd(rows: RowSet, direction: number): void {
+    const count = this._selectShown(rows).indexes.length;
+    const isPage = this._fetchType === 'page';
+    // Where one row of a full page goes, the next page gives another.
+    if (direction > 0 || !isPage) this._endIndex += direction * count;
+    if (isPage) this._endIndex = Math.min(this._endIndex, this._startIndex + this._turner.pageSize - 1);
+    this._cutEnd();
+  }
+
+  _wrapHandler(eventType: string, handler: EventHandler): EventHandler {
+    if (ROW_EVENTS.includes(eventType)) return (rows: RowSet) => handler.call(this, this._selectShown(rows));
+    if (eventType !== 'sync') return handler;
+    return (fetched: TableFetchResult) => {
+      this._startIndex = fetched.startIndex;
+      this._showUpTo(fetched.startIndex, fetched.data.length);
+      return handler.call(this, this._fetchType === 'page' ? { ...fetched, startIndex: 0 } : fetched);
+    };
+  }
+
+  /** A copy with only the rows that are shown. On a page their positions count from its first row. */
+  _selectShown({ data, keys, indexes }: RowSet): RowSet & { startIndex: number; index?: number } {
+    const isPage = this._fetchType === 'page';
+    const start = isPage ? this._startIndex : 0;
+    const end = this._startIndex + this._turner.pageSize;
+    const isShown = indexes.map((index) => index >= start && index < end);
+    const select = <T>(list: T[]) => list.filter((_, i) => isShown[i]);
+    const shown = select(indexes);
+    return {
+      data: select(data),
+      keys: select(keys),
+      indexes: shown.map((index) => index - start),
+      // A paging control compares positions among all rows.
+      ...(shown.length > 0 && { index: shown[0] }),
+      startIndex: this._startIndex,
+    };
+  }
+}
+ZqObject.createSubclass(PagingTableDataSource, TableDataSource, 'zq.PagingTableDataSource');
+
+registerLegacyNamespaceProp('PagingTableDataSource', PagingTableDataSource);
+
+export default PagingTableDataSource;

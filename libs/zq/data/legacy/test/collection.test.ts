@@ -1,0 +1,233 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { type MappedModel, ObservableModelUtils } from 'zqs/zqbindings-model';
+import { type Attributes, Collection, type CollectionOptions, Model } from 'zqs/zqmodel';
+import { makeRows } from '../../test/contract';
+import { RECORDS_URL, RecordServer } from './record-server';
+
+const getNames = (collection: Collection) => collection.models.map((model) => model?.get('name')).join('');
+
+/** Records named by the letters of a text, with the letters as their ids. */
+const makeRecords = (names: string) => Array.from(names, (name) => ({ id: name, name }));
+
+function makeCollection(names: string, options?: CollectionOptions) {
+  const collection = new Collection(makeRecords(names), options);
+  const events: string[] = [];
+  const note = (type: string) => (model: Model, _value: unknown, options?: { index?: number; at?: number }) =>
+    events.push(
+      [type, model.get?.('name'), options?.index ?? options?.at].filter((part) => part != null).join(' '),
+    );
+  for (const type of ['add', 'remove', 'change', 'sort', 'reset', 'destroy']) collection.on(type, note(type));
+  return { collection, events };
+}
+
+describe('a collection', () => {
+  it('puts models where they belong, and tells of them', () => {
+    const { collection, events } = makeCollection('ab');
+    collection.add(makeRecords('xy'), { at: 1 });
+    collection.add({ id: 'a', name: 'A' }, { merge: true });
+    collection.add({ id: 'b', name: 'B' });
+    collection.remove(['x', 'none']);
+    collection.remove(collection.models[0]);
+    expect(getNames(collection)).toBe('yb');
+    expect(events).toEqual(['add x 1', 'add y 2', 'change A', 'remove x 1', 'remove A 0']);
+  });
+
+  it('takes records without an id for different ones', () => {
+    const collection = new Collection([{ id: null, name: 'a' }, { id: '', name: 'b' }, { name: 'c' }]);
+    expect(collection.length).toBe(3);
+    expect(collection.get(null)).toBeNull();
+  });
+
+  it.each<[string, CollectionOptions, string]>([
+    ['several attributes', { comparator: 'last,first' }, 'acb'],
+    ['a sort key', { comparator: (model: Model) => `${model.get('last')},${model.get('first')}` }, 'acb'],
+    [
+      'a comparison',
+      { comparator: (a, b) => (b.get('first') as number) - (a.get('first') as number) },
+      'bca',
+    ],
+    ['falling values', { comparator: 'last,first', sortDirection: -1 }, 'bca'],
+  ])('stands in the order of %s', (_, options, order) => {
+    const people = [
+      { id: 'b', name: 'b', last: 'y', first: 3 },
+      { id: 'a', name: 'a', last: 'x', first: 1 },
+    ];
+    const collection = new Collection(people, options);
+    collection.add({ id: 'c', name: 'c', last: 'x', first: 2 });
+    expect(getNames(collection)).toBe(order);
+    expect(collection.sortedIndex(collection.get('c') as Model)).toBe(1);
+    // A held model that moves by a merge.
+    collection.add({ id: 'c', last: 'w', first: 0 }, { merge: true });
+    expect(getNames(collection)).toBe(order === 'acb' ? 'cab' : 'bac');
+  });
+
+  it('stays sorted when an order comes later, or a model has changed', () => {
+    const { collection } = makeCollection('cab');
+    collection.comparator = 'name';
+    collection.add(makeRecords('d'));
+    (collection.get('a') as Model).set('name', 'x');
+    collection.add(makeRecords('e'));
+    expect(getNames(collection)).toBe('bcdex');
+  });
+
+  it.each([
+    ['in the order of the records', undefined, 'BxD', 'DA', 'DA'],
+    ['in its own order', 'name', 'BD', 'DA', 'AD'],
+  ])('keeps the models that a list of records has, %s', (_, comparator, before, records, after) => {
+    const { collection } = makeCollection(before, { comparator });
+    const kept = collection.get('D');
+    collection.set(makeRecords(records));
+    expect(getNames(collection)).toBe(after);
+    expect(collection.get('D')).toBe(kept);
+  });
+
+  it('loses a model that is destroyed, also silently', () => {
+    const { collection, events } = makeCollection('abc');
+    const other = new Collection([collection.models[1] as Model]);
+    (collection.models[1] as Model).destroy = Model.prototype.destroy;
+    const [, destroyed] = collection.models as Model[];
+    destroyed.sync = (_method, _model, options) => void options.success?.(null);
+    destroyed.destroy({ silent: true });
+    expect([getNames(collection), other.length, events]).toEqual(['ac', 0, []]);
+    const last = collection.models[1] as Model;
+    last.sync = destroyed.sync;
+    last.destroy();
+    expect(events).toEqual(['remove c 1', 'destroy c']);
+  });
+
+  it('answers questions about its models', () => {
+    const { collection } = makeCollection('bca');
+    const [b, c, a] = collection.models as Model[];
+    const getName = (model: Model) => model.get('name');
+    expect([collection.min(getName), collection.max(getName)]).toEqual([a, c]);
+    expect([collection.min(() => 1), collection.max(() => 1)]).toEqual([b, b]);
+    expect(collection.sortBy('name')).toEqual([a, b, c]);
+    expect([collection.without(c), collection.difference([a], [b])]).toEqual([[b, a], [c]]);
+    expect([collection.first(), collection.first(1), collection.first(5)]).toEqual([b, b, [b, c, a]]);
+    expect([collection.at(-1), collection.at(3), new Collection().first()]).toEqual([a, null, null]);
+    expect(collection.where([{ name: 'a' }, { name: 'b' }])).toEqual([b, a]);
+  });
+
+  it('has clones that own clones', () => {
+    const { collection, events } = makeCollection('ab', { url: 'items' });
+    const clone = collection.clone();
+    const [first] = clone.models as Model[];
+    first.set('name', 'x');
+    clone.remove('b');
+    expect([getNames(collection), getNames(clone), events]).toEqual(['ab', 'x', []]);
+    expect([first.collection, first.url()]).toEqual([clone, 'items/a']);
+  });
+
+  it('refuses records that are not valid', () => {
+    class Named extends Model {
+      override validate = ({ name }: Attributes) => (name ? null : 'A name is missing');
+    }
+    const collection = new Collection(null, { model: Named });
+    const invalid = vi.fn();
+    collection.on('invalid', invalid);
+    collection.add([{ id: 1 }, { id: 2, name: 'b' }], { validate: true });
+    expect([collection.length, invalid.mock.calls[0][1]]).toEqual([1, 'A name is missing']);
+  });
+});
+
+describe('a collection of a server', () => {
+  it('follows what the server has, silently', async () => {
+    const rows = ko.observableArray(makeRows(3));
+    new RecordServer(rows);
+    const collection = new Collection(null, { url: RECORDS_URL });
+    const [added, synced] = [vi.fn(), vi.fn()];
+    collection.on({ add: added, sync: synced });
+    const fetch = () => new Promise((success, error) => collection.fetch({ success, error }));
+    await fetch();
+    const second = collection.get(2) as Model;
+    rows.splice(0, 2, { id: 2, name: 'changed' }, { id: 9, name: 'new' });
+    await fetch();
+    expect(collection.models.map((model) => model?.id)).toEqual([2, 9, 3]);
+    expect([collection.get(2), second.get('name')]).toEqual([second, 'changed']);
+    expect([added.mock.calls.length, synced.mock.calls.length]).toEqual([0, 2]);
+  });
+
+  it('keeps to the newest of several answers', async () => {
+    const rows = ko.observableArray(makeRows(3));
+    const server = new RecordServer(rows);
+    server.waiting = [];
+    const collection = new Collection(null, { url: RECORDS_URL });
+    const fetches = [0, 1].map(() => new Promise((success, error) => collection.fetch({ success, error })));
+    await vi.waitUntil(() => server.waiting?.length === 2);
+    const [answerFirst, answerSecond] = server.waiting;
+    server.waiting = undefined;
+    rows.push({ id: 4, name: 'new' });
+    answerSecond();
+    await fetches[1];
+    answerFirst();
+    await fetches[0];
+    expect(collection.length).toBe(4);
+  });
+
+  it('saves and removes records', async () => {
+    const rows = ko.observableArray(makeRows(2));
+    const server = new RecordServer(rows);
+    const collection = new Collection(null, { url: RECORDS_URL });
+    await collection.setRangeLocal(0, -1);
+    const created = collection.create({ name: 'new' }) as Model;
+    expect(collection.length).toBe(2);
+    await vi.waitUntil(() => collection.length === 3);
+    expect([created.id, created.get('name')]).toEqual([1001, 'new']);
+    const first = collection.models[0] as Model;
+    await first.save({ name: 'b' }, { patch: true });
+    await (collection.get(2) as Model).destroy();
+    expect(rows().map(({ name }) => name)).toEqual(['b', 'new']);
+    expect(server.calls.slice(1).map(({ method, body }) => [method, body])).toEqual([
+      ['POST', '{"name":"new"}'],
+      ['PATCH', '{"name":"b"}'],
+      ['DELETE', null],
+    ]);
+    expect(collection.length).toBe(2);
+  });
+
+  it('keeps what is typed while a record is being saved', async () => {
+    const server = new RecordServer(makeRows(1));
+    const model = new Model({ id: 1, name: 'a' }, { urlRoot: RECORDS_URL });
+    server.waiting = [];
+    const saved = model.save({ name: 'b' });
+    await vi.waitUntil(() => server.waiting?.length === 1);
+    model.set('name', 'bc');
+    server.waiting[0]();
+    await saved;
+    expect([model.get('name'), model._isUnsaved()]).toEqual(['bc', true]);
+  });
+
+  it('tells of a failure, and keeps the record', async () => {
+    const server = new RecordServer(makeRows(1));
+    server.status = 500;
+    const collection = new Collection([{ id: 1 }], { url: RECORDS_URL });
+    const [failed, error] = [vi.fn(), vi.fn()];
+    collection.on('error', failed);
+    (collection.models[0] as Model).destroy({ error });
+    await vi.waitUntil(() => error.mock.calls.length > 0);
+    expect([error.mock.calls[0][0].status, failed.mock.calls.length, collection.length]).toEqual([500, 1, 1]);
+  });
+
+  it('never asks for all records to be changed for want of an id', () => {
+    const model = new Model({ name: 'a' }, { urlRoot: RECORDS_URL });
+    const success = vi.fn();
+    model.destroy({ success });
+    expect(success).toHaveBeenCalledOnce();
+    expect(() => model.sync('delete', model as never, {})).toThrow('Without an id');
+    expect(() => new Collection().fetch()).toThrow('needs an address');
+  });
+});
+
+it('stands behind an observable list, with what is fetched too', async () => {
+  const rows = ko.observableArray(makeRows(2));
+  new RecordServer(rows);
+  const collection = new Collection(null, { url: RECORDS_URL, comparator: 'name' });
+  const records = ObservableModelUtils.map(collection);
+  const getRecordNames = () => records().map(({ name }: MappedModel) => name());
+  await collection.setRangeLocal(0, -1);
+  expect(getRecordNames()).toEqual(['row 1', 'row 2']);
+  rows.splice(0, 2, { id: 2, name: 'a' }, { id: 3, name: 'b' }, { id: 1, name: 'c' });
+  await new Promise((success) => collection.fetch({ success }));
+  expect(getRecordNames()).toEqual(['a', 'b', 'c']);
+});
