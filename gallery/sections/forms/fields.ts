@@ -1,0 +1,63 @@
+import ko from 'knockout';
+import 'zqs/zqbindings';
+import { Message } from 'zqs/zqmessaging';
+import '../../../libs/zq/controls/forms/test/plain-field';
+
+const LONG = 'How the night shift found the conveyor when it took over from the late shift';
+
+export const view = `
+<h2>States</h2>
+<div class="states">
+  <zq-plain-field label-hint="Machine"></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 4"></zq-plain-field>
+  <zq-plain-field label-hint="Machine" required></zq-plain-field>
+  <zq-plain-field label-hint="Machine" placeholder="As it stands on the plate" help.instruction="The number is on the plate beside the door."
+    help-hints.source="/help"></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 4" disabled></zq-plain-field>
+  <zq-plain-field label-hint="Machine" disabled></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 4" readonly></zq-plain-field>
+  <zq-plain-field label-hint="Machine" readonly></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 44" messages-custom="[[errors]]"></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 4" messages-custom="[[warnings]]"></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 4" messages-custom="[[others]]"></zq-plain-field>
+  <zq-plain-field label-edge="none" label-hint="Machine" placeholder="No label, only a placeholder"></zq-plain-field>
+</div>
+
+<h2>Long texts</h2>
+<div class="states">
+  <zq-plain-field label-hint="[[long]]" required></zq-plain-field>
+  <zq-plain-field label-hint="[[long]]" value="[[long]]"></zq-plain-field>
+  <zq-plain-field label-hint="[[long]]" value="[[long]]" readonly></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 44" messages-custom="[[longErrors]]"></zq-plain-field>
+</div>
+
+<h2>Densities</h2>
+<div class="states">
+  <zq-plain-field user-assistance-density="reflow" label-hint="Reflow" required help-hints.definition="[[help]]"></zq-plain-field>
+  <zq-plain-field user-assistance-density="efficient" label-hint="Efficient" required help-hints.definition="[[help]]"></zq-plain-field>
+  <zq-plain-field user-assistance-density="compact" label-hint="Compact" required help-hints.definition="[[help]]"
+    messages-custom="[[errors]]"></zq-plain-field>
+</div>
+
+<h2>A plain label for a field</h2>
+<div class="states">
+  <div>
+    <zq-label for="own" show-required="true" help.definition="[[help]]">Machine</zq-label>
+    <zq-plain-field id="own" label-edge="provided"></zq-plain-field>
+  </div>
+</div>`;
+
+export default class Fields {
+  readonly long = LONG;
+  readonly help = 'The number is on the plate beside the door.';
+  readonly errors = ko.observableArray([new Message('Unknown machine', 'There is no press 44.', 'error')]);
+  readonly longErrors = [
+    new Message('', `${LONG}. ${LONG}.`, 'error'),
+    new Message('', 'And more.', 'warning'),
+  ];
+  readonly warnings = [new Message('', 'This press stands still since yesterday.', 'warning')];
+  readonly others = [
+    new Message('', 'Saved.', 'confirmation'),
+    new Message('', 'Others see it, too.', 'info'),
+  ];
+}

@@ -1,0 +1,35 @@
+import ko from 'knockout';
+import 'zqs/zqbindings';
+import 'zqs/zqformlayout';
+import '../../../libs/zq/controls/forms/test/plain-field';
+
+export const view = `
+<div class="states">
+  <label>Columns <input type="number" min="1" max="4" data-bind="value: columns"></label>
+  <label>Labels <select data-bind="options: edges, value: edge"></select></label>
+  <label><input type="checkbox" data-bind="checked: hasShift"> With a shift</label>
+  <label><input type="checkbox" data-bind="checked: isReadOnly"> Read only</label>
+</div>
+<zq-form-layout max-columns="[[Number(columns())]]" label-edge="[[edge]]" readonly="[[isReadOnly]]">
+  <zq-plain-field label-hint="Title" colspan="2" required value="Press 4 stands still"></zq-plain-field>
+  <zq-plain-field label-hint="Machine" value="Press 4" help-hints.definition="As it stands on the plate."></zq-plain-field>
+  <zq-plain-field label-hint="Line"></zq-plain-field>
+  <zq-bind-if test="[[hasShift]]">
+    <zq-plain-field label-hint="Shift" value="Late"></zq-plain-field>
+  </zq-bind-if>
+  <zq-bind-for-each data="[[people]]">
+    <template data-zq-as="person">
+      <zq-plain-field label-hint="[['Person ' + (person.index + 1)]]" value="[[person.data]]"></zq-plain-field>
+    </template>
+  </zq-bind-for-each>
+  <zq-plain-field label-hint="What happened in the last hour before it was noticed" required></zq-plain-field>
+</zq-form-layout>`;
+
+export default class FormLayout {
+  readonly edges = ['inside', 'top', 'start'];
+  readonly columns = ko.observable('2');
+  readonly edge = ko.observable(new URL(location.href).searchParams.get('edge') ?? 'inside');
+  readonly hasShift = ko.observable(true);
+  readonly isReadOnly = ko.observable(false);
+  readonly people = ko.observableArray(['Ann', 'Bob']);
+}

@@ -1,0 +1,61 @@
+/** Finds the labels of fields, and tells them what they name. */
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { Logger } from 'zqs/zqlogger';
+
+/** The labels in the page by the id of the field that they are for, which may come later. */
+const labelsByField = new Map<string, Set<HTMLElement>>();
+
+export function registerLabel(label: HTMLElement, fieldId: string): void {
+  const labels = labelsByField.get(fieldId) ?? new Set();
+  labelsByField.set(fieldId, labels.add(label));
+}
+
+export function unregisterLabel(label: HTMLElement, fieldId: string): void {
+  const labels = labelsByField.get(fieldId);
+  labels?.delete(label);
+  if (labels?.size === 0) labelsByField.delete(fieldId);
+}
+
+/** The ids of the labels that name the field by themselves, added to those that the field names. */
+export function addLabelsOf(fieldId: string, labelledBy?: string | null): string {
+  const ids = [...(labelsByField.get(fieldId) ?? [])].map(({ id }) => id);
+  return [...new Set([...splitIds(labelledBy), ...ids])].join(' ');
+}
+
+export function splitIds(ids?: string | null): string[] {
+  return ids?.split(/\s+/).filter(Boolean) ?? [];
+}
+
+/** The `zq-label` elements of a field that are there. */
+export function _getCustomZqLabelElements(labelledBy?: string | null): HTMLElement[] {
+  return splitIds(labelledBy).flatMap((id) => {
+    const label = document.getElementById(id);
+    if (!label) Logger.info(`Cannot find zq-label with id ${id}`);
+    return label ?? [];
+  });
+}
+
+/**
+ * What "aria-labelledby" must say on an inner part of a field: the ids of the label elements inside its labels.
+ * @param defaultLabelId for the first label that has no such element yet, and will give it this id
+ */
+export function _getZqLabelAriaLabelledBy(
+  labelledBy: string | null | undefined,
+  defaultLabelId: string,
+): string {
+  let nextId: string | undefined = defaultLabelId;
+  const ids = _getCustomZqLabelElements(labelledBy).map((label) => {
+    const known = label.getAttribute('label-id') || label.querySelector('label')?.id;
+    if (known) return known;
+    const id = nextId ?? label.id + LabelledByUtils.CUSTOM_LABEL_ELEMENT_ID;
+    nextId = undefined;
+    label.setAttribute('label-id', id);
+    return id;
+  });
+  return ids.join(' ');
+}
+
+/** Lets a press on the labels reach the input. */
+export function _setDataZqInputIdAttrOnLabel(inputId: string, labels: readonly HTMLElement[]): void {
+  for (const label of labels) label.setAttribute('data-zq-input-id', inputId);
+}

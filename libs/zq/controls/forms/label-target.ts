@@ -1,0 +1,51 @@
+/** What a label does with the field that it names. */
+import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
+import { splitIds } from './field-labels';
+
+type LabelledElement = HTMLElement & { labelledBy?: string | null };
+
+/** Radio and checkbox sets have no element that could say that it is required, so the mark of the label does. */
+const SETS = /^zq-(radioset|checkboxset)/;
+
+function findByReference(attribute: string, id: string): HTMLElement | null {
+  return id ? document.querySelector<HTMLElement>(`[${attribute}~="${CSS.escape(id)}"]`) : null;
+}
+
+/** The field of a label: named by it with `for`, or naming it. */
+export function findTarget(label: HTMLElement, innerId: string, fieldId?: string | null): HTMLElement | null {
+  if (fieldId) return document.getElementById(fieldId);
+  return findByReference('labelled-by', label.id) ?? findByReference('aria-labelledby', innerId);
+}
+
+export function cannotSayRequired(target: HTMLElement): boolean {
+  return SETS.test(target.localName);
+}
+
+/** Adds the label to those that name a field, or leaves the field to the others. One that comes later asks itself. */
+export function setLabel(label: HTMLElement, fieldId: string, isPresent: boolean): void {
+  const field: LabelledElement | null = document.getElementById(fieldId);
+  if (!field || !CustomElementUtils.getElementState(field)?.allowPropertySets()) return;
+  const ids = splitIds(field.labelledBy);
+  if (ids.includes(label.id) === isPresent) return;
+  const changed = isPresent ? [...ids, label.id] : ids.filter((id) => id !== label.id);
+  field.labelledBy = changed.join(' ') || null;
+}
+
+/** The attribute through which the target takes in further texts, for those who hear them. */
+function getDescriptionAttribute(target: HTMLElement): string {
+  if (ElementUtils.isValidCustomElementName(target.localName)) return 'described-by';
+  // Screen readers don't read the description of a group.
+  return target.getAttribute('role') === 'group' ? 'aria-labelledby' : 'aria-describedby';
+}
+
+/**
+ * Adds a text to those that describe the target, or removes it with all whose ids were made of its id and a suffix. An
+ * empty attribute stays, since the page may have put it there.
+ */
+export function setDescription(target: HTMLElement, id: string, isPresent: boolean): void {
+  const attribute = getDescriptionAttribute(target);
+  const text = target.getAttribute(attribute);
+  if (text === null && !isPresent) return;
+  const others = splitIds(text).filter((other) => other !== id && !other.startsWith(`${id}|`));
+  target.setAttribute(attribute, [...others, ...(isPresent ? [id] : [])].join(' '));
+}

@@ -1,0 +1,104 @@
+import ko from 'knockout';
+import { beforeEach, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqformlayout';
+import { bind, whenReady } from '../../../test/page';
+import { placeCells } from '../cell-places';
+import { _computeStartLabelWidth } from '../start-label-width';
+import './plain-field';
+
+beforeEach(() => page.viewport(1000, 800));
+
+it.each([
+  [[1, 1, 1, 1], 3, false, '0/0+1 0/1+1 0/2+1 1/0+1'],
+  [[1, 2.7, 1], 3, false, '0/0+1 0/1+2 1/0+1'],
+  [[2, 5, undefined], 3, false, '0/0+2 0/2+1 1/0+1'],
+  [[2, 5, 0], 3, true, '0/0+2 1/0+3 2/0+1'],
+  [[3, 1], 1, true, '0/0+1 1/0+1'],
+])('places fields that span %j of %i columns, wrapping: %s', (spans, columns, isWrapping, places) => {
+  const describe = ({ row, column, span }: ReturnType<typeof placeCells>[0]) => `${row}/${column}+${span}`;
+  expect(placeCells(spans, columns, isWrapping).map(describe).join(' ')).toBe(places);
+});
+
+it.each([
+  ['33%', 1, '33%'],
+  ['33%', 2, 'calc(33% / 2 - 1rem * 1 * 0.165)'],
+  ['8rem', 2, '8rem'],
+  ['max-content', 2, 'max-content'],
+])('makes a start label of %s in %i columns %s wide', (width, colspan, result) => {
+  expect(_computeStartLabelWidth(width, colspan)).toBe(result);
+});
+
+/** What stands where, row by row, as a reader sees it. */
+function readForm(): string[] {
+  const rows = new Map<number, string[]>();
+  for (const field of document.querySelectorAll<HTMLElement>('.zq-form > zq-plain-field')) {
+    const { top } = field.getBoundingClientRect();
+    const [label] = [...document.querySelectorAll('zq-label')].filter(({ id }) =>
+      (field as HTMLElementTagNameMap['zq-plain-field']).labelledBy?.split(' ').includes(id),
+    );
+    rows.set(top, [...(rows.get(top) ?? []), label?.textContent?.trim() ?? '-']);
+  }
+  return [...rows.values()].map((row) => row.join(' | '));
+}
+
+it('keeps fields, labels and columns right while bindings change what is there', async () => {
+  const hasShift = ko.observable(false);
+  const people = ko.observableArray(['Ann', 'Bob']);
+  const edge = ko.observable('top');
+  const hint = ko.observable('Line');
+  await bind(
+    `<zq-form-layout max-columns="2" label-edge="[[edge]]">
+       <zq-plain-field label-hint="[[hint]]"></zq-plain-field>
+       <zq-bind-if test="[[hasShift]]"><zq-plain-field label-hint="Shift"></zq-plain-field></zq-bind-if>
+       <zq-bind-for-each data="[[people]]"><template data-zq-as="person">
+         <zq-plain-field label-hint="[[person.data]]"></zq-plain-field>
+       </template></zq-bind-for-each>
+       <zq-plain-field label-hint="End" colspan="2"></zq-plain-field>
+     </zq-form-layout>`,
+    { hasShift, people, edge, hint },
+  );
+  expect(readForm()).toEqual(['Line | Ann', 'Bob | End']);
+  const input = document.querySelector('input')!;
+  input.focus();
+  hasShift(true);
+  people.reverse();
+  people.push('Eve');
+  hint('Place');
+  await whenReady();
+  expect(readForm()).toEqual(['Place | Shift', 'Bob | Ann', 'Eve | End']);
+  expect(document.activeElement).toBe(input);
+
+  hasShift(false);
+  people.shift();
+  edge('inside');
+  await whenReady();
+  expect(readForm()).toEqual(['Place | Ann', 'Eve | End']);
+  expect(document.querySelectorAll('.zq-form > zq-label')).toHaveLength(0);
+  edge('start');
+  people([]);
+  await page.viewport(400, 800);
+  await whenReady();
+  expect(readForm()).toEqual(['Place', 'End']);
+  expect(document.querySelectorAll('.zq-form > zq-label')).toHaveLength(2);
+});
+
+it('takes in what the page adds to it, and what was added while it was away', async () => {
+  const main = await bind('<zq-form-layout label-edge="top"></zq-form-layout>');
+  const layout = main.querySelector('zq-form-layout')!;
+  const add = (hint: string) => {
+    const field = document.createElement('zq-plain-field');
+    field.dataset.zqBindingProvider = 'none';
+    field.labelHint = hint;
+    field.labelEdge = 'provided';
+    layout.append(field);
+  };
+  add('First');
+  await whenReady();
+  layout.remove();
+  add('Second');
+  main.append(layout);
+  await whenReady();
+  expect(readForm()).toEqual(['First', 'Second']);
+});

@@ -1,0 +1,199 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import { Context } from 'zqs/zqcontext';
+import { Logger } from 'zqs/zqlogger';
+import { Message } from 'zqs/zqmessaging';
+import { ValidatorError } from 'zqs/zqvalidation-error';
+import { bind, whenReady } from '../../../test/page';
+import { getField, type PlainField } from './plain-field';
+
+/** Reads and writes whole numbers with a plus sign. */
+const converter = {
+  format: (value: number | null) => {
+    if (value === 13) throw new Error('unlucky');
+    return value == null ? '' : `+${value}`;
+  },
+  parse: (text: string) => {
+    if (text && !/^\+?\d+$/.test(text)) throw new ValidatorError('No number', `${text} is no number.`);
+    return text ? Number(text) : null;
+  },
+};
+
+const refuse = (limit: number, name: string) => (value: number) => {
+  if (value > limit) throw new ValidatorError(name, `${value} is more than ${limit}`);
+};
+
+/** Answers its calls when it's told to, in any order. */
+function makeServer() {
+  const calls: ((isGood: boolean) => void)[] = [];
+  const validate = (value: unknown) =>
+    new Promise<void>((resolve, reject) => {
+      calls.push((isGood) => (isGood ? resolve() : reject(new ValidatorError('Taken', `${value}`))));
+    });
+  return { validate, calls };
+}
+
+function makeLoad() {
+  let resolve!: (converter: object) => void;
+  const promise = new Promise<object>((settle) => {
+    resolve = settle;
+  });
+  return { promise, resolve };
+}
+
+async function makeField(markup = '', viewModel: object = {}) {
+  await bind(`<zq-plain-field id="city" ${markup}></zq-plain-field>`, viewModel);
+  const element = document.querySelector('zq-plain-field')!;
+  return { element, field: getField(element), input: element.querySelector('input')! };
+}
+
+function enter(field: PlainField, text: string) {
+  field.element.val(text);
+  return field._SetValue(text, new Event('change'));
+}
+
+function describeState({ options }: PlainField) {
+  const list = (messages: readonly Message[]) => messages.map(({ summary }) => summary).join();
+  return [options.value, options.valid, list(options.messagesShown), list(options.messagesHidden)];
+}
+
+type Step = [name: string, act: (field: PlainField) => unknown, state: ReturnType<typeof describeState>];
+
+const REQUIRED = 'Required field';
+const CUSTOM = [new Message('From the server', '', 'error')];
+
+it('takes entries, values of the page, resets and changed rules to the state that they mean', async () => {
+  const { field } = await makeField('required converter="[[converter]]" validators="[[validators]]"', {
+    converter,
+    validators: [{ validate: refuse(50, 'Much') }, { validate: refuse(90, 'Too much') }],
+  });
+  const steps: Step[] = [
+    ['creation', () => {}, [undefined, 'invalidHidden', '', REQUIRED]],
+    ['asking for messages', () => field.showMessages(), [undefined, 'invalidShown', REQUIRED, '']],
+    ['an entry', () => enter(field, '7'), [7, 'valid', '', '']],
+    ['one that can not be read', () => enter(field, 'x'), [7, 'invalidShown', 'No number', '']],
+    ['one that all refuse', () => enter(field, '99'), [7, 'invalidShown', 'Much,Too much', '']],
+    [
+      'other rules',
+      () => field.option('validators', [{ validate: refuse(100, 'Far') }]),
+      [99, 'valid', '', ''],
+    ],
+    ['a wrong entry and a reset', () => [enter(field, 'x'), field.reset()], [99, 'valid', '', '']],
+    ['an empty entry', () => enter(field, ' '), [99, 'invalidShown', 'No number', '']],
+    ['no entry', () => enter(field, ''), [99, 'invalidShown', REQUIRED, '']],
+    ['a value of the page', () => field.option('value', 5), [5, 'valid', '', '']],
+    ['none from the page', () => field.option('value', null), [null, 'invalidHidden', '', REQUIRED]],
+    ['no more need', () => field.option('required', false), [null, 'valid', '', '']],
+    [
+      'the page’s message',
+      () => field.option('messagesCustom', CUSTOM),
+      [null, 'invalidShown', 'From the server', ''],
+    ],
+    ['a wrong entry beside it', () => enter(field, 'x'), [null, 'invalidShown', 'No number', '']],
+    [
+      'both',
+      () => field.option('messagesCustom', CUSTOM),
+      [null, 'invalidShown', 'No number,From the server', ''],
+    ],
+    ['a right entry', () => enter(field, '8'), [8, 'valid', '', '']],
+    ['a cleared field', () => enter(field, ''), [null, 'valid', '', '']],
+    ['a value that can not be shown', () => field.option('value', 13), [13, 'invalidShown', 'Error', '']],
+    ['checking it', () => field.validate(), [13, 'invalidShown', 'Error', '']],
+    ['out of use', () => [field.option('disabled', true), enter(field, '8')], [13, 'valid', '', '']],
+  ];
+  for (const [name, act, state] of steps) {
+    act(field);
+    expect([name, ...describeState(field)]).toEqual([name, ...state]);
+  }
+});
+
+it('lets only the newest of several checks decide, and keeps the page busy until the last one has ended', async () => {
+  const server = makeServer();
+  const { element, field } = await makeField('async-validators="[[validators]]"', {
+    validators: [server],
+  });
+  const isBusy = () => !Context.getContext(element).getBusyContext().isReady();
+
+  const answers = ['ann', 'anna', 'ann'].map((text) => enter(field, text));
+  expect(describeState(field)).toEqual([undefined, 'pending', '', '']);
+  server.calls[1](false);
+  server.calls[0](true);
+  expect([await answers[0], await answers[1]]).toEqual([false, false]);
+  expect([field.options.valid, isBusy()]).toEqual(['pending', true]);
+  server.calls[2](true);
+  expect(await answers[2]).toBe(true);
+  await whenReady();
+  expect(describeState(field)).toEqual(['ann', 'valid', '', '']);
+
+  enter(field, 'eve');
+  field.option('required', true);
+  expect(field.options.valid).toBe('pending');
+  field.option('value', 'bob');
+  for (const answer of server.calls.slice(3)) answer(true);
+  await whenReady();
+  expect([...describeState(field), field._GetDisplayValue()]).toEqual(['bob', 'valid', '', '', 'bob']);
+
+  const validity = element.validate();
+  server.calls.at(-1)!(false);
+  expect([await validity, ...describeState(field)]).toEqual(['invalid', 'bob', 'invalidShown', 'Taken', '']);
+});
+
+it('never says what is typed into a password field', async () => {
+  const server = makeServer();
+  const { element, field } = await makeField('async-validators="[[validators]]"', { validators: [server] });
+  const getReasons = () => String(Context.getContext(element).getBusyContext());
+  enter(field, 'open sesame');
+  expect(getReasons()).toContain('async validators for displayValue open sesame for "city" to finish.');
+  field.element.attr('type', 'password');
+  enter(field, 'secret');
+  expect(getReasons()).not.toContain('secret');
+  for (const answer of server.calls) answer(true);
+  field.option('readOnly', true);
+  server.calls.at(-1)!(true);
+  expect(element.textContent).not.toContain('secret');
+});
+
+it('reads nothing with a converter that another has replaced, and shows that it waits only when it is long', async () => {
+  const loads = [makeLoad(), makeLoad()];
+  const { element, field, input } = await makeField();
+  input.setAttribute('aria-label', 'City');
+  const times = (factor: number) => ({ parse: (text: string) => Number(text) * factor, format: String });
+  field.option('converter', loads[0].promise);
+  const answer = enter(field, '3');
+  await vi.waitFor(() => expect(element.classList).toContain('zq-loading'));
+  expect([input.getAttribute('aria-label'), field.options.valid]).toEqual(['Loading', 'pending']);
+  field.option('converter', loads[1].promise);
+  loads[1].resolve(times(2));
+  loads[0].resolve(times(100));
+  await whenReady();
+  expect([await answer, field.options.value]).toEqual([false, 6]);
+  expect([input.getAttribute('aria-label'), element.className]).toEqual([
+    'City',
+    expect.not.stringContaining('zq-loading'),
+  ]);
+});
+
+it('shows values as they are and reads none when its converter could not be loaded', async () => {
+  const log = vi.fn();
+  Logger.option('writer', { error: log });
+  const { field } = await makeField('value="7" converter="[[converter]]"', {
+    converter: Promise.reject(new Error('offline')),
+  });
+  expect([log.mock.calls.length, field._GetDisplayValue()]).toEqual([1, '7']);
+  enter(field, '8');
+  expect(describeState(field)).toEqual(['7', 'invalidShown', 'Error', '']);
+  field.option('converter', null);
+  expect(describeState(field)).toEqual(['8', 'valid', '', '']);
+});
+
+it('keeps what a value holds beyond its text, unless its user has changed the text', async () => {
+  const converter = { format: (value: number) => value?.toFixed(1) ?? '', parse: Number };
+  const { element, field, input } = await makeField('value="[[1.26]]" converter="[[converter]]"', {
+    converter,
+  });
+  expect([await element.validate(), field.options.value]).toEqual(['valid', 1.26]);
+  await userEvent.fill(input, '1.4');
+  await userEvent.tab();
+  expect(field.options.value).toBe(1.4);
+});

@@ -1,0 +1,29 @@
+/** What every field that edits a value is built on. */
+import { ComponentMessaging } from 'zqs/zqcomponentcore';
+import { HIDDEN_LABEL, HiddenLabelStrategy } from './hidden-label';
+import { InlineMessagingStrategy } from './inline-messages';
+import { InsideLabelStrategy } from './inside-label';
+import { PopupMessagingStrategy } from './note-window-messages';
+import { InsideFormControlLabelStrategy } from './own-label';
+import { InlineUserAssistanceStrategy } from './user-assistance';
+
+export { EditableValueWidget } from './editable-value';
+export {
+  ALIASED_PROPS,
+  EDITABLE_VALUE_METHODS,
+  EDITABLE_VALUE_PROPERTIES,
+  type EditableValueMethods,
+  type EditableValueProps,
+} from './editable-value-element';
+export { EditableValueUtils } from './editable-value-utils';
+
+const { _STRATEGY_TYPE: TYPE } = ComponentMessaging;
+ComponentMessaging.registerMessagingStrategy(TYPE.INLINE, InlineMessagingStrategy);
+ComponentMessaging.registerMessagingStrategy(TYPE.NOTEWINDOW, PopupMessagingStrategy);
+ComponentMessaging.registerMessagingStrategy(TYPE.INLINE_USER_ASSISTANCE, InlineUserAssistanceStrategy);
+ComponentMessaging.registerMessagingStrategy(TYPE.LABEL_EDGE_INSIDE, InsideLabelStrategy);
+ComponentMessaging.registerMessagingStrategy(
+  TYPE.LABEL_EDGE_INSIDE_FORM_CNTRL,
+  InsideFormControlLabelStrategy,
+);
+ComponentMessaging.registerMessagingStrategy(HIDDEN_LABEL, HiddenLabelStrategy);
