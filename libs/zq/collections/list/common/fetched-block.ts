@@ -1,0 +1,39 @@
+import type { FetchListIterator, ItemMetadata } from 'zqs/zqdataprovider';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+
+/** A block of rows as collections get it. */
+export interface FetchedBlock<K = unknown, D = unknown> {
+  data: D[];
+  metadata: ItemMetadata<K>[];
+  /** No row follows. */
+  done: boolean;
+  /** The collection holds as many rows as it may. */
+  maxCountReached: boolean;
+  /** The user had turned the mouse wheel when the block was asked for. */
+  isMouseWheel?: boolean;
+}
+
+/**
+ * Reads the next block for a collection that has some rows already.
+ * @param maxCount the most rows that the collection may hold; more are left out
+ */
+export async function readBlock<K, D>(
+  iterator: FetchListIterator<K, D>,
+  rowCount: number,
+  maxCount = Number.POSITIVE_INFINITY,
+): Promise<FetchedBlock<K, D>> {
+  // The result that says "done" may hold rows, and it may hold nothing at all.
+  const { value, done = false } = await iterator.next();
+  const room = Math.max(maxCount - rowCount, 0);
+  const data = value?.data.slice(0, room) ?? [];
+  const metadata = value?.metadata.slice(0, room) ?? [];
+  return { data, metadata, done, maxCountReached: rowCount + data.length >= maxCount };
+}
+
+/** The rows of a block, each with its key. */
+export function toRows<K, D>({
+  data,
+  metadata,
+}: Pick<FetchedBlock<K, D>, 'data' | 'metadata'>): KeyedItem<K, D>[] {
+  return data.map((row, i) => ({ key: metadata[i].key, data: row, metadata: metadata[i] }));
+}

@@ -1,0 +1,36 @@
+import type { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+
+export type HeldEvent<K = unknown, D = unknown> =
+  | { type: 'mutate'; event: DataProviderMutationEvent<K, D> }
+  | { type: 'refresh'; event: DataProviderRefreshEvent<K> };
+
+/** Whether all rows are to be fetched anew, not only those below some rows of a tree. */
+export function isFullRefresh({ type, event }: HeldEvent): boolean {
+  return type === 'refresh' && !event.detail?.keys;
+}
+
+/** The events of a data provider that have come while their collection was fetching or rendering. */
+export class HeldEvents<K = unknown, D = unknown> {
+  #events: HeldEvent<K, D>[] = [];
+
+  hold(event: HeldEvent<K, D>): void {
+    this.#events.push(event);
+  }
+
+  /** Whether all rows are to come anew, so that those that come now needn't be shown. */
+  hasFullRefresh(): boolean {
+    return this.#events.some((event) => isFullRefresh(event as HeldEvent));
+  }
+
+  /** The event to handle next. One that brings all rows anew makes the others needless. */
+  take(): HeldEvent<K, D> | undefined {
+    const refresh = this.#events.find((event) => isFullRefresh(event as HeldEvent));
+    if (!refresh) return this.#events.shift();
+    this.clear();
+    return refresh;
+  }
+
+  clear(): void {
+    this.#events = [];
+  }
+}

@@ -1,0 +1,157 @@
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { Logger } from 'zqs/zqlogger';
+import ZqMap from 'zqs/zqmap';
+import { REMOVED_CLASS, TRANSITION_CLASS } from '../style-classes';
+import type { ItemElement } from './content-handler';
+import { getIndex, type Spot } from './item-places';
+import { ParkedRows } from './parked-rows';
+import { RenderedItems } from './rendered-items';
+
+/** A text also finds the number that it spells, and a number its text. */
+function toOtherType(key: unknown): unknown {
+  if (typeof key === 'number') return String(key);
+  return typeof key === 'string' && key.trim() !== '' ? Number(key) : undefined;
+}
+
+/** Puts single items into the list, replaces and removes them, and knows where each one is. */
+export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedItems<K, D> {
+  /** What stands in the list for each row: its item, or the parked rows that it is among. */
+  protected readonly places = new ZqMap<K, ItemElement | ParkedRows<K, D>>();
+  protected isDestroyed = false;
+
+  GetKey(item: HTMLElement): K {
+    return (item as ItemElement).key as K;
+  }
+
+  FindElementByKey(key: K): ItemElement | null {
+    const place = this.places.get(key) ?? this.places.get(toOtherType(key) as K);
+    return place instanceof HTMLElement ? place : null;
+  }
+
+  FindData(key: K): D | undefined {
+    const place = this.places.get(key);
+    if (place instanceof ParkedRows) return place.rows[place.find(key)].data;
+    return place?.zqItemContext.data as D | undefined;
+  }
+
+  /** Gives the new item, unless it is among parked rows. */
+  protected insertRow(row: KeyedItem<K, D>, { element, offset }: Spot, list: HTMLElement, index?: number) {
+    const parked = element && (ParkedRows.of(element) as ParkedRows<K, D> | undefined);
+    if (!parked) return this.insertItem(row, element, list, index ?? (element ? getIndex(element) : 0));
+    parked.insert(row, offset);
+    this.places.set(row.key, parked);
+    return undefined;
+  }
+
+  protected insertItem(
+    row: KeyedItem<K, D>,
+    next: Element | null,
+    list: HTMLElement,
+    index: number,
+  ): ItemElement {
+    const { host } = this;
+    const [item, context] = this.renderItem(row, index, list);
+    this.showIndex(item, index);
+    host.BeforeInsertItem?.();
+    list.insertBefore(item, next);
+    this.places.set(row.key, item);
+    host.itemRenderComplete(item, context);
+    return item;
+  }
+
+  /** Tells assistive technology which of all rows the item is. */
+  protected abstract showIndex(item: HTMLElement, index: number): void;
+
+  /** Takes all items away. */
+  protected empty(): void {
+    for (const place of new Set(this.places.values())) {
+      if (place instanceof ParkedRows) place.element.remove();
+      else this.discard(place);
+    }
+    this.places.clear();
+  }
+
+  /** Shows a row that has changed. Gives its new item. */
+  protected replaceRow(row: KeyedItem<K, D>): ItemElement | undefined {
+    const place = this.places.get(row.key);
+    if (!(place instanceof HTMLElement)) {
+      place?.replace(row);
+      return undefined;
+    }
+    const hadFocus = place.contains(document.activeElement);
+    const index = getIndex(place);
+    const [item, context] = this.renderItem(row, index, place.parentElement as HTMLElement);
+    this.showIndex(item, index);
+    place.before(item);
+    this.places.set(row.key, item);
+    this.host.itemRenderComplete(item, context);
+    if (hadFocus) this.host.restoreCurrentItemFocus(item);
+    this.discard(place);
+    return item;
+  }
+
+  /** @param isAnimated lets the items behind it close the gap before the user's eyes */
+  protected removeRow(key: K, isAnimated: boolean): void {
+    const place = this.places.get(key);
+    if (!place) return;
+    if (place instanceof ParkedRows) {
+      this.places.delete(key);
+      place.remove(key);
+      return;
+    }
+    this.forget(place);
+    this.host.itemLeaves(place);
+    if (isAnimated) this.#fold(place);
+    else this.#removeItem(place);
+  }
+
+  /** Whoever looks for an item that is about to go, or for one below it, doesn't find it any more. */
+  protected forget(item: Element): void {
+    this.places.delete((item as ItemElement).key as K);
+    for (const below of item.querySelectorAll<ItemElement>(`.${this.host.classes.itemElement}`)) {
+      this.places.delete(below.key as K);
+    }
+  }
+
+  /** Those of the items that the user can see. They are measured together, before anything changes. */
+  protected getVisible<T extends HTMLElement>(items: T[]): Set<T> {
+    const scroller = this.host._getScroller();
+    return new Set(
+      items.filter((item) => DataCollectionUtils.isElementIntersectingScrollerBounds(item, scroller)),
+    );
+  }
+
+  protected async animate(item: HTMLElement, action: 'add' | 'remove' | 'update'): Promise<void> {
+    const endTask = this.host.signalTaskStart(`kick off animation to ${action} an item`);
+    item.classList.add(TRANSITION_CLASS);
+    try {
+      await this.host.StartAnimation(item, action);
+    } catch (error) {
+      // The change itself holds all the same.
+      Logger.error('An animation failed: %o', error);
+    } finally {
+      item.classList.remove(TRANSITION_CLASS);
+      endTask();
+    }
+  }
+
+  /** The item may have spacing of its own, so what folds is a bare element around it. */
+  async #fold(item: ItemElement): Promise<void> {
+    const shell = document.createElement('li');
+    shell.className = REMOVED_CLASS;
+    shell.setAttribute('role', 'presentation');
+    item.before(shell);
+    shell.append(item);
+    const endTask = this.host.signalTaskStart('removing an item');
+    await this.animate(shell, 'remove');
+    if (!this.isDestroyed) this.#removeItem(item);
+    shell.remove();
+    endTask();
+  }
+
+  #removeItem(item: ItemElement): void {
+    this.host.itemRemoveComplete(item);
+    this.discard(item);
+  }
+}

@@ -1,0 +1,116 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import type { DataProvider, ItemMetadata } from 'zqs/zqdataprovider';
+import type { ScrollPolicyOptions } from '../list-options';
+import type { ListClasses } from '../style-classes';
+
+/** What templates and renderers get to know about an item. */
+export interface ItemContext<K = unknown, D = unknown> extends PlainRecord {
+  key: K;
+  /** The row's data; the element of an item that is the page's own markup. */
+  data: D;
+  /** What the data provider says about the row. */
+  metadata: ItemMetadata<K>;
+  /** The item's place among those with the same parent, from 0. */
+  index: number;
+  /** The element that the item's content goes into. */
+  parentElement: HTMLElement;
+  /** Only in hierarchical lists: whether the item has no children. */
+  leaf?: boolean;
+  /** How many items are around it. */
+  depth?: number;
+  parentKey?: K | null;
+}
+
+/** The element of an item, which knows what it shows. */
+export interface ItemElement extends HTMLElement {
+  key: unknown;
+  zqItemContext: ItemContext;
+}
+
+/** Fills an item. What it gives is put into the item's element. */
+export type ItemRenderer = (context: PlainRecord) => unknown;
+
+/** What a content handler asks of the list that it renders for. */
+export interface ContentHost {
+  readonly classes: ListClasses;
+  /** False while the list is out of the page. */
+  isAvailable(): boolean;
+  /** Keeps the list busy until the function that it gives is called. */
+  signalTaskStart(description: string): () => void;
+  getTranslatedString(key: string): string;
+
+  ShouldUseGridRole(): boolean;
+  isCardLayout(): boolean;
+  isExpandable(): boolean;
+  /** Whether rows are fetched while the user scrolls, not all at once. */
+  isLoadMoreOnScroll(): boolean;
+  getScrollPolicyOptions(): ScrollPolicyOptions;
+  /** Whether skeletons stand for what is still to come, not an icon. */
+  usesSkeletons(): boolean;
+  /** Milliseconds until the list tells that its items are late. */
+  _getShowStatusDelay(): number;
+
+  GetRootElement(): HTMLElement;
+  _getScroller(): HTMLElement;
+  /** The element that takes the focus in place of the item, such as its only link; else the item. */
+  getSingleFocusableElement(item: HTMLElement): HTMLElement;
+  getFocusItem(item: HTMLElement): HTMLElement;
+  disableAllTabbableElements(item: HTMLElement): void;
+
+  getItemTemplate(): HTMLTemplateElement | null;
+  _getItemRenderer(): ItemRenderer | null;
+  _GetCustomElement(): HTMLElement;
+  _FixRendererContext(context: PlainRecord): PlainRecord;
+  getWidgetConstructor(): unknown;
+
+  /** An item is about to come into the list. */
+  BeforeInsertItem?(): void;
+  itemRenderComplete(item: HTMLElement, context: ItemContext): void;
+  /** An item is about to go. If the keyboard is at it, it moves on to another one. */
+  itemLeaves(item: HTMLElement): void;
+  /** Called while a removed item still stands in the list, when its animation is over. */
+  itemRemoveComplete(item: HTMLElement): void;
+  /** Whether the item has to stay in the page. */
+  isInUse(item: HTMLElement): boolean;
+  /** The new element of an item that had the focus. */
+  restoreCurrentItemFocus(item: HTMLElement): void;
+  /** All rows are about to be fetched anew. */
+  prepareRefresh(): void;
+  /** The items are as the data wants them: for the first time since all were fetched (false), or again. */
+  renderComplete(isUpdate: boolean): void;
+  /** Items have come or gone. */
+  ClearCache(): void;
+  StartAnimation(element: HTMLElement, action: string): Promise<void>;
+}
+
+/** Turns the data of a list into items. A list has one at a time, and a new one for each refresh. */
+export interface ContentHandler {
+  RenderContent(): void;
+  /** Takes away what the handler has made. The page's own markup stays. */
+  Destroy(): void;
+  /** False while items are being fetched or rendered. */
+  IsReady(): boolean;
+  IsHierarchical(): boolean;
+  GetKey(item: HTMLElement): unknown;
+  FindElementByKey(key: unknown): HTMLElement | null;
+  /** The data of an item, also where a long list keeps it out of the page; absent when the list doesn't have it. */
+  FindData(key: unknown): unknown;
+  /** Fills a group before it opens. */
+  Expand(item: HTMLElement): Promise<HTMLElement | null>;
+  /** Empties a group after it has closed. */
+  Collapse(group: HTMLElement): void;
+  /** The list was shown, or has come back into the page. */
+  notifyShown(): void;
+  notifyAttached(): void;
+  HandleResize?(): void;
+  getDataProvider?(): DataProvider;
+  /** Shows that items are on their way. */
+  renderInitialSkeletons?(): void;
+  /** Gives the item of a key, also where a long list keeps it out of the page. */
+  RestoreItem?(key: unknown): HTMLElement | null;
+  /** Brings what stands next to an item into the page. */
+  RestoreNeighbours?(item: HTMLElement): void;
+  /** Whether more items may come. */
+  hasMoreToFetch?(): boolean;
+  getLoadingIndicator?(): HTMLElement | null;
+}

@@ -1,0 +1,39 @@
+import type { ItemElement } from './content-handler';
+import { ParkedRows } from './parked-rows';
+
+/** Where an item stands or goes: at an element of its list, or at the end. */
+export interface Spot {
+  element: Element | null;
+  /** Where the element stands for several items: how many of them come first. */
+  offset: number;
+}
+
+/** How many items an element in a list stands for: none for placeholders and for items on their way out. */
+export function countItems(element: Element): number {
+  return 'key' in element ? 1 : (ParkedRows.of(element)?.rows.length ?? 0);
+}
+
+/** The place of an item among those in its list, from 0. */
+export function getIndex(item: Element): number {
+  let index = 0;
+  for (let other = item.previousElementSibling; other; other = other.previousElementSibling) {
+    index += countItems(other);
+  }
+  return index;
+}
+
+/** Finds where the item with that index is, or nothing when the list has fewer. */
+export function findSpot(list: Element, index: number): Spot | undefined {
+  let offset = index;
+  for (const element of list.children) {
+    const count = countItems(element);
+    if (offset < count) return { element, offset };
+    offset -= count;
+  }
+  return undefined;
+}
+
+/** The element of an item that may also be on its way out, where another one is around it. */
+export function getItemAt(spot: Spot | undefined): ItemElement | undefined {
+  return spot?.element && 'key' in spot.element ? (spot.element as ItemElement) : undefined;
+}

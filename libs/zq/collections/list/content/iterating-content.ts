@@ -1,0 +1,293 @@
+import { Context } from 'zqs/zqcontext';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type { DataProvider, DataProviderRefreshEvent, FetchListIterator } from 'zqs/zqdataprovider';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { Logger } from 'zqs/zqlogger';
+import { type FetchedBlock, readBlock, toRows } from '../common/fetched-block';
+import { type HeldEvent, isFullRefresh } from '../common/held-events';
+import { IdleWork } from '../common/idle-work';
+import { DomScroller } from '../zqdomscroller';
+import { makeCardRow } from './card-row';
+import type { ContentHost } from './content-handler';
+import { ParkingContentHandler } from './parking-content';
+import { Placeholders } from './placeholders';
+
+/** On a list whose end the user has reached while more rows are on their way. */
+const WAITING_CLASS = 'zq-listview-waiting';
+
+/** Fetches the rows of a data provider and shows them: all of them, or block by block while the user scrolls. */
+export class IteratingDataProviderContentHandler<K = unknown, D = unknown> extends ParkingContentHandler<
+  K,
+  D
+> {
+  readonly #placeholders: Placeholders;
+  readonly #rendering = new IdleWork();
+  #domScroller?: DomScroller<K, D>;
+  #hasMore = true;
+  /** Ends the step that a fetch of the scroller has begun. */
+  #endFetch?: () => void;
+  /** Whether more rows may fit in since somebody looked. */
+  #mayHaveRoom = false;
+
+  /** @param list holds the items or, in a list of cards, the one row that they stand in */
+  constructor(
+    host: ContentHost,
+    protected readonly list: HTMLElement,
+    dataProvider: DataProvider<K, D>,
+  ) {
+    super(host, list, dataProvider);
+    this.#placeholders = new Placeholders(host);
+  }
+
+  IsHierarchical(): boolean {
+    return false;
+  }
+
+  async Expand(_item: HTMLElement): Promise<HTMLElement | null> {
+    return null;
+  }
+
+  Collapse(_group: HTMLElement): void {}
+
+  RenderContent(): void {
+    this.fetchRows();
+    this.#showRowCount();
+  }
+
+  override Destroy(): void {
+    this.#domScroller?.destroy();
+    this.#rendering.cancel();
+    super.Destroy();
+    this.list.replaceChildren();
+  }
+
+  /** Shows that rows are on their way. The list calls it when they are late. */
+  renderInitialSkeletons(): void {
+    if (this.places.size === 0) this.#placeholders.showInitial(this.list);
+  }
+
+  getLoadingIndicator(): HTMLElement | null {
+    return this.#placeholders.indicator;
+  }
+
+  hasMoreToFetch(): boolean {
+    return this.#hasMore;
+  }
+
+  notifyShown(): void {
+    this.#lookForRoom();
+  }
+
+  notifyAttached(): void {
+    this.#lookForRoom();
+  }
+
+  HandleResize(): void {
+    this.#domScroller?.setFetchTrigger(this.#getIndicatorHeight());
+    this.#lookForRoom();
+  }
+
+  /** Rows that wait to be shown needn't be when all are to come anew. */
+  protected override receive(event: HeldEvent<K, D>): void {
+    super.receive(event);
+    if (isFullRefresh(event as HeldEvent)) this.#rendering.cancel();
+  }
+
+  protected getMaxCount(): number {
+    return this.host.getScrollPolicyOptions().maxCount ?? Number.POSITIVE_INFINITY;
+  }
+
+  protected refresh(_event: DataProviderRefreshEvent<K>): void {
+    this.#domScroller?.destroy();
+    this.#domScroller = undefined;
+    this.host.prepareRefresh();
+    this.RenderContent();
+  }
+
+  protected async fetchRows(): Promise<void> {
+    const { host } = this;
+    const endStep = this.startStep('fetching the first rows');
+    try {
+      const isPiecemeal = host.isLoadMoreOnScroll();
+      const size = isPiecemeal ? host.getScrollPolicyOptions().fetchSize : -1;
+      const iterator = this.dataProvider.fetchFirst({ size })[Symbol.asyncIterator]();
+      const [first] = await Promise.all([this.#read(iterator, 0), this.loadTemplateEngine()]);
+      if (this.isDestroyed || this.events.hasFullRefresh()) return;
+      this.#prepareList();
+      let isShown = await this.#showBlock(first, true);
+      while (isShown && this.#hasMore && !isPiecemeal) {
+        isShown = await this.#showBlock(await this.#read(iterator, this.places.size));
+      }
+      if (!isShown) return;
+      if (this.#hasMore) this.#registerDomScroller(iterator);
+      host.renderComplete(false);
+    } catch (error) {
+      this.#hasMore = false;
+      this.#handleFetchError(error);
+    } finally {
+      endStep();
+    }
+  }
+
+  #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
+    return readBlock(iterator, rowCount, this.getMaxCount());
+  }
+
+  /** What was there before goes only now that there is something to take its place. */
+  #prepareList(): void {
+    if (this.#placeholders.isInitial()) {
+      this.#placeholders.hideInitial();
+    } else {
+      this.empty();
+      this.#placeholders.hideMore();
+      this.list.replaceChildren();
+    }
+    this.root = this.list;
+    if (this.host.isCardLayout() && this.host.ShouldUseGridRole() && !this.IsHierarchical()) {
+      this.root = makeCardRow(this.list, this.host);
+    }
+  }
+
+  /** Gives false when the rows needn't be shown any more. */
+  async #showBlock(block: FetchedBlock<K, D>, isAwaited = false): Promise<boolean> {
+    if (this.isDestroyed || this.events.hasFullRefresh()) return false;
+    const rows = toRows(block);
+    const firstIndex = this.getRootCount();
+    const isShown = await this.#rendering.run(
+      rows,
+      (row, i) => this.#showRow(row, firstIndex + i),
+      isAwaited,
+    );
+    if (!isShown) return false;
+
+    this.#hasMore = !block.done && !block.maxCountReached;
+    if (this.#hasMore) this.#placeholders.showMore(this.root);
+    else this.#placeholders.hideMore();
+    this.parkFarItems();
+    this.host.ClearCache();
+    this.#takeControlsOutOfTabOrder(rows);
+    this.#mayHaveRoom = true;
+    return true;
+  }
+
+  #showRow(row: KeyedItem<K, D>, index: number): void {
+    const { element } = this.getEnd(this.root);
+    const place = this.places.get(row.key);
+    if (!(place instanceof HTMLElement)) {
+      place?.remove(row.key);
+      this.insertItem(row, element, this.root, index);
+    } else if (place.nextElementSibling !== element) {
+      // An event has told of the row before its block came.
+      this.root.insertBefore(place, element);
+    }
+  }
+
+  /** The number of items that aren't below other ones. */
+  protected getRootCount(): number {
+    return this.places.size;
+  }
+
+  /** Tab goes from the list to what follows it. Components inside the items need time to make their controls. */
+  async #takeControlsOutOfTabOrder(rows: KeyedItem<K, D>[]): Promise<void> {
+    await Context.getContext(this.list).getBusyContext().whenReady();
+    if (this.isDestroyed) return;
+    for (const { key } of rows) {
+      const item = this.FindElementByKey(key);
+      if (item) this.host.disableAllTabbableElements(item);
+    }
+  }
+
+  #registerDomScroller(iterator: FetchListIterator<K, D>): void {
+    const { host } = this;
+    const scroller = host._getScroller();
+    const isOwn = scroller === host.GetRootElement();
+    const isLastItemOutOfView = () => {
+      const last = this.#placeholders.indicator?.previousElementSibling;
+      return Boolean(last && !DataCollectionUtils.isElementIntersectingScrollerBounds(last, scroller));
+    };
+    this.#domScroller = new DomScroller(scroller, this.dataProvider, {
+      asyncIterator: iterator,
+      maxCount: this.getMaxCount(),
+      initialRowCount: this.places.size,
+      fetchTrigger: this.#getIndicatorHeight(),
+      contentElement: isOwn ? null : this.list,
+      // The last row of cards may have room left, and around the list there may be other things.
+      isOverflow: isOwn && !host.isCardLayout() ? undefined : isLastItemOutOfView,
+      beforeFetch: () => this.#beginFetch(),
+      success: (block) => this.#addBlock(block),
+      error: (reason) => this.#failFetch(reason),
+      request: () => host.GetRootElement().classList.add(WAITING_CLASS),
+      localKeyValidator: (key) => this.places.has(key),
+    });
+  }
+
+  #getIndicatorHeight(): number {
+    return this.#placeholders.indicator?.offsetHeight ?? 0;
+  }
+
+  #lookForRoom(): void {
+    this.#mayHaveRoom = true;
+    if (this.IsReady()) this.settle();
+  }
+
+  protected override afterChange(hasMoved: boolean): void {
+    super.afterChange(hasMoved);
+    if (hasMoved) this.#mayHaveRoom = true;
+  }
+
+  /** Fetches until the rows fill what can be seen. */
+  protected settle(): void {
+    if (!this.#mayHaveRoom || !this.#domScroller) return;
+    this.#mayHaveRoom = false;
+    this.#domScroller.checkViewport().then(
+      (block) => block && this.#addBlock(block, true),
+      (reason) => this.#failFetch(reason),
+    );
+  }
+
+  #beginFetch(): boolean {
+    if (!this.IsReady()) return false;
+    this.#placeholders.showMore(this.root);
+    this.#endFetch = this.startStep('fetching more rows');
+    return true;
+  }
+
+  async #addBlock(block: FetchedBlock<K, D>, isAwaited = false): Promise<void> {
+    try {
+      if (await this.#showBlock(block, isAwaited)) this.host.renderComplete(true);
+    } finally {
+      this.#finishFetch();
+    }
+  }
+
+  #failFetch(reason: unknown): void {
+    this.#handleFetchError(reason);
+    this.#finishFetch();
+  }
+
+  #finishFetch(): void {
+    const endFetch = this.#endFetch;
+    this.#endFetch = undefined;
+    endFetch?.();
+    this.host.GetRootElement().classList.remove(WAITING_CLASS);
+  }
+
+  #handleFetchError(reason: unknown): void {
+    if (this.isDestroyed) {
+      Logger.info('handleFetchError: widget has already been destroyed');
+      return;
+    }
+    Logger.error(reason);
+    this.#placeholders.showFailure(this.root, this.host.getTranslatedString('msgFetchFailed'));
+    this.host.renderComplete(true);
+  }
+
+  /** Tells assistive technology how many rows there are, also of those that are still to be fetched. */
+  async #showRowCount(): Promise<void> {
+    const { host } = this;
+    if (!host.ShouldUseGridRole() || !host.isLoadMoreOnScroll() || this.IsHierarchical()) return;
+    const count = await this.dataProvider.getTotalSize().catch(() => -1);
+    const { maxCount = -1 } = host.getScrollPolicyOptions();
+    if (!this.isDestroyed) this.list.setAttribute('aria-rowcount', String(count < 0 ? maxCount : count));
+  }
+}

@@ -1,0 +1,174 @@
+import zq, { KeyUtils } from 'zqs/zqcore-base';
+import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
+import type { ContentHost, ItemContext } from '../content/content-handler';
+import type { DndContext } from './dnd-context';
+import { LoadingStatus } from './loading-status';
+import { ListInput } from './user-input';
+
+/** The most cards that come one after the other. The rest comes with the last of them. */
+const CARDS_IN_TURN = 12;
+
+/** Answers the content handler, and takes in what it tells of the items. */
+export class ListContentHost extends ListInput implements ContentHost {
+  protected readonly status = new LoadingStatus(this.classes.status);
+  #dnd?: DndContext | null;
+
+  isAvailable(): boolean {
+    return true;
+  }
+
+  /** Drag and drop, when its module is loaded and the page wants it. */
+  GetDnDContext(): DndContext | null {
+    const { drag, drop, reorder } = this.GetOption('dnd') ?? {};
+    const isWanted = Boolean(drag || drop || reorder?.items === 'enabled');
+    if (!isWanted || !zq.ListViewDndContext) return null;
+    this.#dnd ??= new zq.ListViewDndContext(this) as DndContext;
+    return this.#dnd;
+  }
+
+  itemRenderComplete(item: HTMLElement, context: ItemContext): void {
+    this.showSelectable(item);
+    const { current } = this;
+    if (current.element && KeyUtils.equals(context.key, current.key)) current.moveTo(item, context.key);
+    if (context.leaf === false) {
+      this.SetState(item, 'collapsed');
+      if (this._shouldExpand(context.key)) this.ExpandItem(item, null, false, false);
+    }
+    this.GetDnDContext()?.itemRenderComplete(item, context);
+  }
+
+  itemLeaves(item: HTMLElement): void {
+    const { current } = this;
+    if (!current.element || !item.contains(current.element)) return;
+    const hadFocus = item.contains(document.activeElement);
+    const items = this.getItems().filter(
+      (each) => each === item || (!item.contains(each) && !this.SkipFocus(each)),
+    );
+    const place = items.indexOf(item);
+    const next = items[place + 1] ?? items[place - 1];
+    if (next) {
+      this.SetCurrentItem(next, null);
+    } else {
+      current.moveTo(null);
+      if (hadFocus) this.list.focus();
+    }
+  }
+
+  itemRemoveComplete(_item: HTMLElement): void {}
+
+  isInUse(item: HTMLElement): boolean {
+    return item === this.current.element || item.contains(document.activeElement);
+  }
+
+  restoreCurrentItemFocus(item: HTMLElement): void {
+    if (item === this.current.element) this.ActiveAndFocus();
+  }
+
+  prepareRefresh(): void {
+    this.resetFocusBeforeRefresh();
+    this.adjustScrollPositionValueOnFetch();
+  }
+
+  renderComplete(isUpdate: boolean): void {
+    this.status.hide();
+    this.ClearCache();
+    this.#showText();
+    if (isUpdate) {
+      this.continueScrolling();
+      return;
+    }
+    this.#restoreCurrentItem();
+    this._updateFirstSelectedItem();
+    this.syncScrollPosition();
+    this.enforceSelectionRequired();
+    if (this.isCardLayout()) this.#letCardsIn();
+  }
+
+  /** The items that have the focus are about to go. */
+  protected resetFocusBeforeRefresh(): void {
+    const hadFocus = this.list.contains(document.activeElement);
+    this.actionableMode.exit();
+    this.current.moveTo(null);
+    this.list.tabIndex = 0;
+    if (hadFocus) this.list.focus({ preventScroll: true });
+  }
+
+  /** After new data the list begins at its top, or at what is selected when it can get there. */
+  protected adjustScrollPositionValueOnFetch(): void {
+    const [firstKey] = this.#getSelectedKeys(this.getSelected());
+    const key = this.frontier ? this.GetKey(this.frontier) : firstKey;
+    const start = { x: 0, offsetX: 0, offsetY: 0 };
+    const position =
+      this.isSelectionEnabled() && key !== undefined && this._isScrollToKey()
+        ? { ...this.GetOption('scrollPosition'), ...start, key }
+        : { ...start, y: 0, key: null, index: 0 };
+    this.SetOption('scrollPosition', position, { _context: { skipEvent: true } });
+  }
+
+  protected override canHover(item: HTMLElement): boolean {
+    return super.canHover(item) && !this.GetDnDContext()?.isDndInProgress();
+  }
+
+  protected override handleOtherKey(event: KeyboardEvent): boolean {
+    return this.GetDnDContext()?.HandleKeyDown(event) ?? false;
+  }
+
+  protected override _setSelectionOption(selected: KeySet, event: Event | null, items?: HTMLElement[]): void {
+    super._setSelectionOption(selected, event, items);
+    this.GetDnDContext()?.setSelectionDraggable();
+  }
+
+  override PrepareContextMenu(_item: HTMLElement | null): void {
+    const menu = this.component._GetContextMenu();
+    if (menu) this.GetDnDContext()?.prepareContextMenu(menu);
+  }
+
+  #getSelectedKeys(selected: KeySet): Iterable<unknown> {
+    return selected instanceof AllKeySetImpl
+      ? []
+      : (selected as { values(): Set<unknown> } & KeySet).values();
+  }
+
+  /** An empty list says so. */
+  #showText(): void {
+    const { emptyText, itemElement, focusedElement } = this.classes;
+    const hasContent =
+      this.list.querySelector(`.${itemElement}`) || this.contentHandler?.getLoadingIndicator?.();
+    const shown = this.list.querySelector(`.${emptyText}`);
+    if (hasContent) {
+      if (shown === this.current.element) this.current.moveTo(null);
+      shown?.remove();
+      return;
+    }
+    if (shown) return;
+    const row = document.createElement('li');
+    row.className = emptyText;
+    row.setAttribute('role', 'row');
+    const cell = document.createElement('span');
+    cell.className = `zq-listview-no-data-cell ${focusedElement}`;
+    cell.setAttribute('role', 'gridcell');
+    cell.textContent = this.getTranslatedString('msgNoData');
+    row.append(cell);
+    this.list.append(row);
+  }
+
+  #restoreCurrentItem(): void {
+    const key = this.GetOption('currentItem');
+    const item = key == null ? null : this.FindElementByKey(key);
+    if (!item) return;
+    this.current.moveTo(item, key);
+    if (this.hasFocus()) this.ActiveAndFocus();
+  }
+
+  #letCardsIn(): void {
+    const { cardEntrance: effect } = this._getOptionDefaults().animation;
+    if (!effect) return;
+    const pause = this._getOptionDefaults().cardAnimationDelay || '0ms';
+    this.getItems().forEach((card, i) => {
+      const delay = `calc(${pause} * ${Math.min(i, CARDS_IN_TURN)})`;
+      const effects = [effect].flat().map((each) => ({ ...(each as object), delay }));
+      const endTask = this.signalTaskStart('card entrance');
+      this.StartAnimation(card, 'cardEntrance', effects).finally(endTask);
+    });
+  }
+}

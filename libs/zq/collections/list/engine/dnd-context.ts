@@ -1,0 +1,17 @@
+import type { ItemContext } from '../content/content-handler';
+
+/**
+ * Drag and drop, cut and paste for a list: made by the class `ListViewDndContext` that the module `zqs/zqlistviewdnd`
+ * registers. It lives as long as the list's engine, through which it reaches all it needs.
+ */
+export interface DndContext {
+  /** The items are about to be made anew. What was cut or copied stays. */
+  reset(): void;
+  itemRenderComplete(item: HTMLElement, context: ItemContext): void;
+  /** The selection has changed. */
+  setSelectionDraggable(): void;
+  /** Whether it has used a key that the list leaves alone. */
+  HandleKeyDown(event: KeyboardEvent): boolean;
+  isDndInProgress(): boolean;
+  prepareContextMenu(menu: Element): void;
+}

@@ -1,0 +1,120 @@
+import { KeyUtils } from 'zqs/zqcore-base';
+import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import ZqSet from 'zqs/zqset';
+import type { ListOptions } from '../list-options';
+import { ListSelection } from './selection';
+
+/** What "expanded" holds as long as the page says nothing: then only lists without disclosure show all. */
+export class _zqListViewExpandedKeySet extends KeySetImpl {}
+
+type Expanded = ListOptions['expanded'];
+
+function toKeySet(expanded: Expanded): KeySet {
+  if (expanded === 'all') return new AllKeySetImpl();
+  return typeof expanded === 'string' || Array.isArray(expanded)
+    ? new KeySetImpl(Array.isArray(expanded) ? expanded : [])
+    : expanded;
+}
+
+/** Opens and closes the groups of a hierarchical list. */
+export class ListExpansion extends ListSelection {
+  /** The keys of groups that are opening or closing. */
+  readonly #disclosing = new ZqSet<unknown>();
+
+  /** Whether a group is open when it is rendered. */
+  _shouldExpand(key: unknown, expanded: Expanded = this.GetOption('expanded')): boolean {
+    if (expanded === 'auto' || expanded instanceof _zqListViewExpandedKeySet) return !this.isExpandable();
+    if (Array.isArray(expanded)) return expanded.some((each) => KeyUtils.equals(each, key));
+    return expanded === 'all' || (expanded?.has(key) ?? false);
+  }
+
+  /** The keys of the open groups that can be seen, in their order. */
+  getExpanded(): unknown[] {
+    return this.getItems()
+      .filter((item) => this.GetState(item) === 'expanded')
+      .map((item) => this.GetKey(item));
+  }
+
+  /**
+   * Opens a group, once its items are there.
+   * @param isTold raises events, with which the page can refuse
+   */
+  async ExpandItem(item: HTMLElement, event: Event | null, isAnimated = true, isTold = true): Promise<void> {
+    const key = this.GetKey(item);
+    if (this.GetState(item) !== 'collapsed' || this.#disclosing.has(key)) return;
+    const detail = { item: this.present(item), key };
+    if (isTold && !this.Trigger('beforeExpand', event, detail)) return;
+    const endTask = this.signalTaskStart(`Expand item: ${key}`);
+    this.#disclosing.add(key);
+    try {
+      const group = await this.contentHandler?.Expand(item);
+      if (!group) return;
+      this.SetState(item, 'expanded');
+      this.AnimateExpandComplete(group);
+      if (isTold) this.#storeExpanded(toKeySet(this.GetOption('expanded')).add([key]), event);
+      if (isAnimated) await this.AnimateExpand(group);
+      if (isTold) this.Trigger('expand', event, detail);
+    } finally {
+      this.#disclosing.delete(key);
+      endTask();
+    }
+  }
+
+  async CollapseItem(
+    item: HTMLElement,
+    event: Event | null,
+    isAnimated = true,
+    isTold = true,
+  ): Promise<void> {
+    const key = this.GetKey(item);
+    const group = this.getGroup(item);
+    if (!group || this.GetState(item) !== 'expanded' || this.#disclosing.has(key)) return;
+    const detail = { item: this.present(item), key };
+    if (isTold && !this.Trigger('beforeCollapse', event, detail)) return;
+    const endTask = this.signalTaskStart(`Collapse item: ${key}`);
+    this.#disclosing.add(key);
+    try {
+      if (group.contains(this.current.element)) this.SetCurrentItem(item, event);
+      this.SetState(item, 'collapsed');
+      if (isTold) this.#storeExpanded(toKeySet(this.GetOption('expanded')).delete([key]), event);
+      if (isAnimated) await this.AnimateCollapse(group);
+      this.AnimateCollapseComplete(group);
+      if (isTold) this.Trigger('collapse', event, detail);
+    } finally {
+      this.#disclosing.delete(key);
+      endTask();
+    }
+  }
+
+  AnimateExpand(group: HTMLElement): Promise<void> {
+    return this.StartAnimation(group, 'expand');
+  }
+
+  /** Ends the opening of a group, also without an animation. */
+  AnimateExpandComplete(group: HTMLElement): void {
+    group.classList.replace(this.classes.groupCollapsed, this.classes.groupExpanded);
+    this.ClearCache();
+  }
+
+  AnimateCollapse(group: HTMLElement): Promise<void> {
+    return this.StartAnimation(group, 'collapse');
+  }
+
+  AnimateCollapseComplete(group: HTMLElement): void {
+    group.classList.replace(this.classes.groupExpanded, this.classes.groupCollapsed);
+    this.contentHandler?.Collapse(group);
+    this.ClearCache();
+  }
+
+  /** Opens and closes groups as the page has just said. */
+  protected showExpanded(): void {
+    for (const item of this.getItems()) {
+      if (this._shouldExpand(this.GetKey(item))) this.ExpandItem(item, null, true, false);
+      else this.CollapseItem(item, null, true, false);
+    }
+  }
+
+  #storeExpanded(expanded: KeySet, event: Event | null): void {
+    this.SetOption('expanded', expanded, { _context: { originalEvent: event } });
+  }
+}

@@ -1,0 +1,159 @@
+import { KeyUtils } from 'zqs/zqcore-base';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
+import { ActionableMode } from '../common/actionable-mode';
+import { CurrentItem } from '../common/current-item';
+import { ListScrolling } from './scrolling';
+
+const FOCUS_ANCESTOR_CLASS = 'zq-focus-ancestor';
+
+/** Milliseconds in which the focus may come back to the controls of an item, as from a popup that closes. */
+const RETURN_TIME = 100;
+
+/** Knows which item the keyboard is at, and where the focus goes when it comes into the list. */
+export class ListFocus extends ListScrolling {
+  readonly current = new CurrentItem(this.list, (item) => this.getFocusItem(item));
+  readonly actionableMode = new ActionableMode();
+  /** Whether a pointer is pressing an item, which a click then makes current. */
+  protected isPressed = false;
+  #leaveTimer?: ReturnType<typeof setTimeout>;
+  #endLeaving?: () => void;
+
+  /** Whether the keyboard passes the item by. */
+  SkipFocus(item: HTMLElement): boolean {
+    const focusable = this.GetOption('item')?.focusable ?? true;
+    return !(typeof focusable === 'function' ? focusable(this._getContextForItem(item)) : focusable);
+  }
+
+  /** The element that holds the focus of the list. */
+  GetFocusElement(): HTMLElement {
+    const { element } = this.current;
+    return element && this.hasFocus() ? this.getFocusItem(element) : this.list;
+  }
+
+  hasFocus(): boolean {
+    return this.container.classList.contains(FOCUS_ANCESTOR_CLASS);
+  }
+
+  /** Makes the item current. The focus follows when the list has it, or when the user does it. */
+  SetCurrentItem(item: HTMLElement, event: Event | null): void {
+    this.actionableMode.exit();
+    if (item !== this.current.element) {
+      this.UnhighlightActive();
+      const key = this.GetKey(item);
+      this.current.moveTo(item, key);
+      this._setCurrentItemOption(key, event, item);
+    }
+    this._scrollToVisible(this.getHeader(item) ?? item);
+    if (event || this.hasFocus()) this.ActiveAndFocus();
+  }
+
+  ActiveAndFocus(): void {
+    this.current.focus();
+    this.HighlightActive();
+  }
+
+  protected _setCurrentItemOption(key: unknown, event: Event | null, item: HTMLElement | null): void {
+    if (KeyUtils.equals(key, this.GetOption('currentItem'))) return;
+    const extraData = { item: this.present(item) };
+    this.SetOption('currentItem', key, { _context: { originalEvent: event, extraData } });
+  }
+
+  HighlightActive(): void {
+    const { element } = this.current;
+    if (element && !this.actionableMode.isOn()) this.HighlightUnhighlightElem(element, 'zq-focus', true);
+  }
+
+  UnhighlightActive(): void {
+    if (this.current.element) this.HighlightUnhighlightElem(this.current.element, 'zq-focus', false);
+  }
+
+  HandleFocus(event: FocusEvent): void {
+    this.#cancelLeaving();
+    this.container.classList.add(FOCUS_ANCESTOR_CLASS);
+    if (this.isPressed || event.target !== this.list) return;
+    if (this.current.element) this.ActiveAndFocus();
+    else this._initFocus(event);
+  }
+
+  HandleBlur({ relatedTarget }: FocusEvent): void {
+    this.#cancelLeaving();
+    if (this.isPressed || (relatedTarget instanceof Node && this.container.contains(relatedTarget))) return;
+    if (!this.actionableMode.isOn()) {
+      this.#leave();
+      return;
+    }
+    // The user is still at work where a control has opened a popup.
+    if (getLogicalChildPopup(this.container)) return;
+    this.#endLeaving = this.signalTaskStart('waiting for the focus to come back');
+    this.#leaveTimer = setTimeout(() => {
+      this.#leave();
+      this.#cancelLeaving();
+    }, RETURN_TIME);
+  }
+
+  /** Gives the focus to the first item that takes it, or else to the text of an empty list. */
+  _initFocus(event: Event | null): void {
+    const first = this.getItems().find((item) => !this.SkipFocus(item));
+    if (first) {
+      this.SetCurrentItem(first, event);
+      this.ActiveAndFocus();
+      return;
+    }
+    const text = this.list.querySelector<HTMLElement>(`.${this.classes.emptyText}`);
+    const cell = text?.firstElementChild as HTMLElement | undefined;
+    if (!text || !cell) return;
+    this.current.moveTo(text);
+    this.ActiveAndFocus();
+  }
+
+  /** Puts the focus back after the page has taken it for a while, as during a drag. */
+  restoreFocusAfterDrag(): void {
+    if (!this.current.element) this._initFocus(null);
+    this.ActiveAndFocus();
+    this.current.element?.classList.remove('zq-focus-highlight');
+  }
+
+  /** Lets the keyboard into the controls of the current item. */
+  _enterActionableMode(): boolean {
+    const { element } = this.current;
+    if (!element || !this.actionableMode.enter(this.getFocusItem(element))) return false;
+    this.UnhighlightActive();
+    return true;
+  }
+
+  _exitActionableMode(): void {
+    this.actionableMode.exit();
+    this.ActiveAndFocus();
+  }
+
+  /** Takes the controls of an item out of the tab order. Those of the items below it stay as they are. */
+  disableAllTabbableElements(item: HTMLElement): void {
+    if (this.actionableMode.isOn() && item === this.current.element) return;
+    const focusItem = this.getFocusItem(item);
+    DataCollectionUtils.disableAllFocusableElements(focusItem);
+    if (item !== this.current.element) DataCollectionUtils.disableElement(focusItem);
+  }
+
+  /** Forgets the focus of a list that has left the page. */
+  protected forgetFocus(): void {
+    this.#cancelLeaving();
+    this.container.classList.remove(FOCUS_ANCESTOR_CLASS);
+    this.actionableMode.exit();
+    this.UnhighlightActive();
+    this.current.giveTabStopBack();
+  }
+
+  #leave(): void {
+    const { element } = this.current;
+    // When the whole window loses the focus, it comes back to the same place.
+    if (element?.contains(document.activeElement)) return;
+    this.forgetFocus();
+  }
+
+  #cancelLeaving(): void {
+    clearTimeout(this.#leaveTimer);
+    this.#endLeaving?.();
+    this.#endLeaving = undefined;
+  }
+}

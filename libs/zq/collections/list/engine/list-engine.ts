@@ -1,0 +1,245 @@
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
+import zq, { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
+import { DomUtils } from 'zqs/zqdomutils';
+import $ from 'zqs/zqjquery';
+import { loadModule } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import type { ContentHandler } from '../content/content-handler';
+import { IteratingDataProviderContentHandler } from '../content/iterating-content';
+import { StaticContentHandler } from '../content/static-content';
+import { TreeDataProviderContentHandler } from '../content/tree-content';
+import type { ListOptions } from '../list-options';
+import { ListContentHost } from './content-host';
+import { LIST_THEME_NAMES, readThemeRecord } from './theme-defaults';
+
+/** Options whose change makes the items anew. */
+const REFRESHING: (keyof ListOptions)[] = [
+  'data',
+  'display',
+  'drillMode',
+  'gridlines',
+  'groupHeaderPosition',
+  'item',
+  'scrollPolicy',
+  'scrollPolicyOptions',
+];
+
+/** An older data source in the form of a data provider. It listens to the source until it is destroyed. */
+type Adapter = DataProvider & { destroy?(): void };
+
+const TREE_ADAPTER = 'zqs/zqtreedataprovideradapter';
+interface TreeAdapter {
+  default: new (source: unknown) => Adapter;
+}
+
+/** The engine of the list view. */
+export class _zqListView extends ListContentHost {
+  static _CSS_Vars = LIST_THEME_NAMES;
+  static getComplexCSSVariable = readThemeRecord;
+
+  #isSetUp = false;
+  /** Tells what is being made for the list from what has taken its place. */
+  #build = 0;
+  #adapter?: Adapter;
+  readonly #handleResize = (width: number, height: number) => this.HandleResize(width, height);
+
+  /** Makes what stands around the items. */
+  override init(): void {
+    const { list, container, classes } = this;
+    if (!container.contains(list)) list.replaceWith(container);
+    container.prepend(list);
+    container.classList.add(classes.container, 'zq-component');
+    list.classList.add(classes.list);
+    DataCollectionUtils.disableDefaultBrowserStyling(list);
+    container.append(this.status.element, this.announcer.element);
+    super.init();
+  }
+
+  override isAvailable(): boolean {
+    return this.#isSetUp;
+  }
+
+  /** Runs each time the list has come into the page. */
+  setupResources(): void {
+    this.#isSetUp = true;
+    this._syncSelectionWithKeySet();
+    this.#buildContent();
+    DomUtils.addResizeListener(this.container, this.#handleResize, 0, true);
+  }
+
+  /** Runs each time the list has left the page. */
+  releaseResources(): void {
+    this.#isSetUp = false;
+    DomUtils.removeResizeListener(this.container, this.#handleResize);
+    this.#reset();
+  }
+
+  /** Makes the items anew. Cards leave before the user's eyes. */
+  async refresh(): Promise<void> {
+    const build = ++this.#build;
+    const cards = this.list.querySelectorAll<HTMLElement>(`.${this.classes.card}`);
+    if (cards.length > 0 && this.getAnimationEffect('cardExit')) {
+      const endTask = this.signalTaskStart('Exit animation');
+      await Promise.all(Array.from(cards, (card) => this.StartAnimation(card, 'cardExit')));
+      endTask();
+    }
+    // Something else may have made them anew, or the list has left the page.
+    if (build !== this.#build) return;
+    this.resetFocusBeforeRefresh();
+    this.#reset();
+    this.#buildContent();
+  }
+
+  /** Takes in options that the page is about to set. Whether the items are then to be made anew. */
+  setOptions(options: Partial<ListOptions>): boolean {
+    this.HandleSelectionOption(options);
+    return this.ShouldRefresh(options);
+  }
+
+  ShouldRefresh(options: Partial<ListOptions>): boolean {
+    return REFRESHING.some((name) => name in options);
+  }
+
+  /** Shows options that the page has set, where the items can stay. */
+  showOptions(options: Partial<ListOptions>): void {
+    if ('selectionMode' in options) this.UpdateItemAriaProperties();
+    if ('selected' in options || 'selection' in options) this.showSelection();
+    if ('selectionMode' in options || 'selected' in options || 'selectionRequired' in options) {
+      this.enforceSelectionRequired();
+    }
+    if ('expanded' in options) this.showExpanded();
+    if ('scrollPosition' in options) this.syncScrollPosition();
+    if ('currentItem' in options) {
+      const item = options.currentItem == null ? null : this.bringItem(options.currentItem);
+      if (item) this.SetCurrentItem(item, null);
+    }
+  }
+
+  /** The elements of the items that an option names, for those who hear of its change. */
+  getItemsOf(option: string, value: unknown): PlainRecord | undefined {
+    if (option === 'currentItem') return { item: this.present(this.FindElementByKey(value)) };
+    if (option !== 'selection') return undefined;
+    const items = ((value ?? []) as unknown[]).map((key) => this.FindElementByKey(key));
+    return { items: this.presentAll(items.filter((item) => item !== null)) };
+  }
+
+  HandleResize(width: number, height: number): void {
+    if (width > 0 && height > 0) this.contentHandler?.HandleResize?.();
+  }
+
+  // Browsers may have put the list back to its top meanwhile.
+
+  notifyAttached(): void {
+    if (!this.contentHandler?.IsReady()) return;
+    this.syncScrollPosition();
+    this.contentHandler.notifyAttached();
+  }
+
+  notifyShown(): void {
+    if (!this.contentHandler?.IsReady()) return;
+    this.syncScrollPosition();
+    this.announcer.clear();
+    this.contentHandler.notifyShown();
+  }
+
+  notifyDetached(): void {
+    this.forgetFocus();
+    this.forgetPointer();
+  }
+
+  /** Gives the plain element back that the list was created on. */
+  destroy(): void {
+    this.list.classList.remove(this.classes.list);
+    DomUtils.unwrap($(this.list), $(this.container));
+  }
+
+  SetAriaProperties(): void {
+    this.list.setAttribute('role', this.ShouldUseGridRole() ? 'grid' : 'listbox');
+    this.UpdateItemAriaProperties();
+  }
+
+  /** Gives the handler that shows the rows of a provider. */
+  CreateDataContentHandler(data: DataProvider): ContentHandler {
+    return DataProviderFeatureChecker.isTreeDataProvider(data)
+      ? new TreeDataProviderContentHandler(this, this.list, data as TreeDataProvider)
+      : new IteratingDataProviderContentHandler(this, this.list, data);
+  }
+
+  #buildContent(): void {
+    const data = this.GetOption('data');
+    this.SetAriaProperties();
+    this.#showLook();
+    const build = ++this.#build;
+    if (data == null) {
+      this.#install(new StaticContentHandler(this, this.list));
+    } else if (DataProviderFeatureChecker.isDataProvider(data)) {
+      this.#install(this.CreateDataContentHandler(data as DataProvider));
+    } else if (this.isLegacySource(data)) {
+      this.#adaptLegacySource(data, build);
+    } else {
+      throw new Error('Invalid data or missing module');
+    }
+  }
+
+  async #adaptLegacySource(source: unknown, build: number): Promise<void> {
+    const endTask = this.signalTaskStart('Initialize ContentHandler');
+    try {
+      const isTable = zq.TableDataSource && source instanceof zq.TableDataSource;
+      const Adapter = isTable
+        ? zq.TableDataSourceAdapter
+        : (await loadModule<TreeAdapter>(TREE_ADAPTER)).default;
+      if (build !== this.#build) return;
+      this.#adapter = new Adapter(source) as Adapter;
+      this.#install(this.CreateDataContentHandler(this.#adapter));
+    } catch (error) {
+      Logger.error('The data source of a list could not be read: %o', error);
+    } finally {
+      endTask();
+    }
+  }
+
+  #install(handler: ContentHandler): void {
+    this.contentHandler = handler;
+    if (handler.renderInitialSkeletons) this.#announceLoading(handler);
+    this.trackScrolling();
+    handler.RenderContent();
+  }
+
+  #announceLoading(handler: ContentHandler): void {
+    const showSkeletons = this.usesSkeletons() ? () => handler.renderInitialSkeletons?.() : undefined;
+    this.status.show(this.getTranslatedString('msgFetchingData'), this._getShowStatusDelay(), showSkeletons);
+  }
+
+  /** Forgets everything that has to do with the items. */
+  #reset(): void {
+    this.#build++;
+    this.status.hide();
+    this.contentHandler?.Destroy();
+    this.contentHandler = null;
+    this.#adapter?.destroy?.();
+    this.#adapter = undefined;
+    this.frontier = null;
+    this.forgetItemTemplate();
+    this.forgetScroller();
+    this.forgetPointer();
+    this.ClearCache();
+    this.GetDnDContext()?.reset();
+    this.tasks.clear();
+  }
+
+  /** Tells the style sheet what the options say. */
+  #showLook(): void {
+    const { gridlines } = this._getOptionDefaults();
+    const item = this.GetOption('gridlines')?.item ?? gridlines.item;
+    const { classList } = this.GetRootElement();
+    classList.toggle('zq-listview-gridlines-hidden', item === 'hidden');
+    classList.toggle('gridline-top-hidden', gridlines.top === 'hidden');
+    classList.toggle('gridline-bottom-hidden', gridlines.bottom === 'hidden');
+    classList.toggle('zq-listview-expandable', this.isExpandable());
+    classList.toggle('zq-listview-static-headers', this.GetOption('groupHeaderPosition') === 'static');
+  }
+}
+
+registerLegacyNamespaceProp('_zqListView', _zqListView);

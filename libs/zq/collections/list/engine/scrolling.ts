@@ -1,0 +1,232 @@
+import { DataProviderFeatureChecker, type OptionFlags } from 'zqs/zqcomponentcore';
+import zq, { KeyUtils } from 'zqs/zqcore-base';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import { DomUtils } from 'zqs/zqdomutils';
+import { Logger } from 'zqs/zqlogger';
+import { mayContainKey } from '../common/key-checks';
+import { getWantedPosition, type ScrollPosition } from '../common/scroll-position';
+import { ScrollTracker } from '../common/scroll-tracker';
+import { findSpot, getIndex } from '../content/item-places';
+import { ParkedRows } from '../content/parked-rows';
+import type { ScrollPolicyOptions } from '../list-options';
+import { ListItems } from './items';
+
+const DEFAULT_FETCH_SIZE = 25;
+
+function querySafely(selector: string): Element | null {
+  try {
+    return document.querySelector(selector);
+  } catch {
+    return null;
+  }
+}
+
+/** The first element of a list that reaches below a line in the window. They stand in their order. */
+function findElementAt(list: Element, line: number): Element | undefined {
+  let [low, high] = [0, list.childElementCount];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (list.children[middle].getBoundingClientRect().bottom > line) high = middle;
+    else low = middle + 1;
+  }
+  return list.children[low];
+}
+
+/** Knows what scrolls the list, reports where it stands and takes it elsewhere. */
+export class ListScrolling extends ListItems {
+  #scroller?: HTMLElement;
+  #tracker?: ScrollTracker;
+  #reported?: ScrollPosition;
+  /** A position whose item is still to be fetched. */
+  #wanted?: ScrollPosition;
+
+  _getScroller(): HTMLElement {
+    this.#scroller ??= this.#findScroller() ?? this.container;
+    return this.#scroller;
+  }
+
+  getScrollPolicyOptions(): ScrollPolicyOptions {
+    return { fetchSize: DEFAULT_FETCH_SIZE, ...this.GetOption('scrollPolicyOptions') };
+  }
+
+  isLoadMoreOnScroll(): boolean {
+    const policy = this.GetOption('scrollPolicy');
+    return policy === 'auto' ? !this.isLegacySource(this.GetOption('data')) : policy !== 'loadAll';
+  }
+
+  /** The older data sources belong to modules that may be absent. */
+  protected isLegacySource(data: unknown): boolean {
+    return [zq.TableDataSource, zq.TreeDataSource].some((source) => source && data instanceof source);
+  }
+
+  /** Whether scrolling tells the page where the list stands. */
+  ShouldUpdateScrollPosition(): boolean {
+    return this.ShouldUseGridRole();
+  }
+
+  /** Whether the list still has to fetch rows to get to where it is to be scrolled. */
+  wantsMore(): boolean {
+    return this.#wanted !== undefined;
+  }
+
+  protected trackScrolling(): void {
+    this.#tracker?.stop();
+    this.#tracker = new ScrollTracker(this._getScroller(), (event) => this._handleScroll(event));
+  }
+
+  protected forgetScroller(): void {
+    this.#tracker?.stop();
+    this.#tracker = undefined;
+    this.#scroller = undefined;
+    this.#wanted = undefined;
+  }
+
+  _handleScroll(event: Event): void {
+    if (!this.contentHandler || this.getItems().length === 0) return;
+    // The user goes elsewhere now.
+    this.#wanted = undefined;
+    const flags = { _context: { originalEvent: event } };
+    const { scrollTop } = this._getScroller();
+    if (!this.component._IsCustomElement()) this.SetOption('scrollTop', scrollTop, flags);
+    if (!this.ShouldUpdateScrollPosition()) return;
+    this.#report(this._getCurrentScrollPosition(), flags);
+  }
+
+  #report(position: ScrollPosition, flags?: OptionFlags): void {
+    this.#reported = position;
+    if (!KeyUtils.equals(position, this.GetOption('scrollPosition'))) {
+      this.SetOption('scrollPosition', position, flags);
+    }
+  }
+
+  /** A position that leads back to where the list stands now. */
+  _getCurrentScrollPosition(): ScrollPosition {
+    const scroller = this._getScroller();
+    const { scrollTop } = scroller;
+    const x = Math.abs(scroller.scrollLeft);
+    const line = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
+    const top = this.#findTopElement(this.list, line);
+    if (!top) return { x, y: scrollTop };
+    const parent = top.parentElement === this.list ? null : this.FindItem(top.parentElement);
+    return {
+      x,
+      y: scrollTop,
+      key: ParkedRows.of(top)?.rows[0].key ?? this.GetKey(top as HTMLElement),
+      index: getIndex(top),
+      ...(parent && { parent: this.GetKey(parent) }),
+      offsetX: 0,
+      offsetY: scrollTop - this.getTop(top),
+    };
+  }
+
+  /** Takes the list to the position that the page has set, or notes that rows are needed to get there. */
+  syncScrollPosition(
+    position = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported),
+  ): void {
+    const { x, y, offsetX = 0 } = position;
+    if (typeof x === 'number') DomUtils.setScrollLeft(this._getScroller(), x + offsetX);
+    const itemTop = this.#getItemTop(position);
+    if (itemTop === undefined && this.#mayFetch(position)) {
+      if (position !== this.#wanted) this.#checkKey(position);
+      this.#wanted = position;
+      return;
+    }
+    this.#wanted = undefined;
+    const top = itemTop ?? y;
+    if (typeof top !== 'number') return;
+    this.#tracker?.scrollTo(top, () => this.signalTaskStart('waiting for scroll handler'));
+    this.#report(this._getCurrentScrollPosition());
+  }
+
+  /** Goes on to a position whose item was still to be fetched. */
+  protected continueScrolling(): void {
+    if (this.#wanted) this.syncScrollPosition(this.#wanted);
+  }
+
+  /** Scrolls as little as shows the whole element. */
+  _scrollToVisible(element: HTMLElement): void {
+    const scroller = this._getScroller();
+    const top = this.getTop(element) - this.#getCoveredHeight(element);
+    const bottom = this.getTop(element) + element.offsetHeight;
+    if (top < scroller.scrollTop) scroller.scrollTop = top;
+    else if (bottom > scroller.scrollTop + scroller.clientHeight)
+      scroller.scrollTop = bottom - scroller.clientHeight;
+  }
+
+  /** Whether the list may fetch rows on its way to an item. */
+  _isScrollToKey(): boolean {
+    const scrollToKey = this.GetOption('scrollToKey');
+    if (scrollToKey === 'never' || scrollToKey === 'always') return scrollToKey === 'always';
+    const data = this.GetOption('data');
+    if (!DataProviderFeatureChecker.isDataProvider(data)) return true;
+    return (data as DataProvider).getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+  }
+
+  #findScroller(): HTMLElement | undefined {
+    const { scroller } = this.GetOption('scrollPolicyOptions') ?? {};
+    if (!scroller) return undefined;
+    const element = typeof scroller === 'string' ? querySafely(scroller) : scroller;
+    if (!element) {
+      Logger.error('the css selector string specified in scroller attribute does not resolve to any element');
+    } else if (!element.contains(this.container)) {
+      Logger.error('the specified scroller must be an ancestor of the component');
+    } else {
+      return element === document.body ? document.documentElement : (element as HTMLElement);
+    }
+    return undefined;
+  }
+
+  /** Pixels from the top of what scrolls. */
+  protected getTop(element: Element): number {
+    return DataCollectionUtils.calculateOffsetTop(this._getScroller(), element);
+  }
+
+  /** Where the item of a position is; nothing for a position without one, or while it is still to be fetched. */
+  #getItemTop(position: ScrollPosition): number | undefined {
+    const { key, index, parent, offsetY = 0 } = position;
+    const item = key == null ? null : this.bringItem(key);
+    if (item) return this.getTop(item) + offsetY;
+    if (typeof index !== 'number' || (key != null && this.#mayFetch(position))) return undefined;
+    if (index === 0 && parent == null) return offsetY;
+    const group =
+      parent == null
+        ? this.list
+        : this.FindElementByKey(parent) && this.getGroup(this.FindElementByKey(parent)!);
+    const spot = group && findSpot(group, index);
+    return spot?.element ? this.getTop(spot.element) + offsetY : undefined;
+  }
+
+  #mayFetch({ key, index }: ScrollPosition): boolean {
+    if (!this.contentHandler?.hasMoreToFetch?.()) return false;
+    return key == null ? typeof index === 'number' : this._isScrollToKey();
+  }
+
+  /** Fetching all rows would be in vain when none of them has the key. */
+  async #checkKey(position: ScrollPosition): Promise<void> {
+    const provider = this.contentHandler?.getDataProvider?.();
+    if (!provider || position.key == null) return;
+    const endTask = this.signalTaskStart('Checking for keys');
+    const isThere = await mayContainKey(provider, position.key);
+    if (!isThere && position === this.#wanted) this.syncScrollPosition({ ...position, key: null });
+    endTask();
+  }
+
+  #findTopElement(list: Element, line: number): Element | undefined {
+    const element = findElementAt(list, line);
+    const group = element && this.getGroup(element as HTMLElement);
+    if (!group || this.#isHeaderBelow(element as HTMLElement, line)) return element;
+    return this.#findTopElement(group, line) ?? element;
+  }
+
+  #isHeaderBelow(item: HTMLElement, line: number): boolean {
+    return item.getBoundingClientRect().top + (this.getHeader(item)?.offsetHeight ?? 0) > line;
+  }
+
+  /** What the header of a group hides of its items while it stays in sight. */
+  #getCoveredHeight(element: HTMLElement): number {
+    if (this.GetOption('groupHeaderPosition') !== 'sticky') return 0;
+    const group = this.FindItem(element.parentElement);
+    return (group && this.getHeader(group)?.offsetHeight) ?? 0;
+  }
+}

@@ -1,0 +1,206 @@
+import { TABMOD_ATTR } from 'zqs/zqattributes';
+import type { Menu } from 'zqs/zqcomponentcore';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { DomUtils } from 'zqs/zqdomutils';
+import type { ContextMenuGesture } from 'zqs/zqgestureutils';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { ListNavigation } from './navigation';
+
+const HOVER_CLASS = 'zq-hover';
+const CONTROLS =
+  'a[href], button, input, select, option, textarea, [contenteditable]:not([contenteditable="false"])';
+
+/** Takes in what the user does with pointer and keyboard. */
+export class ListInput extends ListNavigation {
+  #hovered: HTMLElement | null = null;
+  /** Whether the list has used the last key. */
+  #isKeyUsed = false;
+
+  override init(): void {
+    super.init();
+    const { container } = this;
+    container.addEventListener('focusin', (event) => this.HandleFocus(event));
+    container.addEventListener('focusout', (event) => this.HandleBlur(event));
+    container.addEventListener('keydown', (event) => this.HandleKeyDown(event));
+    container.addEventListener('keyup', (event) => this.HandleKeyUp(event));
+    container.addEventListener('mousedown', () => this.#notePress());
+    container.addEventListener('click', (event) => this.#handleClick(event));
+    container.addEventListener('mouseover', (event) => this.#handleMouseOver(event));
+    container.addEventListener('mouseleave', () => this.#hover(null));
+  }
+
+  /** Whether a press on the node is meant for a control inside the item. */
+  IsNodeEditableOrClickable(node: Node): boolean {
+    let element = node instanceof Element ? node : node.parentElement;
+    while (element && element !== this.list && !(element instanceof HTMLLIElement)) {
+      if (
+        !element.classList.contains(this.classes.focusedElement) &&
+        this.IsElementEditableOrClickable(element)
+      ) {
+        return true;
+      }
+      element = element.parentElement;
+    }
+    return false;
+  }
+
+  IsElementEditableOrClickable(element: Element): boolean {
+    const savedTabIndex = element.getAttribute(TABMOD_ATTR) ?? element.getAttribute('tabindex');
+    return savedTabIndex === null ? element.matches(CONTROLS) : Number(savedTabIndex) >= 0;
+  }
+
+  HandleKeyDown(event: KeyboardEvent): void {
+    this.#isKeyUsed = this.HandleSelectionOrActiveKeyDown(event) || this.handleOtherKey(event);
+    if (!this.#isKeyUsed) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  /** Popups close when Escape is released, but that key press was for the list. */
+  HandleKeyUp(event: KeyboardEvent): void {
+    if (this.#isKeyUsed && getPressedKey(event) === 'Escape') event.stopPropagation();
+    this.#isKeyUsed = false;
+  }
+
+  /** Whether the list uses the key. */
+  HandleSelectionOrActiveKeyDown(event: KeyboardEvent): boolean {
+    const key = getPressedKey(event);
+    if (this.actionableMode.isOn()) return this.#handleActionableKey(key, event);
+    // The user types into a control that a click has given the focus.
+    if (this.IsNodeEditableOrClickable(event.target as Node)) return false;
+    const { element } = this.current;
+    if (element && this.#handleDisclosureKey(key, element, event)) return true;
+    const isExtending = event.shiftKey && this.isMultipleSelection();
+    if (this.IsArrowKey(key)) return this.HandleArrowKeys(key, isExtending, event);
+    if (!element) return false;
+    switch (key) {
+      case ' ':
+        this.ToggleSelection(event, this.isMultipleSelection(), false);
+        return this.isSelectionEnabled();
+      case 'Enter':
+        // The browser makes a click of it on a link or button.
+        if (this.getFocusItem(element).matches(CONTROLS)) return false;
+        this._fireActionEvent(element, event);
+        return true;
+      case 'F2':
+        return this._enterActionableMode();
+      case 'Home':
+      case 'End':
+        this.gotoEdge(key === 'End', isExtending, event);
+        return true;
+      case 'PageUp':
+      case 'PageDown':
+        this.gotoPage(key === 'PageDown', isExtending, event);
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  /** For keys that the list itself leaves alone. */
+  protected handleOtherKey(_event: KeyboardEvent): boolean {
+    return false;
+  }
+
+  /** Makes a clicked item current that can't be selected. */
+  HandleClickActive(item: HTMLElement, event: Event): void {
+    if (!this.SkipFocus(item)) this.SetCurrentItem(item, event);
+  }
+
+  /** Tells the page that the user wants to do something with an item. */
+  _fireActionEvent(item: HTMLElement, event: Event): void {
+    if (this.actionableMode.isOn()) return;
+    const { key, data, metadata } = this._getContextForItem(item);
+    this.Trigger('itemAction', event, { context: { key, data, metadata } });
+  }
+
+  /** Opens the page's context menu for the item that it was asked for on. */
+  notifyContextMenuGesture(_menu: Menu, event: Event, eventType: ContextMenuGesture): void {
+    const target = event.target as Node;
+    if (this.IsNodeEditableOrClickable(target)) return;
+    const item = this.FindItem(target);
+    if (item && !this.SkipFocus(item)) this.SetCurrentItem(item, event);
+    this.PrepareContextMenu(item);
+    const of = this.current.element ?? this.list;
+    const position = eventType === 'keyboard' ? { my: 'start top', at: 'start bottom', of } : undefined;
+    this.component._OpenContextMenu(event, eventType, {
+      launcher: this.GetFocusElement(),
+      initialFocus: 'menu',
+      ...(position && { position }),
+    });
+  }
+
+  /** Adds the list's own entries to the context menu. */
+  PrepareContextMenu(_item: HTMLElement | null): void {}
+
+  protected forgetPointer(): void {
+    this.#hover(null);
+  }
+
+  #handleActionableKey(key: string, event: KeyboardEvent): boolean {
+    if (key === 'Tab') return this.actionableMode.handleTab(event);
+    if (key !== 'Escape' && key !== 'F2') return false;
+    this._exitActionableMode();
+    return true;
+  }
+
+  #handleDisclosureKey(key: string, item: HTMLElement, event: Event): boolean {
+    const state = this.GetState(item);
+    if (!this.isExpandable() || state === 'leaf' || (key !== 'ArrowLeft' && key !== 'ArrowRight'))
+      return false;
+    const opens = (key === 'ArrowRight') !== this.isRightToLeft();
+    if (opens !== (state === 'collapsed')) return false;
+    this.#toggleGroup(item, event);
+    return true;
+  }
+
+  #toggleGroup(item: HTMLElement, event: Event): void {
+    if (this.GetState(item) === 'collapsed') this.ExpandItem(item, event);
+    else this.CollapseItem(item, event);
+  }
+
+  /** The press gives the focus to the list before the click tells which item it is for. */
+  #notePress(): void {
+    this.isPressed = true;
+    setTimeout(() => {
+      this.isPressed = false;
+    });
+  }
+
+  #handleClick(event: MouseEvent): void {
+    const target = event.target as Element;
+    const item = this.FindItem(target);
+    const isForControl =
+      this.IsNodeEditableOrClickable(target) ||
+      DataCollectionUtils.isEventClickthroughDisabled(event, this.container);
+    if (!item || isForControl) return;
+    if (this.isExpandable() && this.getHeader(item)?.contains(target)) {
+      this.HandleClickActive(item, event);
+      this.#toggleGroup(item, event);
+      return;
+    }
+    const isTouch = DomUtils.recentTouchEnd();
+    const isSelected =
+      this.IsSelectable(item) &&
+      (isTouch ? this._handleTouchSelection(item, event) : this.HandleClickSelection(item, event));
+    if (!isSelected) this.HandleClickActive(item, event);
+    this._fireActionEvent(item, event);
+  }
+
+  #handleMouseOver(event: MouseEvent): void {
+    if (!DomUtils.isCompatibilityMouseEvent(event)) this.#hover(this.FindItem(event.target as Node));
+  }
+
+  #hover(item: HTMLElement | null): void {
+    if (item === this.#hovered) return;
+    if (this.#hovered) this.HighlightUnhighlightElem(this.#hovered, HOVER_CLASS, false);
+    this.#hovered = item && this.canHover(item) ? item : null;
+    if (this.#hovered) this.HighlightUnhighlightElem(this.#hovered, HOVER_CLASS, true);
+  }
+
+  /** Whether the item shows that something would happen at a click. */
+  protected canHover(item: HTMLElement): boolean {
+    if (this.SkipFocus(item)) return false;
+    return this.isSelectionEnabled() || (this.isExpandable() && this.getHeader(item) !== null);
+  }
+}

@@ -1,0 +1,172 @@
+import {
+  __registerWidget,
+  BaseComponent,
+  CustomElementBridge,
+  type Menu,
+  type OptionFlags,
+  type SubIdLocator,
+} from 'zqs/zqcomponentcore';
+import { KeyUtils, ZqObject } from 'zqs/zqcore-base';
+import type { ContextMenuGesture } from 'zqs/zqgestureutils';
+import $ from 'zqs/zqjquery';
+import { type KeyArray, KeySetImpl } from 'zqs/zqkeyset';
+import { _zqListViewExpandedKeySet } from './engine/expansion';
+import { _zqListView } from './engine/list-engine';
+import { LIST_METADATA } from './list-metadata';
+import type { ListOptions, ListViewMethods, ListViewProps } from './list-options';
+
+/** The values that options may have. */
+const VALUES: Partial<Record<keyof ListOptions, string[]>> = {
+  selectionMode: ['none', 'single', 'multiple'],
+  drillMode: ['collapsible', 'none'],
+  scrollPolicy: ['auto', 'loadMoreOnScroll', 'loadAll'],
+  groupHeaderPosition: ['static', 'sticky'],
+};
+
+function checkOption(name: string, value: unknown): void {
+  const values = VALUES[name as keyof ListOptions];
+  const isValid = name !== 'firstSelectedItem' && (!values || values.includes(value as string));
+  if (!isValid) throw new Error(`Invalid value: ${value} for key: ${name}`);
+}
+
+/** Shows rows of data, or of its own markup, below each other or as cards. */
+class ListViewWidget extends BaseComponent implements ListViewMethods {
+  static override options: Partial<ListOptions> = {
+    data: null,
+    display: 'list',
+    drillMode: 'collapsible',
+    expanded: new _zqListViewExpandedKeySet(),
+    groupHeaderPosition: 'sticky',
+    scrollPolicy: 'auto',
+    scrollToKey: 'auto',
+    selectionMode: 'none',
+    selected: new KeySetImpl(),
+    selectionRequired: false,
+    firstSelectedItem: { key: null, data: null },
+  };
+  declare options: ListOptions;
+  declare engine: _zqListView;
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { firstSelectedItem: _, ...options } = this.options;
+    for (const [name, value] of Object.entries(options)) checkOption(name, value);
+    this.engine = new _zqListView(this);
+    this.engine.init();
+  }
+
+  override _SetupResources(): void {
+    super._SetupResources();
+    this.engine.setupResources();
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this.engine.releaseResources();
+  }
+
+  /** A list that only moves keeps its items. */
+  override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  override _destroy(): void {
+    this.engine.destroy();
+    super._destroy();
+  }
+
+  override widget(): JQuery<HTMLElement> {
+    return this.engine ? $(this.engine.container) : super.widget();
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this.engine.GetFocusElement();
+  }
+
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.engine.notifyAttached();
+  }
+
+  override _NotifyDetached(): void {
+    super._NotifyDetached();
+    this.engine.notifyDetached();
+  }
+
+  override _NotifyShown(): void {
+    super._NotifyShown();
+    this.engine.notifyShown();
+  }
+
+  override _NotifyContextMenuGesture(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
+    this.engine.notifyContextMenuGesture(menu, event, gesture);
+  }
+
+  /** The items follow their options only while the list is in the page. Before, it still has to make them. */
+  override _setOptions(options: Partial<ListOptions>, flags: OptionFlags = {}): this {
+    for (const [name, value] of Object.entries(options)) checkOption(name, value);
+    const { engine } = this;
+    if (!engine.isAvailable()) return super._setOptions(options, flags);
+    const changes = { ...options };
+    const needsRefresh = engine.setOptions(changes);
+    super._setOptions(changes, flags);
+    if (needsRefresh) engine.refresh();
+    else engine.showOptions(changes);
+    return this;
+  }
+
+  /** Those who hear of a new selection or current item also get its elements. */
+  override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
+    const extraData = this.engine?.isAvailable() ? this.engine.getItemsOf(name, value) : undefined;
+    if (!extraData) return super._setOption(name, value, flags);
+    const _context = { ...flags._context, extraData: { ...extraData, ...flags._context?.extraData } };
+    return super._setOption(name, value, { ...flags, _context });
+  }
+
+  override _CompareOptionValues(option: string, value1: unknown, value2: unknown): boolean {
+    if (option === 'currentItem' || option === 'scrollPolicyOptions') {
+      return ZqObject.compareValues(value1, value2);
+    }
+    if (option !== 'selection') return super._CompareOptionValues(option, value1, value2);
+    const [inverted1, inverted2] = [value1, value2].map((keys) =>
+      Boolean((keys as KeyArray | null)?.inverted),
+    );
+    return (
+      inverted1 === inverted2 && KeyUtils.equals([...((value1 ?? []) as [])], [...((value2 ?? []) as [])])
+    );
+  }
+
+  override refresh(): void {
+    super.refresh();
+    if (this.engine.isAvailable()) this.engine.refresh();
+  }
+
+  scrollToItem(item: { key?: unknown }): void {
+    this.engine.scrollToItem(item);
+  }
+
+  getContextByNode(node: Node) {
+    return this.engine.getContextByNode(node);
+  }
+
+  getDataForVisibleItem(place: { key?: unknown; index?: number; parent?: Element }): unknown {
+    return this.engine.getDataForVisibleItem(place);
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Element | null {
+    return this.engine.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    return this.engine.getSubIdByNode(node);
+  }
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-list-view': { props: ListViewProps; methods: ListViewMethods };
+  }
+}
+
+__registerWidget('zq.zqListView', BaseComponent, ListViewWidget);
+CustomElementBridge.register('zq-list-view', { metadata: LIST_METADATA });

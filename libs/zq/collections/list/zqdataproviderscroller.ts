@@ -1,0 +1,11 @@
+import { DataProviderContentHandler } from './content/data-content';
+import { IteratingDataProviderContentHandler } from './content/iterating-content';
+import { TreeDataProviderContentHandler } from './content/tree-content';
+
+export { DataProviderContentHandler };
+
+/** The content handlers of lists that read a data provider, for lists of other kinds to extend. */
+export const DataProviderScroller = {
+  IteratingDataProviderContentHandler,
+  TreeDataProviderContentHandler,
+};
