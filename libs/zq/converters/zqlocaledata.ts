@@ -2,6 +2,7 @@ import defaultElements, { locales } from 'zqs/locale-elements';
 import { Config } from 'zqs/zqconfig';
 import { CollectionUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { registerBundle } from 'zqs/zqloader';
+import { services } from 'zqs/zqservices';
 import type { CalendarNode, LocaleElements, NameWidth, WeekData } from './locale-bundle';
 
 export type * from './locale-bundle';
@@ -64,4 +65,5 @@ export class LocaleData {
   }
 }
 
+services.localeData = LocaleData;
 registerLegacyNamespaceProp('LocaleData', LocaleData);

@@ -1,4 +1,5 @@
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import { services } from 'zqs/zqservices';
 import { TorvikElementError } from './element-error';
 
 /**
@@ -30,7 +31,9 @@ export function _walkBindingProviders(
 }
 
 function inheritBindingProvider(element: Element, startElement: Element): BindingProviderType {
-  const parent: (Element & BindingProviderMarks) | null = element.parentElement;
+  // An open popup still belongs to the place that it has left.
+  const place = services.popups?.getPlaceholder(element)?.parentElement;
+  const parent: (Element & BindingProviderMarks) | null = place ?? element.parentElement;
   if (parent) return parent[CHILD_BINDING_PROVIDER] ?? _walkBindingProviders(parent, startElement);
   if (element === document.documentElement) return 'observable';
   throw new TorvikElementError(startElement, 'Cannot determine binding provider for a disconnected subtree.');

@@ -1,4 +1,5 @@
 import { Context } from 'zqs/zqcontext';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { type CompositeViewService, type PropertyTracker, services } from 'zqs/zqservices';
 import {
@@ -11,9 +12,10 @@ import { CustomElementUtils, relocatingSlots } from './custom-element-utils';
 import { BaseCustomElementBridge, type PropertiesObject } from './element-bridge';
 import { TorvikElementError } from './element-error';
 import { ElementState } from './element-state';
+import type { OwnProperties } from './element-types';
 import { ElementUtils } from './element-utils';
 import type { MethodMetadata, PropertyMetadata } from './metadata';
-import type { PropertyChangeDetail } from './property-bridge';
+import type { PropertyChangeDetail } from './property-change';
 import {
   _walkSubtree,
   findNodeBySubId,
@@ -30,12 +32,12 @@ export const __COMPOSITE_PROP = '__zq_composite';
 /** The markup of a composite: HTML text, or nodes of which every element gets copies. */
 export type CompositeView = string | DocumentFragment | Node[];
 
-/** What a view model is constructed with. */
-export interface CompositeContext {
+/** What a view model is constructed with. `P` are the component's props. */
+export interface CompositeContext<P = PlainRecord> {
   element: HTMLElement;
   /** The element's properties, to read and write. */
-  properties: PropertiesObject;
-  props: Promise<PropertiesObject>;
+  properties: PropertiesObject & OwnProperties<P>;
+  props: Promise<PropertiesObject & OwnProperties<P>>;
   /** How many children stand in each slot. */
   slotCounts: Record<string, number>;
   /** An id unique within the page, to build the ids of the view from. */
@@ -44,7 +46,7 @@ export interface CompositeContext {
   uniqueId: string;
 }
 
-export type ViewModelClass = new (context: CompositeContext) => object;
+export type ViewModelClass = new (context: never) => object;
 
 /** The callbacks that a view model may have. */
 export interface CompositeCallbacks {
@@ -137,7 +139,7 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
     const { view, viewModel } = getElementDescriptor(element.localName) as ElementDescriptor;
     const context = this.#createContext(element);
     const nodes = this._getDomNodes(view, element);
-    this.#viewModel = new (viewModel as ViewModelClass)(context);
+    this.#viewModel = new (viewModel as new (context: CompositeContext) => object)(context);
     this.#bindChildrenToView(element);
     this.#renderView(nodes, context);
     this.State.setRebindCallback(() => this.#renewView(this._getDomNodes(view, element), context));

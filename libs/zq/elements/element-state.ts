@@ -1,7 +1,7 @@
 import { COMPLETE_CLASS, CONTEXT_ATTR, INCOMPLETE_CLASS, USE_OBSERVABLES_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
 import { ThemeUtils } from 'zqs/zqthemeutils';
-import { AttributeUtils, type ExpressionInfo } from './attribute-utils';
+import { type AuthoredExpressions, readAuthoredExpressions } from './authored-expressions';
 import { _walkBindingProviders, type BindingProviderType } from './binding-provider-type';
 import { CustomElementUtils, type SlotMap } from './custom-element-utils';
 import { ElementDescription } from './element-description';
@@ -29,20 +29,6 @@ const ACCEPTS_PROPERTY_SETS = new Set([
   ComponentState.PostCreateCallback,
   ComponentState.Complete,
 ]);
-
-const NO_EXPRESSIONS: ReadonlyMap<string, ExpressionInfo> = new Map();
-
-function findExpressions(element: Element): ReadonlyMap<string, ExpressionInfo> {
-  let expressions: Map<string, ExpressionInfo> | undefined;
-  for (const name of element.getAttributeNames()) {
-    const info = AttributeUtils.getExpressionInfo(element.getAttribute(name));
-    if (!info.expr) continue;
-    expressions ??= new Map();
-    expressions.set(name, info);
-  }
-  // Most elements share this one.
-  return expressions ?? NO_EXPRESSIONS;
-}
 
 /** What an element keeps of the binding layer that has bound it. */
 export interface ElementBindingProvider {
@@ -78,7 +64,7 @@ export class ElementState extends ElementDescription {
   #areBindingsDisposed = false;
   #slotMap?: SlotMap;
   #slotSet?: Set<Node>;
-  #authoredExpressions?: ReadonlyMap<string, ExpressionInfo>;
+  #authoredExpressions?: AuthoredExpressions;
   #stepListeners: (() => void)[] = [];
 
   /** Called each time the element is connected while it is not complete. */
@@ -226,8 +212,8 @@ export class ElementState extends ElementDescription {
    * The attributes that hold binding expressions in the markup as authored, with their expressions. The binding
    * layer asks before any binding writes to the element, so that text from users or servers is never evaluated.
    */
-  getAuthoredExpressions(): ReadonlyMap<string, ExpressionInfo> {
-    this.#authoredExpressions ??= findExpressions(this.Element);
+  getAuthoredExpressions(): AuthoredExpressions {
+    this.#authoredExpressions ??= readAuthoredExpressions(this.Element);
     return this.#authoredExpressions;
   }
 

@@ -7,20 +7,11 @@ import { TorvikElementError } from './element-error';
 import type { ElementState } from './element-state';
 import { type ElementEventListener, EventListenerWrapper } from './listener-properties';
 import type { ComponentMetadata, PropertyMetadata } from './metadata';
+import type { PropertyChangeDetail } from './property-change';
 import { checkType, storeValue, throwTypeError } from './property-values';
 import { transformVDomValue } from './value-transform';
 import { getElementProperties } from './zqcustomelement-registry';
 import { MetadataUtils } from './zqmetadatautils';
-
-/** The detail of the event that tells of a property change. */
-export interface PropertyChangeDetail {
-  /** Present when only a sub-property has changed. */
-  subproperty?: { path: string; value: unknown };
-  value: unknown;
-  previousValue: unknown;
-  /** "external" when the application made the change, "internal" when the component did. */
-  updatedFrom: 'external' | 'internal';
-}
 
 /** A record that is set again counts as new, since it may have changed inside. */
 function isSame(value: unknown, previousValue: unknown): boolean {

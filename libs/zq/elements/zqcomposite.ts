@@ -9,19 +9,26 @@ import {
 } from './composite-bridge';
 import { ElementState } from './element-state';
 import type { ComponentMetadata } from './metadata';
+import type { MetadataFor } from './metadata-types';
 import { BaseCustomElementBridge, registerBridgedElement } from './zqcustomelement';
 import { type AttributeParser, getElementDescriptor, isComposite } from './zqcustomelement-registry';
 
+export type {
+  Action,
+  CancelableAction,
+  PropertyChanged,
+  ReadOnlyPropertyChanged,
+} from './component-types';
 export type { CompositeCallbacks, CompositeContext, CompositeView, ViewModelClass } from './composite-bridge';
 export { __COMPOSITE_PROP, CompositeElementBridge };
 
 /** A value of the descriptor, given as it is or as the member `inline` of a record. */
 type Resource<T> = T | { inline: T };
 
-export interface CompositeDescriptor {
+export interface CompositeDescriptor<M = ComponentMetadata> {
   view: Resource<CompositeView>;
   viewModel: Resource<ViewModelClass>;
-  metadata: Resource<ComponentMetadata>;
+  metadata: Resource<M>;
   parseFunction?: Resource<AttributeParser>;
 }
 
@@ -46,7 +53,7 @@ function _getResource<K extends keyof CompositeDescriptor>(
   return (resource as Value) ?? undefined;
 }
 
-function register(tagName: string, descriptor: CompositeDescriptor): void {
+function register<T extends string>(tagName: T, descriptor: CompositeDescriptor<MetadataFor<T>>): void {
   const registration = {
     descriptor: {
       metadata: _getResource(tagName, descriptor, 'metadata') ?? {},

@@ -15,8 +15,8 @@ export type AttributeParser = (
 ) => unknown;
 
 /** What the module of a component says about its element. */
-export interface ElementDescriptor {
-  metadata: ComponentMetadata;
+export interface ElementDescriptor<M = ComponentMetadata> {
+  metadata: M;
   parseFunction?: AttributeParser;
   /** Builds the inner DOM of a widget element. */
   innerDomFunction?: (element: HTMLElement) => HTMLElement;

@@ -1,5 +1,6 @@
 export { AttributeUtils, type ExpressionInfo } from './attribute-utils';
 export type { SupportedTypes } from './attribute-values';
+export { noteAuthoredExpressions } from './authored-expressions';
 export {
   type BindingProviderMarks,
   type BindingProviderType,

@@ -6,6 +6,25 @@ export {
   type BridgedElementClass,
   registerBridgedElement,
 } from './bridged-element';
+export type {
+  Action,
+  CancelableAction,
+  GlobalProps,
+  ImplicitBusyContext,
+  PropertyChanged,
+  ReadOnlyPropertyChanged,
+  Slot,
+  TemplateSlot,
+} from './component-types';
 export { BaseCustomElementBridge, type PropertiesObject } from './element-bridge';
+export type {
+  ElementEvents,
+  MethodsOf,
+  OwnProperties,
+  PropsOf,
+  SettableProperties,
+  TorvikElement,
+} from './element-types';
 export type { ElementEventListener } from './listener-properties';
-export type { PropertyChangeDetail } from './property-bridge';
+export type { MetadataFor, MetadataOf } from './metadata-types';
+export type { PropertyChangeDetail, PropertyChangeEvent } from './property-change';

@@ -39,5 +39,11 @@ export class DeferElement extends HTMLElement {
   }
 }
 
+declare global {
+  interface HTMLElementTagNameMap {
+    'zq-defer': DeferElement;
+  }
+}
+
 customElements.define('zq-defer', DeferElement);
 registerLegacyNamespaceProp('DeferElement', DeferElement);

@@ -33,6 +33,10 @@ export interface ModuleConfig {
   name?: string;
   /** Handed to the view model. */
   params?: unknown;
+  /**
+   * Its methods `attached`, `bindingsApplied`, `detached` and `transitionCompleted` hear how the module fares, and
+   * `failed` that it can't be shown.
+   */
   lifecycleListener?: object;
   /** Keeps the module under this key while another one is shown. */
   cacheKey?: string;
@@ -128,8 +132,14 @@ export class ModuleRegion {
       this.#change(this.#makeModule(config, new ModuleView(toNodes(view)), viewModel), end);
     } catch (error) {
       Logger.error('zqModule could not show %s: %o', name, error);
-      end();
+      this.#fail(config, end);
     }
+  }
+
+  /** Ends a change whose module can't be shown. Nobody hears of one that another has overtaken. */
+  #fail(config: ModuleConfig, end: () => void): void {
+    if (this.#endChange === end) callMethod(config.lifecycleListener, 'failed');
+    end();
   }
 
   #takeGivenModule(config: ModuleConfig): Module {
@@ -187,7 +197,8 @@ export class ModuleRegion {
         if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);
         module.lifecycle.tell('transitionCompleted');
       }
-      end();
+      if (module && !isAttached) this.#fail(module.config, end);
+      else end();
     };
     if (animation) animation.animate(context).then(finish, finish);
     else finish();

@@ -255,23 +255,24 @@ export class Router {
     state?.enter?.();
   }
 
-  static #execute(transition: Transition): Promise<TransitionResult> {
-    const { router, path } = transition;
-    return router ? router.#go(path ? path.split('/') : [], transition) : Router.#followAddress(transition);
+  static async #execute(transition: Transition): Promise<TransitionResult> {
+    const { router, path, hasMovedAddress } = transition;
+    try {
+      return await (router
+        ? router.#go(path ? path.split('/') : [], transition)
+        : Router.#followAddress(transition));
+    } finally {
+      // The states stay, so their address comes back.
+      const isAstray = hasMovedAddress && !transition.cancel && location.href !== shownAddress;
+      if (isAstray) history.pushState(null, '', shownAddress);
+    }
   }
 
   static async #followAddress(transition: Transition): Promise<TransitionResult> {
-    const isFromHistory = transition.origin === 'popState';
-    let isAllowed = false;
-    try {
-      const changes = keepRealChanges(defaults.urlAdapter.parse());
-      isAllowed =
-        (!isFromHistory || (await canExit(changes, transition))) && (await canEnter(changes, transition));
-      return isAllowed ? await Router.#updateAll(changes, transition) : NO_CHANGE;
-    } finally {
-      // The states stay, so their address comes back.
-      if (isFromHistory && !isAllowed && !transition.cancel) history.pushState(null, '', shownAddress);
-    }
+    const changes = keepRealChanges(defaults.urlAdapter.parse());
+    const mayExit = transition.origin !== 'popState' || (await canExit(changes, transition));
+    const isAllowed = mayExit && (await canEnter(changes, transition));
+    return isAllowed ? Router.#updateAll(changes, transition) : NO_CHANGE;
   }
 
   async #go(
@@ -332,7 +333,7 @@ export class Router {
   /** Queued for every Back and Forward. Who fails is logged by the queue; nobody waits here. */
   static _handlePopState(): void {
     Logger.info('Handling popState event with URL: %s', location.href);
-    Router.#queue.add({ origin: 'popState' }).catch(() => {});
+    Router.#queue.add({ origin: 'popState', hasMovedAddress: true }).catch(() => {});
   }
 }
 

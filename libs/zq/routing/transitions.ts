@@ -15,6 +15,8 @@ export interface Transition {
   deferredHandling?: boolean;
   /** Set when a later transition takes this one's place. */
   cancel?: boolean;
+  /** Back or Forward has moved the address, for this transition or one whose place it took. */
+  hasMovedAddress?: boolean;
 }
 
 export interface TransitionResult {
@@ -60,6 +62,7 @@ export class TransitionQueue {
     if (previous && !previous.deferredHandling && !runsUpdates) {
       log('Cancelling', previous);
       previous.cancel = true;
+      transition.hasMovedAddress ||= previous.hasMovedAddress;
     }
     // A failure reaches all who wait behind it, and nobody who comes after it.
     const start = previous ? this.#tail : Promise.resolve();
@@ -76,8 +79,7 @@ export class TransitionQueue {
     const [transition] = this.#queue;
     log('Resolving', transition);
     try {
-      if (transition.cancel) log('Cancelled', transition);
-      const result = transition.cancel ? NO_CHANGE : await this.execute(transition);
+      const result = await this.#run(transition);
       this.#queue.shift();
       log('Done with', transition);
       this.transitioned.dispatch(result);
@@ -89,6 +91,18 @@ export class TransitionQueue {
       this.transitioned.dispatch(NO_CHANGE);
       throw error;
     }
+  }
+
+  async #run(transition: Transition): Promise<TransitionResult> {
+    try {
+      if (!transition.cancel) return await this.execute(transition);
+      log('Cancelled', transition);
+    } catch (error) {
+      if (!transition.cancel) throw error;
+      // The wish that took its place is still to be carried out.
+      Logger.error('Error when executing a cancelled transition: %o', error);
+    }
+    return NO_CHANGE;
   }
 }
 

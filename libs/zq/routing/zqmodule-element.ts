@@ -1,21 +1,45 @@
 /** The element `zq-module`: a region of the page that is given its views and view models. */
 import ko from 'knockout';
 import 'zqs/zqbindings';
-import { Composite, type CompositeContext } from 'zqs/zqcomposite';
+import { type Action, Composite, type CompositeContext } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
 import './zqmodule';
 import type { ModuleAnimation, ModuleConfig } from './zqmodule';
 
 /** What a `zq-module` element shows. */
-export type ModuleElementConfig = Pick<ModuleConfig, 'view' | 'viewModel' | 'cleanupMode'>;
+export interface ModuleElementConfig extends Pick<ModuleConfig, 'viewModel' | 'cleanupMode'> {
+  view?: Node[];
+}
+
+type ModuleDetail = Pick<ModuleElementConfig, 'view' | 'viewModel'>;
+
+export interface ModuleElementProps {
+  /** The view and view model to show. Without them, what is shown stays away. */
+  config?: ModuleElementConfig | Promise<ModuleElementConfig>;
+  /** How one view makes room for the next. Without an animation they change places at once. */
+  animation?: ModuleAnimation;
+  /** Raised before the new view comes into the page. */
+  onZqTransitionStart?: Action<ModuleDetail>;
+  onZqViewConnected?: Action<ModuleDetail>;
+  onZqViewDisconnected?: Action<ModuleDetail>;
+  /** Raised when the new view has the region to itself. */
+  onZqTransitionEnd?: Action<Pick<ModuleDetail, 'viewModel'>>;
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-module': { props: ModuleElementProps };
+  }
+}
 
 class ModuleElementModel {
   readonly moduleConfig = ko.observable<ModuleConfig>({});
   /** The latest wish. Those before it are dropped. */
   #wish?: object;
   #lastView?: unknown;
+  #endWait?: () => void;
 
-  constructor(private readonly context: CompositeContext) {}
+  constructor(private readonly context: CompositeContext<ModuleElementProps>) {}
 
   connected(): void {
     this.#follow(true);
@@ -37,23 +61,27 @@ class ModuleElementModel {
     const { element, properties } = this.context;
     const wish = {};
     this.#wish = wish;
-    const resolve = Context.getContext(element)
+    // The config of the last wish may never come.
+    this.#endWait?.();
+    this.#endWait = Context.getContext(element)
       .getBusyContext()
       .addBusyState({ description: () => `zq-module '${element.id}' waits for its config` });
     try {
-      const config = await (element.isConnected ? (properties.config as ModuleElementConfig) : undefined);
+      const config = await (element.isConnected ? properties.config : undefined);
       if (this.#wish !== wish) return;
       const { view, viewModel, cleanupMode } = config ?? {};
       // Either the view is still there, or it was cleaned when the element left and can't come back.
       if (isArrival && view === this.#lastView && cleanupMode !== 'none') return;
       if (view) this.#lastView = view;
-      const animation = properties.animation as ModuleAnimation | undefined;
-      this.moduleConfig({ view, viewModel, cleanupMode, animation });
+      this.moduleConfig({ view, viewModel, cleanupMode, animation: properties.animation });
     } catch (error) {
       // What the element shows stays.
       if (this.#wish === wish) throw error;
     } finally {
-      resolve();
+      if (this.#wish === wish) {
+        this.#endWait();
+        this.#endWait = undefined;
+      }
     }
   }
 }

@@ -1,16 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import type { EventMetadata } from 'zqs/zqmetadatautils';
-
-/** Detail of a property-change event, which is named after the property followed by "Changed". */
-export interface PropertyChangedDetail {
-  /** Set when only a sub-property changed. */
-  subproperty?: { path: string; value: unknown };
-  value: unknown;
-  previousValue: unknown;
-  /** "external" for changes made by the application, "internal" for those that the component reports. */
-  updatedFrom: 'external' | 'internal';
-}
 
 export interface ActionDefinition {
   kind: 'action';
@@ -20,7 +11,7 @@ export interface ActionDefinition {
 export interface PropertyChangeDefinition {
   kind: 'propertyChange';
   type: string;
-  detail: PropertyChangedDetail;
+  detail: PropertyChangeDetail;
   /** One definition in place of this one and an earlier one that still waits, where both can be told as one. */
   collapse?(queued: PropertyChangeDefinition): PropertyChangeDefinition | undefined;
 }
@@ -30,7 +21,7 @@ export type EventDefinition = ActionDefinition | PropertyChangeDefinition;
 /** Several changes of the same value within one task are told as one, from the first value to the last. */
 export function definePropertyChange(
   property: string,
-  detail: PropertyChangedDetail,
+  detail: PropertyChangeDetail,
 ): PropertyChangeDefinition {
   const definition: PropertyChangeDefinition = {
     kind: 'propertyChange',

@@ -1,4 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
+import type { MetadataFor, MethodsOf, PropsOf } from 'zqs/zqcustomelement';
 import { registerElement as enterInRegistry } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, TorvikElementError, takeOverValues } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
@@ -123,10 +124,24 @@ function registerElement(
   enterInRegistry(tagName, registration, VComponentElement);
 }
 
+/** A class whose props, methods and metadata agree with what the map of components says of the tag. */
+type ClassFor<T extends string> = T extends keyof TorvikComponents
+  ? VComponentClass & {
+      new (props: PropsOf<TorvikComponents[T]>): MethodsOf<TorvikComponents[T]>;
+      _metadata?: MetadataFor<T>;
+    }
+  : VComponentClass;
+
+/** Hand-written metadata need not list once more what the component reports. */
+function listReportedProperties({ properties = {} }: ComponentMetadata): string[] {
+  return Object.keys(properties).filter((name) => properties[name].writeback);
+}
+
 /** Registers a virtual-DOM component class as the element of a tag. */
-export function customElement(tagName: string): (componentClass: VComponentClass) => void {
+export function customElement<T extends string>(tagName: T): (componentClass: ClassFor<T>) => void {
   return (componentClass) => {
     const metadata = componentClass._metadata ?? componentClass.metadata ?? {};
+    metadata.extension = { _WRITEBACK_PROPS: listReportedProperties(metadata), ...metadata.extension };
     extendMetadata(metadata);
     const observedProperties = new Set(metadata.extension?._OBSERVED_GLOBAL_PROPS);
     const observedAttributes = new Set(

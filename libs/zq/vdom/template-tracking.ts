@@ -1,4 +1,5 @@
 import { Component, h } from 'preact';
+import { Logger } from 'zqs/zqlogger';
 import type { TemplateContextProvider } from 'zqs/zqtemplateengine-utils';
 import type { Invalidate, TemplateOutput } from './template-nodes';
 
@@ -85,11 +86,22 @@ interface TrackedContentProps {
   renderContent(invalidate: Invalidate): TemplateOutput;
 }
 
-/** A piece of a template that follows the observables it reads, and renders again without what surrounds it. */
+/**
+ * A piece of a template that follows the observables it reads, and renders again without what surrounds it. While it
+ * can't be rendered, it alone is left out.
+ */
 export class TrackedContent extends Component<TrackedContentProps> {
   readonly #invalidate = () => this.forceUpdate();
 
   override render({ provider, renderContent }: TrackedContentProps): TemplateOutput {
-    return renderTracked(provider, () => renderContent(this.#invalidate), this.#invalidate);
+    const render = () => {
+      try {
+        return renderContent(this.#invalidate);
+      } catch (error) {
+        Logger.error('A part of a template could not be rendered: %o', error);
+        return [];
+      }
+    };
+    return renderTracked(provider, render, this.#invalidate);
   }
 }

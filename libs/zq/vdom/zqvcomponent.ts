@@ -4,22 +4,24 @@ import './scheduling';
 import './template-render-function';
 import './vnode-hook';
 
-export type { VComponentClass } from './component-class';
 export type {
   Action,
   CancelableAction,
   GlobalProps,
   ImplicitBusyContext,
+  MetadataOf,
   PropertyChanged,
   ReadOnlyPropertyChanged,
   Slot,
   TemplateSlot,
-} from './component-types';
-export type { EventDefinition, PropertyChangedDetail } from './element-events';
+} from 'zqs/zqcustomelement';
+export type { VComponentClass } from './component-class';
+export type { EventDefinition } from './element-events';
 export { customElement, HTMLVComponentElement } from './element-registration';
 export { extendMetadata } from './environment-metadata';
 export { type ContextMap, EnvironmentWrapper } from './environment-wrapper';
 export { IntrinsicElement } from './intrinsic-element';
+export type { ElementAttributes } from './jsx-elements';
 export { Parking } from './parking';
 export { Root, type RootProps } from './root';
 export { _getRef, convertToVNode } from './slot-nodes';

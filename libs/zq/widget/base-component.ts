@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { Logger } from 'zqs/zqlogger';
+import { services } from 'zqs/zqservices';
 import { _removeWidgetName, _storeWidgetName, INIT_NODE_CLASS } from './component-marks';
 import { ContextMenuWidget } from './context-menu';
 import { __registerWidget } from './registration';
@@ -201,6 +202,11 @@ export class BaseComponent extends ContextMenuWidget {
     }
     this.connectedState = state;
     return true;
+  }
+
+  /** Resolves once the changes that wait in the component's bindings have been applied to it. */
+  _GetThrottlePromise(): Promise<void> {
+    return services.whenBindingUpdatesDelivered?.() ?? Promise.resolve();
   }
 
   _SetRootAttributes(): void {

@@ -3,6 +3,8 @@ import {
   BaseCustomElementBridge,
   type BridgedElement,
   type BridgedElementClass,
+  type MetadataFor,
+  type OwnProperties,
   type PropertiesObject,
   type PropertyChangeDetail,
   registerBridgedElement,
@@ -12,11 +14,11 @@ import { CustomElementUtils, ElementState, ElementUtils, relocatingSlots } from 
 import type { MetadataExtension, MethodMetadata, PropertyMetadata } from 'zqs/zqmetadatautils';
 import { Components } from './components';
 
-/** What an implementation class is constructed with. */
+/** What an implementation class is constructed with. `P` are the component's props. */
 export interface DefinitionalElementContext<P = PlainRecord> {
   element: HTMLElement;
   /** The element's properties. What the implementation sets here counts as its own change. */
-  props: P & {
+  props: OwnProperties<P> & {
     setProperty(path: string, value: unknown): void;
     getProperty(path: string): unknown;
   };
@@ -33,10 +35,14 @@ export interface DefinitionalImplementation {
   /** Renders the element as its properties now say. */
   updateDOM?(): void;
   /**
-   * Renders one change. Unless it answers true, `updateDOM` follows. It is called without the instance.
+   * Renders one change. Unless it answers true, `updateDOM` follows.
    * @param path the property's name, or the dotted path of the sub-property that changed
    */
-  handlePropertyChanged?: (this: void, path: string, value: unknown) => boolean;
+  handlePropertyChanged?(path: string, value: unknown): boolean;
+  /** The element is in the page: after its first render, and each time that it comes back. */
+  connected?(): void;
+  /** The element has left the page, and may come back. What `connected` began outside of it ends here. */
+  disconnected?(): void;
 }
 
 interface ImplementationClass {
@@ -56,7 +62,7 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
   /** Made once for the element's whole life. */
   declare _INSTANCE?: DefinitionalImplementation;
 
-  static register(tagName: string, descriptor: ElementDescriptor): void {
+  static register<T extends string>(tagName: T, descriptor: ElementDescriptor<MetadataFor<T>>): void {
     registerBridgedElement(tagName, { descriptor, stateClass: ElementState }, DefinitionalElementBridge);
   }
 
@@ -122,6 +128,18 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
     // Only now, so that no change is rendered into half of the DOM.
     this._INSTANCE = instance;
     this._fullRender();
+    // Bindings can take so long that the element is gone again.
+    if (element.isConnected) instance.connected?.();
+  }
+
+  override HandleAttached(element: BridgedElement): void {
+    super.HandleAttached(element);
+    this._INSTANCE?.connected?.();
+  }
+
+  override HandleDetached(element: BridgedElement): void {
+    super.HandleDetached(element);
+    this._INSTANCE?.disconnected?.();
   }
 
   _fullRender(): void {
@@ -129,8 +147,7 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
   }
 
   _partialRender(path: string, value: unknown): void {
-    const handlePropertyChanged = this._INSTANCE?.handlePropertyChanged;
-    if (!handlePropertyChanged?.(path, value)) this._fullRender();
+    if (!this._INSTANCE?.handlePropertyChanged?.(path, value)) this._fullRender();
   }
 
   override _getDefaultValue(property: string, metadata: PropertyMetadata): unknown {

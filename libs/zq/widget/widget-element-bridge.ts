@@ -4,6 +4,7 @@ import {
   type BridgedElement,
   type BridgedElementClass,
   type ElementEventListener,
+  type MetadataFor,
   registerBridgedElement,
 } from 'zqs/zqcustomelement';
 import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
@@ -47,7 +48,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
   declare _teardownFocus?: () => void;
 
   /** Registers the element of a component: one that a widget backs, or one with an implementation class. */
-  static register(tagName: string, descriptor: ElementDescriptor): void {
+  static register<T extends string>(tagName: T, descriptor: ElementDescriptor<MetadataFor<T>>): void {
     if (descriptor.metadata.extension?._WIDGET_NAME) {
       registerBridgedElement(tagName, { descriptor, stateClass: WidgetState }, CustomElementBridge);
     } else {

@@ -1,6 +1,14 @@
 import './class-operations';
 
-export { BaseComponent } from './base-component';
+export type {
+  Action,
+  CancelableAction,
+  MetadataOf,
+  OwnProperties,
+  PropertyChanged,
+  ReadOnlyPropertyChanged,
+} from 'zqs/zqcustomelement';
+export { BaseComponent, type SubIdLocator } from './base-component';
 export {
   ComponentMessaging,
   type DisplayOptions,

@@ -1,5 +1,6 @@
 import ko, { type AllBindings, type BindingContext, type BindingHandler } from 'knockout';
 import { type PlainRecord, registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { services } from 'zqs/zqservices';
 import { OPTION_MAP, splitBindingValue } from '../expressions/split-accessor';
 import { createLastingHandler } from '../observables/following';
 import { toPlainValue } from '../observables/observed-values';
@@ -91,4 +92,5 @@ export class ComponentBinding extends ZqObject implements BindingHandler {
 }
 
 ZqObject.createSubclass(ComponentBinding, ZqObject, 'zq.ComponentBinding');
+services.getBindingLibraryVersion = ComponentBinding.__getBindingLibraryVersion;
 registerLegacyNamespaceProp('ComponentBinding', ComponentBinding);

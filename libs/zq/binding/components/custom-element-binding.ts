@@ -1,6 +1,11 @@
 import ko, { type BindingContext } from 'knockout';
 import { isComposite, isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
-import { AttributeUtils, CustomElementUtils, type ExpressionInfo } from 'zqs/zqcustomelement-utils';
+import {
+  AttributeUtils,
+  CustomElementUtils,
+  type ExpressionInfo,
+  noteAuthoredExpressions,
+} from 'zqs/zqcustomelement-utils';
 import { nameAccessor } from '../expressions/bindings-text';
 import { followUntilCleaned } from '../observables/following';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
@@ -75,7 +80,11 @@ class ElementBinding {
 
 BindingProviderImpl.addPostprocessor({
   getBindingAccessors(node, _context, accessors) {
-    if (!(node instanceof Element) || !isElementRegistered(node.localName)) return accessors;
+    if (!(node instanceof Element) || !node.localName.includes('-')) return accessors;
+    if (!isElementRegistered(node.localName)) {
+      noteAuthoredExpressions(node);
+      return accessors;
+    }
     const value = {
       skipThrottling: isComposite(node.localName) || isVComponent(node.localName),
       // Read here, before other bindings write text into the attributes.

@@ -100,7 +100,14 @@ ko.bindingHandlers._zqBindIf_ = {
           return;
         }
         if (nodes) ko.virtualElements.setDomNodeChildren(element, nodes);
-        ko.applyBindingsToDescendants(context, element);
+        try {
+          ko.applyBindingsToDescendants(context, element);
+        } catch (error) {
+          // The content comes whole or not at all, and anew when the test runs again.
+          removeContent(element);
+          isShown = false;
+          throw error;
+        }
       });
     });
     return { controlsDescendantBindings: true };

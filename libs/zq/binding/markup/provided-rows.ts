@@ -1,4 +1,4 @@
-import ko from 'knockout';
+import ko, { type Observable } from 'knockout';
 import { type ComponentType, h, render } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
 import { Logger } from 'zqs/zqlogger';
@@ -20,9 +20,13 @@ function RowsReader({ rows, onRows }: ReaderProps): null {
 
 /** A row whose data may be replaced. What is bound to it follows, so its elements stay, and the focus in them. */
 class LastingRow implements ProvidedRow {
-  readonly #data = ko.observable<unknown>();
+  readonly key: unknown;
+  readonly #data: Observable<unknown>;
 
-  constructor(readonly key: unknown) {}
+  constructor({ key, data }: ProvidedRow) {
+    this.key = key;
+    this.#data = ko.observable(data);
+  }
 
   get data(): unknown {
     return this.#data();
@@ -57,10 +61,15 @@ export class ProvidedRows {
   readonly #update = (rows: ProvidedRow[]) => {
     const held = new ZqMap<unknown, LastingRow>();
     for (const row of this.#rows.peek()) held.set(row.key, row);
-    const keep = ({ key, data }: ProvidedRow) => {
-      const row = held.get(key) ?? new LastingRow(key);
-      row.data = data;
-      return row;
+    const keep = (newRow: ProvidedRow) => {
+      const row = held.get(newRow.key);
+      try {
+        if (row) row.data = newRow.data;
+        return row ?? new LastingRow(newRow);
+      } catch {
+        // What is bound to the old row can't show the data, so the row is made anew, which tells of the error.
+        return new LastingRow(newRow);
+      }
     };
     this.#rows(rows.map(keep));
   };

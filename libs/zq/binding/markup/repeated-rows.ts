@@ -1,4 +1,5 @@
 import ko, { type Observable } from 'knockout';
+import { Logger } from 'zqs/zqlogger';
 import { removeBetween } from './binding-elements';
 
 /** Gives the nodes of a new row. The place is the item's in the list, from 0, and follows it when it moves. */
@@ -33,7 +34,7 @@ export class RepeatedRows {
   show(items: readonly unknown[]): void {
     const wanted = [...items];
     const changes = ko.utils.compareArrays(this.#items, wanted, { sparse: true });
-    this.#items = wanted;
+    this.#items = [...wanted];
     ko.ignoreDependencies(() => {
       this.#removeRows(changes);
       const stamp: StampRow = (item, place) => ko.ignoreDependencies(() => this.#addRow(item, place));
@@ -53,9 +54,17 @@ export class RepeatedRows {
     this.#rows = this.#rows.filter((row) => !isGone(row));
   }
 
+  /** A row that can't be shown is left out, and tried again whenever the list is shown anew. */
   #addRow(item: unknown, place: Observable<number>): Node[] {
-    const nodes = this.stamp(item, place);
-    if (nodes.length > 0) this.#rows.push({ place, first: nodes[0], last: nodes[nodes.length - 1] });
-    return nodes;
+    try {
+      const nodes = this.stamp(item, place);
+      if (nodes.length > 0) this.#rows.push({ place, first: nodes[0], last: nodes[nodes.length - 1] });
+      return nodes;
+    } catch (error) {
+      Logger.error('A row of zq-bind-for-each could not be shown: %o', error);
+      // Equal to no item, so that the next comparison takes the item for a new one.
+      this.#items[place.peek()] = {};
+      return [];
+    }
   }
 }

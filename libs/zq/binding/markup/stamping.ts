@@ -25,6 +25,11 @@ export function stampTemplate(
   for (const node of [container, ...container.childNodes]) {
     (node as BindingProviderMarks)[CACHED_BINDING_PROVIDER] = 'observable';
   }
-  ko.applyBindingsToDescendants(context, container);
+  try {
+    ko.applyBindingsToDescendants(context, container);
+  } catch (error) {
+    ko.cleanNode(container);
+    throw error;
+  }
   return [...container.childNodes];
 }

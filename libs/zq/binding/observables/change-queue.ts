@@ -15,6 +15,9 @@ interface Delivery {
 /** How long changes are collected before they are delivered together, in milliseconds. */
 const COLLECTING_TIME = 1;
 
+/** Bindings that change each other for ever must not keep the page from all else. */
+const MAX_ROUNDS = 10;
+
 class ChangeQueue {
   #trackers = new Set<ChangeTracker>();
   /** Shared by all deliveries, so that one which runs inside another goes on where that one stands. */
@@ -53,6 +56,12 @@ class ChangeQueue {
     }
   }
 
+  /** Delivers until nothing waits any more: elements hand on to others what they are given. */
+  deliverAllChanges(): void {
+    this.deliverChanges();
+    for (let round = 1; this.#trackers.size > 0 && round < MAX_ROUNDS; round++) this.deliverChanges();
+  }
+
   #startTimer(): void {
     if (this.#timer !== undefined) return;
     this.#timer = setTimeout(() => this.deliverChanges(), COLLECTING_TIME);
@@ -65,4 +74,5 @@ class ChangeQueue {
 /** The page's one queue of component changes: it delivers them together, in the order of their first change. */
 export const GlobalChangeQueue = new ChangeQueue();
 
-services.deliverBindingUpdates = () => GlobalChangeQueue.deliverChanges();
+services.deliverBindingUpdates = () => GlobalChangeQueue.deliverAllChanges();
+services.whenBindingUpdatesDelivered = () => GlobalChangeQueue.getThrottlePromise();

@@ -1,12 +1,21 @@
 import ko, { type Observable, type ObservableArray } from 'knockout';
 
+/** With `ignoreSilent` silent events are heard too, as those about what was fetched are. */
+type Listen<C> = (
+  eventType: string,
+  callback: C,
+  context: null,
+  listen: false,
+  ignoreSilent: boolean,
+) => unknown;
+
 interface Model {
   attributes: Record<string, unknown>;
   get(attribute: string): unknown;
   set(attribute: string, value: unknown): unknown;
   /** The attributes that the latest change has changed. */
   changedAttributes(): Record<string, unknown>;
-  on(eventType: string, callback: (model: Model) => void): unknown;
+  OnInternal: Listen<(model: Model) => void>;
 }
 
 interface EventOptions {
@@ -21,10 +30,7 @@ interface Collection {
   /** Set when the collection keeps its models sorted. */
   comparator?: unknown;
   add(model: Model, options?: { at: number }): unknown;
-  on(
-    eventType: string,
-    callback: (model: Model, collection: Collection, options?: EventOptions) => void,
-  ): unknown;
+  OnInternal: Listen<(model: Model, collection: Collection, options?: EventOptions) => void>;
   _removeInternal(model: Model, position: number): unknown;
   _localIndexOf(model: Model): number | undefined;
   /** @param local true for the models at hand only, which are given at once */
@@ -70,14 +76,13 @@ function mapModel(model: Model, callback?: MapCallback): MappedModel {
       if (!fromModel.isActive) model.set(attribute, value);
     });
   }
-  model.on('change', () => {
-    fromModel.run(() => {
-      for (const attribute of Object.keys(model.changedAttributes())) {
-        record[attribute] ??= ko.observable();
-        record[attribute](model.get(attribute));
-      }
-    });
-  });
+  const update = () => {
+    for (const attribute of Object.keys(model.changedAttributes())) {
+      record[attribute] ??= ko.observable();
+      record[attribute](model.get(attribute));
+    }
+  };
+  model.OnInternal('change', () => fromModel.run(update), null, false, true);
   callback?.(record, model);
   return record;
 }
@@ -112,16 +117,19 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
   }
 
   function follow(eventType: string, update: (model: Model, options?: EventOptions) => void): void {
-    collection.on(eventType, (model, _collection, options) => {
+    const handle = (model: Model, _collection: Collection, options?: EventOptions) => {
       if (!toCollection.isActive) fromCollection.run(() => update(model, options));
-    });
+    };
+    collection.OnInternal(eventType, handle, null, false, true);
   }
 
   follow('add', (model, options) => {
     const position = collection._localIndexOf(model) ?? -1;
     if (position < 0) return;
     if (options?.fillIn) extendTo(position);
-    records.splice(position, options?.fillIn ? 1 : 0, mapModel(model, callback));
+    // What stands there may be another model that only makes room, or nothing.
+    const isFilled = !records()[position] || models.has(records()[position]);
+    records.splice(position, isFilled ? 0 : 1, mapModel(model, callback));
   });
   follow('remove', (_model, options) => records.splice(options?.index as number, 1));
   follow('reset', () => {

@@ -249,3 +249,27 @@ describe('values that elements provide', () => {
     expect(createChildContext(context, new Map())).toBe(context);
   });
 });
+
+it.each([
+  ['of an element that is there', 'test-twin', () => {}],
+  ['of an element whose module loads later', 'test-later-twin', registerTwin],
+])('never runs a text that was bound to an attribute %s', async (_, tag, loadModule) => {
+  if (tag === 'test-twin') registerTwin(tag);
+  const steal = vi.fn();
+  const viewModel = { text: '[[steal()]]', own: 'own', steal };
+  const element = await bind(
+    `<${tag} :value="[[text]]" data-bind="attr: { hint: text }" name="[[own]]"></${tag}>`,
+    viewModel,
+  );
+  ko.cleanNode(element);
+  loadModule(tag);
+  ko.applyBindings(viewModel, element);
+  await whenReady();
+  expect(steal).not.toHaveBeenCalled();
+  expect(element).toMatchObject({ name: 'own', value: '[[steal()]]', hint: '[[steal()]]' });
+});
+
+function registerTwin(tag: string): void {
+  const type = 'string';
+  registerTestElement(tag, { properties: { value: { type }, hint: { type }, name: { type } } });
+}

@@ -1,9 +1,10 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
+import { Logger } from 'zqs/zqlogger';
 import { whenReady } from '../../test/page';
 import { describeWithBothEvaluators } from './evaluators';
 
@@ -156,6 +157,53 @@ it('repeats the rows of a data provider, and keeps the elements of those that st
   rows.removeAll();
   await whenReady();
   expect(getRows()).toHaveLength(3);
+});
+
+/** Rows with a key and a name, of which a question mark stands for a record that is missing. */
+const makeRecords = (names: string) =>
+  Array.from(names, (name, id) => ({ id, record: name === '?' ? null : { name } }));
+
+describe('a record that the page can not show', () => {
+  const markup = `<zq-bind-for-each data="[[data]]"><template>
+      <i><zq-bind-text value="[[$current.data.record.name]]"></zq-bind-text></i>
+    </template></zq-bind-for-each>`;
+
+  it.each([
+    ['of a list', (rows: unknown) => rows],
+    ['of a data provider', (rows: ko.Observable<unknown[]>) => new ArrayDataProvider(rows)],
+  ])('%s leaves out only its row, until it is there', async (_place, getData) => {
+    const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const rows = ko.observable<unknown[]>(makeRecords('a?c'));
+    const main = bind(markup, { data: getData(rows) });
+    const getText = () => main.textContent?.replace(/\s/g, '');
+    await whenReady();
+    expect(getText()).toBe('ac');
+    expect(log).toHaveBeenCalledOnce();
+    rows(makeRecords('abcd'));
+    await whenReady();
+    expect(getText()).toBe('abcd');
+    rows(makeRecords('ab?de'));
+    await whenReady();
+    rows(makeRecords('vwxyz'));
+    await whenReady();
+    expect(getText()).toBe('vwxyz');
+    log.mockRestore();
+  });
+
+  it('leaves no condition half bound', () => {
+    const row = ko.observable<{ name?: string } | null>(null);
+    const main = bind(
+      '<zq-bind-if test="[[row()]]"><b :title="[[row().name.trim()]]"></b><i :title="[[row().name]]"></i></zq-bind-if>',
+      { row },
+    );
+    expect(() => row({})).toThrow('trim');
+    expect(main.children).toHaveLength(0);
+    row({ name: 'Press' });
+    expect(Array.from(main.querySelectorAll<HTMLElement>('b, i'), ({ title }) => title)).toEqual([
+      'Press',
+      'Press',
+    ]);
+  });
 });
 
 it('keeps the focus in a row of a data provider whose data change', async () => {

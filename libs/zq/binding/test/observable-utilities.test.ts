@@ -1,56 +1,18 @@
 import ko from 'knockout';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbinddom';
 import 'zqs/zqbindings';
-import { ObservableExpandedKeySet } from 'zqs/zqbindings-keyset';
 import { type MappedModel, ObservableModelUtils } from 'zqs/zqbindings-model';
 import { BindingTemplateUtils } from 'zqs/zqbindingtemplateutils';
 import { Logger } from 'zqs/zqlogger';
 import { ResponsiveBindingUtils } from 'zqs/zqresponsivebindingutils';
-import { type ExpandedKeySet, services } from 'zqs/zqservices';
 import { whenReady } from '../../test/page';
-
-describe('an observable key set', () => {
-  class KeySet implements ExpandedKeySet {
-    constructor(readonly keys: unknown[] = []) {}
-    add = (keys: Iterable<unknown>) => new KeySet([...this.keys, ...keys]);
-    addAll = () => new KeySet(['all']);
-    clear = () => new KeySet();
-    delete(keys: Iterable<unknown>): KeySet {
-      const removed = new Set(keys);
-      if (removed.size === 0) throw new Error('No keys');
-      return new KeySet(this.keys.filter((key) => !removed.has(key)));
-    }
-  }
-
-  const { createExpandedKeySet } = services;
-  afterEach(() => {
-    services.createExpandedKeySet = createExpandedKeySet;
-  });
-
-  it('replaces the set that it holds with each operation', () => {
-    services.createExpandedKeySet = () => new KeySet();
-    const expanded = new ObservableExpandedKeySet();
-    const seen: unknown[] = [];
-    expanded.subscribe((set) => seen.push((set as KeySet).keys));
-    expect(expanded.add([1, 2]).delete([1]).addAll().clear()).toBe(expanded);
-    expect(seen).toEqual([[1, 2], [2], ['all'], []]);
-    expect(ko.isObservable(expanded)).toBe(true);
-  });
-
-  it('keeps its set when an operation fails', () => {
-    const set = new KeySet([1]);
-    const expanded = new ObservableExpandedKeySet(set);
-    expect(() => expanded.delete([])).toThrow('No keys');
-    expect(expanded()).toBe(set);
-  });
-});
 
 type Listener = (...values: never[]) => void;
 
 class Events {
   readonly #listeners: [string, Listener][] = [];
-  on(eventType: string, listener: Listener) {
+  OnInternal(eventType: string, listener: Listener) {
     this.#listeners.push([eventType, listener]);
   }
   trigger(eventType: string, ...values: unknown[]) {

@@ -44,7 +44,7 @@ export class MenuLauncher {
   }
 
   #open(event: Event): void {
-    this.#getMenu().open(event, { launcher: this.button, initialFocus: 'firstItem' });
+    this.#getMenu().open(event, { launcher: this.#root, initialFocus: 'firstItem' });
   }
 
   #getMenu(): ClosableMenu {
@@ -53,9 +53,13 @@ export class MenuLauncher {
     return widget as ClosableMenu;
   }
 
+  get #root(): Element {
+    return this.button.closest('.zq-button') ?? this.button;
+  }
+
   #showState(isOpen: boolean): void {
     this.#isOpen = isOpen;
     this.button.setAttribute('aria-expanded', String(isOpen));
-    this.button.closest('.zq-button')?.classList.toggle('zq-selected', isOpen);
+    this.#root.classList.toggle('zq-selected', isOpen);
   }
 }

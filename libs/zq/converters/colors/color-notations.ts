@@ -1,5 +1,3 @@
-import type { Color } from './zqcolor';
-
 /** Red, green and blue from 0 to 255 and alpha from 0 to 1, none of them rounded. */
 export type Channels = [red: number, green: number, blue: number, alpha: number];
 
@@ -19,21 +17,22 @@ function findHue([red, green, blue]: number[], max: number, range: number): numb
 }
 
 /** What both notations by hue need to know of a colour; the extremes of its channels are from 0 to 1. */
-function analyze({ _r, _g, _b }: Color) {
-  const channels = [_r, _g, _b].map((channel) => channel / 255);
+function analyze(...rgb: [red: number, green: number, blue: number]) {
+  const channels = rgb.map((channel) => channel / 255);
   const [max, min] = [Math.max(...channels), Math.min(...channels)];
   const range = max - min;
   return { hue: findHue(channels, max, range), max, min, range };
 }
 
-export function toHsl(color: Color): HueTriple {
-  const { hue, max, min, range } = analyze(color);
+/** The hue, saturation and lightness of a colour whose channels go from 0 to 255. */
+export function toHsl(red: number, green: number, blue: number): HueTriple {
+  const { hue, max, min, range } = analyze(red, green, blue);
   const lightness = (max + min) / 2;
   return [hue, range && range / (lightness > 0.5 ? 2 - max - min : max + min), lightness];
 }
 
-export function toHsv(color: Color): HueTriple {
-  const { hue, max, range } = analyze(color);
+export function toHsv(red: number, green: number, blue: number): HueTriple {
+  const { hue, max, range } = analyze(red, green, blue);
   return [hue, max && range / max, max];
 }
 
@@ -45,7 +44,8 @@ function fromHsv([hue, saturation, value]: HueTriple, alpha: number): Channels {
   return [getChannel(5), getChannel(3), getChannel(1), alpha];
 }
 
-export function fromHsl([hue, saturation, lightness]: HueTriple, alpha: number): Channels {
+/** The channels of a colour given by its hue, saturation and lightness. */
+export function fromHsl([hue, saturation, lightness]: HueTriple, alpha = 1): Channels {
   const value = lightness + saturation * Math.min(lightness, 1 - lightness);
   return fromHsv([hue, value && 2 * (1 - lightness / value), value], alpha);
 }

@@ -1,5 +1,7 @@
 import { type Channels, fromHsl, readColor } from './color-notations';
 
+export { type Channels, fromHsl, type HueTriple, toHsl } from './color-notations';
+
 /** Hue in degrees, saturation and lightness in percent, alpha from 0 to 1. */
 export interface HslRecord {
   h: number;

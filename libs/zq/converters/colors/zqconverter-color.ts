@@ -25,8 +25,8 @@ function writeHex({ _r, _g, _b }: Color): string {
 
 const WRITERS: Record<ColorFormat, (color: Color) => string> = {
   rgb: String,
-  hsl: (color) => writeTriple('hsl', toHsl(color), color._a),
-  hsv: (color) => writeTriple('hsv', toHsv(color), color._a),
+  hsl: (color) => writeTriple('hsl', toHsl(color._r, color._g, color._b), color._a),
+  hsv: (color) => writeTriple('hsv', toHsv(color._r, color._g, color._b), color._a),
   hex: writeHex,
   hex3: (color) => writeHex(color).replace(/^#(.)\1(.)\2(.)\3$/, '#$1$2$3'),
 };

@@ -3,6 +3,7 @@ import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import { CollectionUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { BUNDLE_PREFIX, type Bundle, loadModule, registerBundle } from 'zqs/zqloader';
+import { services } from 'zqs/zqservices';
 import { LocaleData } from '../zqlocaledata';
 
 registerBundle('timezoneData', { root: defaultData, locales });
@@ -43,4 +44,5 @@ async function loadCurrentNames(): Promise<void> {
 
 TimezoneData.__mergeIntoLocaleElements(defaultData);
 loadCurrentNames();
+services.timezoneData = TimezoneData;
 registerLegacyNamespaceProp('TimezoneData', TimezoneData);

@@ -11,7 +11,7 @@ import { StringUtils } from './string-utils';
 import { CheckpointManager } from './zqcheckpoints';
 
 export type { AgentInfo } from './agent-utils';
-export { isSafePath, type PlainRecord } from './collection-utils';
+export { isSafePath, type PlainRecord, type SharedPaths } from './collection-utils';
 export { type EventHandler, EventSource } from './event-source';
 export type { ZqClass } from './object';
 export { AgentUtils, Assert, CollectionUtils, StringUtils, ZqObject };

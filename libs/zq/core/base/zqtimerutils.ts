@@ -1,5 +1,7 @@
 import { registerLegacyNamespaceProp } from './zqcore-base';
 
+export { onNextTask } from './next-task';
+
 /** A delay that can be called off. */
 export class Timer {
   readonly #promise: Promise<boolean>;

@@ -35,11 +35,14 @@ function isLegalAttribute({ name, value }: Attr): boolean {
   }
 }
 
-/** Removes every element with its subtree, and every attribute, that isn't legal. */
+/**
+ * Leaves only texts and legal elements with their legal attributes. Comments go too: they can hold bindings, which
+ * would run once the page is bound.
+ */
 export function _cleanElementHtml(node: Node): void {
   for (const child of [...node.childNodes]) {
-    if (!(child instanceof Element)) continue;
-    if (!_LEGAL_ELEMENTS.has(child.nodeName)) {
+    if (child instanceof Text) continue;
+    if (!(child instanceof Element && _LEGAL_ELEMENTS.has(child.nodeName))) {
       child.remove();
       continue;
     }

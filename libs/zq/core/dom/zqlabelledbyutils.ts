@@ -1,6 +1,10 @@
 /** Appended to the id of a `zq-label`, this gives the id of the label element that it renders. */
 const CUSTOM_LABEL_ELEMENT_ID = '|label';
 
+/** Appended to the id of a label element, these give the ids of the icons beside it. */
+const HELP_ID_SUFFIX = '|help';
+const REQUIRED_ID_SUFFIX = '|required';
+
 /** Ids separated by white space. */
 type IdList = string | null | undefined;
 type IdCallback = (elements: JQuery, id: string) => void;
@@ -66,8 +70,11 @@ function _labelledByUpdatedForSet(
 /** Operations that labelled components take over as methods of their own. */
 export const LabelledByUtils = {
   CUSTOM_LABEL_ELEMENT_ID,
+  HELP_ID_SUFFIX,
+  REQUIRED_ID_SUFFIX,
   _addRemoveAriaBy,
   _byUpdatedTemplate,
   _describedByUpdated,
   _labelledByUpdatedForSet,
+  getLabelElementId,
 };

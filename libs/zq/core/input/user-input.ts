@@ -3,6 +3,9 @@ import { AgentUtils } from '../base/agent-utils';
 /** Milliseconds after which a press counts as press and hold, in every gesture of the toolkit. */
 export const PRESS_HOLD_THRESHOLD = 750;
 
+/** Pixels along either axis that a finger may move while it taps or holds. */
+export const PRESS_TOLERANCE = 10;
+
 /** Browsers send the mouse events that they make up for a tap within about 300 ms of its end. */
 const TOUCH_END_WINDOW = 500;
 const TOUCH_START_WINDOW = PRESS_HOLD_THRESHOLD + 50;

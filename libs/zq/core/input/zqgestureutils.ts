@@ -1,4 +1,5 @@
-import { isCompatibilityMouseEvent, PRESS_HOLD_THRESHOLD, recentTouchEnd } from './user-input';
+import { isCompatibilityMouseEvent, recentTouchEnd } from './user-input';
+import { PressAndHold } from './zqpressandhold';
 
 /** How the user asked for a context menu: right click, press and hold, or Shift+F10. */
 export type ContextMenuGesture = 'mouse' | 'touch' | 'keyboard';
@@ -17,19 +18,14 @@ export function getContextMenuPosition<L>(event: Event, gesture: ContextMenuGest
 
 const LAUNCHER_CLASS = 'zq-menu-context-menu-launcher';
 
-/** Pixels along either axis that a finger may move while it holds. */
-const PRESS_TOLERANCE = 10;
-
 /** The events for which a menu has opened. One that lies further out must not open as well. */
 const answeredEvents = new WeakSet<Event>();
 
 /** Detects the context-menu gestures on one element until it is stopped. */
 class ContextMenuDetection {
   readonly #listening = new AbortController();
-  /** Where the touch in progress started, in page coordinates. */
-  #touchStart?: { pageX: number; pageY: number };
-  #pressTimer?: ReturnType<typeof setTimeout>;
-  /** True from a press and hold that launched the menu until the next press. */
+  readonly #press: PressAndHold;
+  /** True from a press and hold that launched the menu until its click, or the next press anywhere. */
   #launchedByHold = false;
 
   constructor(
@@ -39,14 +35,12 @@ class ContextMenuDetection {
     root.classList.add(LAUNCHER_CLASS);
     this.#listen(['click', 'contextmenu'], (event) => this.#dropEventOfHold(event), { capture: true });
     this.#listen(['contextmenu', 'keydown'], (event) => this.#handleMenuEvent(event));
-    this.#listen(['touchstart', 'mousedown'], (event) => this.#handlePress(event));
-    this.#listen(['touchmove'], (event) => this.#handleMove(event as TouchEvent), { passive: true });
-    this.#listen(['touchend', 'touchcancel'], () => this.#endTouch());
+    this.#press = new PressAndHold(root, (touchStart) => this.#handleHold(touchStart));
   }
 
   stop(): void {
     this.#listening.abort();
-    clearTimeout(this.#pressTimer);
+    this.#press.stop();
     this.root.classList.remove(LAUNCHER_CLASS);
   }
 
@@ -57,9 +51,10 @@ class ContextMenuDetection {
 
   /** Browsers may end a press and hold with a click or a context-menu event, but it has launched already. */
   #dropEventOfHold(event: Event): void {
-    if (!this.#launchedByHold || !(this.#touchStart || recentTouchEnd())) return;
+    if (!this.#launchedByHold || !(this.#press.isTouching || recentTouchEnd())) return;
     event.preventDefault();
     event.stopPropagation();
+    if (event.type === 'click') this.#launchedByHold = false;
   }
 
   #handleMenuEvent(event: Event): void {
@@ -67,9 +62,9 @@ class ContextMenuDetection {
       if (event.key === 'F10' && event.shiftKey) this.#launch(event, 'keyboard');
       return;
     }
-    const gesture = this.#touchStart ? 'touch' : 'mouse';
+    const gesture = this.#press.isTouching ? 'touch' : 'mouse';
     // The browser has detected the long press itself: the timer must not launch the menu again.
-    clearTimeout(this.#pressTimer);
+    this.#press.cancel();
     this.#launch(event, gesture);
   }
 
@@ -79,31 +74,16 @@ class ContextMenuDetection {
     if (event.defaultPrevented) answeredEvents.add(event);
   }
 
-  #handlePress(event: Event): void {
-    if (isCompatibilityMouseEvent(event)) return;
-    this.#launchedByHold = false;
-    clearTimeout(this.#pressTimer);
-    const { touches } = event as TouchEvent;
-    if (touches?.length !== 1) return;
-    // Copied, since web views may keep one touch object up to date while the finger moves.
-    const [{ pageX, pageY }] = touches;
-    this.#touchStart = { pageX, pageY };
-    this.#pressTimer = setTimeout(() => {
-      this.#launchedByHold = true;
-      this.#launch(event, 'touch');
-    }, PRESS_HOLD_THRESHOLD);
-  }
+  readonly #endHold = (event: Event) => {
+    if (!isCompatibilityMouseEvent(event)) this.#launchedByHold = false;
+  };
 
-  #handleMove({ touches: [touch] }: TouchEvent): void {
-    if (!this.#touchStart) return;
-    const { pageX, pageY } = this.#touchStart;
-    const distance = Math.max(Math.abs(touch.pageX - pageX), Math.abs(touch.pageY - pageY));
-    if (distance > PRESS_TOLERANCE) this.#endTouch();
-  }
-
-  #endTouch(): void {
-    this.#touchStart = undefined;
-    clearTimeout(this.#pressTimer);
+  #handleHold(touchStart: TouchEvent): void {
+    this.#launchedByHold = true;
+    // A press on a label outside of the root can also end in a click in it.
+    const options = { capture: true, passive: true, signal: this.#listening.signal };
+    for (const type of ['touchstart', 'mousedown']) document.addEventListener(type, this.#endHold, options);
+    this.#launch(touchStart, 'touch');
   }
 }
 

@@ -61,17 +61,17 @@ async function loadTranslations(tag: string): Promise<void> {
 
 async function loadLocaleElements(tag: string): Promise<void> {
   const elements = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/localeElements`);
-  if (!zq.Object.isEmpty(elements)) zq.LocaleData.__updateBundle({ ...elements });
+  if (!zq.Object.isEmpty(elements)) services.localeData?.__updateBundle({ ...elements });
 }
 
 /** Loads the data for converters and time zones, where an application uses them. */
 async function loadLocaleData(tag: string): Promise<void> {
-  const { LocaleData, TimezoneData } = zq;
-  if (!LocaleData) return;
-  const names: string[] = TimezoneData?.__getBundleNames() ?? [];
+  const { localeData, timezoneData } = services;
+  if (!localeData) return;
+  const names = timezoneData?.__getBundleNames() ?? [];
   const timezoneBundles = names.map((name) => loadModule<Bundle>(BUNDLE_PREFIX + tag + name));
   const [, ...bundles] = await Promise.all([loadLocaleElements(tag), ...timezoneBundles]);
-  for (const bundle of bundles) TimezoneData.__mergeIntoLocaleElements(bundle);
+  for (const bundle of bundles) timezoneData?.__mergeIntoLocaleElements(bundle);
 }
 
 /** The toolkit's configuration for the whole page. */
@@ -112,7 +112,7 @@ export class Config {
     const libraries = [
       ['DOM Library', $.fn?.jquery],
       ['Widget Factory', ($ as { ui?: { version?: string } }).ui?.version],
-      ['Binding Library', zq.ComponentBinding?.__getBindingLibraryVersion?.()],
+      ['Binding Library', services.getBindingLibraryVersion?.()],
       ['Module Loader', getPageLoader()?.version],
     ];
     for (const [name, version] of libraries) {

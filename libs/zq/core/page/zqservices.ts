@@ -5,23 +5,30 @@
 export interface Services {
   /** Delivers the component changes that the binding layer holds back for its next delivery. */
   deliverBindingUpdates(): void;
+  /** Resolves once the component changes that the binding layer holds back have been applied. */
+  whenBindingUpdatesDelivered(): Promise<void>;
+  getBindingLibraryVersion(): string;
   /** The metadata of the element registered under a tag name, in lower case. */
   getElementMetadata(tagName: string): ElementSlots | undefined;
   /** The life-cycle state of a toolkit element. */
   getElementState(element: Element): ElementBindingState | undefined;
-  popups: PopupService;
+  popups: PopupsService;
   components: ComponentsService;
   compositeViews: CompositeViewService;
-  /** A key set that holds no key, for keeping track of expanded rows. */
-  createExpandedKeySet(): ExpandedKeySet;
+  localeData: LocaleDataService;
+  timezoneData: TimezoneDataService;
 }
 
-/** Its operations leave it as it is, and give the resulting set. */
-export interface ExpandedKeySet<K = unknown> {
-  add(keys: Iterable<K>): ExpandedKeySet<K>;
-  addAll(): ExpandedKeySet<K>;
-  clear(): ExpandedKeySet<K>;
-  delete(keys: Iterable<K>): ExpandedKeySet<K>;
+/** Takes the facts of a locale at each switch. */
+export interface LocaleDataService {
+  __updateBundle(elements: object): void;
+}
+
+/** Takes the names of time zones at each switch, after the other facts. */
+export interface TimezoneDataService {
+  /** What follows the locale in the ids of the bundles to load. */
+  __getBundleNames(): string[];
+  __mergeIntoLocaleElements(names: object): void;
 }
 
 export interface ElementSlots {
@@ -33,7 +40,8 @@ export interface ElementBindingState {
   getUseObservablesFlag?(): boolean;
 }
 
-export interface PopupService {
+/** What floats above the page. */
+export interface PopupsService {
   /** The layers of the open popups, in their order; the first element child of each is the popup. */
   findOpenPopups(): JQuery[];
   /** The layers of the open virtual-DOM popups. */
@@ -41,6 +49,15 @@ export interface PopupService {
   isOpen(popup: JQuery): boolean;
   /** The element that hosts the floating content of a virtual-DOM element. */
   getLayerHost(element: HTMLElement): HTMLElement;
+  /** The element that stands where an open popup stood; nothing for a node that is no open popup. */
+  getPlaceholder(popup: Node): Element | undefined;
+  /** Keeps the page from scrolling until every holder has let go. */
+  lockScrolling(holder: object): void;
+  unlockScrolling(holder: object): void;
+  /** Hides from assistive technology all that lies behind an element, until the function that it gives is called. */
+  hideBackground(front: Element): () => void;
+  /** Whether no modal layer covers the element. */
+  isAboveTopModalLayer(element: Element): boolean;
 }
 
 export interface ComponentsService {

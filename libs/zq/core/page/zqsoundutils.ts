@@ -21,7 +21,8 @@ export class SoundUtils {
     return new Promise((resolve, reject) => {
       const audio = new Audio(url);
       audio.addEventListener('error', reject);
-      audio.play().then(resolve, reject);
+      // Some web views give no promise. They have started then.
+      Promise.resolve(audio.play()).then(resolve, reject);
     });
   }
 

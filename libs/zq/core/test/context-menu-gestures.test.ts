@@ -70,6 +70,25 @@ it('launches when one finger holds still, and drops the click that follows', () 
 });
 
 it.each([
+  ['when the hold has had its click', true],
+  ['when the browser sends none for the hold', false],
+])('lets a tap on the label of its content through, %s', (_, hasClick) => {
+  const label = document.createElement('label');
+  document.body.append(label);
+  touch('touchstart', [50, 50]);
+  vi.advanceTimersByTime(750);
+  touch('touchend');
+  if (hasClick) send(mouse('click'));
+  expect(clicked).not.toHaveBeenCalled();
+
+  const finger = new Touch({ identifier: 0, target: label });
+  label.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: [finger] }));
+  label.dispatchEvent(new TouchEvent('touchend', { bubbles: true }));
+  send(mouse('click'));
+  expect(clicked).toHaveBeenCalledOnce();
+});
+
+it.each([
   ['moves', () => touch('touchmove', [50, 61])],
   ['is lifted', () => touch('touchend')],
   ['is joined by another', () => touch('touchstart', [50, 50], [90, 90])],

@@ -154,10 +154,37 @@ describe('records', () => {
     });
   });
 
+  it('merges copies, in which only what is no plain data or is named is shared', () => {
+    const [converter, rows, format] = [new Map(), [{ id: 1 }], () => ''];
+    const defaults = { axis: { min: 0, max: 9 }, colors: ['red', 'blue'] };
+    const options = {
+      axis: { max: 5, min: undefined, converter },
+      colors: ['green'],
+      format,
+      items: [{ rows }],
+    };
+    const merged = CollectionUtils.mergeCopies<typeof options>([defaults, null, options], {
+      items: { rows: true },
+    });
+    expect(merged).toEqual({ ...options, axis: { min: 0, max: 5, converter } });
+    expect(merged.axis.converter).toBe(converter);
+    expect(merged.items[0].rows).toBe(rows);
+    merged.axis.max = 1;
+    merged.colors.push('white');
+    merged.items.pop();
+    expect([defaults.axis.max, options.axis.max, options.colors, options.items.length]).toEqual([
+      9,
+      5,
+      ['green'],
+      1,
+    ]);
+  });
+
   it('never reaches the prototype of other objects', () => {
     const hostile = JSON.parse('{"__proto__": {"polluted": true}, "a": {"__proto__": {"polluted": true}}}');
     CollectionUtils.mergeDeep({}, hostile);
     CollectionUtils.copyInto({}, hostile, null, true);
+    CollectionUtils.mergeCopies([hostile]);
     expect(({} as Record<string, unknown>).polluted).toBeUndefined();
   });
 });
@@ -243,6 +270,20 @@ it('stops an event at the first handler that returns false', () => {
   source.off('change', first);
   source.handleEvent('change');
   expect(calls).toEqual(['first', 'second', 'second']);
+});
+
+it('calls a handler on the object that listens', () => {
+  const source = new EventSource();
+  const receivers: unknown[] = [];
+  function handle(this: unknown) {
+    receivers.push(this);
+  }
+  source.on('change', handle);
+  source.on('change', handle, 'grid');
+  source.on('change', handle, 'list');
+  source.off('change', handle, 'list');
+  source.handleEvent('change');
+  expect(receivers).toEqual([source, 'grid']);
 });
 
 it('lets handlers come and go while an event is on its way', () => {

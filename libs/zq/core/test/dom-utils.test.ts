@@ -27,6 +27,7 @@ it.each([
     '<a href="https://plant.example/?a=1">a</a>',
     '<a href="https://plant.example/?a=1">a</a>',
   ],
+  ['drops comments, which can hold bindings', 'a<!-- ko text: steal() --><b><!-- b --></b>', 'a<b></b>'],
   ['keeps relative links', '<a href="help.html#stop">a</a>', '<a href="help.html#stop">a</a>'],
   [
     'drops addresses that run code',

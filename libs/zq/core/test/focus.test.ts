@@ -144,7 +144,7 @@ it('finds the open popup that was launched from inside a component', () => {
     getLayerHost: () => document.body,
   };
   const { popups: popupsBefore } = services;
-  services.popups = popups;
+  Object.assign(services, { popups });
 
   DomUtils.setLogicalParent($('ul'), $(component));
   expect(getLogicalChildPopup(component)).toBeNull();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import zq from 'zqs/zqcore';
 import { loadModule, matchLocale, registerBundle, registerModules, registerTexts } from 'zqs/zqloader';
+import { services } from 'zqs/zqservices';
 import { type ThemeRecord, ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import { switchLocale, whenReady } from '../../test/page';
@@ -32,18 +33,18 @@ it('switches to the nearest listed locale and keeps the default texts it lacks',
 });
 
 describe('the locale data', () => {
-  const { LocaleData, TimezoneData } = zq;
+  const { localeData, timezoneData } = services;
   const calls: string[] = [];
 
   beforeEach(() => {
     calls.length = 0;
-    zq.LocaleData = { __updateBundle: () => calls.push('elements') };
-    zq.TimezoneData = {
+    services.localeData = { __updateBundle: () => calls.push('elements') };
+    services.timezoneData = {
       __getBundleNames: () => ['/test-zones'],
       __mergeIntoLocaleElements: (bundle: object) => calls.push(...Object.keys(bundle)),
     };
   });
-  afterEach(() => Object.assign(zq, { LocaleData, TimezoneData }));
+  afterEach(() => Object.assign(services, { localeData, timezoneData }));
 
   it('follows the locale, time zones last', async () => {
     registerBundle('localeElements', { root: { main: {} }, locales: {} });

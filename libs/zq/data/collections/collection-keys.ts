@@ -1,3 +1,5 @@
+import { getPressedKey } from 'zqs/zqpressedkey';
+
 /** Names of keys, with the values that keyboard events give. */
 export const KEYBOARD_KEYS = {
   _SPACE: ' ',
@@ -18,12 +20,8 @@ export const KEYBOARD_KEYS = {
   _PAGEDOWN: 'PageDown',
 } as const;
 
-/** A keyboard event, or the key of one. */
-type Pressed = string | { key?: string };
-
-function isKey(wanted: string): (pressed: Pressed) => boolean {
-  return (pressed) =>
-    (typeof pressed === 'string' ? pressed : (pressed.key ?? '')).toLowerCase() === wanted.toLowerCase();
+function isKey(wanted: string): (pressed: Parameters<typeof getPressedKey>[0]) => boolean {
+  return (pressed) => getPressedKey(pressed).toLowerCase() === wanted.toLowerCase();
 }
 
 export const keyPredicates = {

@@ -1,5 +1,6 @@
 import { Logger } from 'zqs/zqlogger';
-import type { DataProvider, DataProviderAddOperationEventDetail } from '../contract/data-provider';
+import type { DataProvider, DataProviderAddOperationEventDetail, Item } from '../contract/data-provider';
+import { selectRows } from '../contract/event-rows';
 
 const FAILURE = 'Error fetching event detail due to fetchByKeys: ';
 
@@ -9,21 +10,22 @@ export async function getEventDetail<K, D>(
   detail: DataProviderAddOperationEventDetail<K, D>,
 ): Promise<DataProviderAddOperationEventDetail<K, D> | null> {
   if (detail.data && detail.metadata) return detail;
-  if (dataProvider.getCapability('fetchByKeys')?.implementation !== 'lookup') {
+  const implementation = dataProvider.getCapability('fetchByKeys')?.implementation;
+  if (implementation !== 'lookup' && implementation !== 'batchLookup') {
     Logger.error(`${FAILURE}capability`);
     return null;
   }
   try {
     const { results } = await dataProvider.fetchByKeys({ keys: new Set(detail.keys), scope: 'global' });
-    const items = [...detail.keys].map((key) => {
-      const item = results.get(key);
-      if (!item) throw new Error(`there is no row with the key ${JSON.stringify(key)}`);
-      return item;
-    });
-    return Object.assign(detail, {
+    // Some may have gone since.
+    const present = selectRows(detail, (key) => results.has(key));
+    if (!present) throw new Error('none of the rows is there any more');
+    const items = [...present.keys].map((key) => results.get(key) as Item<K, D>);
+    return {
+      ...present,
       data: items.map(({ data }) => data),
       metadata: items.map(({ metadata }) => metadata),
-    });
+    };
   } catch (reason) {
     Logger.error(FAILURE + reason);
     return null;

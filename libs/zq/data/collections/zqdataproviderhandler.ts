@@ -24,6 +24,8 @@ interface Connection {
   provider: DataProvider;
   /** Fetches and changes wait for each other, so that changes during a fetch are not lost. */
   queue: WorkQueue;
+  /** Ends each busy state that the provider's answers still hold. */
+  waits: Set<() => void>;
 }
 
 /**
@@ -70,16 +72,21 @@ export function withDataProvider<P extends object>(
         this.#show([]);
         return;
       }
-      this.#connection = { provider, queue: new WorkQueue() };
+      this.#connection = { provider, queue: new WorkQueue(), waits: new Set() };
       provider.addEventListener('mutate', this.#handleMutation);
       provider.addEventListener('refresh', this.#fetchAll);
       this.#fetchAll();
     }
 
     #disconnect(): void {
-      this.#connection?.provider.removeEventListener('mutate', this.#handleMutation);
-      this.#connection?.provider.removeEventListener('refresh', this.#fetchAll);
+      if (!this.#connection) return;
+      const { provider, waits } = this.#connection;
       this.#connection = undefined;
+      provider.removeEventListener('mutate', this.#handleMutation);
+      provider.removeEventListener('refresh', this.#fetchAll);
+      // Nobody waits for it any more, and it may never answer.
+      for (const resolve of waits) resolve();
+      waits.clear();
     }
 
     #show(items: KeyedItem[]): void {
@@ -107,6 +114,7 @@ export function withDataProvider<P extends object>(
       const connection = this.#connection;
       if (!connection) return;
       const resolve = this.props.addBusyState(description);
+      connection.waits.add(resolve);
       connection.queue.run(async () => {
         try {
           const items = await getItems(connection.provider);
@@ -115,7 +123,7 @@ export function withDataProvider<P extends object>(
         } catch (error) {
           Logger.error('The rows of a data provider could not be read: %o', error);
         } finally {
-          resolve();
+          if (connection.waits.delete(resolve)) resolve();
         }
       });
     }

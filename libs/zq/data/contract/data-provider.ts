@@ -96,11 +96,11 @@ export interface DataProviderOperationEventDetail<K = unknown, D = unknown> {
 export interface DataProviderAddOperationEventDetail<K = unknown, D = unknown>
   extends DataProviderOperationEventDetail<K, D> {
   /** The key before which each row stands; null for the end. */
-  addBeforeKeys?: (K | null)[];
+  addBeforeKeys?: (K | null)[] | null;
   /** The older form: the key that each row follows. */
-  afterKeys?: Iterable<K | null>;
+  afterKeys?: Iterable<K | null> | null;
   /** In a tree, the key of each row's parent; null for the top level. */
-  parentKeys?: (K | null)[];
+  parentKeys?: (K | null)[] | null;
 }
 
 /** Removals are applied before additions, and those before updates. */

@@ -19,3 +19,13 @@ export const IndexerModel = {
 export function getLabel(section: IndexerSection): string {
   return typeof section === 'string' ? section : section.label;
 }
+
+/** A section, or the next one that has rows. */
+export function findSectionWithRows(
+  sections: IndexerSection[],
+  section: IndexerSection,
+  labels: { has(label: string): boolean },
+): IndexerSection | undefined {
+  const index = sections.indexOf(section);
+  return index < 0 ? undefined : sections.slice(index).find((next) => labels.has(getLabel(next)));
+}

@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { ArrayDataProvider, type ArrayDataProviderOptions } from '../providers/zqarraydataprovider';
-import { getLabel, type IndexerModel, type IndexerSection } from './indexer-model';
+import { findSectionWithRows, getLabel, type IndexerModel, type IndexerSection } from './indexer-model';
 import { SectionFinder, type SectionOptions } from './section-finder';
 import { GroupingDataProvider } from './zqgroupingdataprovider';
 
@@ -45,10 +45,7 @@ export class IndexerModelTreeDataProvider<K = unknown, D = unknown>
 
   /** A section without rows leads to the next one with some. */
   async setSection(section: IndexerSection): Promise<IndexerSection | null> {
-    const index = this.#sections.indexOf(section);
-    const labels = this.#getUsedLabels();
-    const following = index < 0 ? [] : this.#sections.slice(index);
-    const target = following.find((next) => labels.has(getLabel(next)));
+    const target = findSectionWithRows(this.#sections, section, this.#getUsedLabels());
     if (!target || !this.#scrollToSection) return null;
     await this.#scrollToSection(getLabel(target));
     return target;

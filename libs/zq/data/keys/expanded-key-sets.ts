@@ -1,4 +1,3 @@
-import { services } from 'zqs/zqservices';
 import ZqSet from 'zqs/zqset';
 import { type Keys, withKeys, withoutKeys } from './key-sets';
 import { findKey, NOT_A_KEY } from './zqkeysetimpl';
@@ -86,5 +85,3 @@ export class ExpandAllKeySet<K = unknown> extends ExpandKeySet<K> {
     return new ExpandedKeySet();
   }
 }
-
-services.createExpandedKeySet = () => new ExpandedKeySet();

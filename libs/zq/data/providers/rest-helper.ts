@@ -48,7 +48,10 @@ function toText(value: unknown): string {
 }
 
 /** The address with the parameters in its query. One that can have several values stands there once for each. */
-function writeAddress(url: string, fetchParameters: RESTFetchParameters): URL {
+export function writeAddress(
+  url: string,
+  fetchParameters: Omit<RESTFetchParameters, 'filterCriterion'> & { filterCriterion?: unknown },
+): URL {
   const { keys, offset, size = -1, sortCriteria, filterCriterion, attributes } = fetchParameters;
   const address = new URL(url, document.baseURI);
   const query = address.searchParams;

@@ -91,4 +91,25 @@ describe('a component over a data provider', () => {
     expect(document.body.textContent).toBe('5');
     expect(release.mock.calls.map(([type]) => type)).toEqual(['mutate', 'refresh']);
   });
+
+  it.each([
+    ['it gets another one', () => show(new ArrayDataProvider([{ id: 5 }])), '5'],
+    ['it is gone', () => render(null, document.body), ''],
+  ])('waits for a silent provider only until %s', async (_, end, text) => {
+    let answer!: () => void;
+    const next = () =>
+      new Promise((resolve) => {
+        answer = () => resolve({ done: true, value: { data: [], metadata: [] } });
+      });
+    const silent = new ArrayDataProvider([]);
+    vi.spyOn(silent, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) } as never);
+    show(silent);
+    await vi.waitFor(() => expect(answer).toBeDefined());
+    expect(page.isReady()).toBe(false);
+    end();
+    await page.whenReady();
+    answer();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(document.body.textContent).toBe(text);
+  });
 });

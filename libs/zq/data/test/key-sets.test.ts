@@ -1,4 +1,6 @@
+import ko from 'knockout';
 import { expect, it } from 'vitest';
+import { ObservableExpandedKeySet } from 'zqs/zqbindings-keyset';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { AllKeySetImpl, ExpandedKeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import KeyLookupSet from 'zqs/zqkeysetimpl';
@@ -42,6 +44,21 @@ it('keeps the older expanded key sets in the same way', () => {
   const expanded = none.add([{ id: 1 }, none.NOT_A_KEY]);
   expect([none.has({ id: 1 }), expanded.has({ id: 1 }), expanded._keys.size]).toEqual([false, true, 1]);
   expect(expanded.addAll().delete(['x']).has('x')).toBe(false);
+});
+
+it('replaces the set that an observable holds with each operation', () => {
+  const expanded = new ObservableExpandedKeySet<number>();
+  const seen: boolean[][] = [];
+  expanded.subscribe((keys) => seen.push([keys.has(1), keys.has(2)]));
+  expect(expanded.add([1, 2]).delete([1]).addAll().clear()).toBe(expanded);
+  expect(seen).toEqual([
+    [true, true],
+    [false, true],
+    [true, true],
+    [false, false],
+  ]);
+  expect(ko.isObservable(expanded)).toBe(true);
+  expect(new ObservableExpandedKeySet(new ExpandedKeySet([1]))().has(1)).toBe(true);
 });
 
 it("finds an application's own key by an equal one", () => {

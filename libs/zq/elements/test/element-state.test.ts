@@ -10,6 +10,7 @@ import {
   ElementState,
 } from 'zqs/zqcustomelement-utils';
 import type { ComponentMetadata } from 'zqs/zqmetadatautils';
+import { services } from 'zqs/zqservices';
 import { catchPageError } from './page-errors';
 
 const page = Context.getPageContext().getBusyContext();
@@ -200,6 +201,18 @@ describe('the binding provider of an element', () => {
     Object.assign(document.querySelector('div') as Element, { [CHILD_BINDING_PROVIDER]: 'vdom' });
     expect(new ElementState(element).getBindingProviderType()).toBe('vdom');
     expect((element.parentElement as BindingProviderMarks)[CACHED_BINDING_PROVIDER]).toBe('vdom');
+  });
+
+  it('is that of the place which an open popup around it has left', () => {
+    const element = place(
+      '<div data-zq-binding-provider="vdom"><hr></div><p><zq-state-test></zq-state-test></p>',
+    );
+    const { popups } = services;
+    const getPlaceholder = (node: Node) =>
+      node === element.parentElement ? document.querySelector('hr') : null;
+    Object.assign(services, { popups: { getPlaceholder } });
+    expect(new ElementState(element as HTMLElement).getBindingProviderType()).toBe('vdom');
+    services.popups = popups;
   });
 
   it('cannot be found outside the page', () => {

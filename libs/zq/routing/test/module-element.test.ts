@@ -64,6 +64,18 @@ it('waits for a promised config, and drops one that another has overtaken', asyn
   expect(element.textContent?.trim()).toBe('wanted');
 });
 
+it.each([
+  ['gets another one', (element: ModuleElement) => (element.config = makeConfig('wanted'))],
+  ['has left the page', (element: ModuleElement) => element.remove()],
+])('waits no longer for a promised config that never comes once it %s', async (_, end) => {
+  const { element } = await placeElement();
+  element.config = new Promise(() => {});
+  await new Promise((resolve) => setTimeout(resolve));
+  end(element);
+  await whenReady();
+  expect(element.querySelectorAll('b')).toHaveLength(element.isConnected ? 1 : 0);
+});
+
 it('takes view and view model as they change one after the other', async () => {
   const [first, second] = [makeConfig('first'), makeConfig('second')];
   const page = { view: ko.observable(first.view), model: ko.observable(first.viewModel) };

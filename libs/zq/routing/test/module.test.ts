@@ -126,6 +126,24 @@ it('logs a module that fails to load and lets the page get ready', async () => {
   expect(error).toHaveBeenCalledWith('zqModule failed to load text!test/missing.html');
 });
 
+it('tells its listener that a module cannot be shown, and tries again when asked to', async () => {
+  Logger.option('writer', { error() {} });
+  makeModule('test/lost', '<p data-bind="text: missing.text"></p>');
+  const failed = vi.fn();
+  const config = ko.observable({ name: 'test/lost', lifecycleListener: { failed } });
+  const page = bindRegion(config);
+  await whenReady();
+  registerTexts({ 'test/lost.html': () => Promise.reject(new Error('offline')) });
+  config.valueHasMutated();
+  await whenReady();
+  expect(failed).toHaveBeenCalledTimes(2);
+  makeModule('test/lost');
+  config.valueHasMutated();
+  await whenReady();
+  expect(page.querySelector('h1')?.textContent).toBe('test/lost');
+  expect(failed).toHaveBeenCalledTimes(2);
+});
+
 it('makes room for the next module, whatever goes wrong in one', async () => {
   Logger.option('writer', { error() {} });
   const fail = () => {

@@ -132,6 +132,26 @@ describe('the queue', () => {
     expect([root.stateId(), root.getChildRouter('tabs')?.stateId()]).toEqual(['tabs', 'first']);
   });
 
+  it.each([
+    ['carries out a wish that came during a Back whose guard then fails', true, 'archive'],
+    ['puts the address back when nothing comes of a wish that came during a Back', false, 'edit'],
+  ])('%s', async (_title, isWishGranted, expected) => {
+    Logger.option('level', Logger.LEVEL_NONE);
+    const answers: ((answer: boolean | Promise<boolean>) => void)[] = [];
+    const canExit = () => new Promise<boolean>((resolve) => answers.push(resolve));
+    root.configure({ home: {}, edit: { canExit }, archive: {} });
+    await root.go('home');
+    await root.go('edit');
+    history.back();
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    const wish = root.go('archive');
+    answers[0](Promise.reject(new Error('no answer')));
+    await vi.waitFor(() => expect(answers).toHaveLength(2));
+    answers[1](isWishGranted);
+    expect(await wish).toMatchObject({ hasChanged: isWishGranted });
+    expect([root.stateId(), new URL(location.href).searchParams.get('root')]).toEqual([expected, expected]);
+  });
+
   it('passes a failure to all who wait behind it, and starts afresh', async () => {
     Logger.option('level', Logger.LEVEL_NONE);
     const canEnter = () => {

@@ -11,12 +11,14 @@ beforeEach(() => {
 });
 
 it('serves popups and slot nodes of one parent', () => {
-  const popup = document.createElement('dialog');
+  const popup = document.body.appendChild(document.createElement('dialog'));
   patchPopupParent(parent);
   patchSlotParent(parent);
   patchSlotParent(parent);
   Object.assign(child, { [ZQ_POPUP]: popup });
   expect(parent.firstChild).toBe(popup);
+  popup.remove();
+  expect(parent.firstChild).toBe(child);
 
   const removeSlotNode = vi.fn();
   Object.assign(child, { [ZQ_SLOT_REMOVE]: removeSlotNode });

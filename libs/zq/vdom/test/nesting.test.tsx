@@ -135,15 +135,19 @@ it('keeps nested elements by their keys when they change places', async () => {
 });
 
 it('asks the popup service for the host of floating content, and takes the body without it', async () => {
-  const probe = show('<test-probe></test-probe>');
-  await whenReady();
-  expect(seen[0].host).toBe(document.body);
-  services.popups = { getLayerHost: (element: HTMLElement) => element } as unknown as typeof services.popups;
+  const { popups } = services;
+  delete services.popups;
   try {
+    const probe = show('<test-probe></test-probe>');
+    await whenReady();
+    expect(seen[0].host).toBe(document.body);
+    services.popups = {
+      getLayerHost: (element: HTMLElement) => element,
+    } as unknown as typeof services.popups;
     Object.assign(probe, { __zq_private_scale: 'xl' });
     await whenReady();
+    expect(seen[1].host).toBe(probe);
   } finally {
-    delete services.popups;
+    services.popups = popups;
   }
-  expect(seen[1].host).toBe(probe);
 });

@@ -432,6 +432,26 @@ describe('zq-bind-dom', () => {
   });
 });
 
+it('leaves out a row of a data provider that can not be shown, until it can', async () => {
+  const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const makeRecords = (names: string) =>
+    Array.from(names, (name, id) => ({ id, record: name === '?' ? null : { name } }));
+  const rows = ko.observable(makeRecords('a?c'));
+  const { output } = showTemplate(
+    '<zq-bind-for-each data="[[data]]"><template><i><zq-bind-text value="[[$current.data.record.name]]"></zq-bind-text></i></template></zq-bind-for-each>',
+    { data: new ArrayDataProvider(rows) },
+  );
+  await whenReady();
+  expect(output.textContent).toBe('ac');
+  expect(log).toHaveBeenCalledOnce();
+  for (const names of ['abcd', 'v?xyz', 'vwxyz']) {
+    rows(makeRecords(names));
+    await whenReady();
+    expect(output.textContent).toBe(names.replace('?', ''));
+  }
+  log.mockRestore();
+});
+
 it('reads the rows of a data provider, and waits for data that is still absent', async () => {
   const data = ko.observable();
   const { output } = showTemplate(

@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { GlobalChangeQueue } from 'zqs/zqbindingprovider';
 import {
   __registerWidget,
   BaseComponent,
@@ -243,6 +244,13 @@ describe('options', () => {
     expect(changes().slice(1)).toEqual([
       expect.objectContaining({ subproperty: { path: 'size.width', value: 3 }, previousValue: size }),
     ]);
+  });
+
+  it('tell when the changes that wait in their bindings have been applied', async () => {
+    const applyChanges = vi.fn();
+    GlobalChangeQueue.registerComponentChanges({ flushChanges: () => ({}), applyChanges });
+    await createPanel()._GetThrottlePromise();
+    expect(applyChanges).toHaveBeenCalledOnce();
   });
 
   it('are stored and announced without the component reacting', () => {

@@ -19,6 +19,8 @@ interface PairElement extends BridgedElement {
 
 const createDOM = vi.fn();
 const updateDOM = vi.fn();
+const connected = vi.fn();
+const disconnected = vi.fn();
 const partialRender = vi.fn((path: string, _value: unknown) => path === 'label');
 
 class TestPair implements DefinitionalImplementation {
@@ -31,6 +33,8 @@ class TestPair implements DefinitionalImplementation {
   createDOM = createDOM;
   updateDOM = updateDOM;
   handlePropertyChanged = partialRender;
+  connected = connected;
+  disconnected = disconnected;
 
   _describe(prefix: string) {
     return `${prefix} ${this.context.props.label}`;
@@ -98,6 +102,22 @@ it('makes its implementation once, when the element is ready for it', async () =
   expect(updateDOM).toHaveBeenCalledTimes(2);
 });
 
+it('tells its implementation when the element comes and goes', async () => {
+  const element = make('zq-test-pair');
+  element.remove();
+  document.body.append(element);
+  await whenReady();
+  expect(connected).toHaveBeenCalledOnce();
+  expect(connected).toHaveBeenCalledAfter(updateDOM);
+  expect(disconnected).not.toHaveBeenCalled();
+
+  element.remove();
+  expect(disconnected).toHaveBeenCalledOnce();
+  document.body.append(element);
+  await whenReady();
+  expect([connected, disconnected].map((hook) => hook.mock.calls.length)).toEqual([2, 1]);
+});
+
 it('renders no change before its DOM is built', async () => {
   const element = make('zq-test-pair');
   createDOM.mockImplementationOnce(() => {
@@ -116,6 +136,7 @@ it('offers each change to the implementation before it renders anew', async () =
   expect(updateDOM).not.toHaveBeenCalled();
   element.setProperty('size.width', 3);
   expect(partialRender.mock.lastCall).toEqual(['size.width', 3]);
+  expect(partialRender.mock.contexts.at(-1)).toBeInstanceOf(TestPair);
   expect(updateDOM).toHaveBeenCalledOnce();
 });
 

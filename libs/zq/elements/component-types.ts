@@ -1,5 +1,10 @@
-/** Types with which a component's props say what they are to its element. */
+/**
+ * With these types the props of a component say what they are to its element. Components of every form describe
+ * themselves so, and the types of their elements and of their metadata follow.
+ */
 import type { ComponentChildren, JSX } from 'preact';
+
+declare const TEMPLATE: unique symbol;
 
 /** The attributes and properties that every element has. */
 export type GlobalProps = Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'>;
@@ -8,7 +13,11 @@ export type GlobalProps = Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'>;
 export type Slot = ComponentChildren;
 
 /** A slot that takes a template, which the component renders for each context it likes. */
-export type TemplateSlot<Context> = (context: Context) => ComponentChildren;
+export interface TemplateSlot<Context> {
+  (context: Context): ComponentChildren;
+  /** Never there: only types see it, which so tell a slot from a property that holds a function. */
+  readonly [TEMPLATE]?: never;
+}
 
 /** Joined to the type of a slot whose elements have busy contexts of their own. */
 export type ImplicitBusyContext = unknown;
@@ -24,3 +33,9 @@ export type Action<Detail = void> = (detail: Detail) => void;
 
 /** The same for an event that listeners can refuse, which rejects the promise, or put off. */
 export type CancelableAction<Detail = void> = (detail: Detail) => Promise<void>;
+
+export type IsSlot<T> = typeof TEMPLATE extends keyof NonNullable<T>
+  ? true
+  : [T, ComponentChildren] extends [ComponentChildren, T]
+    ? true
+    : false;

@@ -1,0 +1,102 @@
+import ko from 'knockout';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqbutton';
+import 'zqs/zqmenu';
+import $ from 'zqs/zqjquery';
+import 'zqs/zqmenuselectmany';
+import { bind } from '../../../test/page';
+
+const act = vi.fn(({ target }: Event) => (target as HTMLElementTagNameMap['zq-option']).value);
+beforeEach(() => void act.mockClear());
+
+const MENU = `<zq-menu-button label="Machine"><zq-menu slot="menu" on-zq-action="[[act]]">
+  <zq-option value="open">Open</zq-option>
+  <zq-option value="stop" disabled>Stop</zq-option>
+  <zq-option>---</zq-option>
+  <zq-option>Move<zq-menu><zq-option value="hall">Hall 1</zq-option></zq-menu></zq-option>
+</zq-menu></zq-menu-button>`;
+
+function countLayers(): number {
+  return document.getElementById('zq-popup-layers')?.childElementCount ?? 0;
+}
+
+it('is walked by keys past what is disabled, and tells the outer menu of a choice further in', async () => {
+  await bind(MENU, { act });
+  const button = document.querySelector('button')!;
+  button.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect([document.activeElement?.textContent, button.ariaExpanded]).toEqual(['Open', 'true']);
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{ArrowLeft}{ArrowRight}{Enter}');
+  expect(act).toHaveReturnedWith('hall');
+  expect([document.activeElement, button.ariaExpanded, countLayers()]).toEqual([button, 'false', 0]);
+});
+
+it('closes on a press elsewhere and on its own button, and leaves the focus where the user put it', async () => {
+  const main = await bind(`${MENU}<input>`, { act });
+  const [button] = main.getElementsByTagName('button');
+  for (const end of [button, main.querySelector('input')!]) {
+    await userEvent.click(button);
+    expect(countLayers()).toBe(1);
+    await userEvent.click(end);
+    expect([countLayers(), document.activeElement]).toEqual([0, end]);
+  }
+});
+
+it('goes with the page that holds it', async () => {
+  const main = await bind(MENU, { act });
+  await userEvent.click(main.querySelector('button')!);
+  main.remove();
+  await vi.waitFor(() => expect(countLayers()).toBe(0));
+});
+
+it('opens for the context-menu gesture, and a refused opening leaves it closed', async () => {
+  const ask = vi.fn((event: Event) => event.preventDefault());
+  await bind(
+    `<zq-button label="Press"><zq-menu slot="contextMenu"><zq-option value="a">A</zq-option></zq-menu></zq-button>
+     <zq-button label="No"><zq-menu slot="contextMenu" on-zq-before-open="[[ask]]"><zq-option>B</zq-option></zq-menu></zq-button>`,
+    { ask },
+  );
+  const [button, refusing] = document.querySelectorAll('zq-button');
+  await userEvent.click(refusing, { button: 'right' });
+  expect([ask.mock.calls.length, countLayers()]).toEqual([1, 0]);
+  await userEvent.click(button, { button: 'right' });
+  expect(countLayers()).toBe(1);
+  await userEvent.keyboard('{Escape}');
+  expect(countLayers()).toBe(0);
+});
+
+it('checks any number of items while it stays open, and shows what the page sets', async () => {
+  const columns = ko.observable<unknown>(['state']);
+  await bind(
+    `<zq-menu-button label="Columns"><zq-menu slot="menu"><zq-menu-select-many value="{{columns}}">
+       <zq-option value="name">Name</zq-option><zq-option value="state">State</zq-option>
+     </zq-menu-select-many></zq-menu></zq-menu-button>`,
+    { columns },
+  );
+  await userEvent.click(document.querySelector('button')!);
+  const getChecked = () =>
+    [...document.querySelectorAll('[aria-checked="true"]')].map(({ textContent }) => textContent);
+  await vi.waitFor(() => expect(getChecked()).toEqual(['State']));
+  await userEvent.click(document.querySelector('zq-option a')!);
+  expect([columns(), getChecked()]).toEqual([
+    ['name', 'state'],
+    ['Name', 'State'],
+  ]);
+  columns([]);
+  await vi.waitFor(() => expect(getChecked()).toEqual([]));
+  await userEvent.keyboard('{Escape}');
+});
+
+it('serves as a widget on a list, and tells which entry was chosen', async () => {
+  document.body.innerHTML =
+    '<ul><li><a href="#">One</a></li><li class="zq-disabled"><a href="#">Two</a></li></ul>';
+  const select = vi.fn((_event: unknown, { item }: { item: JQuery }) => item.text());
+  const list = $('ul') as JQuery & { zqMenu(...args: unknown[]): JQuery };
+  list.zqMenu({ select });
+  list.zqMenu('open', null, { launcher: document.body, initialFocus: 'firstItem' });
+  await userEvent.keyboard('{Enter}');
+  expect(select).toHaveReturnedWith('One');
+  list.zqMenu('destroy');
+});

@@ -1,0 +1,275 @@
+/** `zq-file-picker`: lets the user choose files or drop them, and hands to the page those that fit. */
+import { Component, createRef, type JSX } from 'preact';
+import { AgentUtils } from 'zqs/zqcore-base';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { Translations } from 'zqs/zqtranslation';
+import {
+  type Action,
+  type CancelableAction,
+  customElement,
+  type MetadataOf,
+  Root,
+  type Slot,
+} from 'zqs/zqvcomponent';
+import { type FileFacts, type FileMessage, findFaults } from './file-acceptance';
+import { _createFileList } from './file-list';
+import { type PickOptions, pickFiles } from './zqfilepickerutils';
+
+export interface FilePickerProps {
+  /** The accepted types: extensions such as ".pdf", and types such as "image/png" or "image/*". Default: all. */
+  accept?: string[] | null;
+  /** Which camera or recorder a phone is to offer in place of its files. */
+  capture?: PickOptions['capture'];
+  disabled?: boolean;
+  /** The first text of the drop zone, or a function that gives it. */
+  primaryText?: string | (() => string);
+  /** The second text of the drop zone, or a function that gives it. */
+  secondaryText?: string | ((context: { selectionMode: string }) => string);
+  /** How files are chosen. "auto" means by click and by drop. */
+  selectOn?: 'auto' | 'click' | 'drop' | 'clickAndDrop';
+  selectionMode?: 'multiple' | 'single';
+  /** Shown in place of the drop zone. */
+  trigger?: Slot;
+  /** Raised before files are taken. A promise handed to `accept` that rejects refuses them. */
+  onZqBeforeSelect?: CancelableAction<{ files: FileList; originalEvent: Event | null }>;
+  onZqSelect?: Action<{ files: FileList; originalEvent: Event | null }>;
+  /** Raised for files that are refused. During a drag, `until` resolves when the drag has left. */
+  onZqInvalidSelect?: Action<{
+    messages: FileMessage[] | undefined;
+    originalEvent: Event | null;
+    until: Promise<void> | null;
+  }>;
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-file-picker': {
+      props: FilePickerProps;
+      methods: Pick<FilePicker, 'focus' | 'blur' | '_doSelectHelper'>;
+    };
+  }
+}
+
+const metadata: MetadataOf<FilePickerProps, Pick<FilePicker, 'focus' | 'blur' | '_doSelectHelper'>> = {
+  properties: {
+    accept: { type: 'Array<string>|null' },
+    capture: { type: 'string', enumValues: ['none', 'environment', 'user', 'implementation'] },
+    disabled: { type: 'boolean' },
+    primaryText: { type: 'string|function' },
+    secondaryText: { type: 'string|function' },
+    selectOn: { type: 'string', enumValues: ['auto', 'click', 'drop', 'clickAndDrop'] },
+    selectionMode: { type: 'string', enumValues: ['multiple', 'single'] },
+  },
+  events: { zqBeforeSelect: { cancelable: true }, zqSelect: {}, zqInvalidSelect: {} },
+  methods: { focus: {}, blur: {}, _doSelectHelper: {} },
+  slots: { trigger: {} },
+  extension: { _OBSERVED_GLOBAL_PROPS: ['aria-label', 'role'] },
+};
+
+interface FilePickerState {
+  /** What the drag over the picker is worth, as the drop zone shows it. */
+  validity: 'valid' | 'invalid' | 'NA';
+}
+
+type Props = FilePickerProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'aria-label' | 'role'>;
+
+/** These browsers tell nothing about files before they are dropped. */
+const SILENT_BROWSERS: string[] = [AgentUtils.BROWSER.SAFARI, AgentUtils.BROWSER.IE];
+
+function getText(key: string): string {
+  return Translations.getTranslatedString(`zq-zqFilePicker.${key}`);
+}
+
+@customElement('zq-file-picker')
+export class FilePicker extends Component<Props, FilePickerState> {
+  static override defaultProps = {
+    accept: null,
+    capture: 'none',
+    disabled: false,
+    selectOn: 'auto',
+    selectionMode: 'multiple',
+  } satisfies FilePickerProps;
+  static _metadata = metadata;
+
+  override state: FilePickerState = { validity: 'NA' };
+  readonly rootRef = createRef<HTMLElement>();
+  readonly #container = createRef<HTMLDivElement>();
+  #isInDropZone = false;
+  #isDroppable = false;
+  #endDragRefusal?: () => void;
+  #endSelection?: () => void;
+
+  override render(props: Props) {
+    const { disabled, trigger } = props;
+    const content = trigger ?? this.#renderTexts();
+    const rootClass = `zq-filepicker${trigger ? '' : ' zq-filepicker-no-trigger'}`;
+    if (disabled) {
+      return (
+        <Root class={rootClass}>
+          <div class="zq-filepicker-disabled zq-filepicker-container">{content}</div>
+        </Root>
+      );
+    }
+    const dropHandlers = props.selectOn === 'click' ? {} : this.#dropHandlers;
+    const isClickable = props.selectOn !== 'drop';
+    return (
+      <Root class={rootClass} ref={this.rootRef}>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: without a role, the trigger inside is the button */}
+        <div
+          class="zq-filepicker-container"
+          ref={this.#container}
+          tabIndex={trigger ? undefined : 0}
+          role={props.role ?? (isClickable && !trigger ? 'button' : undefined)}
+          aria-label={this.#getAriaLabel(isClickable)}
+          onClick={isClickable ? this.#handleSelectingFiles : undefined}
+          onKeyPress={this.#handleSelectingFiles}
+          {...(trigger ? dropHandlers : {})}
+        >
+          {trigger ?? (
+            <div class={`zq-filepicker-dropzone${this.#getValidityClass()}`} {...dropHandlers}>
+              {content}
+            </div>
+          )}
+        </div>
+      </Root>
+    );
+  }
+
+  focus(): void {
+    const container = this.#container.current;
+    const target = this.props.trigger
+      ? container?.querySelector<HTMLElement>('button, a[href], input, [tabindex]')
+      : container;
+    target?.focus();
+  }
+
+  blur(): void {
+    if (this.rootRef.current?.contains(document.activeElement))
+      (document.activeElement as HTMLElement).blur();
+  }
+
+  /** Takes files as if the user had chosen them, and resolves when the page has been told of the outcome. */
+  _doSelectHelper(files: ArrayLike<File>): Promise<void> {
+    return new Promise((resolve) => {
+      this.#endSelection = resolve;
+      this.#handleChosenFiles(_createFileList(files));
+    });
+  }
+
+  #renderTexts() {
+    return [
+      <div class="zq-filepicker-text">{this.#getPrimaryText()}</div>,
+      <div class="zq-filepicker-secondary-text">{this.#getSecondaryText()}</div>,
+    ];
+  }
+
+  #getValidityClass(): string {
+    const { validity } = this.state;
+    return validity === 'NA' ? '' : ` zq-${validity}-drop`;
+  }
+
+  #getPrimaryText(): string {
+    const { primaryText } = this.props;
+    if (typeof primaryText === 'function') return primaryText();
+    return primaryText || getText('dropzonePrimaryText');
+  }
+
+  #getSecondaryText(): string {
+    const { secondaryText, selectionMode = 'multiple' } = this.props;
+    if (typeof secondaryText === 'function') return secondaryText({ selectionMode });
+    const key = selectionMode === 'single' ? 'secondaryDropzoneText' : 'secondaryDropzoneTextMultiple';
+    return secondaryText || getText(key);
+  }
+
+  #getAriaLabel(isClickable: boolean): Props['aria-label'] {
+    const label = this.props['aria-label'];
+    if (label || !isClickable) return label;
+    if (this.props.trigger) return 'Add Files.';
+    return `Add Files. ${this.#getPrimaryText()}. ${this.#getSecondaryText()}`;
+  }
+
+  readonly #handleSelectingFiles = (event: Event): boolean => {
+    const isKey = event.type === 'keypress';
+    if (isKey && getPressedKey(event as KeyboardEvent) !== 'Enter') return false;
+    event.preventDefault();
+    const { accept, selectionMode, capture = 'none' } = this.props;
+    pickFiles((files) => this.#handleChosenFiles(files), { accept, selectionMode, capture });
+    return true;
+  };
+
+  #handleChosenFiles(files: FileList): void {
+    if (files.length === 0) return;
+    // The chooser itself keeps to a single file where only one is wanted.
+    const faults = findFaults([...files], { accept: this.props.accept });
+    if (faults) this.#refuse(faults, null);
+    else this.#select(files, null);
+  }
+
+  /** A drag is judged once, when it enters. Its files have no names yet: the drop judges anew. */
+  readonly #handleDragOver = (event: DragEvent): void => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (this.#isInDropZone) return;
+    this.#isInDropZone = true;
+    const items = [...(event.dataTransfer?.items ?? [])] as FileFacts[];
+    const isSilent = SILENT_BROWSERS.includes(AgentUtils.getAgentInfo().browser);
+    const faults = isSilent ? undefined : findFaults(items, this.props);
+    this.#isDroppable = !faults;
+    this.setState({ validity: faults ? 'invalid' : 'valid' });
+    if (faults) this.#refuse(faults, event, new Promise((resolve) => (this.#endDragRefusal = resolve)));
+  };
+
+  readonly #handleDragLeave = (event: DragEvent): void => {
+    if (!this.#isInDropZone) return;
+    event.preventDefault();
+    event.stopPropagation();
+    // Moving onto something inside the picker is no leaving.
+    if (!this.rootRef.current?.contains(event.relatedTarget as Node | null)) this.#endDrag();
+  };
+
+  readonly #handleDrop = (event: DragEvent): void => {
+    if (!this.#isInDropZone) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const files = _createFileList(event.dataTransfer?.files ?? []);
+    if (this.#isDroppable) {
+      const faults = findFaults([...files], this.props);
+      if (faults) this.#refuse(faults, event);
+      else this.#select(files, event);
+    }
+    this.#endDrag();
+  };
+
+  readonly #dropHandlers = {
+    onDragEnter: this.#handleDragOver,
+    onDragOver: this.#handleDragOver,
+    onDragLeave: this.#handleDragLeave,
+    onDragEnd: this.#handleDragLeave,
+    onDrop: this.#handleDrop,
+  };
+
+  #endDrag(): void {
+    this.#isInDropZone = false;
+    this.setState({ validity: 'NA' });
+    this.#endDragRefusal?.();
+    this.#endDragRefusal = undefined;
+  }
+
+  async #select(list: FileList, originalEvent: Event | null): Promise<void> {
+    const files = _createFileList(list);
+    const { onZqBeforeSelect, onZqSelect } = this.props;
+    try {
+      await onZqBeforeSelect?.({ files, originalEvent });
+    } catch (reason) {
+      this.#refuse(reason as FileMessage[] | undefined, originalEvent);
+      return;
+    }
+    onZqSelect?.({ files, originalEvent });
+    this.#endSelection?.();
+  }
+
+  #refuse(messages: FileMessage[] | undefined, originalEvent: Event | null, until?: Promise<void>): void {
+    this.props.onZqInvalidSelect?.({ messages, originalEvent, until: until ?? null });
+    this.#endSelection?.();
+  }
+}

@@ -1,0 +1,4 @@
+export type { MenuOpenOptions, MenuProps, MenuWidget } from './menu';
+
+import './menu';
+import './zqoption';

@@ -1,0 +1,59 @@
+/** What a keyboard event tells of its key; older and made-up events have only a code. */
+interface KeyPress {
+  key?: string;
+  keyCode?: number;
+  which?: number;
+}
+
+const OLD_NAMES = new Map([
+  ['Spacebar', ' '],
+  ['Esc', 'Escape'],
+  ['Del', 'Delete'],
+  ['Up', 'ArrowUp'],
+  ['Down', 'ArrowDown'],
+  ['Left', 'ArrowLeft'],
+  ['Right', 'ArrowRight'],
+  ['OS', 'Meta'],
+  ['Win', 'Meta'],
+]);
+
+const CODES: Record<number, string> = {
+  8: 'Backspace',
+  9: 'Tab',
+  13: 'Enter',
+  16: 'Shift',
+  17: 'Control',
+  18: 'Alt',
+  27: 'Escape',
+  32: ' ',
+  33: 'PageUp',
+  34: 'PageDown',
+  35: 'End',
+  36: 'Home',
+  37: 'ArrowLeft',
+  38: 'ArrowUp',
+  39: 'ArrowRight',
+  40: 'ArrowDown',
+  45: 'Insert',
+  46: 'Delete',
+  91: 'Meta',
+};
+const F1 = 112;
+const F12 = 123;
+
+function getNameOfCode(code: number): string {
+  if (code >= F1 && code <= F12) return `F${code - F1 + 1}`;
+  const character = String.fromCharCode(code);
+  return CODES[code] ?? (/[0-9A-Z]/.test(character) ? character.toLowerCase() : '');
+}
+
+/**
+ * The name of a pressed key as browsers give it today, such as "Enter", "ArrowUp", " " or "a"; empty when the event
+ * doesn't tell. Letters come in capitals while Shift is held.
+ * @param pressed a keyboard event, or the name that one gave
+ */
+export function getPressedKey(pressed: string | KeyPress): string {
+  const { key, keyCode, which }: KeyPress = typeof pressed === 'string' ? { key: pressed } : pressed;
+  if (key && key !== 'Unidentified') return OLD_NAMES.get(key) ?? key;
+  return getNameOfCode(keyCode ?? which ?? 0);
+}

@@ -1,0 +1,65 @@
+import { beforeEach, expect, it } from 'vitest';
+import { type GestureType, type TouchGestureOptions, TouchGestures } from 'zqs/zqtouchgestures';
+
+let element: HTMLElement;
+let made: GestureType[];
+
+beforeEach(() => {
+  document.body.innerHTML = '<div></div>';
+  element = document.querySelector('div') as HTMLElement;
+  made = [];
+});
+
+function recognize(options: TouchGestureOptions, ...types: GestureType[]): TouchGestures {
+  return new TouchGestures(element, options).on(types, ({ type }) => made.push(type));
+}
+
+/** Moves one finger, so far that it is fast also on a busy machine. */
+function moveFinger(clientX: number, clientY: number): void {
+  const send = (type: string, x: number, y: number) => {
+    const touch = new Touch({ identifier: 1, target: element, clientX: x, clientY: y });
+    const touches = type === 'touchend' ? [] : [touch];
+    element.dispatchEvent(
+      new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches: [touch] }),
+    );
+  };
+  send('touchstart', 0, 0);
+  send('touchmove', clientX / 2, clientY / 2);
+  send('touchmove', clientX, clientY);
+  send('touchend', clientX, clientY);
+}
+
+it('recognizes swipes in the directions that it is asked for', () => {
+  recognize({ swipe: 'left' }, 'swipeleft', 'swiperight', 'swipeup');
+  moveFinger(5000, 0);
+  moveFinger(0, -5000);
+  expect(made).toEqual([]);
+  moveFinger(-5000, 0);
+  expect(made).toEqual(['swipeleft']);
+});
+
+it('takes a fast pan for a swipe as well, and a tap for neither', () => {
+  recognize({ swipe: 'vertical', pan: 'vertical', tap: true }, 'tap', 'panstart', 'panend', 'swipeup');
+  moveFinger(0, 0);
+  moveFinger(0, -5000);
+  expect(made.sort()).toEqual(['panend', 'panstart', 'swipeup', 'tap']);
+});
+
+it('tells how far the finger has moved, and by which event', () => {
+  const pans: unknown[] = [];
+  new TouchGestures(element, { pan: 'horizontal' }).on('panend', ({ deltaX, pointerType, srcEvent }) =>
+    pans.push([deltaX, pointerType, srcEvent.type]),
+  );
+  moveFinger(-40, 3);
+  expect(pans).toEqual([[-40, 'touch', 'touchend']]);
+});
+
+it('leaves the element as it was', () => {
+  element.style.touchAction = 'manipulation';
+  const gestures = recognize({ swipe: 'horizontal' }, 'swipeleft');
+  expect(element.style.touchAction).toBe('pan-y');
+  gestures.destroy();
+  moveFinger(-5000, 0);
+  expect(made).toEqual([]);
+  expect(element.style.touchAction).toBe('manipulation');
+});
