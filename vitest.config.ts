@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import { startPlant } from './plant-server/test/start-plant.ts';
 import { inChromium, optimizeDeps } from './vitest.browser.ts';
 
 const browserTests = '{libs,vdom-pack}/**/test/*.test.{ts,tsx}';
@@ -33,8 +34,7 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['www/test/*.test.ts'],
-          globalSetup: ['./plant-server/test/global-setup.ts'],
-          browser: inChromium(),
+          browser: { ...inChromium(), commands: { startPlant } },
         },
       },
       {

@@ -27,6 +27,8 @@ export interface Behaviour {
   delay?: number;
   /** The status with which every request fails. */
   failure?: number;
+  /** Every request gets this in place of its answer, as from a server of another kind. */
+  answer?: unknown;
   /** Connections end without an answer, as when the server can't be reached. */
   away?: boolean;
 }
@@ -68,7 +70,7 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
         return;
       }
       if (behaviour.failure) throw new RestError(behaviour.failure, 'The server was told to fail');
-      send(response, 200, await answer(request, response));
+      send(response, 200, behaviour.answer ?? (await answer(request, response)));
     } catch (error) {
       const status = error instanceof RestError ? error.status : error instanceof QueryError ? 400 : 500;
       send(response, status, { status, detail: (error as Error).message });

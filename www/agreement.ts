@@ -4,7 +4,8 @@ const KEY = 'QV_AGREEMENT';
 
 function readAcceptances(): string[] {
   try {
-    return JSON.parse(localStorage.getItem(KEY) ?? '[]');
+    const stored = JSON.parse(localStorage.getItem(KEY) ?? '[]');
+    return Array.isArray(stored) ? stored : [];
   } catch {
     return [];
   }

@@ -18,7 +18,7 @@ import { MachineREST } from './services/rest/machineRest';
 import { MetricsREST } from './services/rest/metricsRest';
 import { RulesREST } from './services/rest/rulesRest';
 import { WorkOrdersREST } from './services/rest/workOrderRest';
-import { registerTemplateComponent } from './templateComponents';
+import { showLostScreenAgain } from './session';
 import { showWarningDialog } from './warningDialog';
 
 type Services = ReturnType<typeof createServices>;
@@ -65,10 +65,6 @@ export class Application {
   _router!: typeof router;
   _imageCache?: ImageCache;
 
-  constructor() {
-    registerTemplateComponent('main-header', 'components/headers/mainHeader');
-  }
-
   init(role: Role, user: User, AUTH: string, iotApp: IotApplication, appRouter: typeof router): void {
     this.role = role;
     this.iotUser = user;
@@ -112,6 +108,7 @@ export class Application {
 
   /** Shows the screen of a state. What it needs stands among the current objects by then. */
   goTo(stateId: string): void {
+    showLostScreenAgain();
     this._router.goTo(this._router.findRoute(stateId));
   }
 

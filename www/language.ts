@@ -1,6 +1,8 @@
 import dayjs from 'dayjs';
 import { Config } from 'zqs/zqconfig';
+import { Context } from 'zqs/zqcontext';
 import { matchLocale } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
 // Where it is loaded, a switch brings the locale's names and week too. The screens that need them load later.
 import 'zqs/zqlocaledata';
 
@@ -29,11 +31,33 @@ const DATE_LOCALES: Record<string, () => Promise<{ default: ILocale }>> = {
   'zh-Hant': () => import('dayjs/locale/zh-tw'),
 };
 
-/** Switches the page to a language: texts, dates, reading direction. Where the app lacks it, English stays. */
+/** Built in, texts and all. */
+const ENGLISH = 'en';
+
+/**
+ * Switches the page to a language: texts, dates, reading direction. Where the app lacks it, or can't load all of it,
+ * the whole page is English.
+ */
 export async function setLanguage(language: string): Promise<void> {
-  const dateLocale = matchLocale(language, Object.keys(DATE_LOCALES));
-  dayjs.locale(dateLocale ? (await DATE_LOCALES[dateLocale]()).default : 'en');
-  await new Promise<void>((resolve) => Config.setLocale(language, resolve));
-  document.documentElement.lang = language;
-  document.dir = matchLocale(language, RIGHT_TO_LEFT) ? 'rtl' : 'ltr';
+  const isKnown = matchLocale(language, [ENGLISH, ...Object.keys(DATE_LOCALES)]);
+  try {
+    await switchLocale(isKnown ? language : ENGLISH);
+  } catch (error) {
+    Logger.error('The page stays English: %o', error);
+    await switchLocale(ENGLISH);
+  }
+}
+
+async function switchLocale(locale: string): Promise<void> {
+  const dateLocale = matchLocale(locale, Object.keys(DATE_LOCALES));
+  const dates = dateLocale ? (await DATE_LOCALES[dateLocale]()).default : ENGLISH;
+  await new Promise<void>((resolve, reject) => {
+    Config.setLocale(locale, resolve);
+    // A switch that fails doesn't call back; it only ends.
+    const busyContext = Context.getPageContext().getBusyContext();
+    busyContext.whenReady().then(() => reject(new Error(`Texts of "${locale}" are missing`)), reject);
+  });
+  dayjs.locale(dates);
+  document.documentElement.lang = locale;
+  document.dir = matchLocale(locale, RIGHT_TO_LEFT) ? 'rtl' : 'ltr';
 }

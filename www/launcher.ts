@@ -4,13 +4,14 @@ import type { Application } from './app';
 import { setLanguage } from './language';
 import { waitForDevice } from './phone';
 import type { IotApplication, User } from './services/records';
+import { registerTemplateComponent } from './templateComponents';
 
 /** "MOBILE" for the phone app, "WEB" for one that a web server delivers. Fixed when the app is built. */
 const ENV: 'MOBILE' | 'WEB' = import.meta.env.VITE_APP_ENV === 'WEB' ? 'WEB' : 'MOBILE';
 const INTERFACE = ENV === 'WEB' ? 'privatewebapi' : 'privateclientapi';
 
-/** Milliseconds after which a server without an answer counts as one that can't be reached. */
-const LONGEST_WAIT = 30_000;
+/** Milliseconds after which a server without an answer counts as one that can't be reached, for all requests. */
+export const LONGEST_WAIT = 30_000;
 
 export type Role =
   'IOT_ADMINISTRATOR' | 'IOT_FACTORY_MANAGER' | 'IOT_MACHINE_OPERATOR' | 'IOT_TECHNICIAN' | 'IOT_VIEWER';
@@ -62,12 +63,17 @@ export class Launcher {
   ) {
     this.AUTH = `Basic ${btoa(`${username}:${password}`)}`;
     Launcher.HOST = HOST;
-    $.ajaxSetup({ beforeSend: (request, settings) => this.#addSessionHeaders(request, settings.url ?? '') });
+    $.ajaxSetup({
+      timeout: LONGEST_WAIT,
+      beforeSend: (request, settings) => this.#addSessionHeaders(request, settings.url ?? ''),
+    });
   }
 
   /** Signs in: loads the user and the application's record, and takes over the token for later requests. */
   async preload(): Promise<void> {
     const { data, xhr } = await this.getJSON<User>(`${Launcher.QUILLON_PREFIX}/users/current`);
+    // Other servers answer too, with something of their own.
+    if (!Array.isArray(data?.userRoles)) return Promise.reject(xhr);
     this.csrfToken = xhr.getResponseHeader('X-CSRF-TOKEN');
     this.user = data;
     this.setUserRoles(data);
@@ -87,12 +93,16 @@ export class Launcher {
     return setLanguage(this.language);
   }
 
-  /** Makes the application, whose modules may load only now, when the server's address is known. */
+  /**
+   * Makes the application, whose modules may load only now, when the server's address is known. Without the header of
+   * its screens nobody would find the menu, so it comes with them or not at all.
+   */
   async createWebApplication(): Promise<Application> {
     const [{ default: application }, { default: router }, { default: config }] = await Promise.all([
       import('./app'),
       import('./router'),
       import('./config'),
+      registerTemplateComponent('main-header', 'components/headers/mainHeader'),
     ]);
     const { role, user, AUTH, iotApp } = this;
     if (!user || !iotApp) throw new Error('The application needs a signed-in user');
@@ -103,7 +113,7 @@ export class Launcher {
 
   getJSON<T>(url: string, dataType: 'json' | 'text' = 'json', skipHost = false): Promise<JsonResult<T>> {
     return new Promise((resolve, reject) => {
-      $.ajax({ url: skipHost ? url : this.HOST + url, dataType, timeout: LONGEST_WAIT }).then(
+      $.ajax({ url: skipHost ? url : this.HOST + url, dataType }).then(
         (data: T, result: string, xhr: JQuery.jqXHR) => resolve({ data, result, xhr }),
         reject,
       );

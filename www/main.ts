@@ -10,7 +10,7 @@ import { registerModules, registerTexts } from 'zqs/zqloader';
 import 'zqs/zqmodule';
 import { setLanguage } from './language';
 import './messages';
-import { moduleConfig } from './session';
+import { menuConfig, moduleConfig } from './session';
 
 /** Names what is below a folder by its path there, without the ending of code files. */
 function nameByPath<T>(files: Record<string, T>, folder: string): Record<string, T> {
@@ -27,9 +27,12 @@ registerTexts(
   ),
 );
 registerTexts(
-  nameByPath(import.meta.glob<string>('./components/**/*.html', { query: '?raw', import: 'default' }), './'),
+  nameByPath(
+    import.meta.glob<string>('./components/headers/*.html', { query: '?raw', import: 'default' }),
+    './',
+  ),
 );
 
 await whenDocumentReady();
 await setLanguage(Config.getLocale());
-ko.applyBindings({ moduleConfig }, document.getElementById('root-container') as HTMLElement);
+ko.applyBindings({ menuConfig, moduleConfig }, document.getElementById('root-container') as HTMLElement);

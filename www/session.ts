@@ -1,48 +1,72 @@
 import ko from 'knockout';
+import { Context } from 'zqs/zqcontext';
+import $ from 'zqs/zqjquery';
 import type { ModuleConfig } from 'zqs/zqmodule';
 import { ModuleAnimations } from 'zqs/zqmoduleanimations';
 import { Router } from 'zqs/zqrouter';
 import { isAgreementAccepted } from './agreement';
+import { makeLostScreen } from './components/notices/lostScreen';
+import { focusScreen } from './focusScreen';
 import type { Launcher } from './launcher';
+import { reloadPage } from './reloadPage';
+
+const SESSION_ENDED = 'QV_SESSION_ENDED';
+
+/** What the region of the menu shows. */
+export const menuConfig = ko.observable<ModuleConfig>({ name: 'navigation/navigation' });
 
 /** What the page region shows before the router's screens: the sign-in, then perhaps the licence agreement. */
 const beforeScreens = ko.observable<ModuleConfig | undefined>({ name: 'login/login' });
 
+/** True once the screens are shown. */
+export const loggedIn = ko.pureComputed(() => beforeScreens() === undefined);
+
+/** The screen that the page region is to show. */
+const wantedConfig = ko.pureComputed((): ModuleConfig => {
+  const config = beforeScreens() ?? getScreenConfig();
+  const failed = () => lostConfig(wantedConfig.peek());
+  return {
+    ...config,
+    lifecycleListener: { ...config.lifecycleListener, transitionCompleted: focusScreen, failed },
+  };
+});
+
+/** The screen that could not be loaded. It counts as long as no other is wanted. */
+const lostConfig = ko.observable<ModuleConfig | undefined>();
+
 /** What the page region shows. */
-export const moduleConfig = ko.pureComputed((): ModuleConfig => beforeScreens() ?? getScreenConfig());
+export const moduleConfig = ko.pureComputed((): ModuleConfig => {
+  const config = wantedConfig();
+  return config === lostConfig() ? makeLostScreen(loggedIn.peek(), showLostScreenAgain) : config;
+});
 
 /** Screens come and go the way the user moves through them. */
 function getScreenConfig(): ModuleConfig {
   const { name, params, lifecycleListener } = Router.rootInstance.moduleConfig;
-  return {
-    name,
-    params,
-    lifecycleListener: { ...lifecycleListener, transitionCompleted: focusScreen },
-    animation: ModuleAnimations.getNavigateAnimation(params.zqRouter.direction ?? ''),
-  };
+  const animation = ModuleAnimations.getNavigateAnimation(params.zqRouter.direction ?? '');
+  return { name, params, lifecycleListener, animation };
 }
 
-/** Lets keyboards and screen readers go on at the top of a new screen, unless it has put the focus elsewhere. */
-function focusScreen(): void {
-  if (document.activeElement === document.body) document.getElementById('page-container')?.focus();
+/** Tries once more to load a screen that is wanted and could not be loaded. */
+export function showLostScreenAgain(): void {
+  lostConfig(undefined);
 }
-
-/** True once the screens are shown. */
-export const loggedIn = ko.pureComputed(() => beforeScreens() === undefined);
 
 /** Prepares the page for the user who has just signed in, and shows what comes first. */
 export async function startSession(launcher: Launcher): Promise<void> {
   await launcher.waitDevice();
   await launcher.setLocale();
+  await loadLostMenu();
   const application = await launcher.createWebApplication();
   if (isAgreementAccepted(application.iotUser.userName)) await showScreens();
-  else {
-    beforeScreens({
-      name: 'eula/eula',
-      lifecycleListener: { transitionCompleted: focusScreen },
-      animation: ModuleAnimations.moveForward,
-    });
-  }
+  else beforeScreens({ name: 'eula/eula', animation: ModuleAnimations.moveForward });
+}
+
+/** The menu is loaded with the page. Where that failed, each sign-in tries again. */
+async function loadLostMenu(): Promise<void> {
+  if (document.getElementById('navigation-menu')) return;
+  menuConfig.valueHasMutated();
+  await Context.getPageContext().getBusyContext().whenReady();
 }
 
 /** Hands the page region to the router, with the screen that the address names, or the first. */
@@ -51,7 +75,20 @@ export async function showScreens(): Promise<void> {
   beforeScreens(undefined);
 }
 
-/** Loads the page anew, without a screen in its address: nothing of this user or server reaches the next. */
 export function signOut(): void {
-  location.replace(location.pathname);
+  reloadPage();
+}
+
+/** The server may end a session by itself. Whoever is signed in then has to do it again, and is told why. */
+$(document).on('ajaxError', (_event, { status }: JQuery.jqXHR) => {
+  if (status !== 401 || !loggedIn.peek()) return;
+  sessionStorage.setItem(SESSION_ENDED, 'true');
+  reloadPage();
+});
+
+/** Whether the page was loaded anew because the server had ended the session. Says so once. */
+export function takeSessionEnd(): boolean {
+  const hasEnded = sessionStorage.getItem(SESSION_ENDED) !== null;
+  sessionStorage.removeItem(SESSION_ENDED);
+  return hasEnded;
 }

@@ -1,5 +1,6 @@
 import type ko from 'knockout';
 import type { Router, RouterStateConfig } from 'zqs/zqrouter';
+import { Translations } from 'zqs/zqtranslation';
 
 /** One screen, with the screens that it shows inside itself. */
 export interface StateRecord extends RouterStateConfig {
@@ -15,11 +16,16 @@ export interface StateRecord extends RouterStateConfig {
 
 export type StateTree = Record<string, StateRecord>;
 
+/** Names the page after the screen that it shows, for screen readers and the browser's tabs and history. */
+function makeTitle(key: string): () => string {
+  return () => [key, 'iotMobileLogo'].map((name) => Translations.getTranslatedString(name)).join(' – ');
+}
+
 /** The app's screens. The first one is shown after sign-in. */
 export const top: StateRecord = {
   states: {
-    orgs: { value: 'orgs/orgs' },
-    about: { value: 'about/about' },
-    eula: { value: 'eula/eula' },
+    orgs: { value: 'orgs/orgs', title: makeTitle('orgs') },
+    about: { value: 'about/about', title: makeTitle('about') },
+    eula: { value: 'eula/eula', title: makeTitle('legalTerms') },
   },
 };

@@ -1,4 +1,4 @@
-import { Launcher } from '../launcher';
+import { Launcher, LONGEST_WAIT } from '../launcher';
 
 /**
  * Images of the server, which gives them only to signed-in users. A page can't put the authorization on an image
@@ -32,7 +32,10 @@ export class ImageCache {
   }
 
   async #load(url: string): Promise<string> {
-    const response = await fetch(url, { headers: { Authorization: this.authorization } });
+    const response = await fetch(url, {
+      headers: { Authorization: this.authorization },
+      signal: AbortSignal.timeout(LONGEST_WAIT),
+    });
     if (!response.ok) throw new Error(`The image ${url} could not be loaded (${response.status})`);
     return URL.createObjectURL(await response.blob());
   }

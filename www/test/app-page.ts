@@ -1,6 +1,14 @@
-import { expect, inject, vi } from 'vitest';
+import { expect, vi } from 'vitest';
+import { commands } from 'vitest/browser';
 import { Context } from 'zqs/zqcontext';
+import type { Behaviour } from '../../plant-server/server';
 import page from '../index.html?raw';
+
+/** In milliseconds; machines that run many pages at once need some. */
+const LONGEST_WAIT = 10_000;
+
+/** The address of this test file's own plant server. */
+export const plantUrl = await commands.startPlant();
 
 /** Starts the app in the test's page, as its own page does. */
 export async function startApp(): Promise<void> {
@@ -11,7 +19,7 @@ export async function startApp(): Promise<void> {
 }
 
 export function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady(3000);
+  return Context.getPageContext().getBusyContext().whenReady(LONGEST_WAIT);
 }
 
 export function find<E extends HTMLElement>(selector: string): E {
@@ -26,17 +34,22 @@ export function type(selector: string, text: string): void {
   input.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** Makes the plant server behave badly; without members, well again. */
+export async function tellServer(behaviour: Behaviour): Promise<void> {
+  await fetch(`${plantUrl}/behaviour`, { method: 'PUT', body: JSON.stringify(behaviour) });
+}
+
 /** What the screen says, in one line. */
 export function seen(): string {
   return find('#page-container').textContent.replace(/\s+/g, ' ').trim();
 }
 
 export async function expectScreen(text: string): Promise<void> {
-  await vi.waitFor(() => expect(seen()).toContain(text), 3000);
+  await vi.waitFor(() => expect(seen()).toContain(text), LONGEST_WAIT);
   await whenReady();
 }
 
-export function fillSignIn(userName = 'olga', password = 'plant', server = inject('plantUrl')): void {
+export function fillSignIn(userName = 'olga', password = 'plant', server = plantUrl): void {
   type('#url-input', server);
   type('#username-input', userName);
   type('#password-input', password);
@@ -44,7 +57,7 @@ export function fillSignIn(userName = 'olga', password = 'plant', server = injec
 
 /** Signs in a user who has accepted the agreement before. */
 export async function signIn(userName?: string): Promise<void> {
-  const signer = `${userName ?? 'olga'}@${inject('plantUrl')}`;
+  const signer = `${userName ?? 'olga'}@${plantUrl}`;
   localStorage.setItem('QV_AGREEMENT', JSON.stringify([signer]));
   fillSignIn(userName);
   find('.login-button').click();

@@ -1,16 +1,15 @@
-import { beforeAll, expect, inject, it, vi } from 'vitest';
-import { registerTexts } from 'zqs/zqloader';
+import { beforeAll, expect, it, vi } from 'vitest';
 import type { Application } from '../app';
 import { Launcher } from '../launcher';
 import type appUtils from '../utils';
 import '../messages';
+import { plantUrl } from './app-page';
 
 let App: Application;
 let utils: typeof appUtils;
 
 beforeAll(async () => {
-  registerTexts({ 'components/headers/mainHeader.html': async () => '' });
-  new Launcher(inject('plantUrl'), 'olga', 'plant');
+  new Launcher(plantUrl, 'olga', 'plant');
   App = (await import('../app')).default;
   utils = (await import('../utils')).default;
 });

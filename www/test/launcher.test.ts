@@ -1,11 +1,12 @@
-import { beforeEach, describe, expect, inject, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import $ from 'zqs/zqjquery';
 import { Launcher } from '../launcher';
 import { completeAddress } from '../modules/login/login';
+import { plantUrl } from './app-page';
 
 let launcher: Launcher;
 beforeEach(() => {
-  launcher = new Launcher(inject('plantUrl'), 'olga', 'plant');
+  launcher = new Launcher(plantUrl, 'olga', 'plant');
 });
 
 it.each([

@@ -1,8 +1,9 @@
-import { beforeAll, describe, expect, inject, it } from 'vitest';
-import { Launcher } from '../launcher';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { Launcher, LONGEST_WAIT } from '../launcher';
 import type { IncidentCenter } from '../services/elasticsearch/incidentCenter';
 import type { MachineES } from '../services/elasticsearch/machineES';
 import { ImageCache } from '../services/imageCache';
+import { plantUrl } from './app-page';
 
 const DAY = 86_400_000;
 let incidents: IncidentCenter;
@@ -11,7 +12,7 @@ let machines: MachineES;
 let launcher: Launcher;
 
 beforeAll(async () => {
-  launcher = new Launcher(inject('plantUrl'), 'olga', 'plant');
+  launcher = new Launcher(plantUrl, 'olga', 'plant');
   await launcher.preload();
   incidents = new (await import('../services/elasticsearch/incidentCenter')).IncidentCenter();
   machines = new (await import('../services/elasticsearch/machineES')).MachineES();
@@ -105,6 +106,17 @@ it('tells why a search failed', async () => {
   await expect(search).rejects.toMatchObject({ responseJSON });
 });
 
+it('gives up on a server that is silent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  try {
+    const search = machines.getFactoryMachines('factory-north');
+    vi.advanceTimersByTime(LONGEST_WAIT + 1000);
+    await expect(search).rejects.toMatchObject({ status: 0, statusText: 'timeout' });
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 it('shows images of the server from memory, and gives nobody else the authorization', async () => {
   const cache = new ImageCache(launcher.AUTH);
   const address = `${Launcher.HOST}${Launcher.QUILLON_PREFIX}/assetTypes/type-press/image`;
@@ -146,6 +158,7 @@ describe('the REST clients', () => {
     const { comments } = await client.updateIncidentComments('incident-2', { text: 'Looked at it.' });
     expect(comments[0]).toMatchObject({ text: 'Looked at it.', createdBy: 'olga' });
     await expect(client.getIncidentCount('../workOrders?x=1')).rejects.toMatchObject({ status: 404 });
+    await expect(client.getIncidentCount('..')).rejects.toThrow('".." can\'t be part of a path');
   });
 
   it('report production', async () => {

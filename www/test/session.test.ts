@@ -1,8 +1,37 @@
-import { beforeAll, describe, expect, inject, it, vi } from 'vitest';
-import { expectScreen, fillSignIn, find, seen, startApp, type, whenReady } from './app-page';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { loadModule, registerTexts } from 'zqs/zqloader';
+import { Logger } from 'zqs/zqlogger';
+import Login from '../modules/login/login';
+import { reloadPage } from '../reloadPage';
+import { takeSessionEnd } from '../session';
+import {
+  expectScreen,
+  fillSignIn,
+  find,
+  plantUrl,
+  seen,
+  startApp,
+  tellServer,
+  type,
+  whenReady,
+} from './app-page';
+
+// It would end the test.
+vi.mock('../reloadPage', () => ({ reloadPage: vi.fn() }));
+
+/** Lets a view fail to load until the function that it gives is called. */
+function loseText(id: string): () => void {
+  let isLost = true;
+  const text = loadModule<string>(`text!${id}`);
+  registerTexts({ [id]: () => (isLost ? Promise.reject(new Error('offline')) : text) });
+  return () => {
+    isLost = false;
+  };
+}
 
 beforeAll(async () => {
   localStorage.clear();
+  Logger.option('writer', { error() {} });
   await startApp();
 });
 
@@ -10,16 +39,11 @@ describe('a sign-in that fails marks the field and says what to do', () => {
   it.each([
     ['an empty field', ['', '', ''], 'url', 'Fill in the marked field.'],
     ['a server that is not there', ['localhost:9', 'olga', 'plant'], 'url', "The server can't be reached."],
-    [
-      'a server that is another one',
-      [`${inject('plantUrl')}/x`, 'olga', 'plant'],
-      'url',
-      "The server can't be",
-    ],
+    ['a server that is another one', [`${plantUrl}/x`, 'olga', 'plant'], 'url', "The server can't be"],
     ['a wrong password', [undefined, 'olga', 'wrong'], 'password', "The server doesn't know this user name"],
     ['a sign that can not be sent', [undefined, 'ölga€', 'plant'], 'username', 'has a character'],
   ] as const)('for %s', async (_, [server, userName, password], field, message) => {
-    fillSignIn(userName, password, server ?? inject('plantUrl'));
+    fillSignIn(userName, password, server ?? plantUrl);
     find('.login-button').click();
     await vi.waitFor(() => expect(find('.error').textContent).toContain(message));
     expect(find('.invalid').id).toBe(`${field}-input`);
@@ -33,12 +57,31 @@ describe('a sign-in that fails marks the field and says what to do', () => {
   });
 });
 
-it('shows the agreement once, and then the screens', async () => {
+it('comes with the header of its screens or not at all', async () => {
+  const giveBack = loseText('components/headers/mainHeader.html');
   fillSignIn('tomas');
   find('.login-button').click();
-  await expectScreen('Licence agreement');
+  await vi.waitFor(() =>
+    expect(find('.error').textContent).toContain('A part of the app could not be loaded.'),
+  );
+  giveBack();
+});
+
+it('asks nobody to agree to terms that can not be read', async () => {
+  localStorage.setItem('QV_AGREEMENT', '{}');
+  const giveBack = loseText('eula/terms.html');
+  find('.login-button').click();
+  await expectScreen('A part of the app could not be loaded.');
+  expect(find('.bottom-bar').textContent.trim()).toBe('Disagree');
+  giveBack();
+  find('.notice button').click();
+  await expectScreen('1. What this agreement is');
+});
+
+it('shows the screens once the user has agreed', async () => {
   find('.bottom-bar button:last-child').click();
   await expectScreen('Choose an organization Drives Housings');
+  expect(localStorage.getItem('QV_AGREEMENT')).toBe(`["tomas@${plantUrl}"]`);
   expect(localStorage.getItem('QV_USERNAME')).toBe('tomas');
   expect(JSON.stringify(localStorage)).not.toContain('plant"');
 });
@@ -52,6 +95,9 @@ it('moves between screens by the menu and back', async () => {
   find('#navigation-menu #about button').click();
   await expectScreen('Signed in as tomas, technician');
   expect(location.search).toBe('?root=about');
+  expect(document.title).toBe('About – Production Monitoring');
+  expect(document.activeElement?.textContent).toBe('About');
+  expect(find('#navigation-menu [aria-current="page"]').textContent.trim()).toBe('About');
   expect(find<HTMLDialogElement>('#navigation-drawer').open).toBe(false);
 
   find('.about .row').click();
@@ -67,19 +113,49 @@ it('moves between screens by the menu and back', async () => {
   expect(seen()).not.toContain('Licence agreement');
 });
 
-it('says so when the server is lost, and lets the user try again', async () => {
-  const tellServer = (behaviour: object) =>
-    fetch(`${inject('plantUrl')}/behaviour`, { method: 'PUT', body: JSON.stringify(behaviour) });
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  await tellServer({ away: true });
-  try {
+it('says so when a screen is lost, and tries again with the next tap', async () => {
+  const giveBack = loseText('about/about.html');
+  const tap = () => find('#navigation-menu #about button').click();
+  tap();
+  await expectScreen('A part of the app could not be loaded.');
+  expect(find('.header-lead button').ariaLabel).toBe('Menu');
+  giveBack();
+  tap();
+  await expectScreen('Signed in as');
+});
+
+describe('a server that fails', () => {
+  beforeEach(() => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+  });
+  afterEach(() => tellServer({}));
+
+  it.each([
+    ['is away', { away: true }, "The server can't be reached."],
+    ['gives something else than a list', { answer: {} }, 'The server answered with an error.'],
+  ])('and %s leaves the user a way to try again', async (_, behaviour, message) => {
+    await tellServer(behaviour);
     find('#navigation-menu #about button').click();
     await expectScreen('Signed in as');
     find('#navigation-menu #orgs button').click();
-    await expectScreen("The server can't be reached.");
-  } finally {
+    await expectScreen(message);
     await tellServer({});
-  }
-  find('.notice button').click();
-  await expectScreen('Choose an organization Drives Housings');
+    const button = find('.notice button');
+    button.focus();
+    button.click();
+    expect(document.activeElement?.textContent).toBe('Organizations');
+    await expectScreen('Choose an organization Drives Housings');
+  });
+
+  it('and has ended the session leads back to the sign-in, which says so', async () => {
+    await tellServer({ failure: 401 });
+    find('#navigation-menu #about button').click();
+    await expectScreen('Signed in as');
+    find('#navigation-menu #orgs button').click();
+    await vi.waitFor(() => expect(reloadPage).toHaveBeenCalled());
+    const signIn = new Login();
+    signIn.handleBindingsApplied();
+    expect(signIn.errorMessage()).toBe('Your session has ended. Sign in again.');
+    expect(takeSessionEnd()).toBe(false);
+  });
 });

@@ -2,9 +2,9 @@ import ko from 'knockout';
 import zq from 'zqs/zqcore';
 import { Logger } from 'zqs/zqlogger';
 import { Translations } from 'zqs/zqtranslation';
-import { explainFailure } from '../../failures';
+import { explainSignInFailure, type Failure } from '../../failures';
 import { Launcher } from '../../launcher';
-import { startSession } from '../../session';
+import { startSession, takeSessionEnd } from '../../session';
 
 const URL_KEY = 'QV_URL';
 const USERNAME_KEY = 'QV_USERNAME';
@@ -12,8 +12,8 @@ const INVALID_CLASS = 'invalid';
 
 type Field = 'url' | 'username' | 'password';
 
-/** Why a sign-in failed: the message's key, and the field to look at. */
-interface Failure {
+/** What the user is told: the message's key, and the field to look at. */
+interface Complaint {
   message: string;
   field?: Field;
 }
@@ -46,17 +46,21 @@ export default class Login {
   readonly passwordExtraCSS = ko.observable('');
 
   constructor() {
-    for (const field of [this.url, this.username, this.password]) field.subscribe(() => this.#showFailure());
+    for (const field of [this.url, this.username, this.password]) field.subscribe(() => this.#complain());
+  }
+
+  handleBindingsApplied(): void {
+    if (takeSessionEnd()) this.#complain({ message: 'sessionEnded' });
   }
 
   doLogin = async (): Promise<void> => {
     if (this.showSpinner()) return;
     const emptyField = (['url', 'username', 'password'] as const).find((field) => !this[field]().trim());
     if (emptyField) {
-      this.#showFailure({ message: 'loginFieldMissing', field: emptyField });
+      this.#complain({ message: 'loginFieldMissing', field: emptyField });
       return;
     }
-    this.#showFailure();
+    this.#complain();
     this.showSpinner(true);
     try {
       const launcher = this.#createLauncher();
@@ -74,14 +78,14 @@ export default class Login {
       address = completeAddress(this.url());
       new URL(address);
     } catch {
-      this.#showFailure({ message: 'loginUnreachable', field: 'url' });
+      this.#complain({ message: 'loginUnreachable', field: 'url' });
       return undefined;
     }
     try {
       return new Launcher(address, username, password);
     } catch {
       const isReadable = /^[\0-\xff]*$/.test(username);
-      this.#showFailure({ message: 'loginCharacters', field: isReadable ? 'password' : 'username' });
+      this.#complain({ message: 'loginCharacters', field: isReadable ? 'password' : 'username' });
       return undefined;
     }
   }
@@ -96,18 +100,18 @@ export default class Login {
     } catch (error) {
       // Other failures are answers of the server, which the browser has noted.
       if (error instanceof Error) Logger.error('The session could not start: %o', error);
-      const message = explainFailure(error as JQuery.jqXHR);
-      this.#showFailure({ message, field: SUSPECTS[message] });
+      const message = explainSignInFailure(error as Failure);
+      this.#complain({ message, field: SUSPECTS[message] });
     }
   }
 
-  /** Without a failure, what was shown of the last one goes. */
-  #showFailure(failure?: Failure): void {
-    const mark = (field: Field) => (failure?.field === field ? INVALID_CLASS : '');
+  /** Without a complaint, what was shown of the last one goes. */
+  #complain(complaint?: Complaint): void {
+    const mark = (field: Field) => (complaint?.field === field ? INVALID_CLASS : '');
     this.urlExtraCSS(mark('url'));
     this.usernameExtraCSS(mark('username'));
     this.passwordExtraCSS(mark('password'));
-    this.errorMessage(failure ? Translations.getTranslatedString(failure.message) : '');
-    if (failure) requestAnimationFrame(scrollToError);
+    this.errorMessage(complaint ? Translations.getTranslatedString(complaint.message) : '');
+    if (complaint) requestAnimationFrame(scrollToError);
   }
 }

@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import App from '../../app';
 import Config from '../../config';
-import { explainFailure } from '../../failures';
+import { explainFailure, type Failure } from '../../failures';
 import type { Organization } from '../../services/records';
 import { OrganizationsREST } from '../../services/rest/organizationsRest';
 
@@ -23,7 +23,7 @@ export default class Orgs {
     try {
       this.datasource((await new OrganizationsREST().getOrganizations()).items);
     } catch (error) {
-      this.errorMessage(App.getTranslatedText(explainFailure(error as JQuery.jqXHR)));
+      this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
       console.error(error);
     } finally {
       this.loading(false);

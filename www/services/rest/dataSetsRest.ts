@@ -1,6 +1,6 @@
 import config from '../../config';
 import type { DataSetAttribute, ItemList } from '../records';
-import { makePath, sendRequest } from './commonRest';
+import { expectItems, makePath, sendRequest } from './commonRest';
 
 /** Reads which attributes the machines of a type have. */
 export class DataSetsREST {
@@ -9,8 +9,11 @@ export class DataSetsREST {
   /** @param url address of the data sets */
   constructor(private readonly url: string) {}
 
-  getDataSetAttributes(machineTypeId: string, organizationId: string): Promise<ItemList<DataSetAttribute>> {
+  async getDataSetAttributes(
+    machineTypeId: string,
+    organizationId: string,
+  ): Promise<ItemList<DataSetAttribute>> {
     const query = organizationId ? { organization: organizationId } : undefined;
-    return sendRequest('GET', this.url + makePath(machineTypeId, 'attributes'), { query });
+    return expectItems(sendRequest('GET', this.url + makePath(machineTypeId, 'attributes'), { query }));
   }
 }

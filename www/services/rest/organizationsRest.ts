@@ -1,6 +1,6 @@
 import { Launcher } from '../../launcher';
 import type { ItemList, Organization } from '../records';
-import { CommonRest } from './commonRest';
+import { CommonRest, expectItems } from './commonRest';
 
 export class OrganizationsREST extends CommonRest {
   constructor() {
@@ -8,6 +8,6 @@ export class OrganizationsREST extends CommonRest {
   }
 
   getOrganizations(): Promise<ItemList<Organization>> {
-    return this.send('GET', ['organizations']);
+    return expectItems(this.send('GET', ['organizations']));
   }
 }

@@ -1,5 +1,5 @@
 import type { Comment, ItemList, ProductionPlan, RoutingTask, WorkOrder } from '../records';
-import { CommonRest } from './commonRest';
+import { CommonRest, expectItems } from './commonRest';
 
 type PlanIdentity = Pick<
   ProductionPlan,
@@ -25,7 +25,8 @@ export class WorkOrdersREST extends CommonRest {
     offset: number,
     limit: number,
   ): Promise<ItemList<WorkOrder> & { total: number }> {
-    return this.send('GET', ['workOrders'], { query: { text, offset: `${offset}`, limit: `${limit}` } });
+    const query = { text, offset: `${offset}`, limit: `${limit}` };
+    return expectItems(this.send('GET', ['workOrders'], { query }));
   }
 
   updateRoutingTask(
@@ -44,7 +45,7 @@ export class WorkOrdersREST extends CommonRest {
   /** The plans of the task that the operator works on. */
   getProductionPlan(workOrderId: string, task: string, userName: string): Promise<ItemList<ProductionPlan>> {
     const query = { workOrderNumber: workOrderId, routingTask: task, operator: userName };
-    return this.send('GET', ['productionPlans'], { query });
+    return expectItems(this.send('GET', ['productionPlans'], { query }));
   }
 
   updateProductionPlan(planId: string, body: ProductionReport): Promise<ProductionPlan> {

@@ -1,0 +1,40 @@
+import ko from 'knockout';
+import { Translations } from 'zqs/zqtranslation';
+import { focusScreen } from '../../focusScreen';
+import template from './loadNotice.html?raw';
+
+interface LoadNoticeParameters {
+  loading: ko.Observable<boolean>;
+  /** Why it could not be loaded; empty while nothing is wrong. */
+  failure: ko.Observable<string>;
+  /** Loads it again. */
+  retry(): unknown;
+  /** What to say when there turns out to be nothing; empty where there is something. */
+  empty?: ko.Computed<string>;
+}
+
+/** Stands in the place of what a screen loads: that it loads, or why nothing came, with a way to try again. */
+class LoadNotice {
+  readonly loading: ko.Observable<boolean>;
+  readonly failure: ko.Observable<string>;
+  readonly emptyText: ko.PureComputed<string>;
+
+  constructor(private readonly parameters: LoadNoticeParameters) {
+    this.loading = parameters.loading;
+    this.failure = parameters.failure;
+    this.emptyText = ko.pureComputed(() =>
+      this.loading() || this.failure() ? '' : (parameters.empty?.() ?? ''),
+    );
+  }
+
+  getText = (key: string): string => Translations.getTranslatedString(key);
+
+  tryAgain = (): void => {
+    this.parameters.retry();
+    // The button that had it has gone.
+    focusScreen();
+  };
+}
+
+// Built into the page, since it also says that other parts could not be loaded.
+ko.components.register('load-notice', { template, viewModel: LoadNotice, synchronous: true });

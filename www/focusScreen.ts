@@ -1,0 +1,10 @@
+/**
+ * Lets keyboards and screen readers go on at the heading of a screen when what had the focus has gone. A screen that
+ * has put the focus somewhere itself keeps it there.
+ */
+export function focusScreen(): void {
+  const heading = document.querySelector<HTMLElement>('#page-container h1');
+  if (!heading || document.activeElement !== document.body) return;
+  heading.tabIndex = -1;
+  heading.focus();
+}
