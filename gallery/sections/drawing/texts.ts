@@ -109,7 +109,7 @@ const drawGrounds: Draw = (context, width) => {
   const block = new BackgroundMultilineText(context, LONG_TEXT, width / 2, 115, new CSSStyle(styles[1]));
   block.alignCenter();
   TextUtils.fitText(block, width - 24, 90, stage);
-  ['gallery-add', 'gallery-next'].forEach((name, i) => {
+  ['gallery-add', 'gallery-next zq-icon-directional'].forEach((name, i) => {
     const options = {
       style: ToolkitUtils.getIconStyle(context, name),
       size: 24,

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import 'zqs/zqbindings';
 import { Message } from 'zqs/zqmessaging';
+import { ValidatorError } from 'zqs/zqvalidation-error';
 import '../../../libs/zq/controls/forms/test/plain-field';
 
 const LONG = 'How the night shift found the conveyor when it took over from the late shift';
@@ -20,6 +21,7 @@ export const view = `
   <zq-plain-field label-hint="Machine" value="Press 44" messages-custom="[[errors]]"></zq-plain-field>
   <zq-plain-field label-hint="Machine" value="Press 4" messages-custom="[[warnings]]"></zq-plain-field>
   <zq-plain-field label-hint="Machine" value="Press 4" messages-custom="[[others]]"></zq-plain-field>
+  <zq-plain-field label-hint="Order, checked by a slow server" async-validators="[[checks]]"></zq-plain-field>
   <zq-plain-field label-edge="none" label-hint="Machine" placeholder="No label, only a placeholder"></zq-plain-field>
 </div>
 
@@ -47,7 +49,18 @@ export const view = `
   </div>
 </div>`;
 
+/** Takes its time, and knows only orders that begin with a 4. */
+const server = {
+  hint: Promise.resolve('Orders begin with a 4.'),
+  async validate(order: unknown) {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    if (order && !String(order).startsWith('4'))
+      throw new ValidatorError('Unknown order', `There is no order ${order}.`);
+  },
+};
+
 export default class Fields {
+  readonly checks = [server];
   readonly long = LONG;
   readonly help = 'The number is on the plate beside the door.';
   readonly errors = ko.observableArray([new Message('Unknown machine', 'There is no press 44.', 'error')]);

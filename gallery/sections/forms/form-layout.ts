@@ -1,6 +1,8 @@
 import ko from 'knockout';
 import 'zqs/zqbindings';
 import 'zqs/zqformlayout';
+import 'zqs/zqlabelvalue';
+import 'zqs/zqvalidationgroup';
 import '../../../libs/zq/controls/forms/test/plain-field';
 
 export const view = `
@@ -10,6 +12,7 @@ export const view = `
   <label><input type="checkbox" data-bind="checked: hasShift"> With a shift</label>
   <label><input type="checkbox" data-bind="checked: isReadOnly"> Read only</label>
 </div>
+<zq-validation-group id="group" valid="{{state}}">
 <zq-form-layout max-columns="[[Number(columns())]]" label-edge="[[edge]]" readonly="[[isReadOnly]]">
   <zq-plain-field label-hint="Title" colspan="2" required value="Press 4 stands still"></zq-plain-field>
   <zq-plain-field label-hint="Machine" value="Press 4" help-hints.definition="As it stands on the plate."></zq-plain-field>
@@ -22,8 +25,14 @@ export const view = `
       <zq-plain-field label-hint="[['Person ' + (person.index + 1)]]" value="[[person.data]]"></zq-plain-field>
     </template>
   </zq-bind-for-each>
+  <zq-label-value>
+    <zq-label slot="label">Reported by</zq-label>
+    <span slot="value">The night shift, at 4:30</span>
+  </zq-label-value>
   <zq-plain-field label-hint="What happened in the last hour before it was noticed" required></zq-plain-field>
-</zq-form-layout>`;
+</zq-form-layout>
+</zq-validation-group>
+<button data-bind="click: check">Show what is missing</button> The form is <zq-bind-text value="[[state]]"></zq-bind-text>`;
 
 export default class FormLayout {
   readonly edges = ['inside', 'top', 'start'];
@@ -31,5 +40,12 @@ export default class FormLayout {
   readonly edge = ko.observable(new URL(location.href).searchParams.get('edge') ?? 'inside');
   readonly hasShift = ko.observable(true);
   readonly isReadOnly = ko.observable(false);
+  readonly state = ko.observable<string>();
   readonly people = ko.observableArray(['Ann', 'Bob']);
+
+  readonly check = () => {
+    const group = document.querySelector('zq-validation-group');
+    group?.showMessages();
+    group?.focusOn('@firstInvalidShown');
+  };
 }

@@ -1,0 +1,182 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import { AgentUtils } from 'zqs/zqcore-base';
+import { LengthFilter } from 'zqs/zqfilter-length';
+import 'zqs/zqinputtext';
+import $ from 'zqs/zqjquery';
+import { bind, whenReady } from '../../../test/page';
+
+async function show<T extends keyof HTMLElementTagNameMap>(tag: T, markup: string, viewModel: object = {}) {
+  await bind(markup, viewModel);
+  const field = document.querySelector(tag) as HTMLElementTagNameMap[T];
+  return { field, input: field.querySelector<HTMLInputElement>('input, textarea')! };
+}
+
+it.each([
+  // text, place of the last change, maximum, what stays
+  ['abc', 3, 3, 'abc'],
+  ['abcd', 4, 3, 'abc'],
+  ['aXbc', 2, 3, 'abc'],
+  ['abXX', 4, 2, 'ab'],
+  ['a😀b', 4, 3, 'a😀b'],
+  ['ab😀', 4, 2, 'ab'],
+  ['abc', 3, 0, 'abc'],
+])('cuts what is too much where it was typed: %s', (text, end, max, expected) => {
+  expect(new LengthFilter(max).filter(text, end)).toBe(expected);
+});
+
+describe('a text field', () => {
+  it('gives the page each letter, and the value once the field is left', async () => {
+    const viewModel = { name: ko.observable('Press'), typed: ko.observable('') };
+    const markup =
+      '<zq-input-text value="{{name}}" raw-value="{{typed}}" aria-label="Machine"></zq-input-text>';
+    const { field, input } = await show('zq-input-text', markup, viewModel);
+    expect(input.getAttribute('aria-label')).toBe('Machine');
+    await userEvent.type(input, ' 4');
+    expect([viewModel.typed(), viewModel.name()]).toEqual(['Press 4', 'Press']);
+    await userEvent.tab();
+    expect(viewModel.name()).toBe('Press 4');
+    viewModel.name('Oven');
+    await whenReady();
+    expect([input.value, field.rawValue]).toEqual(['Oven', 'Oven']);
+  });
+
+  it('takes no more than fits, also in the middle, and tells how much is left', async () => {
+    const { field, input } = await show(
+      'zq-input-text',
+      '<zq-input-text value="abcd" length.max="5"></zq-input-text>',
+    );
+    input.focus();
+    input.setSelectionRange(2, 2);
+    await userEvent.keyboard('XY');
+    expect([input.value, input.selectionStart]).toEqual(['abXcd', 3]);
+    expect(field.querySelector('.zq-text-field-counter')!.textContent).toBe('0');
+    expect(field.querySelector('[aria-live="assertive"]')!.textContent).toContain('5');
+    field.setProperty('length.max', 3);
+    expect(input.value).toBe('abX');
+  });
+
+  it('waits for the end of a composition', async () => {
+    const { field, input } = await show('zq-input-text', '<zq-input-text length.max="1"></zq-input-text>');
+    const type = (text: string) => {
+      input.value = text;
+      input.dispatchEvent(new InputEvent('input'));
+    };
+    input.dispatchEvent(new CompositionEvent('compositionstart'));
+    type('ka');
+    expect([input.value, field.rawValue]).toEqual(['ka', null]);
+    input.value = 'か';
+    input.dispatchEvent(new CompositionEvent('compositionend'));
+    expect(field.rawValue).toBe('か');
+  });
+
+  it('refuses what doesn’t match its pattern, in the words of the page', async () => {
+    const markup = `<zq-input-text pattern="\\d+" translations.regexp='{"messageDetail": "Only digits"}'></zq-input-text>`;
+    const { field, input } = await show('zq-input-text', markup);
+    await userEvent.type(input, 'x{Enter}');
+    expect(field.valid).toBe('invalidShown');
+    await vi.waitFor(() => expect(field.textContent).toContain('Only digits'));
+    field.pattern = '';
+    await whenReady();
+    expect([field.valid, field.value]).toEqual(['valid', 'x']);
+  });
+
+  it('is emptied by its button, which keeps the focus in the field and the value until it is left', async () => {
+    const { field, input } = await show(
+      'zq-input-text',
+      '<zq-input-text value="Press" clear-icon="conditional"></zq-input-text>',
+    );
+    const button = field.querySelector<HTMLElement>('.zq-inputtext-clear-icon-btn')!;
+    input.focus();
+    await userEvent.click(button);
+    expect([input.value, field.rawValue, field.value]).toEqual(['', '', 'Press']);
+    expect(document.activeElement).toBe(input);
+    expect(getComputedStyle(button).visibility).toBe('hidden');
+    await userEvent.keyboard('O');
+    expect(getComputedStyle(button).visibility).toBe('visible');
+  });
+
+  it('asks phones for their keyboards only', async () => {
+    const { field, input } = await show(
+      'zq-input-text',
+      '<zq-input-text virtual-keyboard="tel"></zq-input-text>',
+    );
+    expect(input.type).toBe('text');
+    const info = AgentUtils.getAgentInfo();
+    vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os: AgentUtils.OS.ANDROID });
+    field.virtualKeyboard = 'email';
+    expect(input.type).toBe('email');
+    vi.restoreAllMocks();
+  });
+
+  it('shows a long text in full while it is only read', async () => {
+    const { field } = await show('zq-input-text', '<zq-input-text value="Press" readonly></zq-input-text>');
+    const text = field.querySelector('.zq-text-field-readonly')!;
+    expect(text.textContent).toBe('Press');
+    field.value = 'Oven';
+    await whenReady();
+    expect(text.textContent).toBe('Oven');
+  });
+
+  it('gives an application’s own input back', () => {
+    document.body.innerHTML = '<p><input value="Press" disabled></p>';
+    const input = document.querySelector('input')!;
+    const call = $(input) as unknown as { zqInputText(...args: unknown[]): unknown };
+    call.zqInputText({});
+    expect(call.zqInputText('option', 'value')).toBe('Press');
+    expect(call.zqInputText('option', 'disabled')).toBe(true);
+    expect(input.closest('.zq-text-field')).not.toBeNull();
+    call.zqInputText('destroy');
+    expect(document.body.innerHTML).toBe('<p><input value="Press" disabled=""></p>');
+  });
+});
+
+it('shows a password only while there is a button that masks it again', async () => {
+  const { field, input } = await show(
+    'zq-input-password',
+    '<zq-input-password value="secret"></zq-input-password>',
+  );
+  await userEvent.click(field.querySelector<HTMLElement>('a')!);
+  expect(input.type).toBe('text');
+  field.readonly = true;
+  await whenReady();
+  expect(input.type).toBe('password');
+  expect(field.textContent).not.toContain('secret');
+});
+
+describe('a text area', () => {
+  const getLines = (input: HTMLElement) => {
+    const { lineHeight, paddingTop, paddingBottom } = getComputedStyle(input);
+    const text = input.clientHeight - Number.parseFloat(paddingTop) - Number.parseFloat(paddingBottom);
+    return Math.round(text / Number.parseFloat(lineHeight));
+  };
+
+  it.each([
+    [0, 1, 2],
+    [0, 10, 2],
+    [4, 1, 2],
+    [4, 10, 4],
+    [-1, 10, 10],
+  ])('with at most %i lines, and %i of text, is %i lines high', async (maxRows, lines, expected) => {
+    const { field, input } = await show(
+      'zq-text-area',
+      `<zq-text-area rows="2" max-rows="${maxRows}"></zq-text-area>`,
+    );
+    field.value = Array(lines).fill('x').join('\n');
+    await whenReady();
+    expect(getLines(input)).toBe(expected);
+  });
+
+  it('breaks the line with Alt+Enter, where Enter belongs to something around it', async () => {
+    const { field, input } = await show('zq-text-area', '<zq-text-area value="abc"></zq-text-area>');
+    const listener = vi.fn();
+    document.body.addEventListener('keydown', listener, { once: true });
+    input.focus();
+    input.setSelectionRange(1, 2);
+    await userEvent.keyboard('{Alt>}{Enter}{/Alt}');
+    expect([input.value, input.selectionStart, field.rawValue]).toEqual(['a\nc', 2, 'a\nc']);
+    expect(field.value).toBe('abc');
+  });
+});

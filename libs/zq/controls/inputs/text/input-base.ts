@@ -1,0 +1,315 @@
+import { __registerWidget } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { AgentUtils } from 'zqs/zqcore-base';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
+import { DomUtils } from 'zqs/zqdomutils';
+import { EditableValueUtils, EditableValueWidget } from 'zqs/zqeditablevalue';
+import $ from 'zqs/zqjquery';
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { RegExpValidator } from 'zqs/zqvalidator-regexp';
+import { LengthFilter } from '../zqfilter-length';
+import { LengthCounter, type LengthOptions } from './length-counter';
+
+type ValueOptions = EditableValueWidget['options'];
+type Validators = ReturnType<EditableValueWidget['_GetImplicitValidators']>;
+
+export type InputOptions = ValueOptions & {
+  /** A regular expression for the whole text. */
+  pattern?: string;
+  length?: LengthOptions | null;
+  translations?: ValueOptions['translations'] & { regexp?: PlainRecord };
+};
+
+type JQueryHandler = (event: JQuery.TriggeredEvent) => void;
+
+const MIDDLE_CLASS = 'zq-text-field-middle';
+
+/** What all fields share in which people write text. */
+export class InputBaseWidget extends EditableValueWidget {
+  static override options: object = {};
+  declare options: InputOptions;
+  /** The frame around an application's own input. Elements bring theirs. */
+  declare _wrapper?: HTMLElement;
+  declare _isComposing: boolean;
+  declare _filter: LengthFilter;
+  declare _counter?: LengthCounter;
+  declare _inputHelper?: HTMLElement;
+
+  /** The translation key of what screen readers say about the input, for the kinds of fields that need it. */
+  get _INPUT_HELPER_KEY(): string | undefined {
+    return undefined;
+  }
+
+  /** Attributes that the input must have. */
+  get _ATTR_CHECK(): readonly { attr: string; setMandatory?: string }[] {
+    return [];
+  }
+
+  /** The options that a widget reads from the attributes of its input. */
+  get _GET_INIT_OPTIONS_PROPS_FOR_WIDGET(): Parameters<
+    typeof EditableValueUtils.initializeOptionsFromDom
+  >[0] {
+    return [
+      { attribute: 'disabled', validateOption: true, coerceDomValue: true },
+      { attribute: 'pattern' },
+      { attribute: 'placeholder' },
+      { attribute: 'required', validateOption: true, coerceDomValue: true },
+      { attribute: 'title' },
+      { attribute: 'value' },
+    ];
+  }
+
+  override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
+    super._InitOptions(originalDefaults, constructorOptions);
+    if (this._IsCustomElement()) return;
+    const { _GET_INIT_OPTIONS_PROPS_FOR_WIDGET: domOptions } = this;
+    EditableValueUtils.initializeOptionsFromDom(domOptions, constructorOptions, this);
+  }
+
+  override _ComponentCreate(): void {
+    this._isComposing = false;
+    this._filter = new LengthFilter(this.options.length?.max);
+    if (this._DoWrapElement()) this._wrapInput();
+    super._ComponentCreate();
+    this._processAttrCheck();
+    this._focusable({ element: this.widget(), applyHighlight: true });
+  }
+
+  override _AfterCreate(): void {
+    super._AfterCreate();
+    this._attachDetachEventHandlers();
+    this._AppendInputHelper();
+    this._processOptions('disabled', this.options.disabled);
+    this._processOptions('readOnly', this.options.readOnly);
+    this._processLengthCounterAttr();
+  }
+
+  // The parts of the field
+
+  _DoWrapElement(): boolean {
+    return true;
+  }
+
+  /** Whether the frame holds more than the input, so that the frame goes as a whole. */
+  _DoWrapElementAndTriggers(): boolean {
+    return true;
+  }
+
+  _wrapInput(): void {
+    const [input] = this.element;
+    const root = this._IsCustomElement() ? this._GetCustomElement() : document.createElement('div');
+    if (!this._IsCustomElement()) {
+      this._wrapper = root;
+      input.before(root);
+    }
+    root.classList.add('zq-form-control', 'zq-text-field', 'zq-component');
+    const container = document.createElement('div');
+    container.className = 'zq-text-field-container';
+    root.prepend(container);
+    container.append(input);
+    this._GetContentWrapper();
+    input.classList.add('zq-text-field-input');
+    // Labels refer to it.
+    input.id ||= root.id ? `${root.id}|input` : ElementUtils.getUniqueId();
+  }
+
+  override widget(): JQuery<HTMLElement> {
+    return this._wrapper ? $(this._wrapper) : super.widget();
+  }
+
+  /** The element right around the input. */
+  _GetContentWrapper(): HTMLElement {
+    const [input] = this._GetContentElement();
+    if (!input.parentElement?.classList.contains(MIDDLE_CLASS)) {
+      const wrapper = this._CreateMiddleWrapper();
+      input.before(wrapper);
+      wrapper.append(input);
+    }
+    return input.parentElement!;
+  }
+
+  override _GetFormControlContainer(): HTMLElement | null {
+    return this.element[0].closest<HTMLElement>('.zq-text-field-container');
+  }
+
+  _AppendInputHelperParent(): HTMLElement {
+    return this.widget()[0];
+  }
+
+  _AppendInputHelper(): void {
+    const { _INPUT_HELPER_KEY: key } = this;
+    if (!key || !this._DoWrapElement()) return;
+    const helper = document.createElement('div');
+    helper.className = 'zq-helper-hidden-accessible';
+    helper.setAttribute('aria-hidden', 'true');
+    helper.id = `${this.element[0].id}|helper`;
+    helper.textContent = this.getTranslatedString(key);
+    LabelledByUtils._addRemoveAriaBy(this._GetContentElement(), 'aria-describedby', helper.id, true);
+    this._AppendInputHelperParent().append(helper);
+    this._inputHelper = helper;
+  }
+
+  _processAttrCheck(): void {
+    for (const { attr, setMandatory } of this._ATTR_CHECK) {
+      if (setMandatory !== undefined) this.element.attr(attr, setMandatory);
+    }
+  }
+
+  override _IsTextFieldComponent(): boolean {
+    return this._DoWrapElement();
+  }
+
+  override _AriaRequiredUnsupported(): boolean {
+    return false;
+  }
+
+  override _labelledByUpdated(labelledBy?: string | null): void {
+    super._labelledByUpdated(labelledBy);
+    EditableValueUtils._labelledByUpdatedForInputComp.call(this, labelledBy, this._GetContentElement()[0].id);
+  }
+
+  // What the user does
+
+  _attachDetachEventHandlers(): void {
+    const handlers: Record<string, JQueryHandler> = {
+      blur: this._onBlurHandler,
+      drop: this._onDropHandler,
+      keydown: this._onKeyDownHandler,
+      compositionstart: this._onCompositionStartHandler,
+      compositionend: this._onCompositionEndHandler,
+      input: this._onInputHandler,
+    };
+    const input = this._GetContentElement();
+    this._off(input, Object.keys(handlers).join(' '));
+    if (!this.options.disabled && !this.options.readOnly) this._on(input, handlers);
+  }
+
+  _onBlurHandler(event: JQuery.TriggeredEvent): void {
+    this._SetValue(this._GetDisplayValue(), event);
+  }
+
+  /** What is dropped is typed: it counts once the field is left. */
+  _onDropHandler(_event: JQuery.TriggeredEvent): void {
+    this._GetContentElement().trigger('focus');
+  }
+
+  _onKeyDownHandler(event: JQuery.TriggeredEvent): void {
+    const isEntered = getPressedKey(event.originalEvent as KeyboardEvent) === 'Enter' && !this._isComposing;
+    if (isEntered) this._SetValue(this._GetDisplayValue(), event);
+  }
+
+  _onCompositionStartHandler(_event: JQuery.TriggeredEvent): void {
+    this._isComposing = true;
+  }
+
+  /** Some web views raise the last input event before this one, some after it. */
+  _onCompositionEndHandler(event: JQuery.TriggeredEvent): void {
+    this._isComposing = false;
+    this._SetRawValue(this._GetDisplayValue(), event);
+    if (this._hasMaxLength()) this._onInputHandler(event);
+  }
+
+  _onInputHandler(event: JQuery.TriggeredEvent): void {
+    if (this._isComposing) {
+      // Keyboards of Android compose every word, so waiting for its end would leave the page behind what is typed.
+      if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
+        this._SetRawValue(this._GetDisplayValue(), event);
+      }
+      return;
+    }
+    this._cutEntry();
+    this._SetRawValue(this._GetDisplayValue(), event);
+    this._counter?.update(this._getText());
+  }
+
+  // The length of the text
+
+  _hasMaxLength(): boolean {
+    return Boolean(this.options.length?.max);
+  }
+
+  _getText(): string {
+    return String(this._GetContentElement().val() ?? '');
+  }
+
+  /** Takes back what was typed beyond the maximum, where it was typed. */
+  _cutEntry(): void {
+    const input = this._GetContentElement()[0] as HTMLInputElement | HTMLTextAreaElement;
+    const { value, selectionEnd } = input;
+    const text = this._filter.filter(value, selectionEnd ?? undefined);
+    if (text === value) return;
+    input.value = text;
+    // Types such as "email" have no caret to set.
+    if (selectionEnd === null) return;
+    const caret = Math.max(0, selectionEnd - (value.length - text.length));
+    input.setSelectionRange(caret, caret);
+  }
+
+  _processLengthCounterAttr(): void {
+    this._counter?.remove();
+    this._counter = undefined;
+    if (!this._hasMaxLength()) return;
+    this._counter = new LengthCounter(this, this._filter);
+    this._counter.update(this._getText());
+  }
+
+  _AfterSetOptionLength(): void {
+    const { length } = this.options;
+    this._filter = new LengthFilter(length?.max);
+    if (this._hasMaxLength()) {
+      const isShown = this._getRootElement().classList.contains('zq-complete');
+      const text = this._filter.filter(isShown ? this._getText() : String(this.options.value ?? ''));
+      this._SetDisplayValue(text);
+      this._SetRawValue(text);
+    }
+    this._processLengthCounterAttr();
+  }
+
+  // What is set from outside
+
+  override _SetDisplayValue(displayValue: unknown): void {
+    const text = typeof displayValue === 'string' ? this._filter.filter(displayValue) : displayValue;
+    super._SetDisplayValue(text);
+    this._counter?.update(this._getText());
+    EditableValueUtils._createOrUpdateReadonlyDiv.call(this, this._GetContentElement()[0], false);
+  }
+
+  override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
+    const [option] = change;
+    if (option === 'disabled' || option === 'readOnly') this._processOptions(option, this.options[option]);
+    super._AfterSetOption(...change);
+    if (option === 'length') this._AfterSetOptionLength();
+    if (option === 'pattern') this._AfterSetOptionValidators(option);
+  }
+
+  _processOptions(option: 'disabled' | 'readOnly', value: unknown): void {
+    const input = this._GetContentElement();
+    input.prop(option, Boolean(value));
+    if (option === 'readOnly' && value) {
+      const isOfElement = this._DoWrapElement() && this._IsCustomElement();
+      EditableValueUtils._createOrUpdateReadonlyDiv.call(this, input[0], isOfElement);
+    }
+    this._attachDetachEventHandlers();
+  }
+
+  override _GetImplicitValidators(): Validators {
+    return { regexp: this._getImplicitRegExpValidator(), ...super._GetImplicitValidators() };
+  }
+
+  _getImplicitRegExpValidator(): RegExpValidator | null {
+    const { pattern, translations } = this.options;
+    if (!pattern) return null;
+    return new RegExpValidator({ pattern, label: this._getLabelText(), ...translations?.regexp });
+  }
+
+  override _destroy(): void {
+    super._destroy();
+    this._inputHelper?.remove();
+    this._counter?.remove();
+    if (this._wrapper) DomUtils.unwrap(this.element, $(this._wrapper));
+    this._wrapper = undefined;
+  }
+}
+
+__registerWidget('zq.inputBase', EditableValueWidget, InputBaseWidget, true);

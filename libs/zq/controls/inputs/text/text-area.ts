@@ -1,0 +1,182 @@
+/** `zq-text-area`, and the widget `zqTextArea`. */
+import {
+  __registerWidget,
+  CustomElementBridge,
+  type PropertyChanged,
+  type ReadOnlyPropertyChanged,
+} from 'zqs/zqcomponentcore';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { InputBaseWidget, type InputOptions } from './input-base';
+import {
+  TEXT_FIELD_EXTENSION,
+  TEXT_FIELD_METADATA,
+  type TextFieldMethods,
+  type TextFieldProps,
+} from './text-field-element';
+
+export interface TextAreaProps extends TextFieldProps {
+  /** The number of lines that show at least. Default: 2. */
+  rows?: number;
+  /** The number of lines up to which the field grows with its text; -1 grows without limit. Default: 0. */
+  maxRows?: number;
+  /** The directions in which the user can resize the field. Default: "none". */
+  resizeBehavior?: 'none' | 'both' | 'horizontal' | 'vertical';
+  value?: unknown;
+  onValueChanged?: PropertyChanged<unknown>;
+  onRawValueChanged?: ReadOnlyPropertyChanged<string>;
+}
+
+type AreaOptions = InputOptions & Pick<TextAreaProps, 'maxRows' | 'resizeBehavior'>;
+type StylingKind = 'padding' | 'border' | 'paddingAndBorder';
+
+const ENDLESS_CLASS = 'zq-maxrows-neg1';
+
+export class TextAreaWidget extends InputBaseWidget {
+  static override options: Partial<AreaOptions> = { maxRows: 0, resizeBehavior: 'none' };
+  declare options: AreaOptions;
+  /** In pixels. */
+  declare _lineHeight?: number;
+  declare _resizeListener?: () => void;
+
+  get _area(): HTMLTextAreaElement {
+    return this.element[0] as HTMLTextAreaElement;
+  }
+
+  override _AfterCreate(): void {
+    super._AfterCreate();
+    if (this.options.value == null) this._SetDisplayValue('');
+    this._applyResizeBehavior();
+    this.widget().toggleClass(ENDLESS_CLASS, this.options.maxRows === -1);
+  }
+
+  override _AfterCreateConverterCached(): void {
+    super._AfterCreateConverterCached();
+    this._calculateLineHeight();
+    this._growWithText();
+  }
+
+  override _SetupResources(): void {
+    super._SetupResources();
+    this._resizeListener = () => this._growWithText();
+    window.addEventListener('resize', this._resizeListener);
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    if (this._resizeListener) window.removeEventListener('resize', this._resizeListener);
+  }
+
+  _applyResizeBehavior(): void {
+    this._GetFormControlContainer()?.style.setProperty('resize', this.options.resizeBehavior ?? 'none');
+  }
+
+  /** Whether the field itself shows, and not the text of a read-only one in its place. */
+  _isDisplayed(): boolean {
+    return !(this.options.readOnly && this._getReadonlyDiv());
+  }
+
+  _canGrow(): boolean {
+    const { maxRows = 0 } = this.options;
+    return maxRows === -1 || maxRows > this._area.rows;
+  }
+
+  _growWithText(): void {
+    if (!this._canGrow()) return;
+    if (!this._lineHeight) this._calculateLineHeight();
+    this._resizeTextArea();
+  }
+
+  _calculateLineHeight(): void {
+    if (!this._isDisplayed()) return;
+    const { display, lineHeight, fontSize } = getComputedStyle(this._area);
+    if (display === 'none') return;
+    this._lineHeight =
+      lineHeight === 'normal' ? 1.2 * Number.parseFloat(fontSize) : Number.parseFloat(lineHeight);
+  }
+
+  /** What the text area adds above and below its lines, in pixels. */
+  _getStylingHeight(area: HTMLElement, kind: StylingKind): number {
+    const style = getComputedStyle(area);
+    const sum = (top: string, bottom: string) => Number.parseFloat(top) + Number.parseFloat(bottom);
+    const padding = sum(style.paddingTop, style.paddingBottom);
+    const border = sum(style.borderTopWidth, style.borderBottomWidth);
+    return { padding, border, paddingAndBorder: padding + border }[kind];
+  }
+
+  _resizeTextArea(): void {
+    const { _area: area, _lineHeight: lineHeight } = this;
+    if (!lineHeight || !this._isDisplayed()) return;
+    // The height of the text alone.
+    area.style.height = '0';
+    const padding = this._getStylingHeight(area, 'padding');
+    const { scrollHeight, rows } = area;
+    const { maxRows = 0 } = this.options;
+    const lowest = lineHeight * rows + padding;
+    const highest =
+      maxRows === -1 ? Number.POSITIVE_INFINITY : lineHeight * Math.max(maxRows, rows) + padding;
+    area.style.height = `${Math.max(lowest, Math.min(scrollHeight, highest))}px`;
+  }
+
+  override _onInputHandler(event: JQuery.TriggeredEvent): void {
+    super._onInputHandler(event);
+    this._growWithText();
+  }
+
+  override _SetDisplayValue(displayValue: unknown): void {
+    super._SetDisplayValue(displayValue);
+    this._growWithText();
+  }
+
+  /** Enter alone makes a new line, as the browser does it. In lists and tables, Alt+Enter has to do so. */
+  override _onKeyDownHandler(jQueryEvent: JQuery.TriggeredEvent): void {
+    const event = jQueryEvent.originalEvent as KeyboardEvent;
+    if (getPressedKey(event) !== 'Enter' || !event.altKey) return;
+    const { _area: area } = this;
+    area.setRangeText('\n', area.selectionStart, area.selectionEnd, 'end');
+    // Only a new focus scrolls to the caret. The text isn't finished, so nothing may hear of it.
+    this._off(this.element, 'blur');
+    area.blur();
+    area.focus();
+    this._attachDetachEventHandlers();
+    this._onInputHandler(jQueryEvent);
+    jQueryEvent.stopPropagation();
+    jQueryEvent.preventDefault();
+  }
+
+  override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
+    super._AfterSetOption(...change);
+    const [option] = change;
+    if (option === 'resizeBehavior') this._applyResizeBehavior();
+    if (option === 'maxRows') this.widget().toggleClass(ENDLESS_CLASS, this.options.maxRows === -1);
+    if (option === 'maxRows' || option === 'readOnly') this._growWithText();
+  }
+
+  override getNodeBySubId(locator?: Parameters<InputBaseWidget['getNodeBySubId']>[0]): Element | null {
+    const isInput = locator?.subId === 'zq-textarea-input';
+    return super.getNodeBySubId(locator) ?? (isInput ? this.element[0] : null);
+  }
+}
+
+__registerWidget('zq.zqTextArea', InputBaseWidget, TextAreaWidget);
+
+declare global {
+  interface TorvikComponents {
+    'zq-text-area': { props: TextAreaProps; methods: TextFieldMethods };
+  }
+}
+
+CustomElementBridge.register('zq-text-area', {
+  metadata: {
+    ...TEXT_FIELD_METADATA,
+    properties: {
+      ...TEXT_FIELD_METADATA.properties,
+      rows: { type: 'number', extension: { _COPY_TO_INNER_ELEM: true } },
+      maxRows: { type: 'number' },
+      resizeBehavior: { type: 'string', enumValues: ['none', 'both', 'horizontal', 'vertical'] },
+      value: { type: 'any', writeback: true },
+      rawValue: { type: 'string', writeback: true, readOnly: true },
+    },
+    slots: { contextMenu: {} },
+    extension: { ...TEXT_FIELD_EXTENSION, _WIDGET_NAME: 'zqTextArea', _INNER_ELEM: 'textarea' },
+  },
+});
