@@ -1,21 +1,21 @@
 /** What every field that edits a value is built on. */
 import { ComponentMessaging } from 'zqs/zqcomponentcore';
-import { HIDDEN_LABEL, HiddenLabelStrategy } from './hidden-label';
-import { InlineMessagingStrategy } from './inline-messages';
-import { InsideLabelStrategy } from './inside-label';
-import { PopupMessagingStrategy } from './note-window-messages';
-import { InsideFormControlLabelStrategy } from './own-label';
-import { InlineUserAssistanceStrategy } from './user-assistance';
+import { HIDDEN_LABEL, HiddenLabelStrategy } from './messages/hidden-label';
+import { InlineMessagingStrategy } from './messages/inline-messages';
+import { InsideLabelStrategy } from './messages/inside-label';
+import { PopupMessagingStrategy } from './messages/note-window-messages';
+import { InsideFormControlLabelStrategy } from './messages/own-label';
+import { InlineUserAssistanceStrategy } from './messages/user-assistance';
 
-export { EditableValueWidget } from './editable-value';
+export { EditableValueWidget } from './field/editable-value';
 export {
   ALIASED_PROPS,
   EDITABLE_VALUE_METHODS,
   EDITABLE_VALUE_PROPERTIES,
   type EditableValueMethods,
   type EditableValueProps,
-} from './editable-value-element';
-export { EditableValueUtils } from './editable-value-utils';
+} from './field/editable-value-element';
+export { EditableValueUtils } from './field/editable-value-utils';
 
 const { _STRATEGY_TYPE: TYPE } = ComponentMessaging;
 ComponentMessaging.registerMessagingStrategy(TYPE.INLINE, InlineMessagingStrategy);

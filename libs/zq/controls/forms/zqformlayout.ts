@@ -1,4 +1,4 @@
 /** `zq-form-layout`: the fields of a form in columns, with their labels. */
-export type { FormLayoutProps } from './form-layout-element';
+export type { FormLayoutProps } from './layout/form-layout-element';
 
-import './form-layout-element';
+import './layout/form-layout-element';

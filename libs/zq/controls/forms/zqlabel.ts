@@ -1,5 +1,5 @@
 /** `zq-label`: the label of a field, with the marks beside it. */
-export type { LabelProps } from './label-element';
-export type { LabelOptions, LabelWidget } from './label-widget';
+export type { LabelProps } from './labels/label-element';
+export type { LabelOptions, LabelWidget } from './labels/label-widget';
 
-import './label-element';
+import './labels/label-element';

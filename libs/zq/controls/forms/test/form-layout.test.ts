@@ -3,9 +3,10 @@ import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqformlayout';
+import 'zqs/zqlabelvalue';
 import { bind, whenReady } from '../../../test/page';
-import { placeCells } from '../cell-places';
-import { _computeStartLabelWidth } from '../start-label-width';
+import { placeCells } from '../layout/cell-places';
+import { _computeStartLabelWidth } from '../layout/start-label-width';
 import './plain-field';
 
 beforeEach(() => page.viewport(1000, 800));
@@ -82,6 +83,31 @@ it('keeps fields, labels and columns right while bindings change what is there',
   await whenReady();
   expect(readForm()).toEqual(['Place', 'End']);
   expect(document.querySelectorAll('.zq-form > zq-label')).toHaveLength(2);
+});
+
+it('puts the label of a value where those of the fields are', async () => {
+  const edge = ko.observable<string>('start');
+  const main = await bind(
+    `<zq-form-layout label-edge="[[edge]]" label-width="25%">
+       <zq-label-value><b slot="label">Shift</b><i slot="value">Late</i>
+         <zq-plain-field label-hint="Line"></zq-plain-field></zq-label-value>
+     </zq-form-layout>
+     <zq-label-value id="alone"><b slot="label">Shift</b></zq-label-value>`,
+    { edge },
+  );
+  const [pair, alone] = main.querySelectorAll('zq-label-value');
+  const getWidth = (element: Element) =>
+    element.querySelector<HTMLElement>('.zq-label-value-label')?.style.width;
+  expect([getWidth(pair), getWidth(alone), main.querySelector('zq-plain-field')?.labelEdge]).toEqual([
+    '25%',
+    '100%',
+    'provided',
+  ]);
+  expect(pair.classList).toContain('zq-formlayout-labels-inline');
+  edge('inside');
+  await whenReady();
+  expect([getWidth(pair), main.querySelector('zq-plain-field')?.labelEdge]).toEqual(['100%', 'inside']);
+  expect(pair.className).toMatch(/zq-form-control-label-inside/);
 });
 
 it('takes in what the page adds to it, and what was added while it was away', async () => {

@@ -17,8 +17,6 @@ import {
 import $ from 'zqs/zqjquery';
 
 export interface PlainFieldProps extends EditableValueProps {
-  /** How many columns of a form the field takes. */
-  colspan?: number;
   placeholder?: string | null;
   value?: unknown;
   onValueChanged?: PropertyChanged<unknown>;
@@ -36,6 +34,15 @@ export class PlainField extends EditableValueWidget {
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
+    if (this._IsCustomElement()) this._createFrame();
+    this._on(this.element, {
+      input: (event) => this._SetRawValue(this._GetDisplayValue(), event),
+      change: (event) => this._SetValue(this._GetDisplayValue(), event),
+    });
+    this._focusable({ element: this.widget(), applyHighlight: true });
+  }
+
+  _createFrame(): void {
     const root = this.widget().addClass('zq-plain-field zq-form-control zq-text-field zq-component');
     const middle = this._CreateMiddleWrapper();
     const container = document.createElement('div');
@@ -44,11 +51,6 @@ export class PlainField extends EditableValueWidget {
     root.prepend(container);
     middle.append(this.element.addClass('zq-text-field-input')[0]);
     this.element[0].id ||= `${root[0].id || 'field'}|input`;
-    this._on(this.element, {
-      input: (event) => this._SetRawValue(this._GetDisplayValue(), event),
-      change: (event) => this._SetValue(this._GetDisplayValue(), event),
-    });
-    this._focusable({ element: root, applyHighlight: true });
   }
 
   override _AfterCreate(): void {
@@ -92,7 +94,6 @@ CustomElementBridge.register('zq-plain-field', {
   metadata: {
     properties: {
       ...EDITABLE_VALUE_PROPERTIES,
-      colspan: { type: 'number' },
       placeholder: { type: 'string|null' },
       value: { type: 'any', writeback: true },
       rawValue: { type: 'string', writeback: true, readOnly: true },

@@ -1,0 +1,245 @@
+import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { isPromise } from '../value/maybe-promise';
+import { addBusyState } from './busy-state';
+import { EntryWidget } from './value-entry';
+import {
+  type EditableValueOptions,
+  type SetValueOptions,
+  toRecheckOptions,
+  VALIDATION_CONTEXT,
+  type ValueFlags,
+} from './value-options';
+
+export const refreshMethodOptions = toRecheckOptions(VALIDATION_CONTEXT.REFRESH_METHOD);
+export const converterOptionOptions = toRecheckOptions(VALIDATION_CONTEXT.CONVERTER_OPTION_CHANGE);
+export const readOnlyOptionOptions = toRecheckOptions(VALIDATION_CONTEXT.READONLY_OPTION_CHANGE);
+const ruleOptionOptions = toRecheckOptions(VALIDATION_CONTEXT.RULE_OPTION_CHANGE);
+
+/** The browser would check these by itself, and show bubbles of its own. */
+const NATIVE_RULES = ['required', 'title', 'pattern'];
+
+/** Options that decide what messaging shows, and where. */
+const SHOWN_BY_MESSAGING = new Set([
+  'disabled',
+  'displayOptions',
+  'helpHints',
+  'labelEdge',
+  'labelHint',
+  'readOnly',
+  'required',
+  'userAssistanceDensity',
+]);
+
+/**
+ * The widget that every field builds on. Each class that it extends knows one thing: labels, display, messages,
+ * validators, entries. This one runs the life of the field and takes in what is set from outside.
+ */
+export class EditableValueWidget extends EntryWidget {
+  declare _isDestroyed: boolean;
+
+  override _ComponentCreate(): void {
+    this._isDestroyed = false;
+    super._ComponentCreate();
+    const [element] = this.element;
+    if (!this._IsCustomElement() && element.matches('input, textarea')) {
+      for (const name of NATIVE_RULES) element.removeAttribute(name);
+    }
+  }
+
+  override _AfterCreate(): void {
+    super._AfterCreate();
+    const { disabled, readOnly } = this.options;
+    this._refreshTheming('disabled', disabled);
+    this._refreshTheming('readOnly', readOnly);
+    this._refreshRequired(this._IsRequired());
+    LabelledByUtils._describedByUpdated.call(this, null, this.options.describedBy);
+    this._field.messages.showCustom();
+    // Groups of fields count only those that know whether they are valid.
+    this._field.checkPresence();
+    this._whenConverterReady(() => this._AfterCreateConverterCached());
+  }
+
+  /** The end of creation: hints and texts need the converter. */
+  _AfterCreateConverterCached(): void {
+    if (this._HasPlaceholderSet()) {
+      this._SetPlaceholder(this.options.placeholder);
+      this._customPlaceholderSet = true;
+    }
+    this._initComponentMessaging();
+    this._Refresh('value', this.options.value);
+  }
+
+  /** Waits for a converter that is still loading, and says so when that takes long. */
+  _whenConverterReady(next: () => void): void {
+    const converter = this._GetConverter();
+    if (!isPromise(converter)) {
+      next();
+      return;
+    }
+    const endBusyState = addBusyState(this._getRootElement(), 'async converter loading');
+    const endLoading = this._loadingIndicator.start();
+    converter
+      .then(() => {
+        endLoading();
+        if (!this._isDestroyed) next();
+      })
+      .finally(endBusyState);
+  }
+
+  /** Shows the value again in place of what was entered, and takes all messages away. */
+  reset(): void {
+    this._field.messages.clear();
+    this._field.checkPresence(VALIDATION_CONTEXT.RESET_METHOD);
+    this._Refresh('value', this.options.value, true);
+  }
+
+  /** Takes in another locale, and changes around the field that no option tells of. */
+  override refresh(): void {
+    super.refresh();
+    this._ResetComponentState();
+    this._initComponentMessaging();
+    this._Refresh('disabled', this.options.disabled);
+    const isEntryRead = this._field.recheck(refreshMethodOptions);
+    if (!isEntryRead) this._Refresh('value', this.options.value, true);
+  }
+
+  _ResetComponentState(): void {
+    this._callLabel('refresh');
+    this._implicitReqValidator = null;
+    this._converterSource.reset();
+    this._ResetAllValidators();
+  }
+
+  /** Brings what shows of an option up to date. */
+  _Refresh(name: string, value: unknown, forceDisplayValueRefresh = false): void {
+    if (name === 'disabled') this._refreshTheming(name, value);
+    else if (name === 'help' && !this._IsCustomElement()) this._refreshLabelHelp();
+    else if (name === 'value' || name === 'converter') {
+      this._refreshDisplayValue(this.options.value, forceDisplayValueRefresh);
+    }
+  }
+
+  override _setOption(name: string, value: unknown, flags: ValueFlags = {}): this {
+    const previousValue = this.option(name as keyof EditableValueOptions);
+    super._setOption(name, value, flags);
+    this._AfterSetOption(name, previousValue, flags);
+    return this;
+  }
+
+  /** The field's reaction to each of its own options. The kinds of fields add those of theirs. */
+  _AfterSetOption(option: string, previousValue: unknown, flags: ValueFlags): void {
+    const isInternal = flags._context?.internalSet;
+    switch (option) {
+      case 'value':
+        if (!isInternal) this._AfterSetOptionValue(option, flags);
+        break;
+      case 'messagesCustom':
+        if (!isInternal) this._AfterSetOptionMessagesCustom(flags);
+        break;
+      case 'converter':
+        this._AfterSetOptionConverter(option);
+        break;
+      case 'required':
+        this._AfterSetOptionRequired(option);
+        break;
+      case 'validators':
+        this._AfterSetOptionValidators(option);
+        break;
+      case 'asyncValidators':
+        this._AfterSetOptionAsyncValidators(option);
+        break;
+      case 'disabled':
+      case 'readOnly':
+        this._AfterSetOptionDisabledReadOnly(option, readOnlyOptionOptions);
+        break;
+      case 'placeholder':
+        this._placeholderOptionChanged(flags);
+        break;
+      case 'labelledBy':
+        this._AfterSetOptionLabelledBy();
+        break;
+      case 'describedBy':
+        LabelledByUtils._describedByUpdated.call(this, previousValue as string, this.options.describedBy);
+        break;
+      case 'help':
+      case 'title':
+        this._Refresh('help', this.options.help);
+        this._componentMessaging.update({ title: this._getHelpInstruction() });
+        break;
+      case 'translations':
+        this._implicitReqValidator = null;
+        this._ResetAllValidators();
+        break;
+    }
+    if (SHOWN_BY_MESSAGING.has(option)) this._refreshMessaging();
+  }
+
+  /** A value that comes with an event is the user's, which has been judged already. */
+  _AfterSetOptionValue(option: string, { _context }: ValueFlags): void {
+    if (!_context?.originalEvent) {
+      if (!_context?.doNotClearMessages) this._field.messages.clear();
+      this._field.checkPresence(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
+    }
+    this._Refresh(option, this.options.value, true);
+  }
+
+  _AfterSetOptionMessagesCustom({ _context }: ValueFlags): void {
+    this.options.messagesCustom ??= [];
+    this._field.messages.showCustom(_context?.originalEvent);
+    this._field.updateValid(_context?.originalEvent);
+  }
+
+  /** An application's text for a missing value may name the labels. */
+  _AfterSetOptionLabelledBy(): void {
+    this._labelledByUpdated(this.options.labelledBy);
+    if (!this._IsRequired() || !this.options.translations?.required) return;
+    this._implicitReqValidator = null;
+    this._recheckRules();
+  }
+
+  _AfterSetOptionRequired(_option: string): void {
+    this._refreshRequired(this._IsRequired());
+    this._recheckRules();
+  }
+
+  _AfterSetOptionValidators(_option: string): void {
+    this._recheckRules();
+  }
+
+  _AfterSetOptionAsyncValidators(_option: string): void {
+    this._recheckRules();
+  }
+
+  _recheckRules(): void {
+    this._ResetAllValidators();
+    this._field.recheck(ruleOptionOptions);
+  }
+
+  _AfterSetOptionConverter(_option: string): void {
+    this._converterSource.reset();
+    this._whenConverterReady(() => this._ResetConverter());
+  }
+
+  /** Lets the field follow a new converter: what its user sees wrong is read again, anything else shown again. */
+  _ResetConverter(): void {
+    this._componentMessaging.update({ converterHint: this._getConverterHint() });
+    const isEntryRead = this._field.recheck(converterOptionOptions);
+    if (!isEntryRead) this._Refresh('converter', this.options.converter, true);
+  }
+
+  _AfterSetOptionDisabledReadOnly(option: 'disabled' | 'readOnly', options: SetValueOptions): void {
+    this._refreshTheming(option, this.options[option]);
+    if (option === 'readOnly') this._labelledByUpdated(this.options.labelledBy);
+    this._field.recheck(options);
+  }
+
+  override _destroy(): void {
+    this._isDestroyed = true;
+    this._field.supersede();
+    Object.assign(this.options, { messagesCustom: [], messagesShown: [], messagesHidden: [] });
+    super._destroy();
+  }
+}
+
+__registerWidget('zq.editableValue', BaseComponent, EditableValueWidget, true);

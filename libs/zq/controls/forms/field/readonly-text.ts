@@ -1,0 +1,49 @@
+/** Shows the text of a read-only field in a box of its own, where long texts wrap and no caret blinks. */
+
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { splitIds } from '../labels/field-labels';
+import type { EditableValueWidget } from './editable-value';
+
+function _createReadonlyDiv(this: EditableValueWidget, input: HTMLElement): HTMLElement | null {
+  if (!this._UseReadonlyDiv()) return null;
+  const text = document.createElement('div');
+  text.className = 'zq-text-field-readonly';
+  text.setAttribute('role', 'textbox');
+  text.setAttribute('aria-readonly', 'true');
+  // Around it, so that the text can be centred.
+  const frame = document.createElement('div');
+  frame.className = 'zq-text-field-readonly-div';
+  frame.append(text);
+  input.before(frame);
+  return text;
+}
+
+/** Names the box by the field's labels, or else by its label hint. */
+export function nameReadonlyDiv(this: EditableValueWidget): void {
+  const text = this._getReadonlyDiv();
+  if (!text) return;
+  const { labelledBy, labelHint } = this.options;
+  const labels = splitIds(labelledBy).map(LabelledByUtils.getLabelElementId);
+  if (labels.length > 0) text.setAttribute('aria-labelledby', labels.join(' '));
+  else text.removeAttribute('aria-labelledby');
+  if (labels.length === 0 && labelHint) text.setAttribute('aria-label', labelHint);
+  else text.removeAttribute('aria-label');
+}
+
+/** @param isCreationAllowed false only updates a box that is there */
+export function _createOrUpdateReadonlyDiv(
+  this: EditableValueWidget,
+  input: HTMLElement,
+  isCreationAllowed = true,
+): void {
+  const text = this._getReadonlyDiv() ?? (isCreationAllowed ? _createReadonlyDiv.call(this, input) : null);
+  if (!text) return;
+  nameReadonlyDiv.call(this);
+  text.textContent = String(this._GetDisplayValue() ?? '');
+  _setTabIndex(input, text);
+}
+
+/** The box stands in the tab order where the input does. */
+export function _setTabIndex(input: HTMLElement, text: HTMLElement): void {
+  text.tabIndex = Number(input.getAttribute('tabindex') ?? 0);
+}

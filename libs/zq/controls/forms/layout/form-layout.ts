@@ -1,0 +1,134 @@
+import { CONTEXT_ATTR } from 'zqs/zqattributes';
+import type { DefinitionalElementContext, DefinitionalImplementation } from 'zqs/zqcomponentcore';
+import { DomUtils } from 'zqs/zqdomutils';
+import { placeCells } from './cell-places';
+import type { FormLayoutProps } from './form-layout-element';
+import { type FormControlElement, GENERATED_ATTR, LayoutLabels } from './layout-labels';
+import { _computeStartLabelWidth, getFormTheme } from './start-label-width';
+
+/** The classes of the form that mirror properties, with the value that each stands for. */
+const STATE_CLASSES = {
+  readonly: ['zq-enabled', false],
+  userAssistanceDensity: ['zq-efficient', 'efficient'],
+  labelWrapping: ['zq-formlayout-labels-nowrap', 'truncate'],
+} as const;
+
+/**
+ * Lays out the fields of a form in columns. The elements of the page stay siblings in their order, so that bindings
+ * between them go on working and nothing loses the focus: a grid places them.
+ */
+export class zqFormLayout implements DefinitionalImplementation {
+  readonly #element: HTMLElement;
+  readonly #props: DefinitionalElementContext<FormLayoutProps>['props'];
+  readonly #form = document.createElement('div');
+  readonly #labels = new LayoutLabels(() => this.#place());
+  readonly #observer = new MutationObserver(() => this.updateDOM());
+  #columns = 1;
+
+  constructor({ element, props }: DefinitionalElementContext<FormLayoutProps>) {
+    this.#element = element;
+    this.#props = props;
+  }
+
+  static getDynamicDefaults() {
+    const { labelEdge, direction, colspanWrap } = getFormTheme();
+    return { labelEdge, direction, colspanWrap };
+  }
+
+  createDOM(): void {
+    this.#element.classList.add('zq-form-layout');
+    this.#form.className = 'zq-form';
+    // Set before the content comes, whose busy states belong here.
+    for (const name of [CONTEXT_ATTR, 'data-zq-internal', GENERATED_ATTR]) this.#form.setAttribute(name, '');
+    this.#form.append(...this.#element.childNodes);
+    this.#element.append(this.#form);
+  }
+
+  updateDOM(): void {
+    for (const name of Object.keys(STATE_CLASSES)) this.#showState(name);
+    // What the page adds to the element belongs into the form.
+    this.#form.append(...[...this.#element.childNodes].filter((node) => node !== this.#form));
+    this.#labels.follow(this.#getControls());
+    this.#columns = this.#countColumns(this.#element.clientWidth);
+    this.#place();
+    // The changes made here need no further look.
+    this.#observer.takeRecords();
+  }
+
+  handlePropertyChanged(path: string): boolean {
+    return this.#showState(path);
+  }
+
+  connected(): void {
+    for (const target of [this.#element, this.#form]) this.#observer.observe(target, { childList: true });
+    DomUtils.addResizeListener(this.#element, this.#handleResize, 0, true);
+    // Fields may have come and gone meanwhile.
+    this.updateDOM();
+  }
+
+  disconnected(): void {
+    this.#observer.disconnect();
+    DomUtils.removeResizeListener(this.#element, this.#handleResize);
+  }
+
+  /** Answers false for a property that has no class. */
+  #showState(name: string): boolean {
+    if (!Object.hasOwn(STATE_CLASSES, name)) return false;
+    const property = name as keyof typeof STATE_CLASSES;
+    const [className, value] = STATE_CLASSES[property];
+    this.#form.classList.toggle(className, (this.#props[property] ?? false) === value);
+    return true;
+  }
+
+  #getControls(): FormControlElement[] {
+    const children = [...this.#form.children] as FormControlElement[];
+    return children.filter((child) => !child.hasAttribute(GENERATED_ATTR) && child.localName !== 'template');
+  }
+
+  readonly #handleResize = (width: number) => {
+    const columns = this.#countColumns(width);
+    if (columns === this.#columns) return;
+    this.#columns = columns;
+    this.#place();
+  };
+
+  /** @param width pixels */
+  #countColumns(width: number): number {
+    const { direction, columns = 0, maxColumns = 1 } = this.#props;
+    if (direction === 'column') return 1;
+    if (columns > 0) return Math.floor(columns);
+    if (maxColumns <= 1) return 1;
+    const { columnWidth, columnGap } = getComputedStyle(this.#form);
+    const [narrowest, gap] = [columnWidth, columnGap].map(DomUtils.getCSSLengthAsFloat);
+    const fitting = narrowest > 0 ? Math.floor((width + gap) / (narrowest + gap)) : maxColumns;
+    return Math.max(1, Math.min(fitting, Math.floor(maxColumns)));
+  }
+
+  /** Each row of the form has two in the grid: one for the labels and one for their fields. */
+  #place(): void {
+    const { labelEdge, labelWidth = '33%', colspanWrap } = this.#props;
+    const controls = this.#getControls();
+    const spans = controls.map(({ colspan }) => colspan);
+    this.#form.classList.toggle('zq-formlayout-labels-inline', labelEdge === 'start');
+    this.#form.style.gridTemplateColumns = `repeat(${this.#columns}, minmax(0, 1fr))`;
+    placeCells(spans, this.#columns, colspanWrap === 'wrap').forEach(({ row, column, span }, index) => {
+      const control = controls[index];
+      const label = this.#labels.get(control);
+      const controlRow = 2 * row + 2;
+      // Such a pair has its label inside, in line with the others.
+      const isPair = control.localName === 'zq-label-value';
+      setArea(control, isPair ? `${controlRow - 1} / span 2` : controlRow, column, span);
+      const isAtStart = label !== undefined && labelEdge === 'start';
+      const width = isAtStart ? _computeStartLabelWidth(labelWidth, span) : '';
+      control.style.marginInlineStart = width;
+      if (!label) return;
+      setArea(label, isAtStart ? controlRow : controlRow - 1, column, span);
+      label.style.width = width;
+    });
+  }
+}
+
+function setArea({ style }: HTMLElement, row: number | string, column: number, span: number): void {
+  style.gridRow = String(row);
+  style.gridColumn = `${column + 1} / span ${span}`;
+}

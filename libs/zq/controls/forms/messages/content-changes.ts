@@ -1,0 +1,30 @@
+/** A change of what an element holds, and so perhaps of its height. */
+export interface ContentChange {
+  render(): unknown;
+  /** Heights in pixels. */
+  afterRender(oldHeight: number, newHeight: number): void;
+}
+
+const pending = new Map<HTMLElement, ContentChange>();
+
+/**
+ * Changes the content of elements when the current script has ended, all in one pass: the page is measured once
+ * before and once after, however many fields get messages together. Of several changes of one element the last one
+ * counts.
+ */
+export function scheduleContentChange(element: HTMLElement, change: ContentChange): void {
+  if (pending.size === 0) queueMicrotask(changeAll);
+  pending.set(element, change);
+}
+
+function changeAll(): void {
+  const changes = [...pending];
+  pending.clear();
+  const measure = () => changes.map(([element]) => element.offsetHeight);
+  const oldHeights = measure();
+  for (const [, change] of changes) change.render();
+  const newHeights = measure();
+  changes.forEach(([, change], index) => {
+    change.afterRender(oldHeights[index], newHeights[index]);
+  });
+}

@@ -1,0 +1,143 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import { Logger } from 'zqs/zqlogger';
+import { Message } from 'zqs/zqmessaging';
+import { bind, whenReady } from '../../../test/page';
+import { QuietPress } from '../messages/quiet-press';
+import { getField } from './plain-field';
+
+const getText = (selector: string) => document.querySelector(selector)?.textContent?.trim();
+const getDescription = (input: Element) =>
+  (input.getAttribute('aria-describedby') ?? '')
+    .split(' ')
+    .map((id) => document.getElementById(id)?.textContent)
+    .join('|');
+
+it('shows messages below a field as text, and tells those who hear them', async () => {
+  const messages = ko.observableArray<Message>();
+  await bind('<zq-plain-field messages-custom="[[messages]]"></zq-plain-field>', { messages });
+  const input = document.querySelector('input')!;
+  expect(input.hasAttribute('aria-describedby')).toBe(false);
+  messages([new Message('Wrong', '<b>x</b> is no city', 'error'), new Message('Only a summary', '', 'info')]);
+  await whenReady();
+  expect(getDescription(input)).toBe('<b>x</b> is no cityOnly a summary');
+  expect(input.getAttribute('aria-invalid')).toBe('true');
+  expect(
+    [...document.querySelectorAll('.zq-message-icon')].map((icon) => icon.getAttribute('aria-label')),
+  ).toEqual(['Error', 'Information']);
+  messages([]);
+  await whenReady();
+  expect([getDescription(input), input.getAttribute('aria-invalid')]).toEqual(['', 'false']);
+});
+
+it('says that a value is required until the user leaves the field with one, and not where none can be entered', async () => {
+  const isReadOnly = ko.observable(false);
+  await bind('<zq-plain-field required readonly="[[isReadOnly]]"></zq-plain-field><button></button>', {
+    isReadOnly,
+  });
+  const input = document.querySelector('input')!;
+  const getNote = () => getText('.zq-user-assistance-required');
+  expect(getNote()).toBe('Required');
+  isReadOnly(true);
+  await whenReady();
+  expect(getNote()).toBeUndefined();
+  isReadOnly(false);
+  await whenReady();
+  await userEvent.fill(input, 'Oslo');
+  expect(getNote()).toBe('Required');
+  await userEvent.click(document.querySelector('button')!);
+  await whenReady();
+  expect(getNote()).toBeUndefined();
+  getField(document.querySelector('zq-plain-field')!).option('value', '');
+  expect(getNote()).toBe('Required');
+});
+
+it('brings up hints and help while the user is in the field, with a link only to where one may lead', async () => {
+  const log = vi.fn();
+  Logger.option('writer', { error: log });
+  const validators = [{ validate() {}, getHint: () => 'A place' }];
+  const later = [{ validate: async () => {}, hint: Promise.resolve('In the north') }];
+  const source = ko.observable('/help');
+  await bind(
+    `<zq-plain-field help.instruction="<html><b>Where</b><img></html>" help-hints.source="[[source]]"
+       validators="[[validators]]" async-validators="[[later]]"></zq-plain-field><button></button>`,
+    { validators, later, source },
+  );
+  const input = document.querySelector('input')!;
+  expect(getText('.zq-user-assistance-hints')).toBeUndefined();
+  input.focus();
+  await whenReady();
+  expect(getText('.zq-user-assistance-hints')).toBe('WhereA placeIn the northLearn more');
+  expect(document.querySelector('.zq-user-assistance-hints')!.querySelectorAll('b, img')).toHaveLength(1);
+  const link = document.querySelector<HTMLAnchorElement>('.zq-helphints-anchor')!;
+  link.focus();
+  await whenReady();
+  expect([link.isConnected, link.getAttribute('href'), link.rel]).toEqual([true, '/help', 'noopener']);
+  source('javascript:alert(1)');
+  await whenReady();
+  expect([document.querySelector('.zq-helphints-anchor'), log.mock.calls.length]).toEqual([null, 1]);
+  input.focus();
+  document.querySelector('button')!.focus();
+  await whenReady();
+  expect(getText('.zq-user-assistance-hints')).toBeUndefined();
+});
+
+it('shows all that in a window beside the field where the field is compact', async () => {
+  const messages = ko.observableArray<Message>();
+  const main = await bind(
+    `<zq-plain-field id="one" user-assistance-density="compact" messages-custom="[[messages]]" help.instruction="Where"></zq-plain-field>
+     <zq-plain-field id="two" user-assistance-density="compact" help.instruction="When"></zq-plain-field>
+     <button></button>`,
+    { messages },
+  );
+  const getNotes = () =>
+    [...document.querySelectorAll('.zq-note-window')].map(({ textContent }) => textContent);
+  const [one, two] = main.querySelectorAll('input');
+  one.focus();
+  await whenReady();
+  const [popup] = document.querySelectorAll('.zq-note-window');
+  messages([new Message('Unknown', 'No such city', 'error')]);
+  messages([new Message('Unknown', 'No city', 'error')]);
+  await whenReady();
+  expect(getNotes()).toEqual(['UnknownNo cityWhere']);
+  expect(document.querySelector('.zq-note-window')).toBe(popup);
+  main.querySelector('button')!.focus();
+  await whenReady();
+  expect(getNotes()).toEqual(['']);
+  two.focus();
+  await whenReady();
+  expect(getNotes()).toEqual(['When']);
+  two.closest('zq-plain-field')!.remove();
+  await whenReady();
+  one.focus();
+  await whenReady();
+  expect(getNotes()).toEqual(['UnknownNo cityWhere']);
+});
+
+it('keeps the release of a long press from the field, and nothing that comes after it', () => {
+  vi.useFakeTimers();
+  try {
+    const box = document.createElement('input');
+    box.type = 'checkbox';
+    document.body.append(box);
+    const hold = vi.fn();
+    const press = new QuietPress(box, hold);
+    const touch = new Touch({ identifier: 1, target: box });
+    for (const end of ['touchend', 'touchcancel']) {
+      box.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], cancelable: true }));
+      vi.advanceTimersByTime(750);
+      box.dispatchEvent(new TouchEvent(end));
+      if (end === 'touchend') box.click();
+      expect(box.checked).toBe(false);
+      vi.advanceTimersByTime(50);
+    }
+    expect(hold).toHaveBeenCalledTimes(2);
+    box.click();
+    expect(box.checked).toBe(true);
+    press.stop();
+  } finally {
+    vi.useRealTimers();
+  }
+});

@@ -1,0 +1,73 @@
+import { type ComponentProps, render } from 'preact';
+import { expect, it, vi } from 'vitest';
+import { VFormGenerator } from 'zqs/zqvformgenerator';
+import { whenReady } from '../../../test/page';
+import './plain-field';
+
+declare module 'preact' {
+  namespace JSX {
+    interface IntrinsicElements {
+      'zq-c-field': { labelEdge?: string; labelHint?: string };
+    }
+  }
+}
+
+const field = (labelHint: string, colspan = 1) => <zq-plain-field labelHint={labelHint} colspan={colspan} />;
+
+async function show(props: Partial<ComponentProps<typeof VFormGenerator>>, width = 1000) {
+  const root = document.createElement('div');
+  root.dataset.zqBindingProvider = 'none';
+  root.style.width = `${width}px`;
+  document.body.append(root);
+  const formControls = ['A', 'B', 'C', 'D', 'E'].map((text) => field(text));
+  render(<VFormGenerator formControls={formControls} labelEdge="top" {...props} />, root);
+  await whenReady();
+  return root;
+}
+
+/** How many fields and how many empty cells each row has. */
+function readRows(root: HTMLElement): string {
+  return [...root.querySelectorAll('.zq-flex')]
+    .map((row) => {
+      const cells = [...row.querySelectorAll('.zq-flex-item')];
+      const filled = cells.filter((cell) => cell.childElementCount > 0).length;
+      return `${filled}+${cells.length - filled}`;
+    })
+    .join(' ');
+}
+
+it.each([
+  ['as many columns as fit', { maxColumns: 4 }, '3+0 2+1'],
+  ['a fixed number', { columns: 2, maxColumns: 4 }, '2+0 2+0 1+1'],
+  ['one column without a maximum', {}, '1+0 1+0 1+0 1+0 1+0'],
+  ['one column downwards', { direction: 'column', maxColumns: 4 }, '1+0 1+0 1+0 1+0 1+0'],
+] as const)('makes %s', async (_, props, rows) => {
+  const root = await show(props);
+  await vi.waitFor(() => expect(readRows(root)).toBe(rows));
+});
+
+it('follows its width, and names each field by the label beside or above it', async () => {
+  const root = await show({ maxColumns: 2, labelEdge: 'start' });
+  await vi.waitFor(() => expect(readRows(root)).toBe('2+0 2+0 1+1'));
+  const [element] = root.querySelectorAll('zq-plain-field');
+  const [label] = root.querySelectorAll('zq-label');
+  expect([element.labelledBy, label.querySelector('label')?.htmlFor]).toEqual([
+    label.id,
+    element.querySelector('input')?.id,
+  ]);
+  root.style.width = '300px';
+  await vi.waitFor(() => expect(readRows(root)).toBe('1+0 1+0 1+0 1+0 1+0'));
+});
+
+it('leaves the label to a field of the component pack', async () => {
+  const wrapped = (
+    <div>
+      <zq-c-field />
+    </div>
+  );
+  const root = await show({
+    formControls: [Object.assign(wrapped, { props: { ...wrapped.props, labelHint: 'City' } })],
+  });
+  const [packField] = root.querySelectorAll('zq-c-field');
+  expect([packField.getAttribute('labelHint'), root.querySelector('zq-label')]).toEqual(['City', null]);
+});

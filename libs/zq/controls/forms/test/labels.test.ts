@@ -1,0 +1,168 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import $ from 'zqs/zqjquery';
+import 'zqs/zqlabel';
+import { EditableValueUtils } from 'zqs/zqeditablevalue';
+import { bind, whenReady } from '../../../test/page';
+import { getField } from './plain-field';
+
+const field = () => document.querySelector('zq-plain-field')!;
+const input = () => document.querySelector('input')!;
+
+/** What a screen reader calls the input. */
+const getName = () => [...(input().labels ?? [])].map(({ textContent }) => textContent?.trim());
+
+it('a field makes its own label from its hint, and shows the placeholder only while it has the focus', async () => {
+  const hint = ko.observable('');
+  await bind(
+    '<zq-plain-field id="city" label-hint="[[hint]]" placeholder="As on the map"></zq-plain-field>',
+    { hint },
+  );
+  expect([getName(), input().placeholder]).toEqual([[], 'As on the map']);
+  hint('City');
+  await whenReady();
+  expect([getName(), input().placeholder, field().labelledBy]).toEqual([['City'], '', 'city|labelhint']);
+  input().focus();
+  expect(input().placeholder).toBe('As on the map');
+  hint('Town');
+  await whenReady();
+  expect(getName()).toEqual(['Town']);
+  field().labelEdge = 'none';
+  await whenReady();
+  expect([getName(), input().getAttribute('aria-label')]).toEqual([[], 'Town']);
+});
+
+it.each([
+  ['before', '<zq-label for="city">City</zq-label><zq-plain-field id="city"></zq-plain-field>'],
+  ['after', '<zq-plain-field id="city"></zq-plain-field><zq-label for="city">City</zq-label>'],
+  ['by the field', '<zq-plain-field labelled-by="own"></zq-plain-field><zq-label id="own">City</zq-label>'],
+])('a label and a field find each other: %s', async (_, markup) => {
+  await bind(markup);
+  expect(getName()).toEqual(['City']);
+  await userEvent.click(document.querySelector('label')!);
+  expect(document.activeElement).toBe(input());
+});
+
+it('a label comes later, leaves the field’s other labels alone, and goes without a trace', async () => {
+  const hasLabel = ko.observable(false);
+  const help = ko.observable('Where');
+  await bind(
+    `<zq-plain-field id="f1" labelled-by="mine" described-by="note f10|label|help"></zq-plain-field><b id="mine">My</b>
+     <zq-bind-if test="[[hasLabel]]"><zq-label id="late" for="f1" help.definition="[[help]]" show-required="true">Late</zq-label></zq-bind-if>`,
+    { hasLabel, help },
+  );
+  hasLabel(true);
+  await whenReady();
+  expect([field().labelledBy, field().describedBy]).toEqual([
+    'mine late',
+    'note f10|label|help late|label|help',
+  ]);
+  expect(document.querySelector('.zq-label-required-icon')?.getAttribute('aria-label')).toBe('Required');
+  document.querySelector('zq-label')!.for = '';
+  expect([field().labelledBy, field().describedBy]).toEqual(['mine', 'note f10|label|help']);
+});
+
+it('a label moves from one field to another, and messages name the label that is there', async () => {
+  const texts = { required: { messageDetail: '{label} is missing' } };
+  const main = await bind(
+    `<zq-label for="a">City</zq-label>
+     <zq-plain-field id="a"></zq-plain-field>
+     <zq-plain-field id="b" required translations="[[texts]]"></zq-plain-field>`,
+    { texts },
+  );
+  const [first, second] = main.querySelectorAll('zq-plain-field');
+  const label = main.querySelector('zq-label')!;
+  label.for = 'b';
+  expect([first.labelledBy, second.labelledBy]).toEqual([null, label.id]);
+  expect(label.querySelector('label')?.control).toBe(second.querySelector('input'));
+  second.showMessages();
+  await whenReady();
+  expect(second.querySelector('.zq-message-detail')?.textContent).toBe('City is missing');
+});
+
+it('a label tells a set of boxes that it is required, since the set can not say so', async () => {
+  const main = await bind(
+    '<zq-checkboxset id="days"></zq-checkboxset><zq-label for="days" show-required="true">Days</zq-label>',
+  );
+  const [set, label] = [main.querySelector('#days')!, main.querySelector('zq-label')!];
+  expect(set.getAttribute('described-by')).toBe(`${label.id}|label|required`);
+  label.showRequired = false;
+  expect([set.getAttribute('described-by'), main.querySelector('.zq-label-required-icon')]).toEqual([
+    '',
+    null,
+  ]);
+});
+
+it('the help icon opens its text for pointer and keyboard, and closes it again', async () => {
+  const main = await bind(
+    '<zq-label help.definition="<i>Where</i>">City</zq-label><button style="margin: 15rem">Next</button>',
+  );
+  const isOpen = () =>
+    document.querySelector<HTMLElement>('.zq-label-help-popup')?.checkVisibility() ?? false;
+  await userEvent.tab();
+  await whenReady();
+  expect([isOpen(), document.querySelector('.zq-label-help-popup-container')?.textContent]).toEqual([
+    true,
+    '<i>Where</i>',
+  ]);
+  await userEvent.tab();
+  await whenReady();
+  expect([isOpen(), document.activeElement?.textContent]).toEqual([false, 'Next']);
+  await userEvent.hover(main.querySelector('.zq-label-help-icon')!);
+  await whenReady();
+  expect(isOpen()).toBe(true);
+  await userEvent.hover(main.querySelector('button')!);
+  await whenReady();
+  expect(isOpen()).toBe(false);
+  main.querySelector('zq-label')!.help = { definition: '', source: '' };
+  expect(main.querySelector('.zq-label-help-icon')).toBeNull();
+});
+
+it('a plain input uses the label of the page, and gives it back', async () => {
+  document.body.innerHTML =
+    '<label for="city" class="mine zq-label-inline">City</label><input id="city" required title="x">';
+  const before = document.body.innerHTML;
+  const widget = $(input()) as unknown as { zqPlainField(...args: unknown[]): unknown };
+  widget.zqPlainField({ help: { definition: 'Where' }, value: 'Oslo', required: true });
+  const label = document.querySelector('label')!;
+  expect(label.closest('.zq-label')?.className).toBe(
+    'zq-label zq-component zq-label-inline zq-form-control-label',
+  );
+  const icon = document.querySelector('.zq-label-help-icon')!;
+  expect(icon.parentElement?.id).toBe(input().getAttribute('aria-describedby'));
+  expect(getField(input()).getNodeBySubId({ subId: 'zq-label-help-icon' })).toBe(icon);
+  expect([input().value, input().required, widget.zqPlainField('validate')]).toEqual(['Oslo', false, true]);
+  widget.zqPlainField('destroy');
+  expect(document.querySelector('label')?.outerHTML + input().outerHTML).toBe(before);
+});
+
+it('parts of a field are named by the label elements inside its labels, whether these are there yet or not', () => {
+  document.body.innerHTML = '<b id="a" label-id="l1"></b><b id="b"></b><b id="c"></b>';
+  expect(EditableValueUtils._getZqLabelAriaLabelledBy(' a  b x c ', 'default')).toBe('l1 default c|label');
+  expect(document.querySelector('#c')?.getAttribute('label-id')).toBe('c|label');
+  expect(EditableValueUtils._getZqLabelAriaLabelledBy(null, 'default')).toBe('');
+});
+
+it('options come from the markup of a plain element, as what they are', () => {
+  const read = (markup: string) => {
+    document.body.innerHTML = markup;
+    const options = {};
+    const element = $(document.body.firstElementChild as HTMLElement);
+    const domOptions = [
+      { attribute: 'disabled', validateOption: true },
+      { attribute: 'required', validateOption: true, coerceDomValue: true },
+      { attribute: 'placeholder' },
+      { attribute: 'min', coerceDomValue: Number },
+    ];
+    EditableValueUtils.initializeOptionsFromDom(domOptions, { placeholder: 'Mine' }, { element, options });
+    return options;
+  };
+  expect(read('<select disabled></select>')).toEqual({ disabled: true });
+  expect(read('<input required placeholder="x" min="3">')).toEqual({ required: true, min: 3 });
+  expect(read('<div required></div>')).toEqual({ required: true });
+  expect(() => EditableValueUtils.validateValueForOption('required', 'true')).toThrow(
+    "Option 'required' has invalid value set: true",
+  );
+});

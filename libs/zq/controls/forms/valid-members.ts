@@ -1,0 +1,36 @@
+/** Finds the elements in a subtree that know whether they are valid. */
+
+import { Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import type { ValidState } from './value/valid-state';
+
+export interface Member extends HTMLElement {
+  valid: ValidState;
+  disabled?: boolean;
+  readonly?: boolean;
+  showMessages?(): void;
+  /** Groups have it, fields don't. */
+  focusOn?(key?: string): void;
+}
+
+/** Whether the element still has its component. One on a plain element can be destroyed. */
+function isAlive(element: Element): boolean {
+  const widgetElement = CustomElementUtils.getElementBridge<CustomElementBridge>(element)?._WIDGET_ELEM;
+  return !widgetElement || Components.__GetWidgetConstructor(widgetElement) !== null;
+}
+
+function isMember(element: Element): element is Member {
+  return element.localName.includes('-') && 'valid' in element && element.valid != null && isAlive(element);
+}
+
+/** The members level by level: those on the way down come before those inside of what is none. */
+export function findMembers(parent: Element): Member[] {
+  const children = [...parent.children];
+  const members = children.filter(isMember);
+  return [...members, ...children.filter((child) => !isMember(child)).flatMap(findMembers)];
+}
+
+/** Whether the member takes part in what its group does. */
+export function isEditable({ disabled, readonly }: Member): boolean {
+  return !disabled && !readonly;
+}

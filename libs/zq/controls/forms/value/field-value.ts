@@ -1,0 +1,266 @@
+import type { ConverterInstance } from 'zqs/zqconverter';
+import { ZqObject } from 'zqs/zqcore-base';
+import { type Check, runStages } from './checks';
+import { FieldMessages, type FieldStore } from './field-messages';
+import { isPromise, type MaybePromise, whenKnown } from './maybe-promise';
+import type { ValidState } from './valid-state';
+
+/** An application's validator may do its work later, too. */
+export interface FieldValidator {
+  validate(value: unknown): unknown;
+}
+
+/** What a field asks of the component that shows it. */
+export interface FieldOwner<O extends EntryOptions = EntryOptions> extends FieldStore {
+  /** While a converter loads, the promise of it, which is always fulfilled. */
+  getConverter(): MaybePromise<ConverterInstance | null>;
+  /** The validator that refuses a missing value, where one is required. */
+  getRequiredValidator(): FieldValidator | null;
+  getValidators(): readonly FieldValidator[];
+  /** Those that take their time. They are only asked about what all others accept. */
+  getAsyncValidators(): readonly FieldValidator[];
+  isEmpty(value: unknown): boolean;
+  /** False while the field is disabled: then nothing is read or checked. */
+  canTakeValue(): boolean;
+  /** What the field holds now, as its user would enter it. */
+  getEntry(): unknown;
+  showEntry(entry: unknown): void;
+  /** Stores a value that has passed all checks, announces it and shows it. */
+  writeValue(value: unknown, event: unknown, options: O): void;
+  /** Keeps the page busy until the function that it gives is called. */
+  addBusyState(subject: CheckSubject): () => void;
+}
+
+/** What is being checked: the application's value, or what the user entered. */
+export type CheckSubject = 'value' | 'entry';
+
+export interface EntryOptions {
+  /** Default: true. With false an entry is also read when it is the one that the field held before. */
+  doValueChangeCheck?: boolean;
+  /** Keeps the application's messages. Default: false. */
+  doNotClearMessages?: boolean;
+  /** The code of what caused the check, for the messages that come of it. */
+  validationContext?: number;
+}
+
+interface Verdict {
+  errors: readonly unknown[];
+  value?: unknown;
+}
+
+/**
+ * What happens to the value of a field. An entry is read by the converter and then checked: for being there, by the
+ * validators, and by those that take their time. Only what passes becomes the value. A value from the application
+ * is shown at once, and only its absence counts, which the user isn't told before the field is asked to.
+ *
+ * Each entry and each value from outside has a number. What a check finds out later holds only while its own is
+ * still the newest.
+ */
+export class FieldValue<O extends EntryOptions = EntryOptions> {
+  readonly messages: FieldMessages;
+  readonly #owner: FieldOwner<O>;
+  #newest = 0;
+  /** What the newest check is about, while it runs. */
+  #checking?: CheckSubject;
+  #answer: MaybePromise<boolean> = true;
+  /** What the field held when it was last shown or read. */
+  #entry: unknown;
+  #shownValue: unknown = null;
+  /** Whether the field still holds what it showed of the value. That may say less than the value does. */
+  #isUntouched = true;
+
+  constructor(owner: FieldOwner<O>) {
+    this.#owner = owner;
+    this.messages = new FieldMessages(owner);
+  }
+
+  /** Whether the newest entry or value was accepted, once that is known. */
+  get answer(): MaybePromise<boolean> {
+    return this.#answer;
+  }
+
+  /** Shows a value. One that can't be formatted shows as it is, with the reason. */
+  show(value: unknown, event?: unknown): void {
+    try {
+      this.#owner.showEntry(this.format(value));
+    } catch (error) {
+      this.messages.add('messagesShown', [error], event);
+      this.#setValid('invalidShown', event);
+      this.#owner.showEntry(value);
+    }
+    this.#shownValue = value;
+    this.#entry = this.#owner.getEntry();
+    this.#isUntouched = true;
+  }
+
+  /** Shows a value unless the field does so already. */
+  showOnce(value: unknown): void {
+    if ((value ?? null) !== this.#shownValue) this.show(value);
+    // An entry that the user never changed is no entry, also in a field that has never shown a value.
+    else this.#entry ??= this.#owner.getEntry();
+  }
+
+  format(value: unknown): unknown {
+    const converter = this.#getLoadedConverter();
+    return converter?.format ? converter.format(value) : value;
+  }
+
+  /** Throws what the converter throws. */
+  parse(entry: unknown): unknown {
+    const converter = this.#getLoadedConverter();
+    return converter?.parse ? converter.parse(entry as string) : entry;
+  }
+
+  /**
+   * Reads and checks what the user entered, and makes it the value when it passes.
+   * @param event the user's
+   * @returns whether it became the value
+   */
+  enter(entry: unknown, event: unknown = null, options = {} as O): MaybePromise<boolean> {
+    const { doValueChangeCheck = true, doNotClearMessages = false } = options;
+    if (!this.#owner.canTakeValue()) return false;
+    const isSame = ZqObject.compareValues(entry, this.#entry);
+    if (isSame && doValueChangeCheck) return this.#answer;
+    this.#entry = entry;
+    this.#isUntouched &&= isSame;
+    if (doNotClearMessages) this.messages.clearOwn();
+    else this.messages.clear(event);
+    return this.#run(
+      'entry',
+      () => this.#judge(entry),
+      (verdict) => this.#conclude(verdict, event, options),
+    );
+  }
+
+  /** Checks whether the value is there, and holds back what comes of it. Whatever else was being checked is over. */
+  checkPresence(validationContext?: number): void {
+    const validator = this.#owner.getRequiredValidator();
+    if (!validator || !this.#owner.canTakeValue()) {
+      this.supersede();
+      this.updateValid();
+      return;
+    }
+    const { value } = this.#owner.state;
+    if (this.messages.verdict === 'valid') this.#setValid('pending');
+    this.#run(
+      'value',
+      () => runStages([[() => this.#validatePresence(validator, value)]]),
+      (errors) => {
+        this.messages.add('messagesHidden', errors, null, validationContext);
+        this.updateValid();
+        return errors.length === 0;
+      },
+    );
+  }
+
+  /**
+   * Judges the field anew after a change of its rules: by its entry when that was refused or is still being checked,
+   * else by its value.
+   * @returns whether it was the entry
+   */
+  recheck(options: O): boolean {
+    const isEntryDue = this.#checking === 'entry' || this.messages.verdict === 'invalidShown';
+    this.messages.clearOwn();
+    if (isEntryDue) this.enter(this.#owner.getEntry(), null, options);
+    else this.checkPresence(options.validationContext);
+    this.updateValid();
+    return isEntryDue;
+  }
+
+  /** Makes checks that still run count for nothing. */
+  supersede(): void {
+    this.#newest++;
+    this.#checking = undefined;
+    this.#answer = true;
+  }
+
+  showMessages(): void {
+    this.messages.reveal();
+    this.updateValid();
+  }
+
+  updateValid(event?: unknown): void {
+    const { verdict } = this.messages;
+    this.#setValid(verdict === 'valid' && this.#checking ? 'pending' : verdict, event);
+  }
+
+  #setValid(valid: ValidState, event?: unknown): void {
+    if (valid !== this.#owner.state.valid) this.#owner.store('valid', valid, event);
+  }
+
+  #getLoadedConverter(): ConverterInstance | null {
+    const converter = this.#owner.getConverter();
+    return isPromise(converter) ? null : converter;
+  }
+
+  /** The busy state is only taken when there is something to wait for. */
+  #run<T>(
+    subject: CheckSubject,
+    check: () => MaybePromise<T>,
+    conclude: (result: T) => boolean,
+  ): MaybePromise<boolean> {
+    this.supersede();
+    const number = this.#newest;
+    const result = check();
+    if (!isPromise(result)) {
+      this.#answer = conclude(result);
+      return this.#answer;
+    }
+    this.#checking = subject;
+    this.updateValid();
+    const endBusyState = this.#owner.addBusyState(subject);
+    this.#answer = result
+      .then((known) => {
+        if (number !== this.#newest) return false;
+        this.#checking = undefined;
+        return conclude(known);
+      })
+      .finally(endBusyState);
+    return this.#answer;
+  }
+
+  #judge(entry: unknown): MaybePromise<Verdict> {
+    return whenKnown(this.#owner.getConverter(), () => {
+      let value: unknown;
+      try {
+        value = this.#isUntouched ? this.#owner.state.value : this.parse(entry);
+      } catch (error) {
+        return { errors: [error] };
+      }
+      return whenKnown(runStages(this.#getStages(value)), (errors) => ({ errors, value }));
+    });
+  }
+
+  #getStages(value: unknown): Check[][] {
+    const required = this.#owner.getRequiredValidator();
+    const toCheck = (validator: FieldValidator) => () => validator.validate(value);
+    return [
+      required ? [() => this.#validatePresence(required, value)] : [],
+      this.#owner.getValidators().map(toCheck),
+      this.#owner.getAsyncValidators().map(toCheck),
+    ];
+  }
+
+  /** One rule decides what is missing, not the validator's own. */
+  #validatePresence(validator: FieldValidator, value: unknown): unknown {
+    return validator.validate(this.#owner.isEmpty(value) ? null : value);
+  }
+
+  #conclude({ errors, value }: Verdict, event: unknown, options: O): boolean {
+    if (errors.length > 0) {
+      this.messages.add('messagesShown', errors, event, options.validationContext);
+      this.#setValid('invalidShown', event);
+      return false;
+    }
+    const isAcceptable = options.doNotClearMessages
+      ? !this.messages.areOwnInvalid()
+      : this.messages.verdict === 'valid';
+    try {
+      if (isAcceptable) this.#owner.writeValue(value, event, options);
+    } finally {
+      this.updateValid(event);
+    }
+    // The converter may still be unable to show it.
+    return isAcceptable && !this.messages.areOwnInvalid();
+  }
+}

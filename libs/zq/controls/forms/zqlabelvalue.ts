@@ -1,0 +1,113 @@
+/** `zq-label-value`: a label and a value side by side, in line with the fields of the form around them. */
+import {
+  CustomElementBridge,
+  type DefinitionalElementContext,
+  type DefinitionalImplementation,
+  type MetadataOf,
+} from 'zqs/zqcomponentcore';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { PROVIDED_EDGES } from './layout/layout-labels';
+import { _computeStartLabelWidth } from './layout/start-label-width';
+import './labels/label-element';
+
+export interface LabelValueProps {
+  /** How many columns of a form the pair takes. Default: 1. */
+  colspan?: number;
+  /** Where the label goes. Default: "inherit", where the labels of the form around it go, else "top". */
+  labelEdge?: 'inherit' | 'inside' | 'start' | 'top';
+  /** The width of a label at the start, as a style length. Default: "inherit", that of the form around it. */
+  labelWidth?: string;
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-label-value': { props: LabelValueProps; methods: { refresh(): void } };
+  }
+}
+
+/** What the pair reads of the custom element around it, which need not be a form. */
+interface Enclosing extends HTMLElement {
+  labelEdge?: string;
+  labelWidth?: string;
+  direction?: string;
+}
+
+/** The width that the label has now, for what is inside the value. */
+const CALCULATED_WIDTH = '_calculatedLabelWidth';
+
+export class zqLabelValue implements DefinitionalImplementation {
+  readonly #element: HTMLElement;
+  readonly #props: DefinitionalElementContext<LabelValueProps>['props'];
+  readonly #labelItem = document.createElement('div');
+  readonly #valueItem = document.createElement('div');
+
+  constructor({ element, props }: DefinitionalElementContext<LabelValueProps>) {
+    this.#element = element;
+    this.#props = props;
+  }
+
+  createDOM(): void {
+    this.#element.classList.add('zq-label-value');
+    this.#labelItem.className = 'zq-label-value-label';
+    this.#valueItem.className = 'zq-label-value-value';
+    this.#valueItem.style.flex = '1 1 0';
+    const { label = [], ...others } = CustomElementUtils.getSlotMap(this.#element);
+    this.#labelItem.append(...label);
+    this.#valueItem.append(...Object.values(others).flat());
+    this.#element.append(this.#labelItem, this.#valueItem);
+  }
+
+  updateDOM(): void {
+    const enclosing = this.#findEnclosing();
+    const { labelEdge: ownEdge = 'inherit', labelWidth: ownWidth = 'inherit', colspan } = this.#props;
+    const labelEdge = (ownEdge === 'inherit' ? enclosing?.labelEdge : ownEdge) ?? 'top';
+    const startWidth = (ownWidth === 'inherit' ? enclosing?.labelWidth : ownWidth) ?? '33%';
+    const labelWidth = labelEdge === 'start' ? _computeStartLabelWidth(startWidth, colspan) : '100%';
+
+    const { classList } = this.#element;
+    classList.toggle('zq-formlayout-labels-inline', labelEdge === 'start');
+    classList.toggle('zq-form-control-label-inside', labelEdge === 'inside');
+    classList.toggle('zq-formlayout-form-across', enclosing?.direction === 'row');
+    const { style } = this.#labelItem;
+    style.flex = `0 1 ${labelWidth}`;
+    style.width = style.maxWidth = labelWidth;
+    this.#props.setProperty(CALCULATED_WIDTH, labelWidth);
+  }
+
+  /** Setting it is part of a render, and needs no other. */
+  handlePropertyChanged(path: string): boolean {
+    return path === CALCULATED_WIDTH;
+  }
+
+  #findEnclosing(): Enclosing | null {
+    let ancestor = this.#element.parentElement;
+    while (ancestor && !ancestor.localName.includes('-')) ancestor = ancestor.parentElement;
+    return ancestor;
+  }
+}
+
+const properties: MetadataOf<LabelValueProps>['properties'] = {
+  colspan: { type: 'number' },
+  labelEdge: {
+    type: 'string',
+    enumValues: ['inherit', 'inside', 'start', 'top'],
+    binding: {
+      consume: { name: 'containerLabelEdge' },
+      provide: [{ name: 'containerLabelEdge' }, { name: 'labelEdge', transform: PROVIDED_EDGES }],
+    },
+  },
+  labelWidth: { type: 'string' },
+};
+
+const calculated = {
+  [CALCULATED_WIDTH]: { type: 'string', binding: { provide: [{ name: 'labelWidth' }] } },
+};
+
+CustomElementBridge.register('zq-label-value', {
+  metadata: {
+    properties: { ...properties, ...calculated },
+    methods: { refresh: {} },
+    slots: { '': {}, label: {}, value: {} },
+    extension: { _CONSTRUCTOR: zqLabelValue },
+  },
+});
