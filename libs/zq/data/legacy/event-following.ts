@@ -20,14 +20,17 @@ export function followEvents<V extends object>(
   sender: EventSender,
   handlers: Handlers<V>,
 ): () => void {
-  const listeners = Object.entries(handlers).map(([eventType, handle]) => {
+  const listeners: { eventType: string; listener: EventHandler }[] = [];
+  // A loop, since a function in here that names the view would keep it alive for all others.
+  for (const [eventType, handle] of Object.entries(handlers)) {
     const listen = makeWeakListener(view, (alive, values: unknown[]) => handle(alive, ...values));
-    return { eventType, listener: (...values: unknown[]) => listen(values) };
-  });
+    const listener = (...values: unknown[]) => listen(values);
+    listeners.push({ eventType, listener });
+    sender.on(eventType, listener);
+  }
   const end = (from: EventSender) => {
     for (const { eventType, listener } of listeners) from.off(eventType, listener);
   };
-  for (const { eventType, listener } of listeners) sender.on(eventType, listener);
   endWithView(view, sender, end);
   return () => end(sender);
 }

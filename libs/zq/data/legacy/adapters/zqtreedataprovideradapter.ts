@@ -168,6 +168,9 @@ export class TreeDataSourceAdapter<K = unknown, D = unknown>
       return;
     }
     this.#remember([item]);
+    // It may have been a leaf.
+    if (parentKey !== null && !this.#tree.parents.has(parentKey))
+      this.#tree.parents.set(parentKey, { key: parentKey, leaf: false });
     if (operation === 'insert') this.#announce({ add: describeAddedItems(placed, [parentKey]) }, parentKey);
     else this.#announce({ update: describeItems(placed) }, parentKey);
   }

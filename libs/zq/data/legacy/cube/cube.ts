@@ -1,3 +1,4 @@
+import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { type Aggregation, aggregate } from './aggregation';
 import { CubeAxis, type CubeAxisValue, type CubeLayout } from './cube-axis';
 import { CubeKeys, type HashCode } from './cube-keys';
@@ -95,3 +96,5 @@ export abstract class Cube<R extends object = object> {
     }
   }
 }
+
+registerLegacyNamespaceProp('Cube', Cube);

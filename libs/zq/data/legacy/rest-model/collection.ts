@@ -1,7 +1,7 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { compareKeys, type ItemOrder } from '../item-order';
+import type { FetchOptions } from './addressed-list';
 import { EventType } from './events';
-import type { FetchOptions } from './fetched-list';
 import type { Attributes, Model } from './model';
 import { type AddOptions, type ModelClass, toList } from './model-list';
 import type { PagingNames } from './paging-values';

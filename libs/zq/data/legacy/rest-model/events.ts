@@ -1,18 +1,7 @@
 import { type EventHandler, registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { type EventMap, type EventNames, EventType, parseEventNames, readCallbacks } from './event-names';
 
-export const EventType = {
-  ADD: 'add',
-  REMOVE: 'remove',
-  CHANGE: 'change',
-  SYNC: 'sync',
-  INVALID: 'invalid',
-  READY: 'ready',
-  DESTROY: 'destroy',
-  RESET: 'reset',
-  REFRESH: 'refresh',
-  SORT: 'sort',
-  ERROR: 'error',
-} as const;
+export { type EventMap, EventType } from './event-names';
 
 interface HandlerRecord {
   callback: EventHandler;
@@ -35,27 +24,6 @@ interface ListenerRecord {
   attribute: string | null;
   object: Events;
   callback: EventHandler;
-}
-
-/** Callbacks by the events that they are for. */
-export type EventMap = Record<string, EventHandler>;
-
-/** Names of events, separated by blanks. "change:price" hears only of changes of the attribute. */
-type EventNames = string | null | undefined;
-
-function parseEventNames(text: EventNames): { name: string; attribute: string | null }[] {
-  if (!text) return [];
-  return text.split(' ').map((part) => {
-    const [name, attribute = null] = part.split(':');
-    return { name, attribute };
-  });
-}
-
-/** With a map of callbacks, the second argument is the context. */
-function readArguments(eventType: EventNames | EventMap, callback: unknown, context: unknown) {
-  return eventType && typeof eventType === 'object'
-    ? { callbacks: Object.entries(eventType), context: callback }
-    : { callbacks: [[eventType, callback] as [EventNames, EventHandler]], context };
 }
 
 /** The events of models and collections. */
@@ -171,7 +139,7 @@ export class Events extends ZqObject {
       return this;
     }
     const [eventType, callback, givenContext, listen] = pattern;
-    const { callbacks, context } = readArguments(eventType, callback, givenContext);
+    const { callbacks, context } = readCallbacks(eventType, callback, givenContext);
     for (const [names, handler] of callbacks) this._removeEvent(names, handler, context, listen);
     return this;
   }
@@ -245,7 +213,7 @@ export class Events extends ZqObject {
     givenContext: unknown,
     kind: Omit<HandlerRecord, 'callback' | 'attribute'>,
   ): void {
-    const { callbacks, context } = readArguments(eventType, callback, givenContext);
+    const { callbacks, context } = readCallbacks(eventType, callback, givenContext);
     for (const [names, handler] of callbacks) {
       for (const { name, attribute } of parseEventNames(names)) {
         const record: HandlerRecord = { ...kind, callback: handler, context, attribute };
@@ -270,7 +238,7 @@ export class Events extends ZqObject {
   }
 
   _noteListening(other: Events, eventType: string | EventMap, callback?: EventHandler): void {
-    for (const [names, handler] of readArguments(eventType, callback, null).callbacks) {
+    for (const [names, handler] of readCallbacks(eventType, callback, null).callbacks) {
       for (const { name, attribute } of parseEventNames(names)) {
         this._listeningTo.push({ event: name, attribute, object: other, callback: handler });
       }

@@ -1,37 +1,12 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
-import { writeAddress } from '../../providers/rest-helper';
-import { readValue } from '../read-value';
+import { AddressedList, type FetchOptions } from './addressed-list';
 import { EventType } from './events';
 import { exchange } from './exchange';
 import type { Model } from './model';
-import { type AddOptions, ModelList, toList } from './model-list';
+import { toList } from './model-list';
 import { type PagingNames, readHasMore, readPagingNumber } from './paging-values';
-import { writeQuery } from './query-terms';
-import type {
-  CustomURL,
-  OperationOptions,
-  RequestHandle,
-  Synced,
-  SyncMethod,
-  SyncOptions,
-} from './request-options';
-import { sync } from './sync';
-import { URLError } from './url-error';
-import type { Query } from './where-matching';
-
-export interface FetchOptions extends AddOptions {
-  /** In a virtual collection, the position from which on to fetch. Default: 0. */
-  startIndex?: number;
-  /** How many records to fetch. Default: the collection's `fetchSize`. */
-  fetchSize?: number;
-  /** Fetches all that there is, also for a virtual collection. */
-  all?: boolean;
-  /** Asks only for what has certain attributes. */
-  query?: Query | Query[];
-  /** Asks only for certain records. */
-  keys?: Set<unknown>;
-}
+import type { OperationOptions, RequestHandle, Synced } from './request-options';
 
 /** What a request was made in view of. */
 interface Asked {
@@ -43,16 +18,8 @@ interface Asked {
 }
 
 /** Models that mirror a resource of a server, as a whole or, in a virtual collection, range by range. */
-export abstract class FetchedList extends ModelList {
-  /** The address of the resource, or a function that gives it. */
-  declare url?: string | (() => string);
-  declare customURL?: CustomURL;
-  declare oauth?: Synced['oauth'];
-  declare dataType?: string;
-  declare jsonpCallback?: string | (() => string);
+export abstract class FetchedList extends AddressedList {
   declare pagingNames?: PagingNames;
-  /** How many records to fetch at a time. More than 0 makes the collection virtual. */
-  declare fetchSize: number;
   /** How many models a virtual collection holds at a time; -1 for no limit. */
   declare modelLimit: number;
   /** How many records the server has; -1 as long as it hasn't told. */
@@ -71,7 +38,6 @@ export abstract class FetchedList extends ModelList {
 
   override Init(...parameters: unknown[]): void {
     super.Init(...parameters);
-    this.fetchSize = -1;
     this.modelLimit = -1;
     this.totalResults = -1;
     this.hasMore = true;
@@ -81,17 +47,8 @@ export abstract class FetchedList extends ModelList {
     this._version = 0;
   }
 
-  override IsVirtual(): boolean {
-    return this.fetchSize > 0;
-  }
-
   /** Brings the models to the records that the server has. */
   abstract _takeRecords(records: unknown[], options: FetchOptions): void;
-
-  /** Makes the requests of this collection. */
-  sync(method: SyncMethod, collection: Synced, options: SyncOptions): RequestHandle | undefined {
-    return sync(method, collection, options);
-  }
 
   /** Finds the records in an answer: the answer itself, or the first list in it. */
   parse(response: unknown): unknown {
@@ -109,15 +66,6 @@ export abstract class FetchedList extends ModelList {
     this._release(this._held.forget(Math.max(this.totalResults, 0)));
     this.TriggerInternal(options.silent, EventType.REFRESH, this, null, options);
     return this;
-  }
-
-  /** Adds what only the collection knows to the options for `customURL`. */
-  ModifyOptionsForCustomURL(options: FetchOptions): FetchOptions {
-    const sort = typeof this.comparator === 'string' && {
-      sort: this._getSortAttrs().join(','),
-      sortDir: this._getSortDirStr(),
-    };
-    return { ...options, ...sort, ...(this.IsVirtual() && { fetchSize: this._getFetchSize(options) }) };
   }
 
   /** @param isAnnounced whether a failure is announced, besides calling back */
@@ -260,41 +208,6 @@ export abstract class FetchedList extends ModelList {
   /** Where the records begin that follow the latest ones. */
   _calculateNextStart(): number {
     return (this.offset ?? 0) + (this.lastFetchCount ?? this.fetchSize);
-  }
-
-  _getFetchSize(options: FetchOptions): number {
-    return options.fetchSize ?? this.fetchSize;
-  }
-
-  _getSortAttrs(): string[] {
-    return typeof this.comparator === 'string' ? this.comparator.split(',').map((name) => name.trim()) : [];
-  }
-
-  _getSortDirStr(): 'ascending' | 'descending' {
-    return this.sortDirection < 0 ? 'descending' : 'ascending';
-  }
-
-  _getQueryString(query: Query | Query[]): string {
-    return writeQuery(query);
-  }
-
-  _hasAddress(): boolean {
-    return Boolean(this.url || this.customURL);
-  }
-
-  /** The address of a range or of a query. */
-  _getReadAddress({ startIndex, query, keys, all, ...options }: FetchOptions): string {
-    const address = readValue(this.url, this) as string | undefined;
-    if (!address) throw new URLError();
-    const isRange = this.IsVirtual() && !all;
-    if (!isRange && !query && !keys) return address;
-    const direction = this._getSortDirStr();
-    return writeAddress(address, {
-      keys,
-      ...(isRange && { offset: startIndex ?? 0, size: this._getFetchSize(options) }),
-      sortCriteria: keys ? [] : this._getSortAttrs().map((attribute) => ({ attribute, direction })),
-      filterCriterion: query && this._getQueryString(query),
-    }).href;
   }
 
   _parseImpl(response: unknown): unknown {

@@ -9,16 +9,14 @@ function readMember(response: unknown, name: keyof PagingNames, names?: PagingNa
     : undefined;
 }
 
-/** Reads a whole number of an answer. Without one, the option's value holds, and the default when that is empty too. */
+/** Reads a whole number from the beginning of a value; absent without one. */
 export function readPagingNumber(
   names: PagingNames | undefined,
   response: unknown,
   name: keyof PagingNames,
-  optionValue?: number,
-  defaultValue?: number,
 ): number | undefined {
   const number = Number.parseInt(String(readMember(response, name, names)), 10);
-  return Number.isNaN(number) ? optionValue || defaultValue : number;
+  return Number.isNaN(number) ? undefined : number;
 }
 
 /** Whether the answer says that records follow it; absent when it doesn't say. */

@@ -54,10 +54,9 @@ export class RecordUpdate {
     if (this.#needsSorting && collection._keepsOrder()) collection.sort({ silent });
     if (this.#added.length > 0) collection.add(this.#added, { ...options, merge: false });
     if (!remove) return;
+    for (const model of this.#before) if (this.#isNewer(model)) this.#kept.add(model);
     for (const model of this.#before.reverse()) {
-      if (this.#kept.has(model)) continue;
-      if (this.#isNewer(model)) this.#kept.add(model);
-      else collection._removeInternal(model, -1, { silent });
+      if (!this.#kept.has(model)) collection._removeInternal(model, -1, { silent });
     }
     if (add && !collection._hasComparator() && !collection.IsVirtual()) this.#arrange();
   }

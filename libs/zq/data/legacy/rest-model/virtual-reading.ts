@@ -1,5 +1,6 @@
+import type { FetchOptions } from './addressed-list';
 import { EventType } from './events';
-import { FetchedList, type FetchOptions } from './fetched-list';
+import { FetchedList } from './fetched-list';
 import type { Model } from './model';
 import { isId } from './model-ids';
 import { getKeyId, type ModelKey } from './model-list';
@@ -33,6 +34,8 @@ export interface RejectionError extends Error {
  */
 export abstract class VirtualReading extends FetchedList {
   declare _tasks: TaskQueue;
+  /** The first fetch of a collection that isn't virtual, while it lasts. */
+  declare _reading?: Promise<void>;
 
   override Init(...parameters: unknown[]): void {
     super.Init(...parameters);
@@ -163,11 +166,9 @@ export abstract class VirtualReading extends FetchedList {
         this._held.touch(range.models);
       }
       const before = range.count;
-      await this._read({
-        ...options,
-        startIndex: start + before,
-        ...(this.IsVirtual() && { fetchSize: missing }),
-      });
+      await (this.IsVirtual()
+        ? this._read({ ...options, startIndex: start + before, fetchSize: missing })
+        : this._readAll(options));
       range = this._getLocalRange(start, count);
       if (range.count <= before) break;
     }
@@ -203,12 +204,20 @@ export abstract class VirtualReading extends FetchedList {
     return this._tasks.run(task);
   }
 
+  /** One request serves all who ask before it is answered. */
+  _readAll(options?: FetchOptions): Promise<void> {
+    this._reading ??= this._read({ ...options }).finally(() => {
+      this._reading = undefined;
+    });
+    return this._reading;
+  }
+
   /** Fetches models for somebody who waits for them. By the option `fillIn` others see that it doesn't concern them. */
   _read(options: FetchOptions): Promise<void> {
     return new Promise((resolve, reject) => {
       const request: FetchOptions = {
-        ...options,
         fillIn: true,
+        ...options,
         success: () => resolve(),
         error: (xhr, status, error) => reject(this._createRejectionError(xhr, status, error)),
       };

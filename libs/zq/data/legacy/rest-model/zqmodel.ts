@@ -1,7 +1,7 @@
+export type { FetchOptions } from './addressed-list';
 export { ajax } from './ajax';
 export { Collection, type CollectionOptions } from './collection';
 export { type EventMap, Events } from './events';
-export type { FetchOptions } from './fetched-list';
 export { type Attributes, Model, type ModelOptions } from './model';
 export { OAuth, type OAuthAttributes } from './oauth';
 export type { CustomURL, OperationOptions, Synced, SyncMethod, SyncOptions } from './request-options';

@@ -1,5 +1,5 @@
 import type { FlatRow, FlatRows } from './flat-rows';
-import type { NodeSet, TreeDataSource } from './tree-data-source';
+import { listNodes, type NodeSet, type PlacedNode, type TreeDataSource } from './tree-data-source';
 
 /** Reads the nodes of a tree as rows, in the order in which a list shows them. */
 export class FlatTreeReader<K, D> {
@@ -57,29 +57,19 @@ export class FlatTreeReader<K, D> {
       this.tree.fetchChildren(parentKey, { start, count }, { success, error }),
     );
     // A source may give a level as a whole.
-    return toFlatRows(nodes, parent, this.version).filter(
-      ({ index }) => index >= start && index < start + count,
-    );
+    return listNodes(nodes)
+      .filter(({ index }) => index >= start && index < start + count)
+      .map((node) => toFlatRow(node, parent, this.version));
   }
 }
 
-function toFlatRows<K, D>(
-  nodes: NodeSet<K, D>,
-  parent: FlatRow<K, D> | null,
-  version: number,
-): FlatRow<K, D>[] {
-  return Array.from({ length: nodes.getCount() }, (_, i) =>
-    toFlatRow(nodes, nodes.getStart() + i, parent, version),
-  );
-}
-
+/** @param version how many changes the tree had told by then */
 export function toFlatRow<K, D>(
-  nodes: NodeSet<K, D>,
-  index: number,
+  { data, metadata, index }: PlacedNode<K, D>,
   parent: FlatRow<K, D> | null,
   version: number,
 ): FlatRow<K, D> {
-  const metadata = nodes.getMetadata(index);
+  const { key, leaf } = metadata;
   const place = { parent: parent?.key ?? null, depth: (parent?.depth ?? 0) + 1, index };
-  return { data: nodes.getData(index), key: metadata.key, leaf: metadata.leaf, ...place, version, metadata };
+  return { data, key, leaf, ...place, version, metadata };
 }

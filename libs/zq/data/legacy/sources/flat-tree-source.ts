@@ -8,6 +8,7 @@ import { type FlatRow, FlatRows } from './flat-rows';
 import { FlatTreeReader, toFlatRow } from './flat-tree-reader';
 import {
   getParentKey,
+  listNodes,
   type NodeRange,
   type NodeSet,
   type TreeChange,
@@ -60,12 +61,7 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
       options.expanded === 'all' ? new AllKeySetImpl() : new KeySetImpl(options.expanded as K[] | undefined);
     this._rows = new FlatRows();
     this._queue = new WorkQueue();
-    this._endFollowing = followEvents(this, tree, {
-      change: (source, change: TreeChange<K, D>) => {
-        const version = ++source._reader.version;
-        source._queue.runChange('following a change of the tree', () => source._follow(change, version));
-      },
-    });
+    this._endFollowing = followEvents<FlatTreeSource<K, D>>(this, tree, { change: followChange });
   }
 
   /** The rows from a position on as others get them. */
@@ -186,7 +182,7 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
   ): Promise<void> {
     if (parent) parent.leaf = false;
     if (!nodes || (parent && !this._isOpen(parent))) return;
-    const row = { ...toFlatRow(nodes, nodes.getStart(), parent, version), index };
+    const row = toFlatRow({ ...listNodes(nodes)[0], index }, parent, version);
     if (this._rows.indexOf(row.key) >= 0) return;
     const position = this._rows.makeRoom(parent, index, version);
     if (position === null || position >= this._maxCount) return;
@@ -205,4 +201,10 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
     this._rows.closeGap(parent, index, version);
   }
 }
+// Apart from the class, so that nothing here holds the source.
+function followChange<K, D>(source: FlatTreeSource<K, D>, change: TreeChange<K, D>): void {
+  const version = ++source._reader.version;
+  source._queue.runChange('following a change of the tree', () => source._follow(change, version));
+}
+
 ZqObject.createSubclass(FlatTreeSource, DataSource, 'zq.FlatTreeSource');

@@ -95,7 +95,7 @@ export interface GridDataSource {
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): void;
-  keys(indexes: GridIndexes): GridKeys | null | Promise<GridKeys | null>;
+  keys(indexes: GridIndexes): GridKeys | Promise<GridKeys>;
   /** -1 is the position of what doesn't exist. */
   indexes(keys: GridKeys): GridIndexes | Promise<GridIndexes>;
   sort(criteria: GridSortOrder, callbacks?: Callbacks | null, callbackObjects?: CallbackObjects | null): void;
@@ -103,9 +103,19 @@ export interface GridDataSource {
   getCapability(feature: string): string | null;
 }
 
+/** What moving a row fails with. */
+export const NO_SUCH_ROW = 'A row can only move before one that is there';
+
 /** Finds the range of an axis. Of several, the last one counts. */
 export function findRange(ranges: AxisRange[], axis: GridAxis): AxisRange | undefined {
   return ranges.findLast((range) => range.axis === axis);
+}
+
+/** Finds the ranges of both axes, and fails without one of them. */
+export function findBlock(ranges: AxisRange[]): { rows: AxisRange; columns: AxisRange } {
+  const [rows, columns] = [findRange(ranges, 'row'), findRange(ranges, 'column')];
+  if (!rows || !columns) throw new Error('Cells need a range of rows and one of columns');
+  return { rows, columns };
 }
 
 /** The older way to feed a data grid. */
@@ -122,7 +132,7 @@ export abstract class DataGridDataSource extends DataSource implements GridDataS
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): void;
-  abstract keys(indexes: GridIndexes): GridKeys | null | Promise<GridKeys | null>;
+  abstract keys(indexes: GridIndexes): GridKeys | Promise<GridKeys>;
   abstract indexes(keys: GridKeys): GridIndexes | Promise<GridIndexes>;
   abstract sort(
     criteria: GridSortOrder,

@@ -1,6 +1,10 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { registerModules } from 'zqs/zqloader';
 import type { Callbacks } from './callbacks';
 import { DataSource } from './data-source';
+
+// Components that get a tree source load its adapter.
+registerModules({ 'zqs/zqtreedataprovideradapter': () => import('../adapters/zqtreedataprovideradapter') });
 
 export interface NodeMetadata<K = unknown> {
   key: K;
@@ -50,6 +54,18 @@ export interface TreeChange<K = unknown, D = unknown> {
 export interface TreeNode<K, D> {
   data: D;
   metadata: NodeMetadata<K>;
+}
+
+/** A node with its position among its siblings. */
+export interface PlacedNode<K = unknown, D = unknown> extends TreeNode<K, D> {
+  index: number;
+}
+
+export function listNodes<K, D>(nodes: NodeSet<K, D>): PlacedNode<K, D>[] {
+  return Array.from({ length: nodes.getCount() }, (_, i) => {
+    const index = nodes.getStart() + i;
+    return { data: nodes.getData(index), metadata: nodes.getMetadata(index), index };
+  });
 }
 
 /** Nodes that are at hand. */

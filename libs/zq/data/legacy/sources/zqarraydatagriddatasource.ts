@@ -8,13 +8,15 @@ import { readCell } from './cell-record';
 import { GridLayout, type GridRow, type RowHeaderOption, readRowHeader } from './flat-grid';
 import {
   type AxisRange,
+  type CellSet,
   DataGridDataSource,
-  findRange,
+  findBlock,
   type GridAxis,
   type GridChange,
   type GridIndexes,
   type GridKeys,
   type GridSortOrder,
+  NO_SUCH_ROW,
 } from './grid-data-source';
 
 export interface ArrayDataGridDataSourceOptions {
@@ -87,14 +89,15 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): void {
-    const [rows, columns] = [findRange(ranges, 'row'), findRange(ranges, 'column')];
-    if (!rows || !columns) {
-      const error = new Error('Cells need a range of rows and one of columns');
+    let cells: CellSet;
+    try {
+      const { rows, columns } = findBlock(ranges);
+      this._update();
+      cells = this._layout.makeCells(this._describe(rows), rows.start, columns);
+    } catch (error) {
       callbacks?.error?.call(callbackObjects?.error, error, ranges);
       return;
     }
-    this._update();
-    const cells = this._layout.makeCells(this._describe(rows), rows.start, columns);
     callbacks?.success?.call(callbackObjects?.success, cells, ranges);
   }
 
@@ -136,10 +139,7 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const row = this._rows[this._findRow(key)];
     const reference = referenceKey == null ? null : this._rows[this._findRow(referenceKey)];
     if (!row || reference === undefined) {
-      callbacks?.error?.call(
-        callbackObjects?.error,
-        new Error('A row can only move before one that is there'),
-      );
+      callbacks?.error?.call(callbackObjects?.error, new Error(NO_SUCH_ROW));
       return;
     }
     // Before itself it stays where it is.

@@ -9,11 +9,12 @@ import {
   type AxisRange,
   type CellSet,
   DataGridDataSource,
-  findRange,
+  findBlock,
   type GridAxis,
   type GridIndexes,
   type GridKeys,
   type GridSortOrder,
+  NO_SUCH_ROW,
 } from './grid-data-source';
 import { getModelKey } from './model-rows';
 import { PendingHeaders } from './pending-headers';
@@ -139,8 +140,7 @@ export class CollectionDataGridDataSource extends DataGridDataSource {
     const reference =
       referenceKey == null ? null : await collection.indexOf(referenceKey, { deferred: true });
     const position = model ? collection._localIndexOf(model) : -1;
-    if (!model || position < 0 || (reference !== null && reference < 0))
-      throw new Error('A row can only move before one that is there');
+    if (!model || position < 0 || (reference !== null && reference < 0)) throw new Error(NO_SUCH_ROW);
     collection._removeInternal(model, position);
     // The rows behind the one that has gone have moved up.
     const isBehind = reference !== null && reference > position;
@@ -151,8 +151,7 @@ export class CollectionDataGridDataSource extends DataGridDataSource {
   }
 
   async _readCells(ranges: AxisRange[]): Promise<CellSet> {
-    const [rows, columns] = [findRange(ranges, 'row'), findRange(ranges, 'column')];
-    if (!rows || !columns) throw new Error('Cells need a range of rows and one of columns');
+    const { rows, columns } = findBlock(ranges);
     const { start } = rows;
     let models: Model[];
     try {

@@ -29,7 +29,9 @@ export class CollectionPagingDataSource extends WindowPagingSource<Model> {
     const { collection } = this;
     const isBounded = Number.isFinite(end);
     try {
-      await collection._read({ startIndex: start, ...(isBounded && { fetchSize: end - start }) });
+      // As a whole it may hold other models then, which concerns all who read it.
+      const fillIn = collection.IsVirtual();
+      await collection._read({ startIndex: start, fillIn, ...(isBounded && { fetchSize: end - start }) });
     } catch (error) {
       // A collection without an address has all its models already.
       if (!(error instanceof URLError)) throw error;

@@ -1,5 +1,3 @@
-import '../adapters/on-demand';
-
 export type { CallbackObjects, Callbacks } from './callbacks';
 export { DataSource } from './data-source';
 export {

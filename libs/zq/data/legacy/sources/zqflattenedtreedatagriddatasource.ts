@@ -1,10 +1,10 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
-import type { CallbackObjects, Callbacks } from './callbacks';
+import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
 import { GridLayout, type GridRow } from './flat-grid';
 import {
   type AxisRange,
   type CellSet,
-  findRange,
+  findBlock,
   type GridAxis,
   type GridChange,
   type GridDataSource,
@@ -14,7 +14,7 @@ import {
   type HeaderSet,
 } from './grid-data-source';
 import { PendingHeaders } from './pending-headers';
-import type { NodeSet, TreeDataSource } from './tree-data-source';
+import { listNodes, type NodeSet, type TreeDataSource } from './tree-data-source';
 import {
   FlattenedTreeDataSource,
   type FlattenedTreeOptions,
@@ -29,10 +29,7 @@ export interface FlattenedTreeDataGridOptions extends FlattenedTreeOptions {
 }
 
 function toRows(nodes: NodeSet<unknown, object>): GridRow[] {
-  return Array.from({ length: nodes.getCount() }, (_, i) => {
-    const index = nodes.getStart() + i;
-    return { key: nodes.getMetadata(index).key, data: nodes.getData(index) };
-  });
+  return listNodes(nodes).map(({ data, metadata }) => ({ key: metadata.key, data }));
 }
 
 /** Shows a tree in a data grid whose rows can be expanded. */
@@ -79,32 +76,12 @@ export class FlattenedTreeDataGridDataSource
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): void {
-    const [rows, columns] = [findRange(ranges, 'row'), findRange(ranges, 'column')];
-    if (!rows || !columns) {
-      const error = new Error('Cells need a range of rows and one of columns');
-      callbacks?.error?.call(callbackObjects?.error, error, ranges);
-      return;
-    }
-    const { start } = rows;
-    this.fetchRows(rows, {
-      success: (nodes: NodeSet<unknown, object>) => {
-        const fetched = toRows(nodes);
-        this._headers.answer(start, () => this._layout.makeRowHeaders(fetched, start));
-        const cells = this._layout.makeCells(fetched, start, columns);
-        callbacks?.success?.call(callbackObjects?.success, cells, ranges);
-      },
-      error: (error: unknown) => {
-        this._headers.fail(start, error);
-        callbacks?.error?.call(callbackObjects?.error, error, ranges);
-      },
-    });
+    callBack(this._readCells(ranges), callbacks, callbackObjects, ranges);
   }
 
-  /** Null for a row that hasn't been read, and for a column that doesn't exist. */
-  async keys({ row, column }: GridIndexes): Promise<GridKeys | null> {
-    const columnKey = this._layout.columns?.[column];
-    const isThere = row <= this.getFetchedRange().end && columnKey !== undefined;
-    return isThere ? { row: this.getKey(row), column: columnKey } : null;
+  /** Finds only rows that have been read. */
+  async keys({ row, column }: GridIndexes): Promise<GridKeys> {
+    return { row: this.getKey(row), column: this._layout.columns?.[column] ?? null };
   }
 
   async indexes({ row, column }: GridKeys): Promise<GridIndexes> {
@@ -132,6 +109,20 @@ export class FlattenedTreeDataGridDataSource
 
   getCapability(feature: string): string | null {
     return feature === 'sort' && this._tree.getCapability('sort') === 'full' ? 'column' : null;
+  }
+
+  async _readCells(ranges: AxisRange[]): Promise<CellSet> {
+    const { rows, columns } = findBlock(ranges);
+    const { start } = rows;
+    let fetched: GridRow[];
+    try {
+      fetched = toRows(await this._readRows(rows));
+    } catch (error) {
+      this._headers.fail(start, error);
+      throw error;
+    }
+    this._headers.answer(start, () => this._layout.makeRowHeaders(fetched, start));
+    return this._layout.makeCells(fetched, start, columns);
   }
 
   override insertRows(index: number, _parentKey: unknown, nodes: NodeSet<unknown, object>): void {

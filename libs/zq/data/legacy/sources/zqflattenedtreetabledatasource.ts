@@ -10,7 +10,7 @@ import {
   toRowSet,
   toSortResult,
 } from './table-data-source';
-import type { NodeMetadata, NodeSet, TreeDataSource } from './tree-data-source';
+import { listNodes, type NodeMetadata, type NodeSet, type TreeDataSource } from './tree-data-source';
 import type { FlattenedTreeDataSource } from './zqflattenedtreedatasource';
 
 const EXPANDER_EVENTS = ['expand', 'collapse'];
@@ -111,9 +111,7 @@ export class FlattenedTreeTableDataSource<K = unknown, D = unknown> extends Tabl
 ZqObject.createSubclass(FlattenedTreeTableDataSource, TableDataSource, 'zq.FlattenedTreeTableDataSource');
 
 function describeNodes<K, D>(nodes: NodeSet<K, D>): RowSet<K, D> {
-  const indexes = Array.from({ length: nodes.getCount() }, (_, i) => nodes.getStart() + i);
-  const data = indexes.map((index) => nodes.getData(index));
-  return { data, keys: indexes.map((index) => nodes.getMetadata(index).key), indexes };
+  return toRowSet(listNodes(nodes).map(({ data, metadata, index }) => ({ data, key: metadata.key, index })));
 }
 
 registerLegacyNamespaceProp('FlattenedTreeTableDataSource', FlattenedTreeTableDataSource);

@@ -19,6 +19,10 @@ import { countPages, type Page, type PageOptions, PageTurner } from './page-turn
 import { TableDataSource } from './table-data-source';
 
 const { EventType } = TableDataSource;
+// Apart from the class, so that nothing here holds the source.
+const HANDLERS = {
+  change: (source: PagingDataGridDataSource, change: GridChange) => source._follow(change),
+};
 
 /**
  * Shows one page of another grid source, while a paging control drives it. To the grid the rows of each page count from
@@ -45,7 +49,7 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     this._isInitialized = false;
     this._cellRequest = new PageRequest();
     this._headerRequest = new PageRequest();
-    followEvents(this, dataSource, { change: (source, change: GridChange) => source._follow(change) });
+    followEvents(this, dataSource, HANDLERS);
   }
 
   setPage(page: number | string, options?: PageOptions): Promise<null> {
@@ -134,7 +138,7 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
   }
 
   /** The positions are those on the page. */
-  override async keys({ row, column }: GridIndexes): Promise<GridKeys | null> {
+  override async keys({ row, column }: GridIndexes): Promise<GridKeys> {
     return this.dataSource.keys({ row: row + this.getStartItemIndex(), column });
   }
 

@@ -22,6 +22,12 @@ interface WrappedHandler {
 const OWN_EVENTS: string[] = Object.values(PagingModel.EventType);
 const ROW_EVENTS = ['add', 'remove', 'change'];
 
+// Apart from the class, so that nothing here holds the source.
+const ROW_HANDLERS = {
+  add: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, 1),
+  remove: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, -1),
+};
+
 /** Shows one page of another table source, or a growing run of pages, while a paging control drives it. */
 export class PagingTableDataSource<K = unknown, D = unknown>
   extends TableDataSource<K, D>
@@ -51,10 +57,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     this._endIndex = -1;
     this._blockCount = 0;
     this._wrappedHandlers = [];
-    followEvents(this, dataSource, {
-      add: (source, rows: RowSet) => source._moveEnd(rows, 1),
-      remove: (source, rows: RowSet) => source._moveEnd(rows, -1),
-    });
+    followEvents(this, dataSource, ROW_HANDLERS);
   }
 
   setPage(page: number | string, options?: PageOptions): Promise<null> {

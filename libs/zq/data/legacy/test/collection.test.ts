@@ -148,6 +148,17 @@ describe('a collection of a server', () => {
     expect([added.mock.calls.length, synced.mock.calls.length]).toEqual([0, 2]);
   });
 
+  it('keeps what the server does not have yet, and asks once for all who wait', async () => {
+    const server = new RecordServer(makeRows(3));
+    const collection = new Collection(null, { url: RECORDS_URL });
+    const ranges = await Promise.all([collection.setRangeLocal(0, 2), collection.setRangeLocal(1, 5)]);
+    expect([ranges.map(({ count }) => count), server.calls.length]).toEqual([[2, 2], 1]);
+    (collection.get(2) as Model).set('name', 'edited');
+    collection.add({ name: 'new' });
+    await new Promise((success) => collection.fetch({ success }));
+    expect(collection.models.map((model) => model?.get('name'))).toEqual(['row 1', 'edited', 'row 3', 'new']);
+  });
+
   it('keeps to the newest of several answers', async () => {
     const rows = ko.observableArray(makeRows(3));
     const server = new RecordServer(rows);

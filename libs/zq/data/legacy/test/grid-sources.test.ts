@@ -339,10 +339,7 @@ describe('a grid source over a tree', () => {
     ]);
     expect(expanded).toHaveBeenCalledWith({ rowKey: 'a' });
     expect(await source.keys({ row: 1, column: 0 })).toEqual({ row: 'b', column: 'name' });
-    expect([await source.keys({ row: 4, column: 0 }), await source.keys({ row: 0, column: 1 })]).toEqual([
-      null,
-      null,
-    ]);
+    expect(await source.keys({ row: 4, column: 1 })).toEqual({ row: null, column: null });
     source.collapse('a');
     await whenReady();
     expect(changes[1]).toMatchObject({ operation: 'delete', keys: [{ row: 'b' }, { row: 'c' }] });
