@@ -7,13 +7,15 @@ import {
   Container,
   Context,
   Easing,
+  EventManager,
+  LinearGradientFill,
   MultilineText,
   OutputText,
   SimpleMarker,
   Stroke,
   TextUtils,
 } from 'zqs/zqlumo-toolkit';
-import { measureGrowth, measureRatio } from './measure';
+import { measureGrowth, measureLeak, measureRatio } from './measure';
 
 const COUNT = 10_000;
 const SVG_NS = 'http://www.w3.org/2000/svg';
@@ -71,6 +73,34 @@ it(`draws ${COUNT} circles and takes them away`, async () => {
   expect(await measureGrowth('drawing circles', [COUNT / 10, COUNT], prepare)).toBeLessThan(1.5);
 });
 
+it('leaves nothing of a drawing that the user has been in', async () => {
+  const count = 1000;
+  const draw = () => {
+    const element = document.createElement('div');
+    document.body.replaceChildren(element);
+    const drawing = new Context(element);
+    const group = new Container(drawing);
+    const manager = new EventManager(drawing);
+    manager.addListeners(group);
+    drawing.getStage().addChild(group);
+    const fill = new LinearGradientFill(0, ['red', 'blue']);
+    for (let i = 0; i < count; i++) {
+      const marker = new SimpleMarker(drawing, 'star', i, 10, 10, 10);
+      marker.setFill(fill);
+      manager.associate(marker, { getTooltip: () => `Marker ${i}` });
+      group.addChild(marker);
+    }
+    group.getElem().firstElementChild?.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
+    manager.removeListeners(group);
+    manager.destroy();
+    group.destroy();
+    drawing.destroy();
+  };
+  const leak = (await measureLeak(draw)) / count;
+  console.log(`${leak.toFixed()} bytes left of each marker after its removal`);
+  expect(leak).toBeLessThan(50);
+});
+
 it(`moves and recolours ${COUNT} circles`, async () => {
   const [circles, plain] = [drawCircles(COUNT), drawPlainCircles(COUNT)];
   let step = 0;
@@ -91,6 +121,27 @@ it(`moves and recolours ${COUNT} circles`, async () => {
     }
   };
   expect(await measureRatio('moving and recolouring', change, changePlain)).toBeLessThan(3);
+});
+
+it(`follows a pointer over ${COUNT} circles`, async () => {
+  const circles = drawCircles(COUNT);
+  const manager = new EventManager(context);
+  manager.addListeners(context.getStage());
+  for (const circle of circles) manager.associate(circle, { getTooltip: () => null });
+  const plain = drawPlainCircles(COUNT);
+  const objects = new Map(plain.map((circle, i) => [circle, { name: `circle ${i}` }]));
+  let name: string | undefined;
+  plain[0].parentElement?.addEventListener('mousemove', ({ target }) => {
+    name = objects.get(target as SVGCircleElement)?.name;
+  });
+  const follow = (elements: Element[]) => () => {
+    for (let i = 0; i < 1000; i++) {
+      elements[i * 7].dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: i }));
+    }
+  };
+  const elements = circles.map((circle) => circle.getElem());
+  expect(await measureRatio('1,000 moves of the pointer', follow(elements), follow(plain))).toBeLessThan(6);
+  expect(name).toBeDefined();
 });
 
 it('draws markers of a form of their own', async () => {

@@ -5,7 +5,6 @@
 import ko from 'knockout';
 import { Component, h } from 'preact';
 import { expect, it } from 'vitest';
-import { cdp } from 'vitest/browser';
 import 'zqs/theme/brevin.css';
 import 'zqs/zqbindings';
 import {
@@ -19,7 +18,7 @@ import {
 import { Composite } from 'zqs/zqcomposite';
 import { customElement, Root } from 'zqs/zqvcomponent';
 import { whenReady } from '../test/page';
-import { measureGrowth, measureRatio } from './measure';
+import { measureGrowth, measureLeak, measureRatio } from './measure';
 
 const COUNT = 2000;
 const properties = { value: { type: 'string' } };
@@ -111,15 +110,6 @@ async function runBare(count: number): Promise<void> {
   await whenReady();
 }
 
-async function getHeapSize(): Promise<number> {
-  // What hangs on nodes of the page goes only in a later collection.
-  for (let i = 0; i < 3; i++) {
-    await cdp().send('HeapProfiler.collectGarbage');
-    await whenReady();
-  }
-  return (await cdp().send('Runtime.getHeapUsage')).usedSize;
-}
-
 /** The most that an element may cost, in times of what the binding library itself takes for a text. */
 const MAXIMUM_RATIO = 6;
 
@@ -134,10 +124,7 @@ it.each(['bench-widget', 'bench-definitional', 'bench-composite', 'bench-virtual
     );
     expect(await measureGrowth(tag, [COUNT / 10, COUNT], run)).toBeLessThan(1.5);
 
-    for (let round = 0; round < 2; round++) await run(COUNT)();
-    const heapSize = await getHeapSize();
-    for (let round = 2; round < 10; round++) await run(COUNT)();
-    const leak = ((await getHeapSize()) - heapSize) / (8 * COUNT);
+    const leak = (await measureLeak(run(COUNT))) / COUNT;
     console.log(`${tag}: ${leak.toFixed()} bytes left of each after its removal`);
     expect(leak).toBeLessThan(50);
   },

@@ -5,6 +5,7 @@
  *     expect(await measureRatio('sorting 1000 rows', () => sortRows(rows), () => [...rows].sort())).toBeLessThan(2);
  *     expect(await measureGrowth('sorting', [1000, 10_000], (n) => () => sortRows(makeRows(n)))).toBeLessThan(2);
  */
+import { cdp } from 'vitest/browser';
 
 /** What is timed. Work that gives a promise takes until that is fulfilled. */
 export type Work = () => unknown;
@@ -72,4 +73,21 @@ export async function measureGrowth(
   const times = `${format(smallTime)} for ${small}, ${format(largeTime)} for ${large}`;
   console.log(`${title}: ${times}, growth ${growth.toFixed(2)}`);
   return growth;
+}
+
+async function getHeapSize(): Promise<number> {
+  // What hangs on nodes of the page goes only in a later collection.
+  for (let i = 0; i < 3; i++) {
+    await cdp().send('HeapProfiler.collectGarbage');
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  return (await cdp().send('Runtime.getHeapUsage')).usedSize;
+}
+
+/** The bytes that each round of the work leaves behind, once the first ones have filled what is kept on purpose. */
+export async function measureLeak(work: Work): Promise<number> {
+  for (let round = 0; round < 2; round++) await work();
+  const heapSize = await getHeapSize();
+  for (let round = 0; round < 8; round++) await work();
+  return ((await getHeapSize()) - heapSize) / 8;
 }

@@ -38,7 +38,8 @@ export function _defineDynamicProperty(
     },
     set(value) {
       override = value;
-      if (widget._settingNestedKey === undefined) isReplaced = true;
+      // Without a value the option goes back to its defaults.
+      if (widget._settingNestedKey === undefined) isReplaced = value !== undefined;
       else overriddenPaths.add(widget._settingNestedKey);
     },
   });

@@ -79,6 +79,18 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     };
   }
 
+  /** An element hands the focus on to the part of it that takes it. */
+  override AddComponentMethods(elementClass: BridgedElementClass): void {
+    super.AddComponentMethods(elementClass);
+    Object.assign(elementClass.prototype, {
+      focus(this: BridgedElement, options?: FocusOptions) {
+        const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(this);
+        const target = bridge?._WIDGET_INSTANCE?.__getFocusElement() ?? this;
+        HTMLElement.prototype.focus.call(target, options);
+      },
+    });
+  }
+
   // The element's life
 
   override initializeBridge(element: BridgedElement, descriptor: ElementDescriptor): void {

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { GlobalChangeQueue } from 'zqs/zqbindingprovider';
 import { whenReady } from '../../test/page';
 
@@ -55,9 +55,11 @@ it('works through the older changes first when a component asks for a delivery i
   ]);
 });
 
-it('has delivered everything when the page is ready', async () => {
-  const apply = vi.fn();
-  GlobalChangeQueue.registerComponentChanges({ flushChanges: () => 'changes', applyChanges: apply });
+it('has delivered everything when the page is ready, also what a delivery has caused', async () => {
+  const log: string[] = [];
+  const late = createTracker('late', log);
+  const first = createTracker('first', log, () => GlobalChangeQueue.registerComponentChanges(late));
+  GlobalChangeQueue.registerComponentChanges(first);
   await whenReady();
-  expect(apply).toHaveBeenCalledExactlyOnceWith('changes');
+  expect(log).toEqual(['flush first', 'apply first', 'flush late', 'apply late']);
 });

@@ -1,4 +1,3 @@
-import type { FiredEvent } from '../scene/listener-list';
 import { CategoryRolloverHandler } from './category-rollover';
 import { EventFactory } from './component-events';
 import type { InputEvent } from './event-info';
@@ -31,7 +30,7 @@ export abstract class SelectionEvents extends ObjectTips {
   /** Tells the host what is selected now. */
   fireSelectionEvent(object?: LogicalObject | null): void {
     const handler = this.getSelectionHandler(object);
-    if (handler) this.FireEvent(EventFactory.newSelectionEvent(handler.getSelectedIds()) as FiredEvent);
+    if (handler) this.FireEvent(EventFactory.newSelectionEvent(handler.getSelectedIds()));
   }
 
   /** Called when the pointer comes to an object or leaves it. */

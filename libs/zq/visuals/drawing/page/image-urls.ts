@@ -1,10 +1,13 @@
 import type { LumoContext } from '../scene/rendering-context';
 import { Cache } from '../style/cache';
+import { Agent } from './agent';
 
 /** How the theme draws an icon. */
 export interface IconStyle {
   /** The picture whose shape is cut out of the icon's colour. */
   shapeUrl?: string;
+  /** Whether the icon points along the line of text, and that runs from right to left. */
+  isMirrored?: boolean;
 }
 
 /** Pictures by the style classes that define them. */
@@ -60,5 +63,6 @@ export function getImageUrl(context: LumoContext, source?: string | null): strin
 /** @param classNames the theme's classes for the icon, with blanks between them */
 export function getIconStyle(context: LumoContext, classNames: string): IconStyle {
   const [shapeUrl] = readUrls(context, [`zq-component-icon ${classNames}`], 'maskImage');
-  return { shapeUrl };
+  const isDirectional = classNames.split(' ').includes('zq-icon-directional');
+  return { shapeUrl, isMirrored: isDirectional && Agent.isRightToLeft(context) };
 }

@@ -79,6 +79,17 @@ describe('a displayable', () => {
     expect(group.getElem().children[2]).toBe(third.getElem());
   });
 
+  it('of a new kind can offer its attributes as properties', () => {
+    class Ellipse extends Displayable {
+      declare getRadius: () => number;
+      declare setRadius: (radius: number) => this;
+    }
+    Displayable.defineProps(Ellipse, { rx: { name: 'radius', defaultValue: 0 } });
+    const ellipse = new Ellipse(context, 'ellipse').setRadius(5);
+    expect([ellipse.getRadius(), ellipse.getElem().getAttribute('rx')]).toEqual([5, '5']);
+    expect(ellipse.setRadius(0).getElem().hasAttribute('rx')).toBe(false);
+  });
+
   it('is described by a text or by a function, and its states', () => {
     const describe = ({ name }: { name: string }) => `The ${name}`;
     expect(Displayable.generateAriaLabel(describe, ['selected', 'hidden'], () => ({ name: 'press' }))).toBe(

@@ -1,6 +1,5 @@
 import type { IconStyle } from '../page/image-urls';
 import { createElement, getUrlById } from '../page/svg-elements';
-import { getUniqueId } from '../paint/unique-id';
 import type { LumoContext } from '../scene/rendering-context';
 import { Rect } from '../shapes/rect';
 
@@ -13,23 +12,26 @@ export interface IconOptions {
   pos?: { x: number; y: number } | null;
 }
 
-/** The ids of the masks that cut the theme's icons out, by the pictures of their shapes. */
-const maskIds = new Map<string, string>();
+/** Numbers the looks of icons, to name the masks that cut them out. */
+const looks = new Map<string, number>();
 
-function getMaskId(shapeUrl: string): string {
-  const id = maskIds.get(shapeUrl) ?? getUniqueId('icon');
-  maskIds.set(shapeUrl, id);
-  return id;
+/** Each drawing has masks of its own, since those of one that is hidden cut nothing. */
+function getMaskId(context: LumoContext, { shapeUrl, isMirrored }: IconStyle): string {
+  const look = `${shapeUrl} ${isMirrored}`;
+  const number = looks.get(look) ?? looks.size;
+  looks.set(look, number);
+  return `${context.getStage().getId()}_icon${number}`;
 }
 
-function createIconMask(id: string, shapeUrl: string): SVGElement {
+function createIconMask(id: string, { shapeUrl, isMirrored }: IconStyle): SVGElement {
   const mask = createElement('mask', id);
   mask.setAttribute('mask-type', 'alpha');
   mask.setAttribute('maskContentUnits', 'objectBoundingBox');
   const shape = createElement('image');
   shape.setAttribute('width', '1');
   shape.setAttribute('height', '1');
-  shape.setAttribute('href', shapeUrl);
+  shape.setAttribute('href', shapeUrl ?? '');
+  if (isMirrored) shape.setAttribute('transform', 'matrix(-1,0,0,1,1,0)');
   mask.append(shape);
   return mask;
 }
@@ -38,12 +40,12 @@ function createIconMask(id: string, shapeUrl: string): SVGElement {
 export class Icon extends Rect {
   declare private maskedBy: string | null;
 
-  constructor(context: LumoContext, { style: { shapeUrl }, size, pos }: IconOptions) {
+  constructor(context: LumoContext, { style, size, pos }: IconOptions) {
     super(context, pos ? pos.x - size / 2 : 0, pos ? pos.y - size / 2 : 0, size, size);
-    this.maskedBy = shapeUrl ? getMaskId(shapeUrl) : null;
-    if (!this.maskedBy || !shapeUrl) return;
+    this.maskedBy = style.shapeUrl ? getMaskId(context, style) : null;
+    if (!this.maskedBy) return;
     if (!context.existsGlobalDefReference(this.maskedBy)) {
-      context.appendDefs(createIconMask(this.maskedBy, shapeUrl));
+      context.appendDefs(createIconMask(this.maskedBy, style));
     }
     context.increaseGlobalDefReference(this.maskedBy);
     this.element.setAttribute('mask', getUrlById(this.maskedBy));

@@ -1,0 +1,62 @@
+/** A long form, beside the same form of bare inputs that the binding library binds. */
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import 'zqs/theme/brevin.css';
+import 'zqs/zqbindings';
+import { getField } from '../controls/forms/test/plain-field';
+import { whenReady } from '../test/page';
+import { measureGrowth, measureRatio } from './measure';
+
+const COUNT = 200;
+
+function makeValues() {
+  return Array.from({ length: COUNT }, (_, index) => ko.observable(`Press ${index}`));
+}
+
+function show(markup: string): HTMLElement {
+  const main = document.createElement('main');
+  main.innerHTML = markup;
+  document.body.append(main);
+  ko.applyBindings({ values: makeValues() }, main);
+  return main;
+}
+
+const FIELDS = Array.from(
+  { length: COUNT },
+  (_, index) =>
+    `<zq-plain-field label-hint="Machine" required value="{{values[${index}]}}"></zq-plain-field>`,
+).join('');
+
+const INPUTS = Array.from(
+  { length: COUNT },
+  (_, index) =>
+    `<div><label for="input${index}">Machine</label><input id="input${index}" required data-bind="value: values[${index}]"></div>`,
+).join('');
+
+it('creates fields', async () => {
+  const create = (markup: string) => async () => {
+    const main = show(markup);
+    await whenReady();
+    ko.removeNode(main);
+  };
+  expect(await measureRatio('Creating 200 fields', create(FIELDS), create(INPUTS))).toBeLessThan(15);
+});
+
+it('takes in what is typed, and checks a form', async () => {
+  const [main, bareMain] = [show(FIELDS), show(INPUTS)];
+  await whenReady();
+  const type = (input: HTMLInputElement) => {
+    input.value += 'x';
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  };
+  const typeEverywhere = (form: HTMLElement) => () => form.querySelectorAll('input').forEach(type);
+  const title = 'Typing a character into each of 200 fields';
+  expect(await measureRatio(title, typeEverywhere(main), typeEverywhere(bareMain))).toBeLessThan(8);
+
+  const fields = [...main.querySelectorAll('zq-plain-field')].map(getField);
+  const checkAll = (count: number) => () => {
+    for (const field of fields.slice(0, count)) field.validate();
+  };
+  expect(await measureGrowth('Checking fields', [20, COUNT], checkAll)).toBeLessThan(2);
+  for (const form of [main, bareMain]) ko.removeNode(form);
+});

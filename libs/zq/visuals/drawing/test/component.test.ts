@@ -1,0 +1,117 @@
+import { describe, expect, it, vi } from 'vitest';
+import { Rectangle } from '../geometry/rectangle';
+import type { LumoContext } from '../scene/rendering-context';
+import { BaseComponent, BaseComponentDefaults, EventManager, KeyboardHandler } from '../zqlumo-toolkit';
+import { makeContext } from './make-context';
+
+interface Options {
+  skin?: string;
+  style: { color: string; size: number };
+  animationOnDisplay: string;
+  animationDuration: number | string;
+  data?: object;
+  translations?: Record<string, string>;
+}
+
+const DEFAULTS = {
+  brevin: { style: { color: 'red', size: 1 }, animationOnDisplay: 'auto', animationDuration: 500 },
+};
+
+class Defaults extends BaseComponentDefaults<Options> {
+  constructor(context?: LumoContext) {
+    super(DEFAULTS, context);
+  }
+}
+
+class Component extends BaseComponent<Options> {
+  override render(options: Partial<Options> | null, width: number, height: number): void {
+    this.SetOptions(options);
+    this.Options = new Defaults(this.context).calcOptions(options);
+    this.Width = width;
+    this.Height = height;
+    this.UpdateAriaAttributes();
+    this.RenderComplete();
+  }
+}
+
+describe('defaults', () => {
+  it('lie under what the application says, and stay as they are', () => {
+    const defaults = new Defaults();
+    const options = defaults.calcOptions({ style: { color: 'blue' } as Options['style'] });
+    expect(options.style).toEqual({ color: 'blue', size: 1 });
+    options.style.size = 5;
+    defaults.getDefaults().style.size = 6;
+    expect(new Defaults().getDefaults('unknown').style).toEqual({ color: 'red', size: 1 });
+  });
+
+  it.each([0, '0', '0s'])('turn animations off that last %s', (animationDuration) => {
+    const options = { animationDuration, animationOnDisplay: 'zoom' };
+    expect(new Defaults().calcOptions(options).animationOnDisplay).toBe('none');
+  });
+
+  it('share data providers with the application', () => {
+    const context = makeContext();
+    context.dataProviderProps = ['data'];
+    const data = { rows: [] };
+    expect(new Defaults(context).calcOptions({ data }).data).toBe(data);
+  });
+});
+
+describe('a component', () => {
+  it('tells its host that it is ready, and names itself', () => {
+    const context = makeContext();
+    const heard = vi.fn();
+    const component = new Component(context, heard, context);
+    context.getStage().addChild(component);
+    const translations = {
+      labelAndValue: '{0}: {1}',
+      labelDataVisualization: 'Drawing',
+      componentName: 'Load',
+    };
+    component.render({ translations }, 400, 300);
+    expect(heard).toHaveBeenCalledExactlyOnceWith({ type: 'ready' }, component);
+    expect(context.getContainer().getAttribute('aria-label')).toBe('Drawing: Load');
+    expect(context.getContainer().getAttribute('role')).toBe('application');
+  });
+
+  it('lets the keyboard come to its message that there is no data, and leave it', () => {
+    const context = makeContext();
+    const component = new Component(context);
+    const manager = new EventManager(context, null, component, component);
+    manager.setKeyboardHandler(new KeyboardHandler(manager));
+    manager.addListeners(component);
+    context.getStage().addChild(component);
+    const message = 'No machine has sent anything today';
+    const space = new Rectangle(0, 0, 60, 20);
+    const text = component.renderEmptyText(component, message, space, manager);
+    expect(text.isTruncated()).toBe(true);
+    expect(manager.GetLogicalObject(text)?.getTooltip?.(null, 0, 0)).toBe(message);
+
+    const press = (type: string) => {
+      const event = new KeyboardEvent(type, { keyCode: 9, cancelable: true });
+      context.getContainer().dispatchEvent(event);
+      return event.defaultPrevented;
+    };
+    context.getContainer().dispatchEvent(new FocusEvent('focus'));
+    press('keyup');
+    expect(manager.getFocus()?.isShowingKeyboardFocusEffect?.()).toBe(true);
+    expect(press('keydown')).toBe(false);
+    component.SetOptions({});
+    expect(component.getOptionsCache().getFromCache('noDataPeer')).toBeUndefined();
+  });
+
+  it('takes the definitions of the page with it when it is the last one', () => {
+    const components = [0, 1].map(() => {
+      const context = makeContext();
+      context.getContainer().className = 'zq-lumobase';
+      return new Component(context);
+    });
+    const marker = document.createElementNS('http://www.w3.org/2000/svg', 'marker');
+    components[0].appendSharedDefs(marker);
+    components[0].destroy();
+    components[0].getCtx().getContainer().remove();
+    expect(marker.isConnected).toBe(true);
+    components[1].destroy();
+    expect(marker.isConnected).toBe(false);
+  });
+});

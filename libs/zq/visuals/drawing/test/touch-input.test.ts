@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { Container } from '../scene/container';
+import type { LumoContext } from '../scene/rendering-context';
+import {
+  ComponentTouchEvent,
+  EventManager,
+  type FiredEvent,
+  SelectionHandler,
+  TouchManager,
+  TouchResponse,
+} from '../zqlumo-toolkit';
+import { liftFingers, touch } from './fingers';
+import { makeContext } from './make-context';
+import { Item } from './make-item';
+
+const HOLD_TIME = 300;
+
+let context: LumoContext;
+let items: Item[];
+let manager: TouchedManager;
+let heard: string[];
+
+class TouchedManager extends EventManager {
+  response: string = TouchResponse.TOUCH_HOLD;
+
+  override GetTouchResponse(): string {
+    return this.response;
+  }
+}
+
+beforeEach(() => {
+  context = makeContext();
+  heard = [];
+  const group = new Container(context);
+  manager = new TouchedManager(context, (event: FiredEvent) => {
+    heard.push(`${event.type} ${(event as { selection?: string[] }).selection ?? ''}`.trim());
+  });
+  manager.addListeners(group);
+  manager.setSelectionHandler(new SelectionHandler(context, SelectionHandler.TYPE_MULTIPLE));
+  items = ['a', 'b'].map((name, i) => new Item(context, name, 20 + i * 100, 20));
+  for (const item of items) {
+    manager.associate(item, item);
+    group.addChild(item);
+  }
+  context.getStage().addChild(group);
+  const { TOUCH_CLICK_TYPE, TOUCH_DOUBLE_CLICK_TYPE, TOUCH_HOLD_START_TYPE, TOUCH_HOLD_END_TYPE } =
+    ComponentTouchEvent;
+  for (const type of [
+    TOUCH_CLICK_TYPE,
+    TOUCH_DOUBLE_CLICK_TYPE,
+    TOUCH_HOLD_START_TYPE,
+    TOUCH_HOLD_END_TYPE,
+  ]) {
+    manager.getTouchManager().addTouchEventListener(type, () => heard.push(type));
+  }
+});
+
+/** A test that fails may leave a finger on the screen. */
+afterEach(liftFingers);
+
+/** The middle of an item in the window, and pixels beside it. */
+function at(item: Item, offset = 0) {
+  const { x, y, width, height } = item.getElem().getBoundingClientRect();
+  return { x: x + width / 2 + offset, y: y + height / 2 };
+}
+
+const hold = () => new Promise((resolve) => setTimeout(resolve, HOLD_TIME));
+const getTip = () => {
+  const element = context.getTooltipManager().getTooltipElem();
+  return element.style.visibility === 'visible' ? element.textContent : null;
+};
+
+describe('a quick touch', () => {
+  it('selects once, although the browser makes up a click', async () => {
+    const [a] = items;
+    await touch('Start', at(a));
+    await touch('End');
+    await hold();
+    expect(heard).toEqual(['selection a', 'touchClick']);
+    await touch('Start', at(a, 4));
+    await touch('End');
+    expect(heard.slice(2)).toEqual(['selection', 'touchClick', 'touchDoubleClick']);
+  });
+
+  it.each([
+    { name: 'that moves', end: async (a: Item) => touch('Move', at(a, 60)).then(() => touch('End')) },
+    { name: 'that is interrupted', end: async () => touch('Cancel') },
+  ])('$name does nothing', async ({ end }) => {
+    await touch('Start', at(items[0]));
+    await end(items[0]);
+    expect(heard).toEqual([]);
+    expect(items[0].isSelected()).toBe(false);
+  });
+});
+
+describe('a finger that is held', () => {
+  it('does what a pointer does, and selects where it is lifted', async () => {
+    const [a, b] = items;
+    await touch('Start', at(a));
+    expect(a.isHoverEffectShown()).toBe(false);
+    await hold();
+    expect(a.isHoverEffectShown()).toBe(true);
+    await touch('Move', at(a, 2));
+    await touch('Move', at(b));
+    expect([a.isHoverEffectShown(), b.isHoverEffectShown()]).toEqual([false, true]);
+    await touch('End');
+    expect(heard).toEqual(['touchHoldStart', 'selection b', 'touchHoldEnd']);
+    expect(b.isHoverEffectShown()).toBe(false);
+    expect(getTip()).toBeNull();
+  });
+
+  it('leaves no trace when it is interrupted', async () => {
+    await touch('Start', at(items[0]));
+    await hold();
+    await touch('Cancel');
+    expect(heard).toEqual(['touchHoldStart', 'touchHoldEnd']);
+    expect(items[0].isHoverEffectShown()).toBe(false);
+  });
+
+  it('stays the only one', async () => {
+    const [a, b] = items;
+    await touch('Start', { ...at(a), id: 1 });
+    await hold();
+    await touch('Start', { ...at(a), id: 1 }, { ...at(b), id: 2 });
+    await hold();
+    expect(heard).toEqual(['touchHoldStart']);
+    expect(b.isHoverEffectShown()).toBe(false);
+    await touch('End');
+  });
+});
+
+it('a finger acts at once where the component says so', async () => {
+  manager.response = TouchResponse.TOUCH_START;
+  const [a, b] = items;
+  await touch('Start', at(a));
+  expect(a.isHoverEffectShown()).toBe(true);
+  await touch('Move', at(b));
+  expect([a.isHoverEffectShown(), b.isHoverEffectShown()]).toEqual([false, true]);
+  await touch('End');
+  expect(heard).toEqual(['selection b']);
+});
+
+it('a tap beside all items asks before it deselects several', async () => {
+  const beside = { x: at(items[0]).x + 50, y: at(items[0]).y };
+  for (const item of items) {
+    await touch('Start', at(item));
+    await touch('End');
+  }
+  const group = items[0].getParent() as Container;
+  const ground = new Item(context, 'ground', 70, 20);
+  ground.setSelectable(false);
+  group.addChild(ground);
+  heard = [];
+  await touch('Start', beside);
+  await touch('End');
+  expect(heard).toEqual(['touchClick']);
+  const command = document.querySelector('.zq-lumo-action-popup-item') as Element;
+  expect(command.getAttribute('aria-label')).toBe('Clear selection');
+  const { x, y, width, height } = command.getBoundingClientRect();
+  await touch('Start', { x: x + width / 2, y: y + height / 2 });
+  await touch('End');
+  await hold();
+  expect(heard).toEqual(['touchClick', 'selection']);
+  expect(document.querySelector<HTMLElement>('.zq-lumo-action-popup')?.style.visibility).toBe('hidden');
+});
+
+it('two fingers tell how they move apart', async () => {
+  const { x, y } = at(items[0]);
+  const steps: (number | undefined)[] = [];
+  manager.HandleImmediateTouchMoveInternal = ({ touches }) => {
+    const pinch = manager.getTouchManager().getMultiTouchData(touches.map(({ identifier }) => identifier));
+    // Each of the two things under the fingers gets the event.
+    if (pinch) steps.push(Math.round(pinch.dist), Math.round(pinch.dz));
+  };
+  await touch('Start', { x, y, id: 1 });
+  await touch('Start', { x, y, id: 1 }, { x: x + 100, y, id: 2 });
+  await touch('Move', { x: x - 20, y, id: 1 }, { x: x + 130, y, id: 2 });
+  await touch('End');
+  expect(steps).toEqual([150, 50]);
+});
+
+it('fingers that do different things show no tip together', () => {
+  const fingers = manager.getTouchManager();
+  const { HOVER_TOUCH_KEY: hover } = TouchManager;
+  const [a, b] = items;
+  fingers.saveProcessedTouch(1, hover, a, hover);
+  fingers.saveProcessedTouch(2, 'panTouch', b, 'pan');
+  expect(fingers.saveProcessedTouch(null, hover)).toBe(false);
+  expect(fingers.getTooltipInfo()).toEqual({ touchIds: [], tooltipTarget: b });
+  fingers.setTooltipEnabled(2, false);
+  expect(fingers.getTooltipInfo()).toEqual({ touchIds: [1], tooltipTarget: a });
+});
