@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
@@ -44,10 +45,37 @@ export const view = `
     <b><zq-bind-text value="[[item.data.name]]"></zq-bind-text></b>
     <p class="gallery-note"><zq-bind-text value="[[item.data.place]]"></zq-bind-text></p>
   </template>
-</zq-list-view>`;
+</zq-list-view>
+
+<h2>Trees and plain markup</h2>
+<div class="states">
+  <zq-list-view class="gallery-list" aria-label="Machines by hall" data="[[halls]]" expanded="{{open}}" selection-mode="single">
+    <template slot="itemTemplate" data-zq-as="item">
+      <zq-bind-text value="[[item.data.name]]"></zq-bind-text>
+    </template>
+  </zq-list-view>
+  <zq-list-view class="gallery-list" aria-label="Shifts" selection-mode="single">
+    <li id="early">Early shift</li>
+    <li id="late">Late shift</li>
+    <li id="night">Night shift</li>
+  </zq-list-view>
+  <zq-list-view class="gallery-list" aria-label="Nothing" data="[[nothing]]"></zq-list-view>
+</div>`;
+
+function makeHalls() {
+  const machines = makeMachines(40);
+  return [...new Set(machines.map(({ place }) => place))].map((place) => ({
+    id: place,
+    name: place,
+    children: machines.filter((machine) => machine.place === place),
+  }));
+}
 
 export default class List {
   readonly machines = new ArrayDataProvider(makeMachines(200), { keyAttributes: 'id' });
   readonly selected = ko.observable(new KeySetImpl([2]));
   readonly marked = ko.observable(new KeySetImpl([1, 3, 4]));
+  readonly halls = new ArrayTreeDataProvider(makeHalls(), { keyAttributes: 'id' });
+  readonly open = ko.observable(new KeySetImpl(['Hall 2']));
+  readonly nothing = new ArrayDataProvider([]);
 }

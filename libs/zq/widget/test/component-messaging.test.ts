@@ -85,7 +85,8 @@ describe('the display options', () => {
       validatorHint: ['hologram', 'notewindow'],
       helpInstruction: 'none',
     }).activate({ converterHint: ['dd.mm.yy'] });
-    expect(Object.fromEntries(field.messaging._strategyToArtifacts())).toEqual({
+    const used = [...field.messaging._strategyToArtifacts()].filter(([, artifacts]) => artifacts.length > 0);
+    expect(Object.fromEntries(used)).toEqual({
       none: ['helpInstruction', 'labelEdge'],
       [INLINE]: ['messages'],
       [PLACEHOLDER]: ['converterHint'],

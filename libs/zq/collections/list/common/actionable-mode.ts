@@ -29,7 +29,8 @@ export class ActionableMode {
     const [first] = getFocusableElementsInNode(content);
     if (!first) return false;
     this.#content = content;
-    if (!content.contains(document.activeElement)) first.focus();
+    const { activeElement } = document;
+    if (activeElement === content || !content.contains(activeElement)) first.focus();
     return true;
   }
 

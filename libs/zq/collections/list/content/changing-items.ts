@@ -136,6 +136,9 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     }
   }
 
+  /** Called when an item that was removed takes up no room any more. */
+  protected handleFolded(): void {}
+
   /** The item may have spacing of its own, so what folds is a bare element around it. */
   async #fold(item: ItemElement): Promise<void> {
     const shell = document.createElement('li');
@@ -147,6 +150,7 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     await this.animate(shell, 'remove');
     if (!this.isDestroyed) this.#removeItem(item);
     shell.remove();
+    if (!this.isDestroyed) this.handleFolded();
     endTask();
   }
 

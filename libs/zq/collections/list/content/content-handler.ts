@@ -78,6 +78,8 @@ export interface ContentHost {
   prepareRefresh(): void;
   /** The items are as the data wants them: for the first time since all were fetched (false), or again. */
   renderComplete(isUpdate: boolean): void;
+  /** Whether the list is on its way to an item that is still to be fetched. */
+  wantsMore(): boolean;
   /** Items have come or gone. */
   ClearCache(): void;
   StartAnimation(element: HTMLElement, action: string): Promise<void>;

@@ -82,6 +82,10 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.#lookForRoom();
   }
 
+  protected override handleFolded(): void {
+    this.#lookForRoom();
+  }
+
   HandleResize(): void {
     this.#domScroller?.setFetchTrigger(this.#getIndicatorHeight());
     this.#lookForRoom();
@@ -235,11 +239,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (hasMoved) this.#mayHaveRoom = true;
   }
 
-  /** Fetches until the rows fill what can be seen. */
+  /** Fetches until the rows fill what can be seen, and hold the item that the list is to go to. */
   protected settle(): void {
-    if (!this.#mayHaveRoom || !this.#domScroller) return;
+    const wantsMore = this.host.wantsMore();
+    if (!(this.#mayHaveRoom || wantsMore) || !this.#domScroller) return;
     this.#mayHaveRoom = false;
-    this.#domScroller.checkViewport().then(
+    this.#domScroller.checkViewport(wantsMore).then(
       (block) => block && this.#addBlock(block, true),
       (reason) => this.#failFetch(reason),
     );

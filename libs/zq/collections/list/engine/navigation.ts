@@ -20,7 +20,8 @@ export class ListNavigation extends ListGroups {
 
   /** @param isExtending selects all on the way */
   HandleArrowKeys(key: string, isExtending: boolean, event: Event): boolean {
-    const current = this.current.element;
+    // A range grows or shrinks at its end.
+    const current = (isExtending && this.frontier) || this.current.element;
     if (!current) {
       this._initFocus(event);
       return true;
@@ -92,7 +93,7 @@ export class ListNavigation extends ListGroups {
 
   /** Goes as far as can be seen at once. */
   protected gotoPage(isForward: boolean, isExtending: boolean, event: Event): void {
-    const current = this.current.element;
+    const current = (isExtending && this.frontier) || this.current.element;
     if (!current) return;
     const distance = this._getScroller().clientHeight - current.offsetHeight;
     const start = current.getBoundingClientRect().top;

@@ -29,6 +29,11 @@ export class ListSelection extends ListFocus {
   protected frontier: HTMLElement | null = null;
   #validation = 0;
 
+  override SetCurrentItem(item: HTMLElement, event: Event | null): void {
+    if (item !== this.current.element) this.frontier = null;
+    super.SetCurrentItem(item, event);
+  }
+
   isSelectionEnabled(): boolean {
     return this.GetOption('selectionMode') !== 'none';
   }

@@ -1,0 +1,72 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import 'zqs/zqlistview';
+import { RESTDataProvider } from 'zqs/zqrestdataprovider';
+import { makeRandom } from '../../../data/test/contract';
+import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
+import { whenReady } from '../../../test/page';
+import { getItems, getKeys, makeRows, type Row, showList } from './list-page';
+
+type Rows = ko.ObservableArray<Row>;
+
+const providers: Record<string, (rows: Rows) => DataProvider<unknown, Row>> = {
+  'a list of rows': (rows) => new ArrayDataProvider<unknown, Row>(rows),
+  'a server': (rows) => {
+    const server = new RESTServer(rows as never);
+    const capabilities = { fetchByKeys: { implementation: 'lookup' as const } };
+    return server.inform(new RESTDataProvider({ url: ROWS_URL, keyAttributes: 'id', capabilities })) as never;
+  },
+};
+
+async function scrollToEnd(list: HTMLElement): Promise<void> {
+  for (let height = 0; height !== list.scrollHeight; ) {
+    height = list.scrollHeight;
+    list.scrollTop = height;
+    await new Promise(requestAnimationFrame);
+    await whenReady();
+  }
+}
+
+it.each(Object.entries(providers))(
+  'shows what %s holds, whatever changes while rows are fetched',
+  async (_, makeProvider) => {
+    for (let seed = 1; seed <= 12; seed++) {
+      const random = makeRandom(seed);
+      let count = 30;
+      const makeRow = () => ({ id: count++, name: 'new' });
+      const rows = ko.observableArray(makeRows(count));
+      const list = await showList({
+        data: makeProvider(rows),
+        scrollPolicyOptions: { fetchSize: 1 + random(12) },
+      });
+      for (let step = 0; step < 10; step++) {
+        const place = random(rows().length + 1);
+        const changes = [
+          () => rows.splice(place, 0, makeRow(), makeRow()),
+          () => rows.splice(place, 1),
+          () => rows.push(...rows.splice(0, 1)),
+          () => rows.splice(random(3), 0, ...rows.splice(place, 1)),
+          () =>
+            rows.splice(
+              place,
+              1,
+              ...rows()
+                .slice(place, place + 1)
+                .map((row) => ({ ...row, name: 'changed' })),
+            ),
+          () => {
+            list.scrollTop = random(list.scrollHeight);
+          },
+          () => new Promise(requestAnimationFrame),
+        ];
+        await changes[random(changes.length)]();
+      }
+      await whenReady();
+      await scrollToEnd(list);
+      expect(getKeys(list), `seed ${seed}`).toEqual(rows().map(({ id }) => id));
+      expect(getItems(list).map((item) => item.textContent?.trim())).toEqual(rows().map(({ name }) => name));
+    }
+  },
+);

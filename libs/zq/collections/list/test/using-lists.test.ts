@@ -1,0 +1,178 @@
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
+import type { ListViewProps } from 'zqs/zqlistview';
+import { whenReady } from '../../../test/page';
+import {
+  catchErrors,
+  getItem,
+  getItems,
+  getKeys,
+  type ListElement,
+  listen,
+  makeRows,
+  showList,
+} from './list-page';
+
+const toData = (rows: object[]) => new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
+const showRows = (properties: Partial<ListViewProps> = {}, count = 6) =>
+  showList({ data: toData(makeRows(count)), ...properties });
+const getSelected = ({ selected }: ListElement) => [...KeySetUtils.toArray(selected!)];
+
+describe('selecting', () => {
+  it.each([
+    ['none', ['1'], []],
+    ['single', ['1', '3'], [3]],
+    ['multiple', ['1', '3'], [3]],
+    ['multiple', ['1', 'Control+3'], [1, 3]],
+    ['multiple', ['1', 'Control+3', 'Control+1'], [3]],
+    ['multiple', ['1', 'Shift+4'], [1, 2, 3, 4]],
+    ['multiple', ['1', 'Shift+4', 'Shift+2'], [1, 2]],
+  ] as const)('with the mouse, in the mode %s: %o', async (selectionMode, clicks, expected) => {
+    const list = await showRows({ selectionMode });
+    for (const click of clicks) {
+      const [key, modifier] = click.split('+').reverse();
+      await userEvent.click(getItem(list, Number(key)), {
+        modifiers: modifier ? [modifier as 'Shift' | 'Control'] : [],
+      });
+    }
+    expect(getSelected(list)).toEqual(expected);
+    const marked = getItems(list).filter(
+      (item) => item.querySelector('[aria-selected="true"]') ?? item.matches('[aria-selected="true"]'),
+    );
+    expect(marked.map((item) => (item as unknown as { key: unknown }).key)).toEqual(expected);
+  });
+
+  it('keeps one selected where that is required, also after it has gone', async () => {
+    const rows = makeRows(3);
+    const list = await showList({ data: toData(rows), selectionMode: 'single', selectionRequired: true });
+    expect(getSelected(list)).toEqual([0]);
+    await userEvent.click(getItem(list, 0));
+    expect(getSelected(list)).toEqual([0]);
+    list.data = toData(rows.slice(1));
+    await whenReady();
+    expect(getSelected(list)).toEqual([1]);
+    expect(list.firstSelectedItem).toEqual({ key: 1, data: rows[1] });
+  });
+});
+
+it('is one stop for Tab, and leads through its items by the arrows', async () => {
+  const list = await showRows({ selectionMode: 'multiple', item: { focusable: (item) => item.key !== 2 } });
+  const action = listen(list, 'zqItemAction');
+  document.body.append(document.createElement('button'));
+  await userEvent.tab();
+  expect(list.currentItem).toBe(0);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown} {Enter}');
+  expect([list.currentItem, getSelected(list)]).toEqual([3, [3]]);
+  expect(action.mock.calls[0][0].context.key).toBe(3);
+  await userEvent.keyboard('{Shift>}{ArrowDown}{ArrowDown}{/Shift}');
+  expect(getSelected(list)).toEqual([3, 4, 5]);
+  await userEvent.keyboard('{Home}');
+  expect(list.currentItem).toBe(0);
+  await userEvent.tab();
+  expect(document.activeElement?.localName).toBe('button');
+});
+
+it('lets the keyboard into the controls of an item with F2, and out with Escape', async () => {
+  const template =
+    '<template slot="itemTemplate"><p><button>Start</button><button>Stop</button></p></template>';
+  const list = await showList({ data: toData(makeRows(3)) }, template);
+  await userEvent.tab();
+  await userEvent.keyboard('{F2}');
+  expect(document.activeElement?.textContent).toBe('Start');
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Stop');
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Start');
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  expect(list.currentItem).toBe(1);
+});
+
+describe('a tree', () => {
+  const makeTree = () =>
+    new ArrayTreeDataProvider<unknown, object>(
+      [
+        {
+          id: 'a',
+          name: 'Hall 1',
+          children: [
+            { id: 'a1', name: 'Press' },
+            { id: 'a2', name: 'Oven' },
+          ],
+        },
+        { id: 'b', name: 'Yard', children: [{ id: 'b1', name: 'Crane' }] },
+      ],
+      { keyAttributes: 'id' },
+    );
+
+  it('opens and closes its groups, by the keys and from outside, and lets the page refuse', async () => {
+    const list = await showList({ data: makeTree(), expanded: new KeySetImpl(['b']) });
+    expect(getKeys(list)).toEqual(['a', 'b', 'b1']);
+    const log: string[] = [];
+    for (const type of ['zqBeforeExpand', 'zqExpand', 'zqCollapse']) {
+      list.addEventListener(type, (event) => log.push(`${type} ${(event as CustomEvent).detail.key}`));
+    }
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowRight}');
+    await whenReady();
+    expect(getKeys(list)).toEqual(['a', 'a1', 'a2', 'b', 'b1']);
+    expect(log).toEqual(['zqBeforeExpand a', 'zqExpand a']);
+    list.setProperty('expanded', new KeySetImpl(['a']));
+    await whenReady();
+    expect(getItem(list, 'b').querySelector('.zq-listview-group li')).toBeNull();
+
+    list.addEventListener('zqBeforeExpand', (event) => event.preventDefault());
+    await userEvent.keyboard('{End}{ArrowRight}');
+    await whenReady();
+    expect(list.expanded!.has('b')).toBe(false);
+  });
+});
+
+it('shows the items of its own markup, also after a refresh', async () => {
+  const list = await showList({ selectionMode: 'single' }, '<li id="one">One</li><li id="two">Two</li>');
+  await userEvent.click(document.getElementById('two')!);
+  expect(getSelected(list)).toEqual(['two']);
+  list.refresh();
+  await whenReady();
+  expect(getItems(list).map(({ textContent }) => textContent)).toEqual(['One', 'Two']);
+});
+
+it('says that there is nothing, or that the rows couldn’t be had', async () => {
+  const list = await showList({ data: toData([]) });
+  expect(list.textContent).toContain('Nothing to show');
+  const error = catchErrors();
+  const data = toData(makeRows(3));
+  data.fetchFirst = () => {
+    throw new Error('server down');
+  };
+  list.data = data;
+  await whenReady();
+  expect(list.textContent).toContain('couldn’t be loaded');
+  expect(list.textContent).not.toContain('Nothing to show');
+  expect(error).toHaveBeenCalledOnce();
+});
+
+describe('scrolling', () => {
+  it('goes to a row that is still to be fetched, and tells the page where it stands', async () => {
+    const list = await showRows({ scrollPosition: { key: 300 } }, 500);
+    const { top } = getItem(list, 300).getBoundingClientRect();
+    expect(top).toBeCloseTo(list.getBoundingClientRect().top, 0);
+    list.scrollTop = 0;
+    await new Promise(requestAnimationFrame);
+    await whenReady();
+    expect(list.scrollPosition).toMatchObject({ key: 0, y: 0 });
+  });
+
+  it('keeps the elements of a long list few', async () => {
+    const list = await showRows({ scrollPolicyOptions: { fetchSize: 200 } }, 5000);
+    for (let i = 0; i < 12; i++) {
+      list.scrollTop = list.scrollHeight;
+      await new Promise(requestAnimationFrame);
+      await whenReady();
+    }
+    expect(getItems(list).length).toBeLessThan(700);
+    expect(list.scrollHeight).toBeGreaterThan(1500 * 20);
+  });
+});
