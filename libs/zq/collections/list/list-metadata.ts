@@ -65,6 +65,10 @@ export const LIST_METADATA: MetadataOf<ListViewProps, ListViewMethods> = {
     zqExpand: {},
     zqBeforeCollapse: { cancelable: true },
     zqCollapse: {},
+    zqCut: {},
+    zqCopy: {},
+    zqPaste: {},
+    zqReorder: {},
   },
   methods: {
     getContextByNode: {},

@@ -63,13 +63,42 @@ export interface FirstSelectedItem<K = unknown, D = unknown> {
   data: D | null;
 }
 
+/** Called with the drag's event, whose default the callback may prevent, and what the drag is about. */
+type DragCallback<D = PlainRecord> = (event: DragEvent, details: D) => unknown;
+
+export interface DragOptions {
+  /** The types under which the data of the items is offered, as JSON. */
+  dataTypes?: string | string[];
+  /** Preventing the event's default keeps the items where they are. */
+  dragStart?: DragCallback<{ items: unknown[] }>;
+  dragEnd?: DragCallback;
+}
+
+export interface DropOptions {
+  /** The types that the list takes in. */
+  dataTypes?: string | string[];
+  dragEnter?: DragCallback;
+  dragOver?: DragCallback<{ item: Element | null }>;
+  dragLeave?: DragCallback<{ item: Element | null }>;
+  /** `reorder` tells that the items come from this list; then it also raises "zqReorder". */
+  drop?: DragCallback<{ item: Element | null; position: 'before' | 'after' | 'inside'; reorder: boolean }>;
+}
+
 export interface DndOptions {
-  /** What may be dragged out of the list. */
-  drag?: { items?: PlainRecord | null } | null;
+  /** Lets the user drag items out of the list. */
+  drag?: { items?: DragOptions | null } | null;
   /** What may be dropped on it. */
-  drop?: { items?: PlainRecord | null } | null;
+  drop?: { items?: DropOptions | null } | null;
   /** Whether the user may change the order of the items. */
   reorder?: { items?: 'enabled' | 'disabled' };
+}
+
+/** Items that the user wants elsewhere. The page moves their rows. */
+export interface Reordering {
+  items: Element[];
+  position: 'before' | 'after' | 'inside';
+  /** The item that the position refers to. */
+  reference: Element;
 }
 
 export interface ListTexts {
@@ -134,6 +163,10 @@ export interface ListViewProps<K = unknown, D = unknown> {
   onZqExpand?: Action<ItemDetail<K>>;
   onZqBeforeCollapse?: CancelableAction<ItemDetail<K>>;
   onZqCollapse?: Action<ItemDetail<K>>;
+  onZqCut?: Action<{ items: Element[] }>;
+  onZqCopy?: Action<{ items: Element[] }>;
+  onZqPaste?: Action<{ item: Element }>;
+  onZqReorder?: Action<Reordering>;
 }
 
 export interface ListViewMethods {

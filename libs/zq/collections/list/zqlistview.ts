@@ -13,6 +13,7 @@ export type { ListComponent } from './engine/engine-base';
 export { _zqListView } from './engine/list-engine';
 export type {
   ActedItem,
+  DndOptions,
   FirstSelectedItem,
   ItemDetail,
   ItemOptions,
@@ -20,6 +21,7 @@ export type {
   ListOptions,
   ListViewMethods,
   ListViewProps,
+  Reordering,
   ScrollPolicyOptions,
 } from './list-options';
 export { LIST_CLASSES, type ListClasses } from './style-classes';

@@ -53,7 +53,9 @@ function makeAnchor(element: HTMLElement, submenu?: HTMLElement): HTMLElement {
 function renderItem({ element, anchor, submenu }: MenuItem): void {
   const isCheckable = element.closest('zq-menu-select-many') !== null;
   const isDisabled =
-    element.classList.contains('zq-disabled') || Boolean((element as OptionElement).disabled);
+    element.localName === 'zq-option'
+      ? Boolean((element as OptionElement).disabled)
+      : element.classList.contains('zq-disabled');
   element.classList.add(ITEM_CLASS);
   element.setAttribute('role', 'none');
   element.classList.toggle('zq-disabled', isDisabled);

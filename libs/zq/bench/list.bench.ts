@@ -1,0 +1,59 @@
+/** A list of rows, beside the same markup that the binding library stamps, and far down in a very long list. */
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/theme/brevin.css';
+import 'zqs/zqbindings';
+import 'zqs/zqlistview';
+import { whenReady } from '../test/page';
+import { measureGrowth, measureRatio } from './measure';
+
+const makeRows = (count: number) => Array.from({ length: count }, (_, id) => ({ id, name: `Press ${id}` }));
+
+async function show(markup: string, viewModel: object): Promise<HTMLElement> {
+  const main = document.createElement('main');
+  main.innerHTML = markup;
+  document.body.append(main);
+  ko.applyBindings(viewModel, main);
+  await whenReady();
+  return main;
+}
+
+const LIST = `<zq-list-view style="height: 400px" data="[[data]]"><template slot="itemTemplate" data-zq-as="item">
+  <p><zq-bind-text value="[[item.data.name]]"></zq-bind-text></p></template></zq-list-view>`;
+const PLAIN = `<div style="height: 400px; overflow: auto"><ul data-bind="foreach: data">
+  <li><p data-bind="text: name"></p></li></ul></div>`;
+
+const toProvider = (rows: object[]) => new ArrayDataProvider(rows, { keyAttributes: 'id' });
+
+it('shows the first rows', async () => {
+  const rows = makeRows(25);
+  const create = (markup: string, data: () => unknown) => async () => {
+    ko.removeNode(await show(markup, { data: data() }));
+  };
+  const ratio = await measureRatio(
+    'Showing 25 rows',
+    create(LIST, () => toProvider(rows)),
+    create(PLAIN, () => rows),
+  );
+  expect(ratio).toBeLessThan(15);
+});
+
+it('scrolls as fast far down as at the top', async () => {
+  const prepare = async (start: number) => {
+    const main = await show(LIST, { data: toProvider(makeRows(20_000)) });
+    const list = main.querySelector<HTMLElement>('zq-list-view')!;
+    const step = async () => {
+      list.scrollTop = list.scrollHeight;
+      await new Promise(requestAnimationFrame);
+      await whenReady();
+    };
+    for (let rows = 0; rows < start; rows += 25) await step();
+    return step;
+  };
+  const [top, bottom] = [await prepare(0), await prepare(5000)];
+  // The sizes only name the two lists here, so a growth of 1 would be ten times the time.
+  expect(
+    await measureGrowth('Scrolling by a block', [1, 10], (size) => (size === 1 ? top : bottom)),
+  ).toBeLessThan(0.3);
+});

@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { ListViewProps, Reordering } from 'zqs/zqlistview';
+import 'zqs/zqlistviewdnd';
+import 'zqs/zqmenu';
+import { whenReady } from '../../../test/page';
+import { getItem, type ListElement, listen, makeRows, showList } from './list-page';
+
+const MENU = `<zq-menu slot="contextMenu"><zq-option data-zq-command="zq-listview-cut"></zq-option>
+  <zq-option data-zq-command="zq-listview-paste-after"></zq-option><zq-option data-zq-command="open">Open</zq-option></zq-menu>`;
+
+let list: ListElement;
+let reorder: ReturnType<typeof listen>;
+
+async function show(properties: Partial<ListViewProps>, content?: string): Promise<void> {
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, object>(makeRows(6), { keyAttributes: 'id' }), ...properties },
+    content,
+  );
+  reorder = listen(list, 'zqReorder');
+}
+
+function getReordering() {
+  const { items, position, reference }: Reordering = reorder.mock.calls[0][0];
+  const toKey = (item: Element) => (item as Element & { key: unknown }).key;
+  return [items.map(toKey), position, toKey(reference)];
+}
+
+beforeEach(() => show({ dnd: { reorder: { items: 'enabled' } }, selectionMode: 'multiple' }));
+
+it('tells the page where the user has dragged items to', async () => {
+  await userEvent.click(getItem(list, 1));
+  await userEvent.click(getItem(list, 3), { modifiers: ['Control'] });
+  await userEvent.dragAndDrop(getItem(list, 3), getItem(list, 4), { targetPosition: { x: 10, y: 35 } });
+  expect(getReordering()).toEqual([[1, 3], 'after', 4]);
+  expect(list.querySelector('.zq-listview-drop-target, .zq-listview-drag-source')).toBeNull();
+});
+
+it('offers the data of dragged items, and takes in only what it is for', async () => {
+  const drop = vi.fn();
+  const dragStart = vi.fn();
+  await show({
+    dnd: {
+      drag: { items: { dataTypes: 'text/machines', dragStart } },
+      drop: { items: { dataTypes: ['text/machines'], drop } },
+    },
+  });
+  await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 2), { targetPosition: { x: 10, y: 2 } });
+  expect(dragStart.mock.calls[0][1]).toEqual({ items: [{ id: 0, name: 'row 0' }] });
+  expect(drop.mock.calls[0][1]).toMatchObject({ item: getItem(list, 2), position: 'before', reorder: false });
+  expect(reorder).not.toHaveBeenCalled();
+
+  drop.mockClear();
+  list.setProperty('dnd', { drag: { items: {} }, drop: { items: { dataTypes: 'text/orders', drop } } });
+  await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 2));
+  expect(drop).not.toHaveBeenCalled();
+});
+
+it('cuts and pastes by the keys', async () => {
+  const paste = listen(list, 'zqPaste');
+  await userEvent.click(getItem(list, 1));
+  await userEvent.keyboard('{Control>}x{/Control}');
+  expect(getItem(list, 1).classList).toContain('zq-listview-cut');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Control>}v{/Control}');
+  expect(paste).toHaveBeenCalledOnce();
+  expect(getReordering()).toEqual([[1], 'after', 3]);
+  expect(list.querySelector('.zq-listview-cut')).toBeNull();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  expect(reorder).toHaveBeenCalledOnce();
+});
+
+it('does so by the commands in the page’s context menu, which it names', async () => {
+  const template = '<template slot="itemTemplate"><p>Row</p></template>';
+  await show({ dnd: { reorder: { items: 'enabled' } } }, template + MENU);
+  const choose = async (key: number, text: string) => {
+    await userEvent.click(getItem(list, key), { button: 'right' });
+    await whenReady();
+    const options = [...document.querySelectorAll<HTMLElement>('.zq-menu-open zq-option')];
+    await userEvent.click(options.find(({ textContent }) => textContent?.trim() === text)!);
+  };
+  await choose(0, 'Cut');
+  await choose(4, 'Paste after');
+  expect(getReordering()).toEqual([[0], 'after', 4]);
+});
