@@ -95,7 +95,8 @@ export class TableDataSourceAdapter<K = unknown, D = unknown> extends DataSource
 
   async getTotalSize(): Promise<number> {
     const paging = this.#getPagingSource();
-    return paging ? paging.getEndItemIndex() - paging.getStartItemIndex() + 1 : this.source.totalSize();
+    if (!paging) return this.source.totalSize();
+    return Math.max(paging.getEndItemIndex() - paging.getStartItemIndex() + 1, 0);
   }
 
   isEmpty(): 'yes' | 'no' | 'unknown' {

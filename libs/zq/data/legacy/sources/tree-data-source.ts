@@ -69,7 +69,7 @@ export function listNodes<K, D>(nodes: NodeSet<K, D>): PlacedNode<K, D>[] {
 }
 
 /** Nodes that are at hand. */
-export class NodeList<K = unknown, D = unknown> implements NodeSet<K, D> {
+export class HeldNodes<K = unknown, D = unknown> implements NodeSet<K, D> {
   constructor(
     private readonly parent: K | null,
     private readonly start: number,

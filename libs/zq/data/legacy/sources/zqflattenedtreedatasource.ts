@@ -4,7 +4,7 @@ import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
 import type { FlatRow } from './flat-rows';
 import { FlatTreeSource } from './flat-tree-source';
 import {
-  NodeList,
+  HeldNodes,
   type NodeMetadata,
   type NodeRange,
   type NodeSet,
@@ -96,7 +96,7 @@ export class FlattenedTreeDataSource<K = unknown, D = unknown> extends FlatTreeS
   }
 
   _toNodeSet(start: number, rows: FlatRow<K, D>[]): NodeSet<K, D> {
-    return new NodeList(
+    return new HeldNodes(
       null,
       start,
       rows.map((row) => this._describe(row)),

@@ -8,7 +8,7 @@ import {
 } from '../../grouping/indexer-model';
 import { SectionFinder, type SectionOptions } from '../../grouping/section-finder';
 import type { Callbacks } from './callbacks';
-import { NodeList, type NodeRange, TreeDataSource, type TreeNode } from './tree-data-source';
+import { HeldNodes, type NodeRange, TreeDataSource, type TreeNode } from './tree-data-source';
 
 export interface IndexerModelTreeDataSourceOptions<D = unknown> extends SectionOptions<D> {
   /** Scrolls the list that shows the items to a section. Without it, the indexer can't move the list. */
@@ -60,7 +60,7 @@ export class IndexerModelTreeDataSource<D = unknown> extends TreeDataSource impl
   /** Gives a level as a whole, whatever range is asked for. */
   override fetchChildren(parentKey: unknown, _range?: NodeRange | null, callbacks?: Callbacks | null): void {
     const nodes = parentKey == null ? this._getSectionNodes() : this._getItemNodes(parentKey as string);
-    callbacks?.success?.(new NodeList(parentKey ?? null, 0, nodes));
+    callbacks?.success?.(new HeldNodes(parentKey ?? null, 0, nodes));
   }
 
   override fetchDescendants(parentKey: unknown, callbacks?: Callbacks | null): void {

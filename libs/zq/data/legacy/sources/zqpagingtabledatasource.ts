@@ -132,6 +132,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
       super.on(eventType, eventHandler);
       return;
     }
+    if (this._findWrapped(eventType, eventHandler) >= 0) return;
     const wrappedEventHandler = this._wrapHandler(eventType, eventHandler);
     this.dataSource.on(eventType, wrappedEventHandler);
     this._wrappedHandlers.push({ eventType, eventHandler, wrappedEventHandler });
@@ -139,9 +140,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
 
   override off(eventType: string, eventHandler: EventHandler): void {
     if (OWN_EVENTS.includes(eventType)) super.off(eventType, eventHandler);
-    const index = this._wrappedHandlers.findIndex(
-      (known) => known.eventType === eventType && known.eventHandler === eventHandler,
-    );
+    const index = this._findWrapped(eventType, eventHandler);
     if (index < 0) return;
     const [{ wrappedEventHandler }] = this._wrappedHandlers.splice(index, 1);
     this.dataSource.off(eventType, wrappedEventHandler);
@@ -195,12 +194,19 @@ export class PagingTableDataSource<K = unknown, D = unknown>
 
   /** @param direction 1 for rows that were added, -1 for rows that were removed */
   _moveEnd(rows: RowSet, direction: number): void {
+    if (this._turner.pageSize <= 0) return;
     const count = this._selectShown(rows).indexes.length;
     const isPage = this._fetchType === 'page';
     // Where one row of a full page goes, the next page gives another.
     if (direction > 0 || !isPage) this._endIndex += direction * count;
     if (isPage) this._endIndex = Math.min(this._endIndex, this._startIndex + this._turner.pageSize - 1);
     this._cutEnd();
+  }
+
+  _findWrapped(eventType: string, eventHandler: EventHandler): number {
+    return this._wrappedHandlers.findIndex(
+      (known) => known.eventType === eventType && known.eventHandler === eventHandler,
+    );
   }
 
   _wrapHandler(eventType: string, handler: EventHandler): EventHandler {
