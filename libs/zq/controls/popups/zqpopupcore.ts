@@ -24,6 +24,7 @@ export {
 } from './layer-host';
 export { PopupLiveRegion } from './live-region';
 export { placePopup } from './place-popup';
+export { wrapTab } from './popup-focus';
 export type { ElementOrCollection, PopupEvents, PopupOptions } from './popup-options';
 export type { PopupStatus } from './popup-status';
 export type {

@@ -1,0 +1,176 @@
+import type { OptionFlags } from 'zqs/zqcomponentcore';
+import { Config } from 'zqs/zqconfig';
+import { DomUtils } from 'zqs/zqdomutils';
+import { type AnyPosition, PopupService, placePopup } from 'zqs/zqpopupcore';
+import { ThemeUtils } from 'zqs/zqthemeutils';
+import { DialogFrame } from './dialog-frame';
+import { followDrags } from './pointer-drag';
+import { type ResizeDetail, zqResizable } from './resizable';
+
+/** Where a dialog stands that isn't told otherwise. */
+const MIDDLE_OF_WINDOW: AnyPosition = { my: 'center', at: 'center', of: 'window', collision: 'fit' };
+const BOTTOM_OF_WINDOW: AnyPosition = { my: 'center bottom', at: 'center bottom', of: 'window' };
+/** The part of the window that a sheet covers when it counts as covering all. */
+const FULL = 0.95;
+/** Milliseconds in which changes of size are taken together. */
+const RESIZE_DELAY = 100;
+
+interface Point {
+  left: number;
+  top: number;
+}
+
+/** Knows where a dialog stands, and lets the user move and resize it. */
+export class DialogPlacement extends DialogFrame {
+  declare _resizable?: zqResizable;
+  declare _dragging?: AbortController;
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this._adjustPosition = this._adjustPosition.bind(this);
+    this._updateDragging();
+  }
+
+  isOpen(): boolean {
+    return false;
+  }
+
+  /** Themes with sheets show them on phones, unless the page has a place of its own for the dialog. */
+  _isSheetDisplay(): boolean {
+    const behavior = ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior;
+    const hasSheets = typeof behavior === 'string' && behavior.includes('tamsel');
+    return !this.options.position && hasSheets && Config.getDeviceRenderMode() === 'phone';
+  }
+
+  _isFullDisplay(): boolean {
+    const { offsetHeight, offsetWidth } = this.element[0];
+    const isFull = offsetHeight >= FULL * window.innerHeight && offsetWidth >= FULL * window.innerWidth;
+    return isFull && this._isSheetDisplay();
+  }
+
+  _position(): void {
+    const position = this._isSheetDisplay() ? BOTTOM_OF_WINDOW : (this.options.position ?? MIDDLE_OF_WINDOW);
+    placePopup(this.element, position);
+    this._positionDescendents();
+  }
+
+  /** What the user can move or resize keeps its place, and so does what doesn't fit into the window. */
+  _adjustPosition(): void {
+    if (!this.isOpen()) return;
+    const { classList, offsetHeight, offsetWidth } = this.element[0];
+    const isFree = classList.contains('zq-draggable') || classList.contains('zq-resizable');
+    if (isFree || offsetWidth > window.innerWidth || offsetHeight > window.innerHeight) {
+      this._positionDescendents();
+    } else this._position();
+  }
+
+  /** Popups that were opened from inside the dialog follow it. */
+  _positionDescendents(): void {
+    PopupService.getInstance().triggerOnDescendents(this.element, PopupService.EVENT.POPUP_REFRESH);
+  }
+
+  _followSize(isFollowing: boolean): void {
+    const [root] = this.element;
+    if (isFollowing) DomUtils.addResizeListener(root, this._adjustPosition, RESIZE_DELAY);
+    else DomUtils.removeResizeListener(root, this._adjustPosition);
+  }
+
+  _updateDragging(): void {
+    this._dragging?.abort();
+    this._dragging = undefined;
+    const isWanted = this.options.dragAffordance === 'title-bar';
+    this.element.toggleClass('zq-draggable', isWanted);
+    if (isWanted) this._makeDraggable();
+  }
+
+  _makeDraggable(): void {
+    const [root] = this.element;
+    this._dragging = new AbortController();
+    let start: Point;
+    const report = (type: string, event: PointerEvent) => {
+      const { left, top } = root.getBoundingClientRect();
+      this._positionDescendents();
+      this._trigger(type, event, {
+        position: { left: root.offsetLeft, top: root.offsetTop },
+        offset: { left: left + window.scrollX, top: top + window.scrollY },
+      });
+    };
+    const steps = {
+      canStart: ({ target }: PointerEvent) => !this._closeWrapper?.contains(target as Node),
+      start: (event: PointerEvent) => {
+        const { left, top } = getComputedStyle(root);
+        start = { left: Number.parseFloat(left), top: Number.parseFloat(top) };
+        root.classList.add('zq-dialog-dragging');
+        report('dragStart', event);
+      },
+      move: (x: number, y: number, event: PointerEvent) => {
+        // The header must stay in reach.
+        const mostLeft = Math.max(0, document.documentElement.scrollWidth - root.offsetWidth);
+        const mostTop = Math.max(0, document.documentElement.scrollHeight - root.offsetHeight);
+        root.style.left = `${Math.max(0, Math.min(start.left + x, mostLeft))}px`;
+        root.style.top = `${Math.max(0, Math.min(start.top + y, mostTop))}px`;
+        report('drag', event);
+      },
+      end: (event: PointerEvent) => {
+        this._keepPlace();
+        root.classList.remove('zq-dialog-dragging');
+        report('dragStop', event);
+      },
+    };
+    followDrags(this._header, steps, this._dragging.signal);
+  }
+
+  /** From now on the dialog belongs where the user has left it. */
+  _keepPlace(): void {
+    const { left, top } = this.element[0].getBoundingClientRect();
+    const corner = { horizontal: 'left', vertical: 'top' } as const;
+    this.options.position = {
+      my: corner,
+      at: corner,
+      offset: { x: Math.max(0, left), y: Math.max(0, top) },
+      of: 'window',
+    };
+  }
+
+  _makeResizable(): void {
+    this._destroyResizable();
+    if (this.options.resizeBehavior !== 'resizable') return;
+    const [root] = this.element;
+    const style = getComputedStyle(root);
+    const toPixels = (length: string) => Number.parseFloat(length) || 0;
+    const report = (type: string) => (event: PointerEvent, detail: ResizeDetail) => {
+      root.classList.toggle('zq-dialog-resizing', type !== 'resizeStop');
+      this._trigger(type, event, detail);
+    };
+    this._resizable = new zqResizable(root, {
+      handles: 'n,e,s,w,se,sw,ne,nw',
+      containment: 'document',
+      minWidth: Math.max(10, toPixels(style.minWidth)),
+      minHeight: Math.max(10, toPixels(style.minHeight)),
+      maxWidth: toPixels(style.maxWidth) || null,
+      maxHeight: toPixels(style.maxHeight) || null,
+      start: report('resizeStart'),
+      resize: report('resize'),
+      stop: report('resizeStop'),
+    });
+  }
+
+  _destroyResizable(): void {
+    this._resizable?.destroy();
+    this._resizable = undefined;
+  }
+
+  override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
+    super._setOption(name, value, flags);
+    if (name === 'dragAffordance') this._updateDragging();
+    if (name === 'position' && this.isOpen()) this._position();
+    if (name === 'resizeBehavior' && this.isOpen()) this._makeResizable();
+    return this;
+  }
+
+  override _destroy(): void {
+    this._dragging?.abort();
+    this._destroyResizable();
+    super._destroy();
+  }
+}

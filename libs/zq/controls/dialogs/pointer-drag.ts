@@ -1,0 +1,47 @@
+export interface DragSteps {
+  /** Answers false for a press that is meant for something else. */
+  canStart?(event: PointerEvent): boolean;
+  start(event: PointerEvent): void;
+  /** Gets the way from the press, in pixels. */
+  move(x: number, y: number, event: PointerEvent): void;
+  end(event: PointerEvent): void;
+}
+
+/** Pixels that a mouse or finger may tremble in a click. */
+const TOLERANCE = 3;
+
+/** Follows drags that begin on an element, by mouse, pen or finger, until the signal ends it. */
+export function followDrags(element: HTMLElement, steps: DragSteps, signal: AbortSignal): void {
+  element.addEventListener('pointerdown', (event) => startDrag(element, steps, event, signal), { signal });
+}
+
+function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, owner: AbortSignal): void {
+  if (press.button !== 0 || !press.isPrimary || steps.canStart?.(press) === false) return;
+  const listening = new AbortController();
+  const signal = AbortSignal.any([listening.signal, owner]);
+  let isDragging = false;
+  const isSame = ({ pointerId }: PointerEvent) => pointerId === press.pointerId;
+  const end = (event: PointerEvent) => {
+    if (!isSame(event)) return;
+    listening.abort();
+    if (isDragging) steps.end(event);
+  };
+  // On the document, so that nothing is lost when the element lags behind the pointer.
+  document.addEventListener(
+    'pointermove',
+    (event) => {
+      if (!isSame(event)) return;
+      const [x, y] = [event.pageX - press.pageX, event.pageY - press.pageY];
+      if (!isDragging && Math.hypot(x, y) < TOLERANCE) return;
+      if (!isDragging) {
+        isDragging = true;
+        element.setPointerCapture(press.pointerId);
+        steps.start(press);
+      }
+      steps.move(x, y, event);
+    },
+    { signal },
+  );
+  document.addEventListener('pointerup', end, { signal });
+  document.addEventListener('pointercancel', end, { signal });
+}

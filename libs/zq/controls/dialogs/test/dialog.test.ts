@@ -1,0 +1,145 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqdialog';
+import { ZOrderUtils } from 'zqs/zqpopupcore';
+import { whenReady } from '../../../test/page';
+import { type Axis, resizeBox } from '../resized-box';
+
+type DialogElement = HTMLElementTagNameMap['zq-dialog'];
+
+let opener: HTMLElement;
+let dialog: DialogElement;
+let log: string[];
+
+async function show(
+  attributes = '',
+  content = '<input id="first"><button id="last">OK</button>',
+): Promise<void> {
+  document.body.innerHTML = `<main data-zq-binding-provider="none"><button id="opener">Open</button>
+    <zq-dialog id="dialog" dialog-title="Report" ${attributes}>${content}</zq-dialog></main>`;
+  await whenReady();
+  opener = document.getElementById('opener')!;
+  dialog = document.getElementById('dialog') as DialogElement;
+  log = [];
+  for (const type of ['zqBeforeOpen', 'zqOpen', 'zqFocus', 'zqBeforeClose', 'zqClose']) {
+    dialog.addEventListener(type, () => log.push(type));
+  }
+  opener.focus();
+}
+
+async function open(): Promise<void> {
+  dialog.open();
+  await whenReady();
+}
+
+function expectPageBack(): void {
+  expect(dialog.isOpen()).toBe(false);
+  expect(document.querySelector('.zq-popup-overlay, zq-surrogate, #zq-popup-layers > *')).toBeNull();
+  expect(document.documentElement.hasAttribute('data-zq-scroll-lock')).toBe(false);
+}
+
+beforeEach(() => show());
+
+it('takes the focus, keeps it, and gives it back', async () => {
+  await open();
+  expect(document.activeElement?.id).toBe('first');
+  expect(document.getElementById(dialog.getAttribute('aria-labelledby')!)!.textContent).toBe('Report');
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement?.textContent).toBe('Close');
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement?.id).toBe('last');
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Close');
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expect(log).toEqual(['zqBeforeOpen', 'zqOpen', 'zqFocus', 'zqBeforeClose', 'zqClose']);
+  expect(document.activeElement).toBe(opener);
+  expectPageBack();
+});
+
+it.each([
+  ['icon', true, true],
+  ['escape', false, true],
+  ['none', false, false],
+])('with the cancel behaviour "%s"', async (behavior, hasButton, closesByEscape) => {
+  await show(`cancel-behavior="${behavior}"`);
+  await open();
+  expect(dialog.querySelector('.zq-dialog-header-close-wrapper') !== null).toBe(hasButton);
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expect(dialog.isOpen()).toBe(!closesByEscape);
+});
+
+it('stays where a listener refuses to let it close or open', async () => {
+  const refuse = (event: Event) => event.preventDefault();
+  dialog.addEventListener('zqBeforeOpen', refuse, { once: true });
+  await open();
+  expect(dialog.isOpen()).toBe(false);
+  await open();
+  dialog.addEventListener('zqBeforeClose', refuse, { once: true });
+  await userEvent.click(dialog.querySelector<HTMLElement>('.zq-dialog-header-close-wrapper button')!);
+  await whenReady();
+  expect(dialog.isOpen()).toBe(true);
+});
+
+describe.each(['opening', 'open', 'closing'])('while it is %s', (stage) => {
+  it.each(['zq-dialog', 'main'])('leaves nothing behind when the page loses %s', async (name) => {
+    if (stage !== 'open') dialog.addEventListener('zqAnimateStart', (event) => event.preventDefault());
+    dialog.open();
+    if (stage === 'open') await whenReady();
+    if (stage === 'closing') {
+      ZOrderUtils.setStatus(dialog, 'open');
+      dialog.close();
+    }
+    document.querySelector(name)!.remove();
+    await whenReady();
+    expectPageBack();
+  });
+});
+
+it('is moved by its title bar, and stays there', async () => {
+  await open();
+  const title = dialog.querySelector<HTMLElement>('.zq-dialog-title')!;
+  const { left, top } = dialog.getBoundingClientRect();
+  const drop = vi.fn();
+  dialog.addEventListener('zqDragStop', drop);
+  await userEvent.dragAndDrop(title, title, {
+    sourcePosition: { x: 10, y: 10 },
+    targetPosition: { x: 10, y: -20 },
+  });
+  const moved = dialog.getBoundingClientRect();
+  expect([moved.left, moved.top]).toEqual([left, top - 30]);
+  expect(drop).toHaveBeenCalledOnce();
+  expect(dialog.position).toMatchObject({ offset: { x: left, y: top - 30 } });
+});
+
+it.each<[Axis, boolean, object]>([
+  ['se', false, { left: 10, top: 10, width: 120, height: 70 }],
+  ['nw', false, { left: 30, top: 30, width: 80, height: 30 }],
+  ['e', false, { left: 10, top: 10, width: 120, height: 50 }],
+  ['se', true, { left: 10, top: 10, width: 120, height: 60 }],
+])('resizes by the handle %s, in proportion: %s', (axis, keepsRatio, expected) => {
+  const box = { left: 10, top: 10, width: 100, height: 50 };
+  const limits = { minWidth: 20, minHeight: 30 };
+  const area = { left: 0, top: 0, width: 500, height: 500 };
+  expect(resizeBox(box, axis, { x: 20, y: 20 }, limits, area, keepsRatio)).toEqual(expected);
+  const far = resizeBox(box, axis, { x: 900, y: 900 }, limits, area, keepsRatio);
+  expect(far.left + far.width).toBeLessThan(500.1);
+  expect(far.width).toBeGreaterThanOrEqual(20);
+});
+
+it('is resized by its handles while it is open', async () => {
+  await show('resize-behavior="resizable"');
+  await open();
+  const { width } = dialog.getBoundingClientRect();
+  const corner = dialog.querySelector<HTMLElement>('.zq-resizable-e')!;
+  await userEvent.dragAndDrop(corner, corner, {
+    sourcePosition: { x: 5, y: 20 },
+    targetPosition: { x: -25, y: 20 },
+    force: true,
+  });
+  expect(dialog.getBoundingClientRect().width).toBeCloseTo(width - 30, 0);
+  dialog.close();
+  await whenReady();
+  expect(dialog.querySelector('.zq-resizable-handle')).toBeNull();
+});
