@@ -21,7 +21,7 @@ export class PopupWhenReadyMediator {
   constructor(
     private readonly element: JQuery<HTMLElement>,
     operation: 'open' | 'close',
-    private readonly widgetName: string,
+    protected readonly widgetName: string,
     isCustomElement: boolean,
   ) {
     this.#operation = operation;
@@ -41,13 +41,24 @@ export class PopupWhenReadyMediator {
   isOperationPending(component: object, operation: Operation, method: string, args: unknown[]): boolean {
     const pending = this.#operation;
     if (pending === 'none') return false;
+    this.report(operation, pending);
+    if (pending === operation) return true;
+    new Promise<Operation>((resolve) => this.#resolvers.push(resolve)).then((ended) => {
+      // A component that was torn out of its operation has no use for what was to follow.
+      if (ended !== 'none') (component as Methods)[method](...args);
+    });
+    return true;
+  }
+
+  /** Logs what becomes of a request that comes while an operation is under way. */
+  protected report(operation: Operation, pending: Operation): void {
     if (pending === operation) {
       Logger.info(
         "An %s instance invoked a '%s' operation while pending animation of the same type of operation.  The second request will be ignored.",
         this.widgetName,
         operation,
       );
-      return true;
+      return;
     }
     Logger.info(
       "An %s instance invoked a '%s' operation while pending animation of a '%s' operation. The second request will be invoked after the pending operation completes.",
@@ -55,11 +66,6 @@ export class PopupWhenReadyMediator {
       operation,
       pending,
     );
-    new Promise<Operation>((resolve) => this.#resolvers.push(resolve)).then((ended) => {
-      // A component that was torn out of its operation has no use for what was to follow.
-      if (ended !== 'none') (component as Methods)[method](...args);
-    });
-    return true;
   }
 
   /** Ends the wait, also where the operation never ended. */

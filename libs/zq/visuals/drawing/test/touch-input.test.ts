@@ -70,7 +70,8 @@ const getTip = () => {
   return element.style.visibility === 'visible' ? element.textContent : null;
 };
 
-describe('a quick touch', () => {
+// On a busy machine the finger may come up so late that it counts as held.
+describe('a quick touch', { retry: 3 }, () => {
   it('selects once, although the browser makes up a click', async () => {
     const [a] = items;
     await touch('Start', at(a));

@@ -1,0 +1,266 @@
+import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
+import { Components } from 'zqs/zqcomponentcore';
+import type { CompositeContext } from 'zqs/zqcomposite';
+import { AgentUtils } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import { type FocusRegion, focusRegions, PopupLiveRegion, type PopupPosition } from 'zqs/zqpopupcore';
+import { ThemeUtils } from 'zqs/zqthemeutils';
+import { Translations } from 'zqs/zqtranslation';
+import type { MessageRecord } from './message-types';
+import { getCategoryText } from './message-view-model';
+import { MessagesOverlay } from './messages-overlay';
+import type { MessagesProps } from './zqmessages';
+
+type MessageElement = HTMLElementTagNameMap['zq-message'];
+type Display = NonNullable<MessagesProps['display']>;
+
+interface DisplayTheme {
+  position: PopupPosition;
+  animation: { open: EffectDescription; close: EffectDescription };
+}
+
+const AT_TOP = { vertical: 'top' } as const;
+
+/** What holds where the theme says nothing. */
+const _DEFAULTS: Record<Display, DisplayTheme> = {
+  general: {
+    position: {
+      my: { ...AT_TOP, horizontal: 'center' },
+      at: { ...AT_TOP, horizontal: 'center' },
+      of: 'window',
+    },
+    animation: { open: { effect: 'expand' }, close: { effect: 'collapse' } },
+  },
+  notification: {
+    position: { my: { ...AT_TOP, horizontal: 'end' }, at: { ...AT_TOP, horizontal: 'end' }, of: 'window' },
+    animation: { open: { effect: 'fadeIn' }, close: { effect: 'fadeOut' } },
+  },
+};
+
+/** Shows messages in the flow of the page or floating above it, and leads the user to them and back. */
+export class MessagesViewModel implements FocusRegion {
+  static readonly _DEFAULTS = _DEFAULTS;
+  readonly #element: HTMLElement;
+  readonly #properties: MessagesProps;
+  readonly _messagesContainerId: string;
+  readonly #overlay: MessagesOverlay;
+  readonly #observer = new MutationObserver(() => this.#followMessages());
+  #liveRegion?: PopupLiveRegion;
+
+  constructor(context: CompositeContext<MessagesProps>) {
+    this.#element = context.element;
+    this.#properties = context.properties;
+    this._messagesContainerId = `${context.uniqueId}_messages`;
+    this.#element.hidden = true;
+    this.#overlay = new MessagesOverlay(this.#element, {
+      getPosition: () => ({ ...this.#getTheme(this.#display).position, ...this.#properties.position }),
+      show: () => this._showMessages(),
+      hide: () => this._hideMessages(),
+    });
+  }
+
+  // The life of the element
+
+  bindingsApplied(): void {
+    const container = this.#container;
+    container.addEventListener('zqAnimateStart', (event) => this.#handleAnimation(event as CustomEvent));
+    container.addEventListener('zqOpen', (event) => this.#handleOpen(event));
+    container.addEventListener('zqClose', (event) => this.#handleClose(event as CustomEvent));
+    this.#observer.observe(container, { childList: true });
+    this.#followMessages();
+  }
+
+  propertyChanged({ property, updatedFrom }: { property: string; updatedFrom?: string }): void {
+    if (updatedFrom === 'internal') return;
+    if (property === 'position' && this.#overlay.isOpen() && this.#properties.position) this._refresh();
+    else if (property === 'position' || property === 'display') this.#showAnew();
+  }
+
+  closeAll(filter: (message: MessageRecord) => boolean = () => true): void {
+    for (const element of this.#getMessages()) if (filter(element.message ?? {})) element.close();
+  }
+
+  /** Closes the message of a record; an equal one is another. */
+  close(message: MessageRecord): void {
+    this.closeAll((other) => other === message);
+  }
+
+  // Showing and hiding
+
+  _showMessages(): void {
+    if (!this.#element.hidden) return;
+    this.#element.hidden = false;
+    Components.subtreeShown(this.#container);
+    this.#liveRegion = new PopupLiveRegion();
+    focusRegions.register(this);
+    this.#announce(`ariaLiveRegion.navigationTo${isPhone() ? 'Touch' : 'Keyboard'}`);
+  }
+
+  _hideMessages(): void {
+    if (this.#element.hidden) return;
+    this.#element.hidden = true;
+    Components.subtreeHidden(this.#container);
+    focusRegions.unregister(this);
+    this.#liveRegion?.destroy();
+    this.#liveRegion = undefined;
+  }
+
+  _refresh(): void {
+    this.#overlay.refresh();
+  }
+
+  /** Messages come and go also by the bindings of the page. */
+  #followMessages(): void {
+    const hasMessages = this.#getMessages().length > 0;
+    if (hasMessages && this.#element.hidden) this.#show();
+    else if (!hasMessages) this.#hide();
+  }
+
+  #show(): void {
+    this.#showLook();
+    if (this.#properties.position) this.#overlay.open();
+    else this._showMessages();
+  }
+
+  #hide(): void {
+    if (this.#overlay.isOpen()) this.#overlay.close();
+    else this._hideMessages();
+  }
+
+  #showAnew(): void {
+    this.#hide();
+    this.#followMessages();
+  }
+
+  #showLook(): void {
+    const { classList } = this.#element;
+    classList.remove('zq-messages-general', 'zq-messages-notification', 'zq-messages-inline');
+    classList.add(this.#properties.position ? `zq-messages-${this.#display}` : 'zq-messages-inline');
+  }
+
+  get #display(): Display {
+    return this.#properties.display ?? 'general';
+  }
+
+  get #container(): HTMLElement {
+    // By its class, since the element may be out of the page.
+    return this.#element.querySelector<HTMLElement>('.zq-messages-container')!;
+  }
+
+  #getMessages(): MessageElement[] {
+    return [...this.#container.children].filter((child): child is MessageElement => {
+      if (child.localName === 'zq-message') return true;
+      if (child.localName !== 'zq-bind-if') {
+        Logger.error(
+          `Torvik zq-messages: can contain only zq-message children in its default slot. Found <${child.tagName}> instead.`,
+        );
+      }
+      return false;
+    });
+  }
+
+  #isOwn(event: Event): event is Event & { target: MessageElement } {
+    return (event.target as Element).parentElement === this.#container;
+  }
+
+  // What happens to the messages
+
+  #getTheme(display: Display): DisplayTheme {
+    const theme = ThemeUtils.parseJSONFromFontFamily<Partial<Record<Display, DisplayTheme>>>(
+      'zq-messages-option-defaults',
+    )?.[display];
+    return { ..._DEFAULTS[display], ...theme };
+  }
+
+  /** The theme gives messages among others another way to come and go than those that stand alone. */
+  async #handleAnimation(
+    event: CustomEvent<{ action: 'open' | 'close'; endCallback(): void }>,
+  ): Promise<void> {
+    if (event.defaultPrevented || !this.#isOwn(event)) return;
+    event.preventDefault();
+    const { action, endCallback } = event.detail;
+    await this._animateMessageAction(event.target, action);
+    endCallback();
+  }
+
+  async _animateMessageAction(message: HTMLElement, action: 'open' | 'close'): Promise<void> {
+    const display = this.#properties.position ? this.#display : 'general';
+    const effects = [this.#getTheme(display).animation[action]].flat();
+    const run = AnimationUtils as unknown as Record<
+      string,
+      (element: HTMLElement, options: object) => Promise<void>
+    >;
+    for (const options of effects) {
+      const { effect = '' } = Object(options) as { effect?: string };
+      if (Object.hasOwn(run, effect)) await run[effect](message, Object(options));
+    }
+  }
+
+  #handleOpen(event: Event): void {
+    if (!this.#isOwn(event)) return;
+    const { summary, detail, severity = 'error', category } = event.target.message ?? {};
+    this.#announce('ariaLiveRegion.newMessage', {
+      category: category || getCategoryText(severity === 'fatal' ? 'error' : severity),
+      summary: summary ?? '',
+      detail: detail || this.#getText('ariaLiveRegion.noDetail'),
+    });
+    this._refresh();
+  }
+
+  #handleClose(event: CustomEvent<{ originalEvent?: Event } | null>): void {
+    if (event.defaultPrevented || !this.#isOwn(event)) return;
+    const messages = this.#getMessages();
+    const place = messages.indexOf(event.target);
+    const neighbour = messages[place - 1] ?? messages[place + 1];
+    if (neighbour && event.detail?.originalEvent) {
+      neighbour.querySelector<HTMLElement>('.zq-message-category')?.focus();
+    }
+    event.target.remove();
+    if (neighbour) {
+      this._refresh();
+      return;
+    }
+    focusRegions.togglePreviousFocus(this);
+    this.#hide();
+  }
+
+  // The region that F6 leads to
+
+  focus(): boolean {
+    const category = this.#container.querySelector<HTMLElement>('.zq-message-category');
+    category?.focus();
+    if (category && !isPhone()) this.#announce('ariaLiveRegion.navigationFromKeyboard');
+    return category !== null;
+  }
+
+  contains(element: Element): boolean {
+    return this.#element.contains(element);
+  }
+
+  /** Escape leads back to where the user was, unless it has closed a message. */
+  readonly handleKeydown = (event: KeyboardEvent) => {
+    if (!event.defaultPrevented && event.key === 'Escape') focusRegions.togglePreviousFocus(this, event);
+  };
+
+  // Texts
+
+  readonly label = () => this.#getText('labelLandmark');
+
+  #announce(key: string, parameters?: Record<string, string>): void {
+    this.#liveRegion?.announce(this.#getText(key, parameters));
+  }
+
+  #getText(key: string, parameters: Record<string, string> = {}): string {
+    let own: unknown = this.#properties.translations;
+    for (const name of key.split('.')) {
+      own = Object.hasOwn(Object(own), name) ? (own as Record<string, unknown>)[name] : undefined;
+    }
+    if (typeof own === 'string' && own) return Translations.applyParameters(own, parameters);
+    return Translations.getTranslatedString(`zq-zqMessages.${key}`, parameters);
+  }
+}
+
+function isPhone(): boolean {
+  const { IOS, ANDROID } = AgentUtils.OS;
+  return ([IOS, ANDROID] as string[]).includes(AgentUtils.getAgentInfo().os);
+}

@@ -1,0 +1,151 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import { Logger } from 'zqs/zqlogger';
+import type { MessageProps, MessageRecord } from 'zqs/zqmessage';
+import 'zqs/zqmessages';
+import { bind, whenReady } from '../../../test/page';
+
+type MessageElement = HTMLElementTagNameMap['zq-message'];
+type MessagesElement = HTMLElementTagNameMap['zq-messages'];
+
+async function showMessage(
+  message: MessageRecord,
+  others: MessageProps = {},
+  slot = '',
+): Promise<MessageElement> {
+  const markup = `<zq-message message="[[message]]" display-options="[[displayOptions]]"
+    translations="[[translations]]">${slot}</zq-message>`;
+  await bind(markup, { message, displayOptions: others.displayOptions, translations: others.translations });
+  return document.querySelector('zq-message')!;
+}
+
+const getCategory = (element: Element) => element.querySelector('.zq-message-category')!.textContent!.trim();
+const closeBy = (element: Element) =>
+  userEvent.click(element.querySelector<HTMLElement>('.zq-message-close')!);
+
+describe('a message', () => {
+  it.each<[MessageRecord, MessageProps, string, string | null]>([
+    [{ severity: 'fatal', summary: 'S' }, {}, 'Error', 'zq-message-error-icon'],
+    [{ severity: 'none', summary: 'S' }, {}, 'S', null],
+    [{ severity: 'info', category: 'News', summary: 'S' }, {}, 'News', 'zq-message-info-icon'],
+    [
+      { severity: 'info', category: 'News', summary: 'S' },
+      { displayOptions: { category: 'none' } },
+      'S',
+      'zq-message-info-icon',
+    ],
+    [
+      { severity: 'info', summary: 'S' },
+      { translations: { categories: { info: 'Hint' } } },
+      'Hint',
+      'zq-message-info-icon',
+    ],
+    [{ summary: 'S' }, {}, 'Error', 'zq-message-error-icon'],
+  ])('says how serious it is: %o', async (message, others, category, iconClass) => {
+    const element = await showMessage(message, others);
+    expect(getCategory(element)).toBe(category);
+    expect(element.querySelector('.zq-message-status-icon')?.classList.contains(iconClass!) ?? null).toBe(
+      iconClass && true,
+    );
+  });
+
+  it('shows what the page puts in as its detail, and an icon of the page’s', async () => {
+    const element = await showMessage(
+      { summary: 'S', icon: 'data:image/png;base64,' },
+      {},
+      '<a slot="detail" href="#x">More</a>',
+    );
+    expect(element.querySelector('.zq-message-detail a')!.textContent).toBe('More');
+    expect(element.querySelector<HTMLElement>('.zq-message-custom-icon')!.style.backgroundImage).toContain(
+      'data:image/png',
+    );
+    expect(element.querySelector('.zq-message-status-icon')).toBeNull();
+  });
+
+  it('closes by Escape, and tells why', async () => {
+    const element = await showMessage({ summary: 'S' });
+    const closed = vi.fn();
+    element.addEventListener('zqClose', (event) => closed(event.detail?.originalEvent?.type));
+    element.querySelector<HTMLElement>('.zq-message-category')!.focus();
+    await userEvent.keyboard('{Escape}');
+    await vi.waitFor(() => expect(closed).toHaveBeenCalledExactlyOnceWith('keydown'));
+    expect(element.hidden).toBe(true);
+  });
+
+  it('closes by itself after its time, and never by the user where the page says so', async () => {
+    const element = await showMessage({ summary: 'S', autoTimeout: 50, closeAffordance: 'none' });
+    expect(element.querySelector('.zq-message-close')).toBeNull();
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+  });
+});
+
+describe('messages', () => {
+  const records = () =>
+    ko.observableArray([
+      { id: 1, summary: 'one' },
+      { id: 2, summary: 'two' },
+      { id: 3, summary: 'three' },
+    ]);
+
+  async function show(
+    attributes = '',
+  ): Promise<{ element: MessagesElement; list: ReturnType<typeof records> }> {
+    const list = records();
+    const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+    await bind(`<button>Work</button><zq-messages messages="[[data]]" ${attributes}></zq-messages>`, {
+      data,
+    });
+    return { element: document.querySelector('zq-messages')!, list };
+  }
+
+  const getMessages = () => [...document.querySelectorAll('zq-message')];
+
+  it('lead the focus to the next one, and at the end back to where it was', async () => {
+    const { element } = await show();
+    const button = document.querySelector('button')!;
+    button.focus();
+    await userEvent.keyboard('{F6}');
+    expect(getMessages()[0].contains(document.activeElement)).toBe(true);
+    await closeBy(getMessages()[0]);
+    await vi.waitFor(() => expect(getMessages().length).toBe(2));
+    expect(getMessages()[0].contains(document.activeElement)).toBe(true);
+    await closeBy(getMessages()[0]);
+    await vi.waitFor(() => expect(getMessages().length).toBe(1));
+    await closeBy(getMessages()[0]);
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+    expect(document.activeElement).toBe(button);
+  });
+
+  it('float above the page while they have a position, and leave nothing there', async () => {
+    const { element, list } = await show('position="{}"');
+    expect(element.closest('.zq-messages-layer')).not.toBeNull();
+    element.position = null;
+    await whenReady();
+    expect([element.closest('.zq-messages-layer'), element.hidden]).toEqual([null, false]);
+    element.position = {};
+    await whenReady();
+    list.removeAll();
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+    expect(document.querySelector('#zq-popup-layers > *, zq-surrogate')).toBeNull();
+    list.push({ id: 4, summary: 'four' });
+    await vi.waitFor(() => expect(element.hidden).toBe(false));
+    element.remove();
+    await whenReady();
+    expect(document.querySelector('#zq-popup-layers > *, zq-surrogate')).toBeNull();
+  });
+
+  it('are read out, and take in nothing else', async () => {
+    const error = vi.fn();
+    Logger.option('writer', { error });
+    await bind(
+      '<zq-messages><div>?</div><zq-message message=\'{"summary": "Door open"}\'></zq-message></zq-messages>',
+    );
+    expect(error.mock.calls[0][0]).toContain('Found <DIV> instead.');
+    await vi.waitFor(() =>
+      expect(document.querySelector('[role="log"]')?.textContent).toContain('Error: Door open.'),
+    );
+  });
+});

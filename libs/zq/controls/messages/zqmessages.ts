@@ -1,0 +1,57 @@
+/** `zq-messages`: the place of a page's messages, in its flow or floating above it. */
+import 'zqs/zqbindings';
+import { Composite } from 'zqs/zqcomposite';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import type { PopupPosition } from 'zqs/zqpopupcore';
+import type { MessageRecord } from './message-types';
+import { MessagesViewModel } from './messages-view-model';
+import './zqmessage';
+
+export interface MessagesProps {
+  /** The messages. More can stand in the element as `zq-message`. */
+  messages?: DataProvider<unknown, MessageRecord> | null;
+  /** Where the messages float above the page. Without it they stand in the page. */
+  position?: PopupPosition | null;
+  /** How floating messages look and move: across the page, or as small notes in its corner. Default: "general". */
+  display?: 'general' | 'notification';
+  /** Texts that replace the toolkit's own. */
+  translations?: {
+    ariaLiveRegion?: Record<string, string>;
+    labelLandmark?: string;
+  };
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-messages': { props: MessagesProps; methods: Pick<MessagesViewModel, 'close' | 'closeAll'> };
+  }
+}
+
+const VIEW = `
+<div :id="[[_messagesContainerId]]" class="zq-messages-container" role="complementary" :aria-label="[[label()]]"
+    on-keydown="[[handleKeydown]]">
+  <zq-bind-if test="[[$properties.messages]]">
+    <zq-bind-for-each data="[[$properties.messages]]">
+      <template data-zq-as="item"><zq-message message="[[item.data]]"></zq-message></template>
+    </zq-bind-for-each>
+  </zq-bind-if>
+  <zq-bind-slot></zq-bind-slot>
+</div>`;
+
+Composite.register('zq-messages', {
+  view: VIEW,
+  viewModel: MessagesViewModel,
+  metadata: {
+    properties: {
+      messages: { type: 'object' },
+      position: { type: 'object' },
+      display: { type: 'string', enumValues: ['general', 'notification'] },
+      translations: {
+        type: 'object',
+        properties: { ariaLiveRegion: { type: 'object' }, labelLandmark: { type: 'string' } },
+      },
+    },
+    methods: { close: {}, closeAll: {} },
+    slots: { '': {} },
+  },
+});
