@@ -7,6 +7,7 @@ import { PopupMessagingStrategy } from './messages/note-window-messages';
 import { InsideFormControlLabelStrategy } from './messages/own-label';
 import { InlineUserAssistanceStrategy } from './messages/user-assistance';
 
+export { DelayedIndicator } from './field/delayed-indicator';
 export { EditableValueWidget } from './field/editable-value';
 export {
   ALIASED_PROPS,

@@ -55,6 +55,14 @@ export class WidgetField implements FieldOwner<SetValueOptions> {
     return this.widget._CanSetValue();
   }
 
+  parse(entry: unknown): unknown {
+    return this.widget._parseValue(entry);
+  }
+
+  format(value: unknown): unknown {
+    return this.widget._formatValue(value);
+  }
+
   getEntry(): unknown {
     return this.widget._GetEntry();
   }

@@ -22,6 +22,10 @@ export interface FieldOwner<O extends EntryOptions = EntryOptions> extends Field
   isEmpty(value: unknown): boolean;
   /** False while the field is disabled: then nothing is read or checked. */
   canTakeValue(): boolean;
+  /** Turns an entry into a value. Throws what says why it can't be read. */
+  parse(entry: unknown): unknown;
+  /** Turns a value into an entry. */
+  format(value: unknown): unknown;
   /** What the field holds now, as its user would enter it. */
   getEntry(): unknown;
   showEntry(entry: unknown): void;
@@ -82,7 +86,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
   show(value: unknown, event?: unknown): void {
     try {
-      this.#owner.showEntry(this.format(value));
+      this.#owner.showEntry(this.#owner.format(value));
     } catch (error) {
       this.messages.add('messagesShown', [error], event);
       this.#setValid('invalidShown', event);
@@ -100,6 +104,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     else this.#entry ??= this.#owner.getEntry();
   }
 
+  /** What the converter makes of a value. Kinds of fields may make more of it, or nothing. */
   format(value: unknown): unknown {
     const converter = this.#getLoadedConverter();
     return converter?.format ? converter.format(value) : value;
@@ -223,7 +228,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     return whenKnown(this.#owner.getConverter(), () => {
       let value: unknown;
       try {
-        value = this.#isUntouched ? this.#owner.state.value : this.parse(entry);
+        value = this.#isUntouched ? this.#owner.state.value : this.#owner.parse(entry);
       } catch (error) {
         return { errors: [error] };
       }
