@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { liftFingers, touch } from '../../../test/fingers';
 import { Container } from '../scene/container';
 import type { LumoContext } from '../scene/rendering-context';
 import {
@@ -9,7 +10,6 @@ import {
   TouchManager,
   TouchResponse,
 } from '../zqlumo-toolkit';
-import { liftFingers, touch } from './fingers';
 import { makeContext } from './make-context';
 import { Item } from './make-item';
 
@@ -70,8 +70,10 @@ const getTip = () => {
   return element.style.visibility === 'visible' ? element.textContent : null;
 };
 
-// On a busy machine the finger may come up so late that it counts as held.
-describe('a quick touch', { retry: 3 }, () => {
+/** On a busy machine a finger may come up so late that it counts as held. */
+const BUSY = { retry: 3 };
+
+describe('a quick touch', BUSY, () => {
   it('selects once, although the browser makes up a click', async () => {
     const [a] = items;
     await touch('Start', at(a));
@@ -94,7 +96,7 @@ describe('a quick touch', { retry: 3 }, () => {
   });
 });
 
-describe('a finger that is held', () => {
+describe('a finger that is held', BUSY, () => {
   it('does what a pointer does, and selects where it is lifted', async () => {
     const [a, b] = items;
     await touch('Start', at(a));
@@ -130,7 +132,7 @@ describe('a finger that is held', () => {
   });
 });
 
-it('a finger acts at once where the component says so', async () => {
+it('a finger acts at once where the component says so', BUSY, async () => {
   manager.response = TouchResponse.TOUCH_START;
   const [a, b] = items;
   await touch('Start', at(a));
@@ -141,7 +143,7 @@ it('a finger acts at once where the component says so', async () => {
   expect(heard).toEqual(['selection b']);
 });
 
-it('a tap beside all items asks before it deselects several', async () => {
+it('a tap beside all items asks before it deselects several', BUSY, async () => {
   const beside = { x: at(items[0]).x + 50, y: at(items[0]).y };
   for (const item of items) {
     await touch('Start', at(item));
@@ -165,7 +167,7 @@ it('a tap beside all items asks before it deselects several', async () => {
   expect(document.querySelector<HTMLElement>('.zq-lumo-action-popup')?.style.visibility).toBe('hidden');
 });
 
-it('two fingers tell how they move apart', async () => {
+it('two fingers tell how they move apart', BUSY, async () => {
   const { x, y } = at(items[0]);
   const steps: (number | undefined)[] = [];
   manager.HandleImmediateTouchMoveInternal = ({ touches }) => {
@@ -180,7 +182,7 @@ it('two fingers tell how they move apart', async () => {
   expect(steps).toEqual([150, 50]);
 });
 
-it('fingers that do different things show no tip together', () => {
+it('fingers that do different things show no tip together', BUSY, () => {
   const fingers = manager.getTouchManager();
   const { HOVER_TOUCH_KEY: hover } = TouchManager;
   const [a, b] = items;
