@@ -7,19 +7,9 @@ type StampRow = (item: unknown, place: Observable<number>) => Node[];
 
 interface Row {
   place: Observable<number>;
-  first: Node;
-  last: Node;
+  /** Empty for a row that couldn't be shown. */
+  nodes: Node[];
 }
-
-/** The library's function, with the last parameter, which its types leave out. */
-const setRows = ko.utils.setDomNodeChildrenFromArrayMapping as unknown as (
-  start: Node,
-  items: readonly unknown[],
-  stamp: StampRow,
-  options: object,
-  afterAdding: undefined,
-  changes: ko.utils.ArrayChanges<unknown>,
-) => void;
 
 /** Keeps rows between the comments of a virtual element in step with a list. Items that stay keep their nodes. */
 export class RepeatedRows {
@@ -33,38 +23,76 @@ export class RepeatedRows {
 
   show(items: readonly unknown[]): void {
     const wanted = [...items];
-    const changes = ko.utils.compareArrays(this.#items, wanted, { sparse: true });
-    this.#items = [...wanted];
-    ko.ignoreDependencies(() => {
-      this.#removeRows(changes);
-      const stamp: StampRow = (item, place) => ko.ignoreDependencies(() => this.#addRow(item, place));
-      setRows(this.start, wanted, stamp, {}, undefined, changes);
-    });
+    const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
+    this.#items = wanted;
+    ko.ignoreDependencies(() => this.#follow(changes));
+  }
+
+  /** Rows that keep their order aren't touched, so that they keep the focus and their place under a finger. */
+  #follow(changes: ko.utils.ArrayChanges<unknown>): void {
+    const before = this.#rows;
+    for (const { status, index, moved } of changes) {
+      if (status === 'deleted' && moved === undefined) this.#remove(before[index]);
+    }
+    const rows: Row[] = [];
+    let end = this.start;
+    let oldPlace = 0;
+    for (const { status, value, moved } of changes) {
+      if (status === 'deleted') {
+        oldPlace++;
+        continue;
+      }
+      const isKept = status === 'retained';
+      const isNew = !isKept && moved === undefined;
+      const row = isNew ? this.#makeRow(value, rows.length) : before[isKept ? oldPlace++ : (moved as number)];
+      row.place(rows.length);
+      if (isNew) insertAfter(end, row.nodes);
+      else if (!isKept) insertAfter(end, this.#getSiblings(row));
+      end = this.#findOutermost(row.nodes[row.nodes.length - 1]) ?? end;
+      rows.push(row);
+    }
+    this.#rows = rows;
   }
 
   /** The library would clean each node that stood in a row, also one that has just been moved to safety. */
-  #removeRows(changes: ko.utils.ArrayChanges<unknown>): void {
-    const deleted = changes.filter(({ status, moved }) => status === 'deleted' && moved === undefined);
-    if (deleted.length === 0) return;
-    const places = new Set(deleted.map(({ index }) => index));
-    const isGone = ({ place }: Row) => places.has(place.peek());
-    for (const { first, last } of this.#rows.filter(isGone)) {
-      if (first.previousSibling) removeBetween(first.previousSibling, last.nextSibling);
-    }
-    this.#rows = this.#rows.filter((row) => !isGone(row));
+  #remove(row: Row): void {
+    const nodes = this.#getSiblings(row);
+    const start = nodes[0]?.previousSibling;
+    if (start) removeBetween(start, nodes[nodes.length - 1].nextSibling);
+  }
+
+  /** What stands for the row now. */
+  #getSiblings({ nodes }: Row): Node[] {
+    const first = this.#findOutermost(nodes[0]);
+    const last = this.#findOutermost(nodes[nodes.length - 1]) ?? first;
+    const siblings: Node[] = [];
+    for (let node = first ?? last; node; node = node === last ? null : node.nextSibling) siblings.push(node);
+    return siblings;
+  }
+
+  /** A component may have put a node into an element of its own, which goes with it. */
+  #findOutermost(node: Node | undefined): Node | null {
+    const { parentNode } = this.start;
+    let outermost: Node | null = node ?? null;
+    while (outermost && outermost.parentNode !== parentNode) outermost = outermost.parentNode;
+    return outermost;
   }
 
   /** A row that can't be shown is left out, and tried again whenever the list is shown anew. */
-  #addRow(item: unknown, place: Observable<number>): Node[] {
+  #makeRow(item: unknown, index: number): Row {
+    const place = ko.observable(index);
     try {
-      const nodes = this.stamp(item, place);
-      if (nodes.length > 0) this.#rows.push({ place, first: nodes[0], last: nodes[nodes.length - 1] });
-      return nodes;
+      return { place, nodes: ko.ignoreDependencies(() => this.stamp(item, place)) };
     } catch (error) {
       Logger.error('A row of zq-bind-for-each could not be shown: %o', error);
       // Equal to no item, so that the next comparison takes the item for a new one.
-      this.#items[place.peek()] = {};
-      return [];
+      this.#items[index] = {};
+      return { place, nodes: [] };
     }
   }
+}
+
+function insertAfter(end: Node, nodes: readonly Node[]): void {
+  const next = end.nextSibling;
+  for (const node of nodes) end.parentNode?.insertBefore(node, next);
 }
