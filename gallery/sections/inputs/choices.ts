@@ -2,8 +2,6 @@ import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
-import 'zqs/zqinputnumber';
-import { Message } from 'zqs/zqmessaging';
 import 'zqs/zqradioset';
 import 'zqs/zqswitch';
 import { makeMachines } from '../../machines';
@@ -19,7 +17,12 @@ export const view = `
   <zq-checkboxset label-hint="Read only" value="{{shown}}" readonly>${OPTIONS}</zq-checkboxset>
   <zq-checkboxset label-hint="From data, in a row" class="zq-choice-direction-row" options="[[machines]]"
     options-keys="[[keys]]" value="{{chosen}}"></zq-checkboxset>
-  <zq-checkboxset label-hint="Required" required messages-custom="[[errors]]">${OPTIONS}</zq-checkboxset>
+  <zq-checkboxset label-hint="Required" required value="{{none}}"
+    help.instruction="Uncheck all to see what is wrong">${OPTIONS}</zq-checkboxset>
+  <zq-checkboxset label-edge="none" label-hint="Terms" value="{{none}}">
+    <zq-option value="read">I have read how the machine is stopped, where the nearest exit is and whom I have to call
+      when something has caught fire</zq-option>
+  </zq-checkboxset>
 </div>
 
 <h2>One of several</h2>
@@ -27,6 +30,8 @@ export const view = `
   <zq-radioset label-hint="Show in the chart" value="{{one}}">${OPTIONS}</zq-radioset>
   <zq-radioset label-hint="Disabled" value="{{one}}" disabled>${OPTIONS}</zq-radioset>
   <zq-radioset label-hint="Read only" value="{{one}}" readonly>${OPTIONS}</zq-radioset>
+  <zq-radioset label-hint="In a row" class="zq-choice-direction-row" value="{{one}}">${OPTIONS}</zq-radioset>
+  <zq-radioset label-hint="Required" required>${OPTIONS}</zq-radioset>
 </div>
 
 <h2>Switches</h2>
@@ -34,23 +39,16 @@ export const view = `
   <zq-switch label-hint="Follow the machine" value="{{on}}"></zq-switch>
   <zq-switch label-hint="Disabled" value="{{on}}" disabled></zq-switch>
   <zq-switch label-hint="Read only" value="{{on}}" readonly></zq-switch>
-</div>
-
-<h2>Numbers</h2>
-<div class="states">
-  <zq-input-number label-hint="Pieces" value="{{pieces}}" min="0" max="2000" step="10"></zq-input-number>
-  <zq-input-number label-hint="Without steps" value="{{pieces}}" step="0"></zq-input-number>
-  <zq-input-number label-hint="Disabled" value="{{pieces}}" disabled></zq-input-number>
-  <zq-input-number label-hint="Read only" value="{{pieces}}" readonly></zq-input-number>
+  <zq-switch label-hint="Tell me about every incident on the lines that I look after" value="{{off}}"></zq-switch>
 </div>`;
 
 export default class Choices {
   readonly shown = ko.observable(['plan', 'states']);
   readonly chosen = ko.observable([2]);
+  readonly none = ko.observable([]);
   readonly one = ko.observable('states');
   readonly on = ko.observable(true);
-  readonly pieces = ko.observable(1250);
+  readonly off = ko.observable(false);
   readonly keys = { value: 'id', label: 'name' };
   readonly machines = new ArrayDataProvider(makeMachines(5), { keyAttributes: 'id' });
-  readonly errors = [new Message('', 'Choose at least one.', 'error')];
 }

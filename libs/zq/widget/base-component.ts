@@ -138,7 +138,8 @@ export class BaseComponent extends ContextMenuWidget {
     return locator ? null : this._getRootElement();
   }
 
-  getSubIdByNode(_node: Node): SubIdLocator | null {
+  /** The name of the part that a node belongs to; an empty record for one that has none. */
+  getSubIdByNode(_node: Node): Partial<SubIdLocator> | null {
     return null;
   }
 

@@ -126,9 +126,13 @@ export class OptionWidget extends EventWidget {
 
   /** Whether two values of an option count as equal. */
   _CompareOptionValues(option: string, value1: unknown, value2: unknown): boolean {
-    const isWrittenBack =
-      this._IsCustomElement() && findProperty(this._GetCustomElement(), option)?.metadata.writeback;
-    return isWrittenBack ? ZqObject.compareValues(value1, value2) : value1 === value2;
+    return this._IsWrittenBack(option) ? ZqObject.compareValues(value1, value2) : value1 === value2;
+  }
+
+  /** Whether the component reports changes of the option, which then come back from what the page has bound. */
+  _IsWrittenBack(option: string): boolean {
+    if (!this._IsCustomElement()) return false;
+    return Boolean(findProperty(this._GetCustomElement(), option)?.metadata.writeback);
   }
 
   _optionChanged(option: string, value: unknown, previousValue: unknown, flags: OptionFlags): void {

@@ -1,7 +1,13 @@
 /** `zq-checkboxset`: any number of choices, each with a box to check. */
-import { __registerWidget, CustomElementBridge, type PropertyChanged } from 'zqs/zqcomponentcore';
+import {
+  __registerWidget,
+  CustomElementBridge,
+  type OptionFlags,
+  type PropertyChanged,
+} from 'zqs/zqcomponentcore';
+import { ZqObject } from 'zqs/zqcore-base';
 import { type EditableValueMethods, EditableValueWidget } from 'zqs/zqeditablevalue';
-import type { ChoiceItem } from './choice/choice-item';
+import type { ChoiceItemWidget } from './choice/choice-item';
 import { ChoiceSetWidget } from './choice/choice-set';
 import { CHOICE_SET_EXTENSION, CHOICE_SET_METADATA, type ChoiceSetProps } from './choice/set-element';
 
@@ -22,19 +28,33 @@ export class CheckboxsetWidget extends ChoiceSetWidget {
     return 'group';
   }
 
-  override _getChosen(value: unknown): ChoiceItem[] {
-    if (value == null) return [];
-    if (!Array.isArray(value)) throw new Error(`The value of a checkbox set must be an array, not ${value}.`);
-    return value.flatMap((one) => this._findItems(one));
+  override _takeOptions(): boolean {
+    const isChanged = super._takeOptions();
+    this.element.toggleClass('zq-checkboxset-single', this._items.length === 1);
+    return isChanged;
+  }
+
+  override _findChosen(values: unknown): ChoiceItemWidget[] {
+    if (!Array.isArray(values)) return [];
+    return this._items.filter((item) => {
+      const value = this._GetOptionValue(item);
+      return values.includes(value) || values.some((chosen) => ZqObject.compareValues(chosen, value));
+    });
   }
 
   override _GetElementValue(): unknown[] {
-    return this._items.filter(({ input }) => input.checked).map((item) => item.value);
+    return this._items.filter(({ input }) => input.checked).map((item) => this._GetOptionValue(item));
   }
 
-  override _showItems(value?: unknown): void {
-    super._showItems(value);
-    this.element.toggleClass('zq-checkboxset-single', this._items.length === 1);
+  override _SetDisplayValue(value: unknown): void {
+    if (value != null && !Array.isArray(value)) {
+      throw new Error(`The value of a checkbox set must be an array, not ${value}.`);
+    }
+    super._SetDisplayValue(value);
+  }
+
+  override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
+    return super._setOption(name, name === 'readOnly' ? Boolean(value) : value, flags);
   }
 }
 

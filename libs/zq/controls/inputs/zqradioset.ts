@@ -1,7 +1,7 @@
 /** `zq-radioset`: one of several choices. */
 import { __registerWidget, CustomElementBridge, type PropertyChanged } from 'zqs/zqcomponentcore';
 import { type EditableValueMethods, EditableValueWidget } from 'zqs/zqeditablevalue';
-import type { ChoiceItem } from './choice/choice-item';
+import type { ChoiceItemWidget } from './choice/choice-item';
 import { ChoiceSetWidget } from './choice/choice-set';
 import { CHOICE_SET_EXTENSION, CHOICE_SET_METADATA, type ChoiceSetProps } from './choice/set-element';
 
@@ -22,12 +22,14 @@ export class RadiosetWidget extends ChoiceSetWidget {
     return 'radiogroup';
   }
 
-  override _getChosen(value: unknown): ChoiceItem[] {
-    return value == null ? [] : this._findItems(value).slice(0, 1);
+  override _findChosen(value: unknown): ChoiceItemWidget[] {
+    const item = value == null ? undefined : this._findItem(value);
+    return item ? [item] : [];
   }
 
   override _GetElementValue(): unknown {
-    return this._items.find(({ input }) => input.checked)?.value ?? null;
+    const item = this._items.find(({ input }) => input.checked);
+    return item ? this._GetOptionValue(item) : null;
   }
 }
 

@@ -15,6 +15,7 @@ export {
 export { FetchByKeysMixin, readBlocks, toItems } from './iteration';
 export { FilterUtils, type Selector } from './selector';
 export { SortUtils } from './sorting';
+export { WorkQueue } from './work-queue';
 export { FetchByOffsetMixin };
 
 registerLegacyNamespaceProp('FetchByOffsetMixin', FetchByOffsetMixin);

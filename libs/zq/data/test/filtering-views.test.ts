@@ -1,12 +1,14 @@
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import type {
-  DataProvider,
-  DataProviderCapabilities,
-  FilterDefinition,
-  TreeDataProvider,
+import {
+  type DataProvider,
+  type DataProviderCapabilities,
+  type FilterDefinition,
+  FilterFactory,
+  type TreeDataProvider,
 } from 'zqs/zqdataprovider';
+import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { ListDataProviderView } from 'zqs/zqlistdataproviderview';
 import { TreeDataProviderView } from 'zqs/zqtreedataproviderview';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
@@ -42,6 +44,11 @@ function makeTree<D>(rows: D[], capability: DataProviderCapabilities['filter'] |
 expectContract({
   title: 'ListDataProviderView',
   make: (rows) => new ListDataProviderView(new ArrayDataProvider<unknown, TestRow>(rows)),
+});
+
+expectContract({
+  title: 'FilteringDataProviderView',
+  make: (rows) => new FilteringDataProviderView(new ArrayDataProvider<unknown, TestRow>(rows)),
 });
 
 it('fills its blocks with the rows that pass a filter', async () => {
@@ -82,4 +89,33 @@ it.each<[string, TreeDataProvider<unknown, Machine>]>([
   expect((await readAll(tree.getChildDataProvider(1)!, params)).map(({ id }) => id)).toEqual([11]);
   expect(await readAll(tree.getChildDataProvider(2)!, params)).toEqual([]);
   expect(tree.getChildDataProvider(3)).toBeNull();
+});
+
+it('filters all reading by one criterion, and tells its readers when that changes', async () => {
+  const tree = new TreeDataProviderView(new ArrayTreeDataProvider<unknown, Machine>(HALLS));
+  const view = new FilteringDataProviderView(tree);
+  const refresh = vi.fn();
+  view.addEventListener('refresh', refresh);
+  const getFilter = () => FilterFactory.getFilter<Machine>({ filterDef: PRESSES });
+  view.setFilterCriterion(getFilter());
+  view.setFilterCriterion(getFilter());
+  expect(refresh).toHaveBeenCalledOnce();
+  expect(refresh.mock.calls[0][0]).toMatchObject({ filterCriterionChanged: true });
+  expect(Object.keys(refresh.mock.calls[0][0])).not.toContain('filterCriterionChanged');
+
+  const getNames = (rows: Machine[]) => rows.map(({ name }) => name);
+  expect(getNames(await readAll(view))).toEqual(['north', 'press hall']);
+  expect(getNames(await readAll(view.getChildDataProvider!(1)!))).toEqual(['press']);
+  expect(view.getFetchedDataCount()).toEqual({ count: 2, done: true });
+  const { results } = await view.fetchByOffset({ offset: 1, size: 5 });
+  expect(results.map(({ data }) => data.name)).toEqual(['press hall']);
+});
+
+it('counts only what the latest iteration gives', async () => {
+  const view = new FilteringDataProviderView(new ArrayDataProvider<unknown, TestRow>(makeRows(40)));
+  const [late] = [1, 2].map(() => view.fetchFirst({ size: 25 })[Symbol.asyncIterator]());
+  await late.next();
+  expect(view.getFetchedDataCount()).toEqual({ count: 0, done: false });
+  const empty = new FilteringDataProviderView<unknown, TestRow>();
+  expect([await readAll(empty), 'getChildDataProvider' in empty]).toEqual([[], false]);
 });

@@ -27,6 +27,8 @@ export class ListContentHost extends ListInput implements ContentHost {
   }
 
   itemRenderComplete(item: HTMLElement, context: ItemContext): void {
+    // The page may set options between two items.
+    this.ClearCache();
     this.showSelectable(item);
     const { current } = this;
     if (current.element && KeyUtils.equals(context.key, current.key)) current.moveTo(item, context.key);

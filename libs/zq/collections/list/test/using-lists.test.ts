@@ -6,6 +6,7 @@ import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import { whenReady } from '../../../test/page';
 import {
+  addList,
   catchErrors,
   getItem,
   getItems,
@@ -43,6 +44,16 @@ describe('selecting', () => {
       (item) => item.querySelector('[aria-selected="true"]') ?? item.matches('[aria-selected="true"]'),
     );
     expect(marked.map((item) => (item as unknown as { key: unknown }).key)).toEqual(expected);
+  });
+
+  it('shows what the page selects while the items are being made', async () => {
+    for (let steps = 0; steps < 10; steps++) {
+      const list = addList({ data: toData(makeRows(3)), selectionMode: 'single' });
+      for (let i = 0; i < steps; i++) await null;
+      list.selected = new KeySetImpl([2]);
+      await whenReady();
+      expect(getItem(list, 2).querySelector('[aria-selected="true"]'), `after ${steps} steps`).not.toBeNull();
+    }
   });
 
   it('keeps one selected where that is required, also after it has gone', async () => {

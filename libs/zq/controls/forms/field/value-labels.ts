@@ -47,6 +47,11 @@ export class LabelledWidget extends BaseComponent {
     return this.element;
   }
 
+  /** Names the field for those who don't see it, where no label shows. */
+  _SetAriaLabel(name: string | null): void {
+    this._GetContentElement().attr('aria-label', name);
+  }
+
   _GetLabelElement(): JQuery<HTMLLabelElement> | null {
     if (this._IsCustomElement()) return null;
     if (this.$label) return this.$label;

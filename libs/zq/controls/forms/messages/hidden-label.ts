@@ -7,6 +7,8 @@ export const HIDDEN_LABEL = 'hiddenlabel';
 
 /** Names a field for those who don't see it, where no label shows. */
 export class HiddenLabelStrategy extends FieldStrategy {
+  #isNamed = false;
+
   override activate(componentMessaging: ComponentMessaging): void {
     super.activate(componentMessaging);
     this.#setName(this.GetComponent().options.labelHint);
@@ -22,8 +24,10 @@ export class HiddenLabelStrategy extends FieldStrategy {
     super.deactivate();
   }
 
+  /** The page may have named the field by itself. */
   #setName(name?: string | null): void {
-    this.GetContentElement().attr('aria-label', name || null);
+    if (name || this.#isNamed) this.GetComponent()._SetAriaLabel(name || null);
+    this.#isNamed = Boolean(name);
   }
 }
 ZqObject.createSubclass(HiddenLabelStrategy, FieldStrategy, 'zq.HiddenLabelStrategy');

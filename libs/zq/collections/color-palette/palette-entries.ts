@@ -1,0 +1,74 @@
+import { Color } from 'zqs/zqcolor';
+import { Logger } from 'zqs/zqlogger';
+
+/** One of the colours that a palette offers. */
+export interface PaletteEntry {
+  color: Color;
+  label?: string;
+  /** The palette gives its entries one where they have none. */
+  id?: unknown;
+}
+
+/** The colours of a palette in their order, each with an id of its own. */
+export class PaletteEntries {
+  readonly list: PaletteEntry[];
+  #lastId = 0;
+
+  constructor(entries: Iterable<PaletteEntry>) {
+    this.list = [...entries];
+    for (const entry of this.list) this.#identify(entry);
+  }
+
+  #identify(entry: PaletteEntry): void {
+    if (entry.id) return;
+    do this.#lastId++;
+    while (this.list.some(({ id }) => id === this.#lastId));
+    entry.id = this.#lastId;
+  }
+
+  find(color: unknown): PaletteEntry | undefined {
+    return color instanceof Color ? this.list.find((entry) => entry.color.isEqual(color)) : undefined;
+  }
+
+  findById(id: unknown): PaletteEntry | undefined {
+    return this.list.find((entry) => entry.id === id);
+  }
+
+  /** Whether other entries would look the same. */
+  isEqual(others: PaletteEntry[]): boolean {
+    return (
+      others.length === this.list.length &&
+      this.list.every(({ color, label }, i) => others[i].color.isEqual(color) && others[i].label === label)
+    );
+  }
+
+  /** @returns the new entry, or nothing when a colour is missing */
+  add(addition: unknown): PaletteEntry | undefined {
+    const color = toColor(addition);
+    if (!color) return undefined;
+    const entry = addition instanceof Color ? { color } : (addition as PaletteEntry);
+    // An entry that came out of another palette, or of this one, may bring an id that is taken.
+    if (this.findById(entry.id)) entry.id = undefined;
+    this.#identify(entry);
+    this.list.push(entry);
+    return entry;
+  }
+
+  /**
+   * @param which its place, its colour, or an entry with the same colour
+   * @returns the entry that has gone
+   */
+  remove(which: unknown, paletteId: string): PaletteEntry | undefined {
+    const entry = typeof which === 'number' ? this.list[which] : this.find(toColor(which));
+    if (typeof which === 'number' && !entry) {
+      Logger.error(`Torvik Color Palette (id='${paletteId}'): Invalid index for remove (${which})`);
+    }
+    if (entry) this.list.splice(this.list.indexOf(entry), 1);
+    return entry;
+  }
+}
+
+function toColor(entry: unknown): Color | undefined {
+  const color = entry instanceof Color ? entry : (entry as PaletteEntry | null | undefined)?.color;
+  return color instanceof Color ? color : undefined;
+}

@@ -1,0 +1,78 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import { Color } from 'zqs/zqcolor';
+import 'zqs/zqcolorpalette';
+import { bind, whenReady } from '../../../test/page';
+
+const [RED, GREEN, BLUE] = ['red', 'green', 'blue'].map((name) => new Color(name));
+
+async function show(attributes = '') {
+  const viewModel = {
+    value: ko.observable<Color>(GREEN),
+    palette: ko.observable([{ color: RED, label: 'Red' }, { color: GREEN }, { color: BLUE }]),
+    disabled: ko.observable(false),
+  };
+  await bind(
+    `<zq-color-palette value="{{value}}" palette="{{palette}}" disabled="[[disabled]]" ${attributes}>
+     </zq-color-palette>`,
+    viewModel,
+  );
+  const palette = document.querySelector('zq-color-palette')!;
+  const getSwatches = () => [...palette.querySelectorAll<HTMLElement>('.zq-colorpalette-swatch')];
+  const getChosen = () => getSwatches().findIndex((swatch) => swatch.closest('.zq-selected'));
+  return { ...viewModel, element: palette, getSwatches, getChosen };
+}
+
+it('shows the value among the colours and takes the one that is clicked', async () => {
+  const { value, getSwatches, getChosen } = await show();
+  expect(getChosen()).toBe(1);
+
+  await userEvent.click(getSwatches()[2]);
+  expect(value()).toBe(BLUE);
+  expect(getChosen()).toBe(2);
+
+  value(new Color('#f00'));
+  await whenReady();
+  expect(getChosen()).toBe(0);
+  value(new Color('pink'));
+  await whenReady();
+  expect(getChosen()).toBe(-1);
+});
+
+it('tells the page of colours that come and go', async () => {
+  const { palette, element, getSwatches } = await show();
+  element.add(new Color('pink'));
+  element.add({ color: new Color('gold'), label: 'Gold' });
+  element.remove(0);
+  element.remove(GREEN);
+  element.remove(9);
+  await whenReady();
+
+  const colors = ['rgb(0, 0, 255)', 'rgb(255, 192, 203)', 'rgb(255, 215, 0)'];
+  expect(getSwatches().map((swatch) => swatch.style.backgroundColor)).toEqual(colors);
+  expect(palette().map(({ color }) => String(color))).toEqual(colors);
+
+  palette([{ color: RED }]);
+  await whenReady();
+  expect(getSwatches()).toHaveLength(1);
+});
+
+it('greys its colours while it is disabled, and gives them back', async () => {
+  const { disabled, value, getSwatches } = await show();
+  disabled(true);
+  await whenReady();
+  expect(getSwatches()[0].style.backgroundColor).toBe('rgb(238, 238, 238)');
+  await userEvent.click(getSwatches()[0], { force: true });
+  expect(value()).toBe(GREEN);
+
+  disabled(false);
+  await whenReady();
+  expect(getSwatches()[0].style.backgroundColor).toBe('rgb(255, 0, 0)');
+});
+
+it('makes a grid of the smallest colours, whatever the layout', async () => {
+  const { element } = await show('layout="list" swatch-size="xs"');
+  expect(element.querySelector('ul')!.className).toContain('zq-colorpalette-grid');
+});

@@ -1,0 +1,97 @@
+import { ZqObject } from 'zqs/zqcore-base';
+import type {
+  DataProvider,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListParameters,
+  TreeDataProvider,
+} from '../contract/data-provider';
+import { DataProviderRefreshEvent } from '../contract/data-provider-events';
+import type { FilterCriterion } from '../contract/filter-definition';
+import { makeIterable } from '../contract/iteration';
+import { LevelViews } from '../providers/level-views';
+import { ArrayDataProvider } from '../providers/zqarraydataprovider';
+import { WrappingProvider } from './wrapping-provider';
+
+/** How many rows an iteration has given, and whether that were all. */
+export interface FetchedCount {
+  count: number;
+  done: boolean;
+}
+
+/** What all levels of a tree filter by. */
+interface SharedCriterion<D> {
+  current?: FilterCriterion<D> | null;
+}
+
+/**
+ * Filters all that is read through it by one criterion. A new criterion makes its readers read anew. The provider
+ * beneath has to know how to filter.
+ */
+export class FilteringDataProviderView<K = unknown, D = unknown> extends WrappingProvider<K, D> {
+  /** Only there for trees, by which others tell them from lists. */
+  declare readonly getChildDataProvider?: (parentKey: K) => FilteringDataProviderView<K, D> | null;
+  #fetched: FetchedCount = { count: 0, done: false };
+
+  /** @param dataProvider without one, the view is empty */
+  constructor(
+    dataProvider: DataProvider<K, D> = new ArrayDataProvider<K, D>([]),
+    private readonly criterion: SharedCriterion<D> = {},
+  ) {
+    super(dataProvider);
+    if (!isTree(dataProvider)) return;
+    const levels = new LevelViews<TreeDataProvider<K, D>, FilteringDataProviderView<K, D>>(
+      (level) => new FilteringDataProviderView(level, criterion),
+    );
+    this.getChildDataProvider = (parentKey) => levels.get(dataProvider.getChildDataProvider(parentKey));
+  }
+
+  /** The event that a change raises has a member `filterCriterionChanged`, since the rows themselves are the same. */
+  setFilterCriterion(criterion?: FilterCriterion<D> | null): void {
+    const previous = this.criterion.current;
+    this.criterion.current = criterion;
+    if (ZqObject.compareValues(getDefinition(previous), getDefinition(criterion))) return;
+    const event = new DataProviderRefreshEvent<K>();
+    Object.defineProperty(event, 'filterCriterionChanged', { value: true });
+    this.dispatchEvent(event);
+  }
+
+  /** What the latest iteration has given. */
+  getFetchedDataCount(): FetchedCount {
+    return this.#fetched;
+  }
+
+  override fetchFirst(params?: FetchListParameters<D>): FetchListIterable<K, D> {
+    const iterator = super.fetchFirst(this.#addCriterion(params))[Symbol.asyncIterator]();
+    const fetched = { count: 0, done: false };
+    this.#fetched = fetched;
+    return makeIterable(async () => {
+      const result = await iterator.next();
+      fetched.count += result.value.data.length;
+      fetched.done = Boolean(result.done);
+      return result;
+    });
+  }
+
+  override fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
+    return super.fetchByOffset(this.#addCriterion(params));
+  }
+
+  /** What is looked for counts over what the reader asks for. */
+  #addCriterion<P extends FetchListParameters<D>>(params?: P): P {
+    const { current } = this.criterion;
+    return { ...params, ...(current && { filterCriterion: current }) } as P;
+  }
+}
+
+function isTree<K, D>(provider: DataProvider<K, D>): provider is TreeDataProvider<K, D> {
+  return 'getChildDataProvider' in provider;
+}
+
+/** Filters that can test rows have a function of their own each, which says nothing about what they test. */
+function getDefinition(criterion?: object | null): object {
+  return Object.fromEntries(Object.entries(criterion ?? {}).filter(([name]) => name !== 'filter'));
+}
+
+export default FilteringDataProviderView;
