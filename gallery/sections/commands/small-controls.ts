@@ -2,6 +2,7 @@ import ko from 'knockout';
 import 'zqs/zqactioncard';
 import 'zqs/zqbindings';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import 'zqs/zqprogress';
 import 'zqs/zqprogress-circle';
 import 'zqs/zqselector';
 
@@ -20,6 +21,13 @@ export const view = `
     <zq-progress-circle value="-1"></zq-progress-circle>
     <zq-progress-circle value="-1" size="lg"></zq-progress-circle>
   </figure>
+</div>
+
+<h2>Progress bar</h2>
+<div class="states">
+  <zq-progress value="10"></zq-progress>
+  <zq-progress value="60"></zq-progress>
+  <zq-progress value="-1"></zq-progress>
 </div>
 
 <h2>Selection boxes of a collection</h2>

@@ -3,6 +3,8 @@ import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import 'zqs/zqdialog';
 import 'zqs/zqinputtext';
+import 'zqs/zqmenu';
+import 'zqs/zqselectcombobox';
 
 const open = (id: string) => () => (document.getElementById(id) as HTMLElementTagNameMap['zq-dialog']).open();
 const close = (id: string) => () =>
@@ -13,13 +15,21 @@ export const view = `
   <zq-button label="Report an incident" on-zq-action="[[openReport]]"></zq-button>
   <zq-button label="Ask for a decision" on-zq-action="[[openQuestion]]"></zq-button>
   <zq-button label="Long text, can be resized" on-zq-action="[[openLong]]"></zq-button>
+  <zq-menu-button label="From a menu">
+    <zq-menu slot="menu" on-zq-action="[[openQuestion]]"><zq-option value="stop">Stop press 4</zq-option></zq-menu>
+  </zq-menu-button>
 </div>
 <p>Last report: <zq-bind-text value="[[report]]"></zq-bind-text></p>
 
 <zq-dialog id="report" dialog-title="Report an incident">
   <zq-input-text label-hint="Machine" value="{{machine}}" required></zq-input-text>
   <br>
+  <zq-select-one label-hint="Hall" options="[[halls]]" value="{{hall}}"></zq-select-one>
+  <br>
   <zq-text-area label-hint="What happened?" value="{{report}}" max-rows="5"></zq-text-area>
+  <zq-menu-button slot="footer" label="More" chroming="borderless">
+    <zq-menu slot="menu" on-zq-action="[[openQuestion]]"><zq-option value="stop">Stop the machine</zq-option></zq-menu>
+  </zq-menu-button>
   <zq-button slot="footer" label="Cancel" chroming="borderless" on-zq-action="[[closeReport]]"></zq-button>
   <zq-button slot="footer" label="Send" chroming="solid" on-zq-action="[[closeReport]]"></zq-button>
 </zq-dialog>
@@ -39,6 +49,8 @@ export const view = `
 
 export default class Dialogs {
   readonly machine = ko.observable('Press 4');
+  readonly hall = ko.observable('hall_1');
+  readonly halls = [1, 2, 3].map((hall) => ({ value: `hall_${hall}`, label: `Hall ${hall}` }));
   readonly report = ko.observable('');
   readonly lines = Array.from({ length: 30 }, (_, line) => line);
   readonly openReport = open('report');

@@ -4,6 +4,12 @@ function capitalize(name: string): string {
   return name.charAt(0).toUpperCase() + name.slice(1);
 }
 
+/** The name of the property that a dotted path begins with. */
+export function getTopLevelName(path: string): string {
+  const end = path.indexOf('.');
+  return end < 0 ? path : path.slice(0, end);
+}
+
 /** "scroll-policy-options.fetch-size" gives "scrollPolicyOptions.fetchSize". */
 export function attributeToPropertyName(name: string): string {
   return name.replace(/-(.)/g, (_dash, letter: string) => letter.toUpperCase());

@@ -26,6 +26,7 @@ function getExpressionInfo(text: string | null | undefined): ExpressionInfo {
 
 /** Names, values and expressions of attributes. */
 export class AttributeUtils {
+  static getTopLevelName = names.getTopLevelName;
   static attributeToPropertyName = names.attributeToPropertyName;
   static propertyNameToAttribute = names.propertyNameToAttribute;
   static propertyNameToChangeEventType = names.propertyNameToChangeEventType;

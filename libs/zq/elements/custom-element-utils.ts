@@ -1,4 +1,5 @@
 import { services } from 'zqs/zqservices';
+import { getTopLevelName } from './attribute-names';
 import type { BaseCustomElementBridge } from './element-bridge';
 import type { ElementState } from './element-state';
 import type { PropertiesMetadata } from './metadata';
@@ -51,12 +52,10 @@ export class CustomElementUtils {
 
   /** Follows a dotted path through nested records. */
   static getPropertyValue(record: unknown, path: string): unknown {
-    let value = record;
-    for (const name of path.split('.')) {
-      if (value == null) return undefined;
-      value = (value as Record<string, unknown>)[name];
-    }
-    return value;
+    if (record == null) return undefined;
+    const name = getTopLevelName(path);
+    const value = (record as Record<string, unknown>)[name];
+    return name === path ? value : CustomElementUtils.getPropertyValue(value, path.slice(name.length + 1));
   }
 
   static getSlotMap(element: Element): SlotMap {

@@ -1,5 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { attributeToPropertyName } from './attribute-names';
+import { attributeToPropertyName, getTopLevelName } from './attribute-names';
 import { checkOverlappingAttribute, parseAttributeValue, readAttributes } from './attribute-reading';
 import type { BridgedElement, BridgedElementClass } from './bridged-element';
 import { CustomElementUtils } from './custom-element-utils';
@@ -189,7 +189,7 @@ export class BaseCustomElementBridge extends PropertyBridge {
     const metadata = MetadataUtils.getPropertyMetadata(path, this.METADATA.properties);
     if (!metadata || metadata.readOnly) return;
     const { dirtyProps } = this.State;
-    const [name] = path.split('.');
+    const name = getTopLevelName(path);
     // An attribute that is set to its old text still replaces what was set on the property since.
     if (oldValue === newValue && !dirtyProps.has(name)) return;
     const value = parseAttributeValue(element, attribute, path, newValue, metadata);

@@ -1,6 +1,10 @@
 import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
-import { eventListenerPropertyToEventType, propertyNameToChangeEventType } from './attribute-names';
+import {
+  eventListenerPropertyToEventType,
+  getTopLevelName,
+  propertyNameToChangeEventType,
+} from './attribute-names';
 import type { BridgedElement } from './bridged-element';
 import { CustomElementUtils } from './custom-element-utils';
 import { TorvikElementError } from './element-error';
@@ -68,7 +72,7 @@ export abstract class PropertyBridge {
     }
     const checkedValue = isOuter || !metadata ? this.ValidatePropertySet(element, path, value) : value;
     if (!metadata) return;
-    const [name] = path.split('.');
+    const name = getTopLevelName(path);
     if (isOuter) this.State.dirtyProps.add(name);
     const updatedFrom = isOuter ? 'external' : 'internal';
     if (name === path) {
@@ -104,7 +108,7 @@ export abstract class PropertyBridge {
       Logger.warn(`${info}: Ignoring property set for undefined property '${path}'.`);
       return undefined;
     }
-    if (properties?.[path.split('.')[0]].readOnly) {
+    if (properties?.[getTopLevelName(path)].readOnly) {
       throw new TorvikElementError(element, `Read-only property '${path}' cannot be set.`);
     }
     try {
@@ -221,7 +225,7 @@ export abstract class PropertyBridge {
     updatedFrom: PropertyChangeDetail['updatedFrom'],
   ): void {
     if (isSame(value, CustomElementUtils.getPropertyValue(properties, path))) return;
-    const [name] = path.split('.');
+    const name = getTopLevelName(path);
     const current = properties[name];
     const previousValue = CollectionUtils.isPlainObject(current)
       ? CollectionUtils.copyInto({}, current, null, true)

@@ -52,7 +52,8 @@ export function registerElement(
 }
 
 export function getElementRegistration(tagName: string): ElementRegistration | undefined {
-  return registrations.get(tagName.toLowerCase());
+  // Asked for each element many times, and nearly always with its local name.
+  return registrations.get(tagName) ?? registrations.get(tagName.toLowerCase());
 }
 
 export function getElementDescriptor(tagName: string): ElementDescriptor | undefined {

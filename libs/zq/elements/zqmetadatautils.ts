@@ -1,5 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { propertyNameToAttribute } from './attribute-names';
+import { getTopLevelName, propertyNameToAttribute } from './attribute-names';
 import type { PropertiesMetadata, PropertyMetadata } from './metadata';
 
 export type {
@@ -81,13 +81,10 @@ export class MetadataUtils {
     path: string,
     properties: PropertiesMetadata | null | undefined,
   ): PropertyMetadata | undefined {
-    let entries = properties;
-    let metadata: PropertyMetadata | undefined;
-    for (const name of path.split('.')) {
-      metadata = entries && Object.hasOwn(entries, name) ? entries[name] : undefined;
-      entries = metadata?.properties;
-    }
-    return metadata;
+    const name = getTopLevelName(path);
+    const metadata = properties && Object.hasOwn(properties, name) ? properties[name] : undefined;
+    if (name === path) return metadata;
+    return MetadataUtils.getPropertyMetadata(path.slice(name.length + 1), metadata?.properties);
   }
 
   /**
@@ -98,14 +95,11 @@ export class MetadataUtils {
     path: string,
     properties: PropertiesMetadata | null | undefined,
   ): ComplexPropertyMetadata {
-    const [name, ...rest] = path.split('.');
+    const name = getTopLevelName(path);
     const prop = MetadataUtils.getPropertyMetadata(name, properties);
-    let subProp = prop;
-    for (const subName of rest) {
-      if (!subProp?.properties) break;
-      subProp = MetadataUtils.getPropertyMetadata(subName, subProp.properties);
-    }
-    return { prop, subProp };
+    if (name === path || !prop?.properties) return { prop, subProp: prop };
+    const rest = path.slice(name.length + 1);
+    return { prop, subProp: MetadataUtils.getComplexPropertyMetadata(rest, prop.properties).subProp };
   }
 
   /** Throws when a text is not among the texts that the property allows. */

@@ -67,7 +67,7 @@ export abstract class ElementProps {
 
   attributeChangedCallback(name: string, oldValue: string | null, newValue: string | null): void {
     if (this.patching) return;
-    const [property] = AttributeUtils.attributeToPropertyName(name).split('.');
+    const property = AttributeUtils.getTopLevelName(AttributeUtils.attributeToPropertyName(name));
     // The same text is news when the property has been set to something else since.
     const isNews = this.state.dirtyProps.delete(property) || oldValue !== newValue;
     if (!isNews) return;
@@ -98,7 +98,7 @@ export abstract class ElementProps {
     } else if (this.state.allowPropertySets(this.#earlySets.length > 0)) {
       const adjusted = transformVDomValue(this.element, subProp, value);
       this._updatePropsAndQueueRenderAsNeeded(path, adjusted, prop, subProp);
-      this.state.dirtyProps.add(path.split('.')[0]);
+      this.state.dirtyProps.add(AttributeUtils.getTopLevelName(path));
     } else {
       this.#earlySets.push({ property: path, value });
     }
@@ -200,7 +200,7 @@ export abstract class ElementProps {
   _initializePropsFromDom(): void {
     for (const { name, value } of this.element.attributes) {
       const { propPath, propValue, propMeta, subPropMeta } = this._getPropValueInfo(name, value);
-      if (!propPath || this.state.dirtyProps.has(propPath.split('.')[0])) continue;
+      if (!propPath || this.state.dirtyProps.has(AttributeUtils.getTopLevelName(propPath))) continue;
       if (this.isFromRoot(propPath, propValue)) continue;
       this._verifyProps(propPath, propValue, propMeta, subPropMeta);
       this._updateProps(propPath.split('.'), propValue);
@@ -226,7 +226,7 @@ export abstract class ElementProps {
       const { prop, subProp } = this.#getMetadata(path);
       this._props[AttributeUtils.propertyNameToChangedCallback(path)] = (value: unknown) => {
         this._updatePropsAndQueueRenderAsNeeded(path, value, prop, subProp, false);
-        this.state.dirtyProps.add(path.split('.')[0]);
+        this.state.dirtyProps.add(AttributeUtils.getTopLevelName(path));
       };
     }
   }

@@ -138,8 +138,7 @@ export class BaseComponent extends ContextMenuWidget {
     return locator ? null : this._getRootElement();
   }
 
-  /** The name of the part that a node belongs to; an empty record for one that has none. */
-  getSubIdByNode(_node: Node): Partial<SubIdLocator> | null {
+  getSubIdByNode(_node: Node): SubIdLocator | null {
     return null;
   }
 

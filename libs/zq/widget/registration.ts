@@ -8,6 +8,9 @@ export interface WidgetClass<W extends FactoryWidget = FactoryWidget> {
   options?: object;
 }
 
+/** A class that widgets extend. It may leave hooks for them to fill in. */
+type WidgetBase<W extends FactoryWidget = FactoryWidget> = (abstract new () => W) & { options?: object };
+
 /** A widget given as a plain record. Its functions reach the base's version through `_super`. */
 export type WidgetDefinition<W extends FactoryWidget = FactoryWidget> = { options?: object } & Record<
   string,
@@ -17,7 +20,7 @@ export type WidgetDefinition<W extends FactoryWidget = FactoryWidget> = { option
 
 const createFactoryClass = $.widget as unknown as (
   name: string,
-  base: WidgetClass,
+  base: WidgetBase,
   members: object,
 ) => { prototype: FactoryWidget };
 
@@ -31,8 +34,8 @@ const plugins = $.fn as unknown as Record<string, unknown>;
  */
 export function __registerWidget<W extends FactoryWidget>(
   name: string,
-  base: WidgetClass<W>,
-  definition: WidgetClass<W> | WidgetDefinition<W>,
+  base: WidgetBase<W>,
+  definition: WidgetBase<W> | WidgetDefinition<W>,
   isHidden = false,
 ): void {
   const isClass = typeof definition === 'function';
@@ -49,7 +52,7 @@ export function __registerWidget<W extends FactoryWidget>(
  * Lets the factory make its instances from the class's own prototype, so that `super`, accessors and
  * `instanceof` work as in any class. What the factory laid on its prototype (names, merged options) moves over.
  */
-function lendPrototype(widgetClass: WidgetClass, factoryClass: { prototype: FactoryWidget }): void {
+function lendPrototype(widgetClass: WidgetBase, factoryClass: { prototype: FactoryWidget }): void {
   const { constructor: _, ...identity } = factoryClass.prototype;
   Object.assign(widgetClass.prototype, identity);
   factoryClass.prototype = widgetClass.prototype;

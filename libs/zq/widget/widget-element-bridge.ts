@@ -158,7 +158,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
       this.SetEventListenerProperty(element, path, newValue as ElementEventListener);
     } else if (!this._validateAndSetCopyProperty(element, path, newValue, metadata)) {
       this._setOption(path, newValue, metadata, element);
-      this.State.dirtyProps.add(path.split('.')[0]);
+      this.State.dirtyProps.add(AttributeUtils.getTopLevelName(path));
     }
   }
 

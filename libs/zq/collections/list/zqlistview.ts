@@ -9,8 +9,9 @@ export type {
   ItemRenderer,
 } from './content/content-handler';
 export type { DndContext } from './engine/dnd-context';
-export type { ListComponent } from './engine/engine-base';
+export { _zqListViewExpandedKeySet } from './engine/expansion';
 export { _zqListView } from './engine/list-engine';
+export type { ListTheme } from './engine/theme-defaults';
 export type {
   ActedItem,
   DndOptions,

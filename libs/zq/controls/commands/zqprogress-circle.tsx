@@ -1,11 +1,8 @@
 import { Component } from 'preact';
 import { customElement, type MetadataOf, Root } from 'zqs/zqvcomponent';
+import { type ProgressProps, readProgress } from './progress-state';
 
-export interface ProgressCircleProps {
-  /** The value of a full circle. */
-  max?: number;
-  /** How far the work is, from 0 to `max`. -1 shows that work goes on whose end is unknown. */
-  value?: number;
+export interface ProgressCircleProps extends ProgressProps {
   size?: 'sm' | 'md' | 'lg';
 }
 
@@ -31,20 +28,20 @@ export class ProgressCircle extends Component<ProgressCircleProps> {
   static override defaultProps = { max: 100, value: 0, size: 'md' } satisfies ProgressCircleProps;
   static _metadata = metadata;
 
-  override render({ max = 100, value = 0, size }: ProgressCircleProps) {
-    const isMeasured = value >= 0;
-    const share = isMeasured && max > 0 ? Math.min(value / max, 1) * 100 : 25;
+  override render({ size, ...progress }: ProgressCircleProps) {
+    const { isMeasured, share, aria } = readProgress(progress);
     return (
       <Root
         class={`zq-progress-circle zq-progress-circle-${size}${isMeasured ? '' : ' zq-progress-circle-indeterminate'}`}
-        role="progressbar"
-        aria-valuemin={isMeasured ? 0 : undefined}
-        aria-valuemax={isMeasured ? max : undefined}
-        aria-valuenow={isMeasured ? Math.min(value, max) : undefined}
+        {...aria}
       >
         <svg viewBox="0 0 32 32" aria-hidden="true">
           <circle class="zq-progress-circle-track" {...CIRCLE} />
-          <circle class="zq-progress-circle-value" {...CIRCLE} stroke-dasharray={`${share} 100`} />
+          <circle
+            class="zq-progress-circle-value"
+            {...CIRCLE}
+            stroke-dasharray={`${isMeasured ? share * 100 : 25} 100`}
+          />
         </svg>
       </Root>
     );

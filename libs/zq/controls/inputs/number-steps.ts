@@ -12,12 +12,11 @@ export interface StepRange {
 
 /**
  * The next number up (1) or down (-1). Steps count from the least number that is allowed, else from 0, and end at the
- * bounds.
+ * bounds. No number counts as 0.
  */
 export function stepNumber(value: number | null, direction: 1 | -1, { min, max, step }: StepRange): number {
   const base = min ?? 0;
-  const current = value ?? base - direction * step;
-  const steps = (current - base) / step;
+  const steps = ((value ?? 0) - base) / step;
   // A number next to a step counts as on it: fractions aren't exact.
   const nearest = Math.round(steps);
   const isOnStep = Math.abs(steps - nearest) < 1e-9;

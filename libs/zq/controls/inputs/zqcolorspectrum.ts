@@ -1,5 +1,4 @@
 /** `zq-color-spectrum`: any colour, by its hue, saturation, lightness and opacity. */
-
 import { Color } from 'zqs/zqcolor';
 import {
   __registerWidget,
@@ -9,7 +8,7 @@ import {
   type ReadOnlyPropertyChanged,
   type SubIdLocator,
 } from 'zqs/zqcomponentcore';
-import { ElementUtils } from 'zqs/zqcustomelement-utils';
+import { Config } from 'zqs/zqconfig';
 import {
   ALIASED_PROPS,
   EDITABLE_VALUE_METHODS,
@@ -19,9 +18,11 @@ import {
   EditableValueWidget,
 } from 'zqs/zqeditablevalue';
 import $ from 'zqs/zqjquery';
-import { getPressedKey } from 'zqs/zqpressedkey';
-import { getRoundedHsl, type HslColor, toHslColor } from './color-parts';
-import type { SliderWidget } from './slider/slider-widget';
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { Logger } from 'zqs/zqlogger';
+import { getRoundedHsl, type HslColor, toHslColor } from './spectrum/hsl-color';
+import { SpectrumArea } from './spectrum/spectrum-area';
+import type { SliderWidget } from './zqslider';
 import './zqslider';
 
 export interface ColorSpectrumProps extends EditableValueProps {
@@ -32,166 +33,101 @@ export interface ColorSpectrumProps extends EditableValueProps {
   onTransientValueChanged?: ReadOnlyPropertyChanged<Color | null>;
 }
 
-/** Percents that an arrow key moves at first, and once it has been held for a while. */
-const STEPS = { few: 0.5, many: 1.5 };
-/** The presses of a held key after which it goes faster. */
-const MANY_PRESSES = 25;
-
-type SliderSource = { zqSlider(...args: unknown[]): unknown };
+const AREA_ID = 'zq-spectrum';
+const THUMB_ID = 'zq-spectrum-thumb';
+/** The parts of the two sliders: their names here, and what the sliders call them. */
+const SLIDER_PARTS: Record<string, string> = {
+  bar: 'zq-slider-bar',
+  'bar-value': 'zq-slider-bar-value',
+  thumb: 'zq-slider-thumb-0',
+};
 
 export class ColorSpectrumWidget extends EditableValueWidget {
   static override options: object = { value: Color.BLACK };
+  /** What shows. It keeps its hue where the colour is a grey, which has none. */
   declare _color: HslColor;
-  declare _area: HTMLElement;
-  declare _thumb: HTMLElement;
+  declare _area: SpectrumArea;
   declare _hue: SliderWidget;
   declare _opacity: SliderWidget;
-  declare _presses: number;
 
   override _ComponentCreate(): void {
-    const [root] = this.element;
     const { options } = this;
     if (!(options.value instanceof Color)) options.value = Color.BLACK;
     options.rawValue = options.value;
-    this._presses = 0;
     this._color = toHslColor(options.value as Color);
-    this._build(root);
+    this._build();
     super._ComponentCreate();
     this.element.addClass('zq-colorspectrum zq-form-control zq-component');
+    this._focusable({ element: $(this._area.thumb), applyHighlight: true });
   }
 
-  _build(root: HTMLElement): void {
+  _build(): void {
     const container = document.createElement('div');
     container.className = 'zq-colorspectrum-container zq-form-control-container';
-    this._area = document.createElement('div');
-    this._area.className = 'zq-colorspectrum-spectrum';
-    this._area.tabIndex = -1;
-    this._thumb = document.createElement('div');
-    this._thumb.className = 'zq-colorspectrum-thumb';
-    this._thumb.setAttribute('role', 'slider');
-    this._thumb.tabIndex = 0;
-    const description = document.createElement('div');
-    description.className = 'zq-colorspectrum-thumb-description zq-helper-hidden-accessible';
-    description.id = ElementUtils.getUniqueId();
-    description.textContent = this.getTranslatedString('labelThumbDesc');
-    this._thumb.setAttribute('aria-describedby', description.id);
-    this._area.append(this._thumb);
-    container.append(this._area, description);
-    root.append(container);
-    this._hue = this._makeSlider(container, 'hue', {
-      max: 360,
-      orientation: 'vertical',
-      value: this._color.h,
+    this._area = new SpectrumArea({
+      description: this.getTranslatedString('labelThumbDesc'),
+      canPick: () => !this.options.disabled && !this.options.readOnly,
+      pick: (shade, event, isFinal) => this._pick(shade, event, isFinal),
     });
-    this._opacity = this._makeSlider(container, 'alpha', { max: 1, step: 0.01, value: this._color.a });
-    this._area.addEventListener('pointerdown', (event) => this._handlePress(event));
-    this._thumb.addEventListener('keydown', (event) => this._keyDown(event));
-    this._thumb.addEventListener('keyup', (event) => this._keyUp(event));
+    container.append(this._area.element, this._area.description);
+    this.element.append(container);
+    const { h, a } = this._color;
+    this._hue = this._makeSlider(container, 'h', { max: 360, orientation: 'vertical', value: h });
+    this._opacity = this._makeSlider(container, 'a', { max: 1, step: 0.01, value: a });
     this._showColor();
+    this._describeColor();
   }
 
-  _makeSlider(container: HTMLElement, name: 'hue' | 'alpha', options: object): SliderWidget {
+  _makeSlider(container: HTMLElement, part: 'h' | 'a', options: object): SliderWidget {
     const input = document.createElement('input');
-    input.className = `zq-colorspectrum-${name}`;
+    input.className = part === 'h' ? 'zq-colorspectrum-hue' : 'zq-colorspectrum-alpha';
+    input.setAttribute('aria-label', this.getTranslatedString(part === 'h' ? 'labelHue' : 'labelOpacity'));
     container.append(input);
-    const label = this.getTranslatedString(name === 'hue' ? 'labelHue' : 'labelOpacity');
-    const source = $(input) as unknown as SliderSource;
-    const part = name === 'hue' ? 'h' : 'a';
-    const optionChange = ({ originalEvent }: JQuery.TriggeredEvent, { option, value }: OptionChange) => {
-      if (!originalEvent || typeof value !== 'number') return;
-      if (option === 'rawValue' || option === 'value') {
-        this._pick({ [part]: value }, originalEvent, option === 'value');
-      }
-    };
-    source.zqSlider({ type: 'single', labelHint: label, labelEdge: 'none', optionChange, ...options });
-    const slider = source.zqSlider('instance') as SliderWidget;
-    for (const thumb of slider._parts.thumbs) thumb.setAttribute('aria-label', label);
-    return slider;
+    const source = $(input) as unknown as { zqSlider(...args: unknown[]): unknown };
+    source.zqSlider({ type: 'single', ...options });
+    $(input).on('zqoptionchange', (event, { option, value }: OptionChange) => {
+      // It is nothing that the page should know.
+      event.stopPropagation();
+      const isPicked = option === 'rawValue' || option === 'value';
+      if (!isPicked || !event.originalEvent || typeof value !== 'number') return;
+      this._pick({ [part]: value }, event.originalEvent, option === 'value');
+    });
+    return source.zqSlider('instance') as SliderWidget;
   }
 
-  /** Shows the colour of the field everywhere. */
   _showColor(): void {
-    const { h, s, l, a } = this._color;
-    const { style } = this.element[0];
-    style.setProperty('--zq-spectrum-hue', String(h));
-    style.setProperty('--zq-spectrum-color', `hsl(${h}, ${s}%, ${l}%)`);
-    this._thumb.style.left = `${s}%`;
-    this._thumb.style.top = `${100 - l}%`;
-    this._thumb.setAttribute('aria-valuenow', String(Math.round(s)));
-    this._thumb.setAttribute('aria-valuetext', getRoundedHsl({ h, s, l, a }));
+    this._area.show(this._color);
+    this.element[0].style.setProperty('--zq-spectrum-color', getRoundedHsl({ ...this._color, a: 1 }));
   }
 
-  /** @param isFinal the user has made up his mind */
+  _describeColor(): void {
+    const { h, s, l, a } = this._color;
+    const percent = new Intl.NumberFormat(Config.getLocale(), { style: 'percent' });
+    const text = this.getTranslatedString('thumbValue', {
+      hue: `${Math.round(h)}°`,
+      saturation: percent.format(s / 100),
+      lightness: percent.format(l / 100),
+      opacity: percent.format(a),
+    });
+    this._area.describe(text);
+  }
+
+  /** Takes what the user chose of a colour. */
   _pick(change: Partial<HslColor>, event: Event, isFinal: boolean): void {
-    // Held first, since the colour that comes back has lost its hue where it is grey.
+    // Held before it is announced: what comes back of a grey has lost the hue.
     this._color = { ...this._color, ...change };
     this._showColor();
     const color = new Color(this._color);
     this._SetRawValue(color, event);
-    if (isFinal) this._SetValue(color, event, { doValueChangeCheck: false });
-  }
-
-  _canPick(): boolean {
-    return !this.options.disabled && !this.options.readOnly;
-  }
-
-  _handlePress(press: PointerEvent): void {
-    if (!this._canPick() || press.button !== 0) return;
-    press.preventDefault();
-    this._thumb.focus();
-    this._area.setPointerCapture(press.pointerId);
-    const listening = new AbortController();
-    const { signal } = listening;
-    const pick = (event: PointerEvent, isFinal: boolean) => {
-      const { left, top, width, height } = this._area.getBoundingClientRect();
-      const s = limit((100 * (event.clientX - left)) / width);
-      const l = limit(100 - (100 * (event.clientY - top)) / height);
-      this._pick({ s, l }, event, isFinal);
-    };
-    pick(press, false);
-    this._area.addEventListener('pointermove', (event) => pick(event, false), { signal });
-    this._area.addEventListener(
-      'pointerup',
-      (event) => {
-        listening.abort();
-        pick(event, true);
-      },
-      { signal },
-    );
-    this._area.addEventListener('pointercancel', () => listening.abort(), { signal });
-  }
-
-  _keyDown(event: KeyboardEvent): void {
-    if (!this._canPick()) return;
-    this._presses++;
-    const step = this._presses > MANY_PRESSES ? STEPS.many : STEPS.few;
-    const { s, l } = this._color;
-    const targets: Record<string, Partial<HslColor>> = {
-      ArrowUp: { l: limit(l + step) },
-      ArrowDown: { l: limit(l - step) },
-      ArrowRight: { s: limit(s + step) },
-      ArrowLeft: { s: limit(s - step) },
-      Home: { s: 0, l: 100 },
-      End: { s: 100, l: 0 },
-      PageUp: { l: 100 },
-      PageDown: { l: 0 },
-    };
-    const key = getPressedKey(event);
-    if (!Object.hasOwn(targets, key)) return;
-    event.preventDefault();
-    this._pick(targets[key], event, false);
-  }
-
-  _keyUp(event: KeyboardEvent): void {
-    this._presses = 0;
-    const { rawValue, value } = this.options;
-    if (this._canPick() && rawValue !== value) this._pick({}, event, true);
+    if (!isFinal) return;
+    this._SetValue(color, event, { doValueChangeCheck: false });
+    this._describeColor();
   }
 
   // What the field asks of its display
 
   override _GetDisplayValue(): unknown {
-    return this.options.rawValue;
+    return new Color(this._color);
   }
 
   /** Only another colour than the one that shows brings its own hue. */
@@ -202,22 +138,55 @@ export class ColorSpectrumWidget extends EditableValueWidget {
     this._hue.option('value', this._color.h);
     this._opacity.option('value', this._color.a);
     this._showColor();
+    this._describeColor();
+  }
+
+  /** Colours that differ by less than can be seen are the same. */
+  override _SetRawValue(value: unknown, event?: unknown): void {
+    const color = this._toColor(value);
+    const { rawValue } = this.options;
+    const isSame =
+      rawValue instanceof Color && getRoundedHsl(toHslColor(rawValue)) === getRoundedHsl(toHslColor(color));
+    if (!isSame) super._SetRawValue(color, event);
+  }
+
+  _toColor(value: unknown): Color {
+    if (value instanceof Color) return value;
+    try {
+      return new Color(String(value));
+    } catch {
+      const option = this._IsCustomElement() ? 'transientValue' : 'rawValue';
+      Logger.error(
+        `zqColorSpectrum (id='${this.element[0].id}'): invalid ${option} (${value}), defaulting to black`,
+      );
+      return Color.BLACK;
+    }
   }
 
   override _GetContentElement(): JQuery {
-    return $(this._thumb) as JQuery;
+    return $(this._area.thumb) as JQuery;
   }
 
   override GetFocusElement(): HTMLElement {
-    return this._thumb;
+    return this._area.thumb;
+  }
+
+  override _labelledByUpdated(labelledBy?: string | null): void {
+    super._labelledByUpdated(labelledBy);
+    const ids = labelledBy?.split(/\s+/).filter(Boolean).map(LabelledByUtils.getLabelElementId) ?? [];
+    this._GetContentElement().attr('aria-labelledby', ids.join(' ') || null);
   }
 
   override _SetDisabledDom(): void {
     const { disabled, readOnly } = this.options;
-    this._hue.option({ disabled, readOnly } as object);
-    this._opacity.option({ disabled, readOnly } as object);
-    if (disabled) this._thumb.removeAttribute('tabindex');
-    else this._thumb.tabIndex = 0;
+    for (const slider of [this._hue, this._opacity]) {
+      slider.option({ disabled: Boolean(disabled), readOnly: Boolean(readOnly) });
+    }
+    this._GetContentElement().attr({
+      tabindex: disabled ? null : '0',
+      'aria-disabled': disabled ? 'true' : null,
+      'aria-readonly': readOnly ? 'true' : null,
+    });
   }
 
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
@@ -225,30 +194,33 @@ export class ColorSpectrumWidget extends EditableValueWidget {
     if (change[0] === 'disabled' || change[0] === 'readOnly') this._SetDisabledDom();
   }
 
+  // Parts for tests and automation
+
   override getNodeBySubId(locator?: SubIdLocator | null): Element | null {
-    if (!locator) return this.element[0];
-    const { subId } = locator;
-    if (subId === 'zq-spectrum') return this._area;
-    if (subId === 'zq-spectrum-thumb') return this._thumb;
-    const part = /^zq-(hue|opacity)-slider-(.+)$/.exec(subId);
-    if (!part) return super.getNodeBySubId(locator);
-    const slider = part[1] === 'hue' ? this._hue : this._opacity;
-    return slider.getNodeBySubId({ subId: `zq-slider-${part[2] === 'thumb' ? 'thumb-0' : part[2]}` });
+    if (locator?.subId === AREA_ID) return this._area.element;
+    if (locator?.subId === THUMB_ID) return this._area.thumb;
+    const [, name, part] = /^zq-(hue|opacity)-slider-(.+)$/.exec(locator?.subId ?? '') ?? [];
+    const subId = SLIDER_PARTS[part];
+    if (!subId) return super.getNodeBySubId(locator);
+    return (name === 'hue' ? this._hue : this._opacity).getNodeBySubId({ subId });
   }
 
   override getSubIdByNode(node: Node): SubIdLocator | null {
-    if (node === this._area) return { subId: 'zq-spectrum' };
-    if (node === this._thumb) return { subId: 'zq-spectrum-thumb' };
-    for (const [name, slider] of [['hue', this._hue] as const, ['opacity', this._opacity] as const]) {
-      const part = slider.getSubIdByNode(node)?.subId;
-      if (part) return { subId: part.replace('zq-slider', `zq-${name}-slider`).replace('thumb-0', 'thumb') };
+    if (node === this._area.element) return { subId: AREA_ID };
+    if (node === this._area.thumb) return { subId: THUMB_ID };
+    for (const name of ['hue', 'opacity']) {
+      const part = Object.keys(SLIDER_PARTS).find(
+        (key) => this.getNodeBySubId({ subId: `zq-${name}-slider-${key}` }) === node,
+      );
+      if (part) return { subId: `zq-${name}-slider-${part}` };
     }
     return super.getSubIdByNode(node);
   }
-}
 
-function limit(percent: number): number {
-  return Math.max(0, Math.min(percent, 100));
+  override _destroy(): void {
+    super._destroy();
+    this.element.children('.zq-colorspectrum-container').remove();
+  }
 }
 
 __registerWidget('zq.zqColorSpectrum', EditableValueWidget, ColorSpectrumWidget);

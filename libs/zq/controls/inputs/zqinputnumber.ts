@@ -7,11 +7,10 @@ import {
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
-import { EditableValueUtils } from 'zqs/zqeditablevalue';
-import $ from 'zqs/zqjquery';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { NumberRangeValidator } from 'zqs/zqvalidator-numberrange';
 import { stepNumber } from './number-steps';
+import { makeStepButton, setButtonDisabled } from './step-buttons';
 import { addFieldPart } from './text/field-part';
 import { InputBaseWidget, type InputOptions } from './text/input-base';
 import {
@@ -20,7 +19,6 @@ import {
   type TextFieldMethods,
   type TextFieldProps,
 } from './text/text-field-element';
-import 'zqs/zqbutton';
 
 export interface InputNumberProps extends Omit<TextFieldProps, 'length' | 'pattern'> {
   /** The least and the greatest number that the field takes. */
@@ -36,113 +34,133 @@ export interface InputNumberProps extends Omit<TextFieldProps, 'length' | 'patte
 
 type NumberOptions = InputOptions & Required<Pick<InputNumberProps, 'min' | 'max' | 'step'>>;
 
+const DOM_OPTIONS = ['value', 'min', 'max', 'step'];
+
 export class InputNumberWidget extends InputBaseWidget {
   static override options: Partial<NumberOptions> = { min: null, max: null, step: 1 };
   declare options: NumberOptions;
   declare _stepPart?: HTMLElement;
+  declare _stepButtons: { down: HTMLButtonElement; up: HTMLButtonElement } | undefined;
+
+  override get _GET_INIT_OPTIONS_PROPS_FOR_WIDGET(): InputBaseWidget['_GET_INIT_OPTIONS_PROPS_FOR_WIDGET'] {
+    const numbers = DOM_OPTIONS.map((attribute) => ({ attribute, coerceDomValue: Number }));
+    const others = super._GET_INIT_OPTIONS_PROPS_FOR_WIDGET;
+    return [...others.filter(({ attribute }) => !DOM_OPTIONS.includes(attribute)), ...numbers];
+  }
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
-    this.element.attr('autocomplete', 'off');
-    EditableValueUtils._SetInputType.call(this, ['number', 'text']);
-    // A phone then offers digits, and the text may still be written as the language writes numbers.
-    if (this.element.attr('type') === 'number') this.element.attr({ type: 'text', inputmode: 'decimal' });
+    // Numbers are written as the language does it, which browsers only allow in texts.
+    this.element.attr({ type: 'text', inputmode: 'decimal', autocomplete: 'off' });
+    this._on(this.element, { keyup: this._onKeyUp });
     this._processSteps();
   }
 
   override _AfterCreate(): void {
     super._AfterCreate();
-    this._showSpinRole();
+    this._showSpinner();
+  }
+
+  // Steps. What they show becomes the value when the user lets go.
+
+  _canStep(): boolean {
+    const { step, disabled, readOnly } = this.options;
+    return step > 0 && !disabled && !readOnly;
   }
 
   _processSteps(): void {
     this._stepPart?.remove();
     this._stepPart = undefined;
-    const { step, disabled, readOnly } = this.options;
+    this._stepButtons = undefined;
     const container = this._GetFormControlContainer();
-    if (!(step > 0) || disabled || readOnly || !container) return;
-    const buttons = ([-1, 1] as const).map((direction) => this._makeStepButton(direction));
-    this._stepPart = addFieldPart(container, 'end', ...buttons);
+    if (!this._canStep() || !container) return;
+    const getActions = (direction: 1 | -1) => ({
+      step: () => this._step(direction),
+      finish: (event: Event) => void this._SetValue(this._GetDisplayValue(), event),
+      cancel: () => this._Refresh('value', this.options.value, true),
+    });
+    this._stepButtons = {
+      down: makeStepButton({
+        icon: 'down',
+        label: this.getTranslatedString('tooltipDecrement'),
+        ...getActions(-1),
+      }),
+      up: makeStepButton({
+        icon: 'up',
+        label: this.getTranslatedString('tooltipIncrement'),
+        ...getActions(1),
+      }),
+    };
+    this._stepPart = addFieldPart(container, 'end', this._stepButtons.down, this._stepButtons.up);
     this._stepPart.classList.add('zq-inputnumber-steps');
   }
 
-  _makeStepButton(direction: 1 | -1): HTMLElement {
-    const button = document.createElement('button');
-    const name = direction > 0 ? 'up' : 'down';
-    ($(button) as unknown as { zqButton(options: object): void }).zqButton({
-      label: this.getTranslatedString(direction > 0 ? 'tooltipIncrement' : 'tooltipDecrement'),
-      display: 'icons',
-      chroming: 'borderless',
-      icons: { start: `zq-inputnumber-${name}-icon` },
-    });
-    // The keyboard has its own keys for that, and the field keeps the focus.
-    button.tabIndex = -1;
-    button.addEventListener('mousedown', (event) => event.preventDefault());
-    button.addEventListener('click', (event) => this._step(direction, event));
-    return button;
+  _step(direction: 1 | -1): void {
+    if (!this._canStep()) return;
+    this._SetDisplayValue(this._formatValue(stepNumber(this._readEntry(), direction, this.options)));
+    this._SetRawValue(this._GetDisplayValue());
   }
 
-  /** Counts from what the field holds, also when that isn't its value yet. */
-  _step(direction: 1 | -1, event: Event): void {
-    const { step } = this.options;
-    if (!(step > 0)) return;
-    let current: unknown;
+  /** What the field holds, also when that isn't its value yet. */
+  _readEntry(): number | null {
+    let number: unknown;
     try {
-      current = this._parseValue(this._GetDisplayValue());
+      number = this._parseValue(this._GetDisplayValue());
     } catch {
-      current = this.options.value;
+      number = this.options.value;
     }
-    const number = typeof current === 'number' && Number.isFinite(current) ? current : null;
-    this._SetValue(this._formatValue(stepNumber(number, direction, this.options)), event, {
-      doValueChangeCheck: false,
-    });
+    return typeof number === 'number' && Number.isFinite(number) ? number : null;
   }
 
   override _onKeyDownHandler(event: JQuery.TriggeredEvent): void {
     super._onKeyDownHandler(event);
-    const key = getPressedKey(event.originalEvent as KeyboardEvent);
-    if (key !== 'ArrowUp' && key !== 'ArrowDown') return;
+    const direction = getDirection(event);
+    if (!direction || !this._canStep()) return;
     event.preventDefault();
-    this._step(key === 'ArrowUp' ? 1 : -1, event.originalEvent as Event);
+    this._step(direction);
   }
+
+  _onKeyUp(event: JQuery.TriggeredEvent): void {
+    if (getDirection(event) && this._canStep()) this._SetValue(this._GetDisplayValue(), event);
+  }
+
+  // Bounds
 
   override _GetImplicitValidators(): ReturnType<InputBaseWidget['_GetImplicitValidators']> {
     const { min, max } = this.options;
     const hasRange = min != null || max != null;
-    const range = hasRange
-      ? new NumberRangeValidator({
-          min: min ?? undefined,
-          max: max ?? undefined,
-          converter: this._getNumberConverter(),
-        })
+    const numberRange = hasRange
+      ? new NumberRangeValidator({ min: min ?? undefined, max: max ?? undefined })
       : null;
-    return { ...super._GetImplicitValidators(), numberRange: range };
+    return { ...super._GetImplicitValidators(), numberRange };
   }
 
-  _getNumberConverter() {
-    const converter = this._GetConverter();
-    return converter instanceof IntlNumberConverter ? converter : new IntlNumberConverter();
-  }
-
-  /** Screen readers tell the number and its bounds. */
-  _showSpinRole(): void {
+  /** Screen readers tell the number and its bounds, and the buttons where they are. */
+  _showSpinner(): void {
     const { min, max, value, step } = this.options;
     const isSpinner = step > 0;
-    this.element.attr({
-      role: isSpinner ? 'spinbutton' : null,
-      'aria-valuemin': isSpinner ? (min ?? null) : null,
-      'aria-valuemax': isSpinner ? (max ?? null) : null,
-      'aria-valuenow': isSpinner && typeof value === 'number' ? value : null,
-      'aria-valuetext': isSpinner ? this._getText() || null : null,
-    } as Record<string, string | null>);
+    const number = typeof value === 'number' ? value : null;
+    const attributes = {
+      role: 'spinbutton',
+      'aria-valuemin': min,
+      'aria-valuemax': max,
+      'aria-valuenow': number,
+      'aria-valuetext': this._getText() || null,
+    };
+    for (const [name, content] of Object.entries(attributes)) {
+      this.element.attr(name, isSpinner ? (content ?? null) : null);
+    }
+    if (!this._stepButtons) return;
+    setButtonDisabled(this._stepButtons.down, number !== null && min != null && number <= min);
+    setButtonDisabled(this._stepButtons.up, number !== null && max != null && number >= max);
   }
 
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     const [option] = change;
-    if (['step', 'disabled', 'readOnly'].includes(option)) this._processSteps();
+    if (['step', 'disabled', 'readOnly', 'translations'].includes(option)) this._processSteps();
     if (option === 'min' || option === 'max') this._AfterSetOptionValidators(option);
-    if (['value', 'min', 'max', 'step'].includes(option)) this._showSpinRole();
+    if (option !== 'rawValue') this._showSpinner();
   }
 
   override getNodeBySubId(locator?: Parameters<InputBaseWidget['getNodeBySubId']>[0]): Element | null {
@@ -151,8 +169,18 @@ export class InputNumberWidget extends InputBaseWidget {
   }
 }
 
+/** The way that an arrow key steps; 0 for other keys. */
+function getDirection({ originalEvent }: JQuery.TriggeredEvent): 1 | -1 | 0 {
+  const key = getPressedKey(originalEvent as KeyboardEvent);
+  if (key === 'ArrowUp') return 1;
+  return key === 'ArrowDown' ? -1 : 0;
+}
+
 __registerWidget('zq.zqInputNumber', InputBaseWidget, InputNumberWidget);
-setDefaultOptions({ zqInputNumber: { converter: new IntlNumberConverter() } });
+setDefaultOptions({
+  // As many digits as there may be before what computing with fractions leaves.
+  zqInputNumber: { converter: new IntlNumberConverter({ maximumFractionDigits: 10 }) },
+});
 
 declare global {
   interface TorvikComponents {

@@ -14,56 +14,39 @@ import {
   type EditableValueProps,
   EditableValueWidget,
 } from 'zqs/zqeditablevalue';
+import type { SliderRange } from './slider/slider-values';
 import { SliderWidget } from './slider/slider-widget';
 
-export { SliderWidget };
+export type { SliderRange, SliderWidget };
 
 interface CommonProps extends EditableValueProps {
-  /** The least and the greatest number. Default: 0 and 100. */
+  /** The least number. Default: 0. */
   min?: number | null;
+  /** The greatest number. Where no step meets it, the slider ends at the next one. Default: 100. */
   max?: number | null;
   /** What lies between two numbers that can be chosen. Default: 1. */
   step?: number | null;
+  /** Default: "horizontal". */
   orientation?: 'horizontal' | 'vertical';
 }
 
 export interface SliderProps extends CommonProps {
-  /** Which part of the bar the value takes: from the least number, from the greatest one, or none. */
+  /** Whether the bar is filled up to the thumb, from there on, or not at all. Default: "fromMin". */
   type?: 'fromMin' | 'fromMax' | 'single';
   value?: number | null;
   onValueChanged?: PropertyChanged<number | null>;
-  /** Where the user is moving the thumb. */
+  /** Where the thumb is while the user moves it. */
   onTransientValueChanged?: ReadOnlyPropertyChanged<number | null>;
-}
-
-/** The two ends of a range; null for one that isn't set. */
-export interface SliderRange {
-  start: number | null;
-  end: number | null;
 }
 
 export interface RangeSliderProps extends CommonProps {
   value?: SliderRange | null;
   onValueChanged?: PropertyChanged<SliderRange | null>;
+  /** Where the thumbs are while the user moves one. */
   onTransientValueChanged?: ReadOnlyPropertyChanged<SliderRange | null>;
 }
 
-/** The same with two thumbs, whose value is a record. */
-class RangeSliderWidget extends SliderWidget {
-  static override options: object = { type: 'range', value: { start: null, end: null } };
-
-  override _toValues(value: unknown): (number | null)[] {
-    const { start = null, end = null } = Object(value) as Partial<SliderRange>;
-    return [start, end];
-  }
-
-  override _fromValues([start, end]: (number | null)[]): SliderRange {
-    return { start, end };
-  }
-}
-
 __registerWidget('zq.zqSlider', EditableValueWidget, SliderWidget);
-__registerWidget('zq.zqRangeSlider', SliderWidget, RangeSliderWidget);
 
 declare global {
   interface TorvikComponents {
@@ -81,8 +64,10 @@ const PROPERTIES: MetadataOf<CommonProps>['properties'] = {
 };
 
 const EXTENSION = {
+  _WIDGET_NAME: 'zqSlider',
   _INNER_ELEM: 'input',
   _ALIASED_PROPS: { ...ALIASED_PROPS, transientValue: 'rawValue' },
+  _WATCHED_ATTRS: ['aria-label'],
 };
 
 CustomElementBridge.register('zq-slider', {
@@ -95,7 +80,7 @@ CustomElementBridge.register('zq-slider', {
     },
     methods: EDITABLE_VALUE_METHODS,
     slots: { contextMenu: {} },
-    extension: { ...EXTENSION, _WIDGET_NAME: 'zqSlider' },
+    extension: EXTENSION,
   },
 });
 
@@ -108,6 +93,6 @@ CustomElementBridge.register('zq-range-slider', {
     },
     methods: EDITABLE_VALUE_METHODS,
     slots: { contextMenu: {} },
-    extension: { ...EXTENSION, _WIDGET_NAME: 'zqRangeSlider' },
+    extension: EXTENSION,
   },
 });

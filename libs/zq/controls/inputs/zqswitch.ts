@@ -5,6 +5,8 @@ import {
   type PropertyChanged,
   type SubIdLocator,
 } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { DomUtils } from 'zqs/zqdomutils';
 import {
   ALIASED_PROPS,
   EDITABLE_VALUE_METHODS,
@@ -14,6 +16,8 @@ import {
   EditableValueUtils,
   EditableValueWidget,
 } from 'zqs/zqeditablevalue';
+import $ from 'zqs/zqjquery';
+import { followPushes } from './switch-push';
 
 export interface SwitchProps extends EditableValueProps {
   /** Whether the switch is on. Default: false. */
@@ -21,73 +25,119 @@ export interface SwitchProps extends EditableValueProps {
   onValueChanged?: PropertyChanged<boolean | null>;
 }
 
-const PARTS = ['zq-switch-track', 'zq-switch-thumb'];
+const TRACK_CLASS = 'zq-switch-track';
+const THUMB_CLASS = 'zq-switch-thumb';
 
+/** The options that an application's own input gives by its attributes. */
+const DOM_OPTIONS = ['disabled', 'required'].map((attribute) => ({
+  attribute,
+  validateOption: true,
+  coerceDomValue: true,
+}));
+
+/** Made of a box to check, which brings the keyboard and screen readers along, under a drawing of a switch. */
 export class SwitchWidget extends EditableValueWidget {
   static override options: object = { value: false };
-  /** Around the input, where an application has made the switch of its own one. */
-  declare _container: HTMLElement;
+  /** Around the drawing and an application's own input. Elements are there already. */
+  declare _wrapper?: HTMLElement;
+  /** Holds the input and its drawing. */
+  declare _switch: HTMLElement;
+
+  get _input(): HTMLInputElement {
+    return this.element[0] as HTMLInputElement;
+  }
+
+  override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
+    super._InitOptions(originalDefaults, constructorOptions);
+    if (this._IsCustomElement()) return;
+    EditableValueUtils.initializeOptionsFromDom(DOM_OPTIONS, constructorOptions, this);
+    if (constructorOptions.value === undefined) this.options.value = this._input.checked;
+  }
 
   override _ComponentCreate(): void {
-    const [input] = this.element;
-    this._container = document.createElement('div');
-    this._container.className = 'zq-switch';
-    input.before(this._container);
-    const track = document.createElement('div');
-    track.className = PARTS[0];
-    const thumb = document.createElement('div');
-    thumb.className = PARTS[1];
-    track.append(thumb);
-    this._container.append(input, track);
-    input.setAttribute('type', 'checkbox');
-    input.setAttribute('role', 'switch');
-    const root = this._getRootElement();
-    input.id ||= root.id ? `${root.id}|input` : `zq-switch-${this.uuid}`;
+    this._draw();
+    this.element.attr({ type: 'checkbox', role: 'switch' });
+    const { id } = this._getRootElement();
+    this._input.id ||= id ? `${id}|input` : `zq-switch-${this.uuid}`;
     super._ComponentCreate();
     this.widget().addClass('zq-form-control zq-component');
-    this._on(this.element, { change: (event) => this._HandleChangeEvent(event) });
-    this._focusable({ element: this.element, applyHighlight: true });
-    this._followReadOnly();
+    this._on(this.element, { change: this._HandleChangeEvent, click: this._onClick });
+    this._focusable(this.widget());
+    followPushes(this._input, {
+      canTurn: () => !this.options.disabled && !this.options.readOnly,
+      turn: (event) => this._HandleChangeEvent(event),
+    });
+    this._showReadOnly();
+  }
+
+  _draw(): void {
+    this._switch = makePart('zq-switch');
+    const track = makePart(TRACK_CLASS);
+    track.append(makePart(THUMB_CLASS));
+    this.element.before(this._switch);
+    this._switch.append(this._input, track);
+    if (this._IsCustomElement()) return;
+    this._wrapper = document.createElement('div');
+    this._switch.before(this._wrapper);
+    this._wrapper.append(this._switch);
+  }
+
+  override widget(): JQuery<HTMLElement> {
+    return this._wrapper ? $(this._wrapper) : super.widget();
   }
 
   override _GetElementValue(): boolean {
-    return Boolean(this.element.prop('checked'));
+    return this._input.checked;
   }
 
   override _SetDisplayValue(value: unknown): void {
-    this.element.prop('checked', value === true);
+    this._input.checked = Boolean(value);
   }
 
   override _labelledByUpdated(labelledBy?: string | null): void {
     super._labelledByUpdated(labelledBy);
-    EditableValueUtils._labelledByUpdatedForInputComp.call(this, labelledBy, this.element[0].id);
+    EditableValueUtils._labelledByUpdatedForInputComp.call(this, labelledBy, this._input.id);
   }
 
   /** Boxes can't be made read-only, but they can refuse to turn. */
-  _followReadOnly(): void {
-    this._off(this.element, 'click');
-    if (this.options.readOnly) this._on(this.element, { click: (event) => event.preventDefault() });
+  _onClick(event: JQuery.TriggeredEvent): void {
+    if (this.options.readOnly) event.preventDefault();
+  }
+
+  _showReadOnly(): void {
     this.element.attr('aria-readonly', this.options.readOnly ? 'true' : null);
   }
 
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     if (change[0] === 'disabled') this._SetDisabledDom(this.element);
-    if (change[0] === 'readOnly') this._followReadOnly();
+    if (change[0] === 'readOnly') this._showReadOnly();
   }
 
   override getNodeBySubId(locator?: SubIdLocator | null): Element | null {
     if (!locator?.subId) return this._getRootElement();
-    const isPart = PARTS.includes(locator.subId);
-    return (
-      super.getNodeBySubId(locator) ?? (isPart ? this._container.querySelector(`.${locator.subId}`) : null)
-    );
+    const isPart = [TRACK_CLASS, THUMB_CLASS].includes(locator.subId);
+    return super.getNodeBySubId(locator) ?? (isPart ? this._switch.querySelector(`.${locator.subId}`) : null);
   }
 
   override getSubIdByNode(node: Node): SubIdLocator | null {
-    const subId = PARTS.find((part) => node instanceof Element && node.classList.contains(part));
-    return subId && this._container.contains(node) ? { subId } : super.getSubIdByNode(node);
+    const subId = [TRACK_CLASS, THUMB_CLASS].find(
+      (part) => node instanceof Element && node.classList.contains(part),
+    );
+    return subId && this._switch.contains(node) ? { subId } : super.getSubIdByNode(node);
   }
+
+  override _destroy(): void {
+    super._destroy();
+    if (this._wrapper) DomUtils.unwrap(this.element, $(this._wrapper));
+    this._wrapper = undefined;
+  }
+}
+
+function makePart(className: string): HTMLElement {
+  const part = document.createElement('div');
+  part.className = className;
+  return part;
 }
 
 __registerWidget('zq.zqSwitch', EditableValueWidget, SwitchWidget);

@@ -1,13 +1,8 @@
 import type { EffectDescription } from 'zqs/zqanimation';
-import {
-  BaseComponent,
-  type ComponentOptions,
-  type OptionCallback,
-  type OptionFlags,
-  type SubIdLocator,
-} from 'zqs/zqcomponentcore';
+import type { ComponentOptions, OptionCallback, OptionFlags, SubIdLocator } from 'zqs/zqcomponentcore';
 import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
+import { FloatingWidget } from './floating-widget';
 import type { InitialFocus } from './popup-focus';
 import type { Modality } from './popup-options';
 import { PopupTail } from './popup-tail';
@@ -42,7 +37,7 @@ export interface PopupWidgetOptions extends ComponentOptions {
 const DEFAULT_POSITION: AnyPosition = { my: 'start top', at: 'start bottom', collision: 'flipfit' };
 
 /** What a popup consists of: its root, the content that the page gave it, and a tail. */
-export class PopupFrame extends BaseComponent {
+export abstract class PopupFrame extends FloatingWidget {
   static override options: Partial<PopupWidgetOptions> = {
     autoDismiss: 'focusLoss',
     chrome: 'default',
@@ -96,7 +91,7 @@ export class PopupFrame extends BaseComponent {
     services.components?.subtreeShown(this._content);
   }
 
-  _hide(): void {
+  override _hide(): void {
     const [root] = this.element;
     if (root.style.display === 'none') return;
     root.style.display = 'none';
@@ -147,11 +142,12 @@ export class PopupFrame extends BaseComponent {
   }
 
   override _destroy(): void {
+    // Closes the popup first.
+    super._destroy();
     const [root] = this.element;
     this._destroyTail();
     this._hide();
     if (this._hasGeneratedId) root.removeAttribute('id');
     this._content.replaceWith(...this._content.childNodes);
-    super._destroy();
   }
 }

@@ -14,6 +14,7 @@ import { lockScrolling, unlockScrolling } from './scroll-lock';
 import { ZOrderUtils } from './zorder-utils';
 
 export { type Dismissal, getDismissal } from './dismissal';
+export { FloatingWidget } from './floating-widget';
 export { type FocusRegion, focusRegions } from './focus-regions';
 export {
   closeLayerHost,

@@ -14,11 +14,6 @@ import { LIST_THEME_NAMES, type ListAction, type ListTheme, readListTheme } from
 const THEME_MISSING =
   'Cannot find zq-list-view option defaults, which might be caused by missing Torvik css file';
 
-/** The component that an engine works for. */
-export interface ListComponent extends BaseComponent {
-  options: ListOptions;
-}
-
 /**
  * The engine behind a list. Each class of the chain that begins here adds one ability and calls only those before it.
  * Methods with a leading capital are for other components that build on the list: they may override them.
@@ -33,7 +28,8 @@ export class ListEngineBase {
   #theme?: ListTheme;
   #template?: HTMLTemplateElement | null;
 
-  constructor(readonly component: ListComponent) {
+  /** @param component has the options of a list. Those that mean something else to it, its own engine reads. */
+  constructor(readonly component: BaseComponent) {
     this.list = component.element[0];
     this.container = component.OuterWrapper ?? document.createElement('div');
     this.tasks = new BusyTasks(this.list, 'ListView');
@@ -44,7 +40,7 @@ export class ListEngineBase {
   }
 
   GetOption<K extends keyof ListOptions>(name: K): ListOptions[K] {
-    return this.component.options[name];
+    return (this.component.options as ListOptions)[name];
   }
 
   /** Stores and announces what the list itself has changed. */

@@ -57,7 +57,8 @@ export class ListSelection extends ListFocus {
 
   /** Makes the two options that hold the selection agree. The key set counts first, unless it is empty. */
   _syncSelectionWithKeySet(): void {
-    const { selected, selection } = this.component.options;
+    const selected = this.GetOption('selected');
+    const selection = this.GetOption('selection');
     if (!selected || isEmpty(selected)) {
       if (selection?.length || !selected) this.#store({ selected: toKeySet(selection) });
     } else {

@@ -14,7 +14,17 @@ export interface ListTheme {
 }
 
 export type ListAction =
-  'add' | 'remove' | 'update' | 'expand' | 'collapse' | 'pointerUp' | 'cardEntrance' | 'cardExit';
+  | 'add'
+  | 'remove'
+  | 'update'
+  | 'expand'
+  | 'collapse'
+  | 'pointerUp'
+  | 'cardEntrance'
+  | 'cardExit'
+  // Of navigation lists that show one level at a time.
+  | 'sliderExpand'
+  | 'sliderCollapse';
 
 const PREFIX = '--zq-private-list-view-global-';
 

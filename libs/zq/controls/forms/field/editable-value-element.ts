@@ -59,7 +59,7 @@ export interface EditableValueProps {
 /** What page authors can ask of every field. */
 export type EditableValueMethods = Pick<
   EditableValueWidget,
-  'refresh' | 'reset' | 'showMessages' | 'validate'
+  'getNodeBySubId' | 'getSubIdByNode' | 'refresh' | 'reset' | 'showMessages' | 'validate'
 >;
 
 type PropertiesOf<P> = MetadataOf<P>['properties'];
@@ -121,6 +121,8 @@ export const EDITABLE_VALUE_PROPERTIES: PropertiesOf<EditableValueProps> = {
 };
 
 export const EDITABLE_VALUE_METHODS: Record<keyof EditableValueMethods, object> = {
+  getNodeBySubId: {},
+  getSubIdByNode: {},
   refresh: {},
   reset: {},
   showMessages: {},

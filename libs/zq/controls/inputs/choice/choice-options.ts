@@ -1,6 +1,7 @@
 /** What makes an option of the page a choice: an input and a label around the option. */
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import type { OptionElement } from 'zqs/zqoption';
+import 'zqs/zqoption';
 import { type ChoiceType, makeSpan } from './choice-item';
 
 const ID_SUFFIXES = { checkbox: '|cb', radio: '|rb' };

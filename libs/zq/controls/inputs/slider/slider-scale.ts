@@ -8,19 +8,19 @@ export class SliderScale {
   constructor(min: number, max: number, step: number) {
     this.min = min;
     this.step = step;
-    const steps = (max - min) / step;
-    const nearest = Math.round(steps);
+    const steps = Math.max(0, max - min) / step;
     // Fractions aren't exact: 0.28 / 0.01 is a little more than 28.
-    const isWhole = Math.abs(steps - nearest) < 1e-9;
-    this.max = isWhole ? max : clean(min + Math.ceil(steps) * step);
+    const isWhole = Math.abs(steps - Math.round(steps)) < 1e-9;
+    this.max = isWhole ? Math.max(min, max) : clean(min + Math.ceil(steps) * step);
   }
 
   /** The nearest number on a step. Halfway between two, the upper one. */
   align(value: number): number {
     if (value <= this.min) return this.min;
     if (value >= this.max) return this.max;
-    const steps = clean((value - this.min) / this.step);
-    return Math.min(this.max, clean(this.min + Math.floor(steps + 0.5) * this.step));
+    const rest = (value - this.min) % this.step;
+    const lower = value - rest;
+    return clean(rest * 2 >= this.step ? lower + this.step : lower);
   }
 
   /** How far along the bar a number is, from 0 to 1. */

@@ -4,18 +4,21 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
-import 'zqs/zqinputnumber';
 import $ from 'zqs/zqjquery';
+import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqradioset';
-import 'zqs/zqswitch';
 import { bind, whenReady } from '../../../test/page';
-import { stepNumber } from '../number-steps';
 
 const getInputs = () => [...document.querySelectorAll<HTMLInputElement>('.zq-choice-item input')];
+const getChecked = () => getInputs().map(({ checked }) => checked);
 const getLabel = (text: string) =>
   [...document.querySelectorAll<HTMLElement>('label')].find(
     ({ textContent }) => textContent?.trim() === text,
   )!;
+const getShownOptions = () =>
+  [...document.querySelectorAll('zq-option')]
+    .filter((option) => option.getClientRects().length > 0)
+    .map(({ textContent }) => textContent?.trim());
 
 describe('a set of boxes', () => {
   const SET = `<zq-checkboxset value="{{value}}">
@@ -25,7 +28,7 @@ describe('a set of boxes', () => {
 
   async function show(value: unknown[]) {
     const viewModel = {
-      value: ko.observable<unknown[] | null>(value),
+      value: ko.observable<unknown>(value),
       names: ko.observableArray(['a', 'b', 'c']),
       record: { id: 1 },
     };
@@ -35,49 +38,112 @@ describe('a set of boxes', () => {
 
   it('holds the values of the checked options, in their order', async () => {
     const { value, set } = await show(['unknown', 'b', { id: 1 }]);
-    expect(getInputs().map(({ checked }) => checked)).toEqual([false, true, false, true]);
+    expect(getChecked()).toEqual([false, true, false, true]);
     await userEvent.click(getLabel('a'));
     expect(value()).toEqual(['a', 'b', { id: 1 }]);
     value(null);
     await whenReady();
-    expect(getInputs().some(({ checked }) => checked)).toBe(false);
-    expect(set.valid).toBe('valid');
+    expect([getChecked().includes(true), set.valid]).toEqual([false, 'valid']);
+    await userEvent.click(getLabel('c'));
+    await userEvent.click(getLabel('c'));
+    expect(value()).toEqual([]);
+  });
+
+  it('refuses a value that is no array, and says so', async () => {
+    const { set } = await show([]);
+    expect(() => Reflect.set(set, 'value', 'b')).toThrow();
+    expect(set.valid).toBe('invalidShown');
   });
 
   it('follows its options, their states and its own', async () => {
-    const { names, set } = await show(['b']);
+    const { names, set } = await show(['b', 'd']);
     names(['b', 'd']);
-    await whenReady();
-    await vi.waitFor(() => expect(getInputs().length).toBe(3));
-    expect(getInputs().map(({ checked, disabled }) => [checked, disabled])).toEqual([
-      [true, false],
-      [false, false],
-      [false, true],
-    ]);
+    await vi.waitFor(() => expect(getChecked()).toEqual([true, true, false]));
+    const getDisabled = () => getInputs().map(({ disabled }) => disabled);
+    expect(getDisabled()).toEqual([false, false, true]);
+    const [first, , last] = document.querySelectorAll('zq-option');
     set.disabled = true;
+    last.disabled = false;
+    expect(getDisabled()).toEqual([true, true, true]);
     set.disabled = false;
-    await whenReady();
-    expect(getInputs().map(({ disabled }) => disabled)).toEqual([false, false, true]);
+    first.disabled = true;
+    expect(getDisabled()).toEqual([true, false, false]);
+  });
+
+  it('is the text of what is chosen while it is only read', async () => {
+    const { value, set } = await show(['b', { id: 1 }]);
     set.readonly = true;
+    expect(getShownOptions()).toEqual(['b', 'Record']);
+    value(['c']);
     await whenReady();
-    const shown = [...set.querySelectorAll('zq-option')].filter(
-      (option) => option.getClientRects().length > 0,
+    expect(getShownOptions()).toEqual(['c']);
+    expect(getInputs().some((input) => input.getClientRects().length > 0)).toBe(false);
+    set.focus();
+    expect(document.activeElement?.textContent).toContain('c');
+    set.readonly = false;
+    expect([getShownOptions().length, set.getAttribute('role'), getChecked()]).toEqual([
+      4,
+      'group',
+      [false, false, true, false],
+    ]);
+  });
+
+  it('has its name on itself where no label shows, and leaves the options theirs', async () => {
+    await bind(
+      '<zq-checkboxset label-edge="none" label-hint="Days"><zq-option>Mo</zq-option></zq-checkboxset>',
     );
-    expect(shown.map(({ textContent }) => textContent)).toEqual(['b']);
+    const set = document.querySelector('zq-checkboxset')!;
+    expect([set.getAttribute('aria-label'), getInputs()[0].getAttribute('aria-label')]).toEqual([
+      'Days',
+      null,
+    ]);
   });
 });
 
-it('makes options of data, and follows it', async () => {
-  const rows = ko.observableArray([{ id: 1, name: 'Press' }]);
-  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
-  await bind('<zq-radioset options="[[data]]" options-keys="[[keys]]" value="{{value}}"></zq-radioset>', {
-    data,
-    keys: { value: 'id', label: 'name' },
-    value: ko.observable(2),
+describe('options from data', () => {
+  const SET = `<zq-radioset options="[[data]]" options-keys="[[keys]]" option-renderer="[[renderer]]" value="{{value}}">
+    </zq-radioset>`;
+  const makeData = (...names: string[]) => {
+    const rows = ko.observableArray(names.map((name, i) => ({ id: i + 1, name })));
+    const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const added = vi.spyOn(provider, 'addEventListener').mock.calls;
+    const removed = vi.spyOn(provider, 'removeEventListener').mock.calls;
+    return { rows, provider, countListeners: () => added.length - removed.length };
+  };
+
+  it('follow their rows, and keep the focus on those that stay', async () => {
+    const { rows, provider } = makeData('Press', 'Oven');
+    await bind(SET, { data: provider, keys: { label: 'name' }, renderer: null, value: ko.observable(3) });
+    expect([getShownOptions(), getChecked()]).toEqual([
+      ['Press', 'Oven'],
+      [false, false],
+    ]);
+    getInputs()[1].focus();
+    rows.push({ id: 3, name: 'Robot' });
+    rows.shift();
+    await vi.waitFor(() => expect(getShownOptions()).toEqual(['Oven', 'Robot']));
+    expect([getChecked(), document.activeElement]).toEqual([[false, true], getInputs()[0]]);
   });
-  expect(getInputs().map(({ checked }) => checked)).toEqual([false]);
-  rows.push({ id: 2, name: 'Oven' });
-  await vi.waitFor(() => expect(getInputs().map(({ checked }) => checked)).toEqual([false, true]));
+
+  it('come from the set’s provider of the moment, and only while it is in the page', async () => {
+    const first = makeData('Press');
+    const second = makeData('Oven');
+    const data = ko.observable(first.provider);
+    const renderer = ({ data: row }: { data: { name: string } }) => ({ insert: `<${row.name}>` });
+    await bind(SET, { data, keys: null, renderer, value: ko.observable(1) });
+    expect([getShownOptions(), getChecked()]).toEqual([['<Press>'], [true]]);
+    data(second.provider);
+    await whenReady();
+    expect([getShownOptions(), first.countListeners(), second.countListeners()]).toEqual([['<Oven>'], 0, 2]);
+    const set = document.querySelector('zq-radioset')!;
+    const { parentElement } = set;
+    set.remove();
+    expect(second.countListeners()).toBe(0);
+    second.rows.push({ id: 2, name: 'Robot' });
+    parentElement?.append(set);
+    await whenReady();
+    expect([getShownOptions(), second.countListeners()]).toEqual([['<Oven>', '<Robot>'], 2]);
+  });
 });
 
 it('keeps two sets of radios apart, each with one choice and one stop for Tab', async () => {
@@ -90,81 +156,25 @@ it('keeps two sets of radios apart, each with one choice and one stop for Tab', 
   await userEvent.tab();
   await userEvent.keyboard('{ArrowDown}');
   expect([viewModel.first(), viewModel.second()]).toEqual(['2', '2']);
+  expect(document.querySelectorAll('.zq-choice-item.zq-selected')).toHaveLength(2);
   await userEvent.tab();
   expect(document.activeElement).toBe(getInputs()[3]);
+  const [set] = document.querySelectorAll('zq-radioset');
+  const locator = { subId: 'zq-radioset-radio', value: '2' };
+  const { firstChild: text } = getLabel('Two').querySelector('zq-option')!;
+  expect([set.getNodeBySubId(locator), set.getSubIdByNode(text!)]).toEqual([getInputs()[1], locator]);
 });
 
-it('takes boxes that stand in the page', async () => {
-  document.body.innerHTML = `<div id="set"><input type="checkbox" value="a" id="a"><label for="a">A</label>
-    <input type="checkbox" value="b" id="b" disabled><label for="b">B</label></div>`;
+it('takes boxes that stand in the page, and gives them back as they were', async () => {
+  Logger.option('writer', { warn: vi.fn() });
+  const markup = `<div id="set"><input type="checkbox" value="a" id="a" class="mine"><label for="a">A <b>1</b></label>
+    <span class="zq-choice-row"><input type="checkbox" value="b" id="b" disabled=""><label for="b">B</label></span></div>`;
+  document.body.innerHTML = markup;
   const set = $('#set') as unknown as { zqCheckboxset(...args: unknown[]): unknown };
   set.zqCheckboxset({ value: ['b'] });
-  expect(getInputs().map(({ checked, disabled }) => [checked, disabled])).toEqual([
-    [false, false],
-    [true, true],
-  ]);
-  await userEvent.click(getLabel('A'));
+  expect(getInputs().map(({ checked, disabled }) => [checked, disabled])).toEqual([[false, false]]);
+  await userEvent.click(getLabel('A 1'));
   expect(set.zqCheckboxset('option', 'value')).toEqual(['a', 'b']);
-});
-
-it('turns a switch, unless it is only read', async () => {
-  const value = ko.observable(false);
-  await bind('<zq-switch value="{{value}}" aria-label="Follow"></zq-switch>', { value });
-  const element = document.querySelector('zq-switch')!;
-  const input = element.querySelector('input')!;
-  expect([input.getAttribute('role'), input.getAttribute('aria-label')]).toEqual(['switch', 'Follow']);
-  await userEvent.click(input);
-  expect(value()).toBe(true);
-  element.readonly = true;
-  await whenReady();
-  input.click();
-  expect([value(), input.checked]).toEqual([true, true]);
-});
-
-describe('a number', () => {
-  it.each([
-    [null, 1, {}, 0],
-    [null, 1, { min: 5 }, 5],
-    [1, 1, {}, 2],
-    [0.2, 1, { step: 0.1 }, 0.3],
-    [1.5, 1, {}, 2],
-    [1.5, -1, {}, 1],
-    [7, 1, { min: 2, step: 3 }, 8],
-    [9, 1, { max: 10, step: 5 }, 10],
-    [9, -1, { min: 9 }, 9],
-  ] as const)('next to %s in the direction %i, with %o, is %d', (value, direction, range, expected) => {
-    expect(stepNumber(value, direction, { step: 1, ...range })).toBe(expected);
-  });
-
-  it('is written and read as the language does it, and stays within its bounds', async () => {
-    const value = ko.observable<number | null>(1250);
-    await bind('<zq-input-number value="{{value}}" min="0" max="2000" step="10"></zq-input-number>', {
-      value,
-    });
-    const element = document.querySelector('zq-input-number')!;
-    const input = element.querySelector('input')!;
-    expect(input.value).toBe('1,250');
-    input.focus();
-    await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowDown}');
-    expect(value()).toBe(1260);
-    await userEvent.fill(input, '1,999.5');
-    await userEvent.tab();
-    expect(value()).toBe(1999.5);
-    await userEvent.fill(input, '2001');
-    await userEvent.tab();
-    expect([value(), element.valid]).toEqual([1999.5, 'invalidShown']);
-    await userEvent.fill(input, '');
-    await userEvent.tab();
-    expect([value(), element.valid]).toEqual([null, 'valid']);
-  });
-
-  it('has no steps with a step of 0', async () => {
-    const value = ko.observable(5);
-    await bind('<zq-input-number value="{{value}}" step="0"></zq-input-number>', { value });
-    const input = document.querySelector<HTMLInputElement>('zq-input-number input')!;
-    input.focus();
-    await userEvent.keyboard('{ArrowUp}7');
-    await userEvent.tab();
-    expect([value(), document.querySelector('.zq-inputnumber-steps')]).toEqual([57, null]);
-  });
+  set.zqCheckboxset('destroy');
+  expect(document.body.innerHTML.replaceAll(' class=""', '')).toBe(markup);
 });

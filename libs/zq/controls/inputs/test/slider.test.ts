@@ -1,7 +1,8 @@
 import ko from 'knockout';
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqslider';
 import { bind, whenReady } from '../../../test/page';
@@ -19,7 +20,9 @@ it.each([
 it.each([
   [0, 5, 7.4, 5],
   [0, 5, 7.5, 10],
+  [1, 2, 4, 5],
   [-10, 4, -3, -2],
+  [0, 0.1, 0.35, 0.3],
   [0, 0.1, 0.7999999999999999, 0.8],
   [0, 5, -1, 0],
   [0, 5, 1000, 100],
@@ -28,29 +31,36 @@ it.each([
 });
 
 const getThumbs = () => [...document.querySelectorAll<HTMLElement>('.zq-slider-thumb')];
+const getNow = () => getThumbs().map((thumb) => Number(thumb.getAttribute('aria-valuenow')));
 
-/** Presses the bar at a part of its length, and moves to another. */
-function press(from: number, to = from): void {
+let fire: (type: string, part: number) => void = () => {};
+afterEach(() => fire('pointercancel', 0));
+
+/** Presses the bar at a part of its length, or a thumb at a distance from its middle, and moves on along the bar. */
+function press(part: number, to = part, { thumb, pointerType = 'mouse' }: PressOptions = {}): void {
   const bar = document.querySelector('.zq-slider-bar')!;
   const { left, top, width } = bar.getBoundingClientRect();
-  const fire = (type: string, part: number) => {
-    const options = {
-      bubbles: true,
-      clientX: left + part * width,
+  fire = (type, at) => {
+    const clientX = left + at * width;
+    const place = {
+      clientX,
       clientY: top + 2,
-      pointerId: 1,
-      button: 0,
+      pointerType,
+      isPrimary: true,
+      bubbles: true,
+      cancelable: true,
     };
-    (type === 'pointerdown' ? bar : bar.parentElement!).dispatchEvent(new PointerEvent(type, options));
+    const target = type === 'pointerdown' ? (thumb ?? bar) : document;
+    target.dispatchEvent(new PointerEvent(type, place));
   };
-  // The browser only captures pointers that it knows.
-  bar.parentElement!.setPointerCapture = () => {};
-  fire('pointerdown', from);
-  fire('pointermove', to);
-  release = () => fire('pointerup', to);
+  fire('pointerdown', part);
+  if (to !== part) fire('pointermove', to);
 }
 
-let release: () => void;
+interface PressOptions {
+  thumb?: HTMLElement;
+  pointerType?: string;
+}
 
 describe('a slider', () => {
   async function show(attributes = '') {
@@ -62,61 +72,146 @@ describe('a slider', () => {
     return { ...viewModel, element: document.querySelector('zq-slider')! };
   }
 
-  it('follows the pointer, and gives its value when the user lets go', async () => {
+  it('takes a press on the bar at once, and where it is moved when the user lets go', async () => {
     const { value, moving } = await show();
     press(0.5, 0.82);
-    expect([value(), moving()]).toEqual([30, 80]);
+    expect([value(), moving()]).toEqual([50, 80]);
     value(10);
     await whenReady();
-    expect(getThumbs()[0].getAttribute('aria-valuenow')).toBe('80');
-    release();
+    expect([getNow(), document.activeElement]).toEqual([[80], getThumbs()[0]]);
+    fire('pointerup', 0.82);
     expect(value()).toBe(80);
+  });
+
+  it('moves with a thumb at the distance at which that was taken', async () => {
+    const { value } = await show();
+    const [thumb] = getThumbs();
+    press(0.34, 0.34, { thumb });
+    fire('pointermove', 0.341);
+    fire('pointerup', 0.341);
+    expect(value()).toBe(30);
+    press(0.34, 0.54, { thumb });
+    fire('pointerup', 0.54);
+    expect(value()).toBe(50);
+  });
+
+  it('lets a finger scroll, and takes its tap', async () => {
+    const { value } = await show();
+    press(0.9, 0.9, { pointerType: 'touch' });
+    fire('pointercancel', 0.9);
+    expect([value(), getNow()]).toEqual([30, [30]]);
+    press(0.9, 0.9, { pointerType: 'touch' });
+    fire('pointerup', 0.9);
+    expect(value()).toBe(90);
   });
 
   it('counts from the other side when reading right to left', async () => {
     const { value } = await show();
     document.dir = 'rtl';
     press(0);
-    release();
-    document.dir = '';
+    fire('pointerup', 0);
     expect(value()).toBe(100);
+    await userEvent.keyboard('{ArrowRight}');
+    expect(value()).toBe(90);
   });
 
   it('moves by the keys, unless it was locked meanwhile', async () => {
-    const { value, element } = await show();
+    const { value, moving, element } = await show();
     getThumbs()[0].focus();
-    await userEvent.keyboard('{ArrowRight}{ArrowUp}{ArrowLeft}');
+    await userEvent.keyboard('{ArrowRight>2}a');
+    expect([value(), moving()]).toEqual([30, 50]);
+    await userEvent.keyboard('{/ArrowRight}{ArrowLeft}');
     expect(value()).toBe(40);
     await userEvent.keyboard('{End}{PageDown}');
-    expect(value()).toBe(0);
-    await userEvent.keyboard('{ArrowRight>}');
-    value(80);
+    expect(value()).toBe(90);
+    await userEvent.keyboard('{ArrowLeft>}');
+    value(20);
     element.readonly = true;
     await whenReady();
-    await userEvent.keyboard('{/ArrowRight}');
-    expect(value()).toBe(80);
-    expect(getThumbs()[0].getAttribute('aria-valuenow')).toBe('80');
+    await userEvent.keyboard('{/ArrowLeft}');
+    expect([value(), getNow(), getThumbs()[0].title]).toEqual([20, [20], 'read only']);
+  });
+
+  it('ends above a greatest number that no step meets, and tells of values beyond', async () => {
+    const { value, element } = await show('max="35"');
+    expect(getThumbs()[0].getAttribute('aria-valuemax')).toBe('40');
+    getThumbs()[0].focus();
+    await userEvent.keyboard('{End}');
+    expect([value(), element.valid]).toEqual([40, 'valid']);
+    value(50);
+    await whenReady();
+    expect([element.valid, element.textContent]).toEqual([
+      'invalidShown',
+      expect.stringContaining('between 0 and 40'),
+    ]);
+    element.max = 60;
+    expect([element.valid, getNow()]).toEqual(['valid', [50]]);
+    expect(() => Reflect.set(element, 'step', 0)).toThrow('greater than 0');
+  });
+
+  it('is called by its label, and its number what the converter makes of it', async () => {
+    const converter = new IntlNumberConverter({ style: 'unit', unit: 'byte' });
+    await bind('<zq-slider label-hint="Size" value="20" converter="[[converter]]"></zq-slider>', {
+      converter,
+    });
+    const [thumb] = getThumbs();
+    const label = document.getElementById(thumb.getAttribute('aria-labelledby')!);
+    expect([label?.textContent, thumb.getAttribute('aria-valuetext')]).toEqual(['Size', '20B']);
   });
 });
 
-it('keeps the two ends of a range in their order', async () => {
-  const value = ko.observable({ start: 20, end: 60 });
-  await bind('<zq-range-slider value="{{value}}" aria-label="Speed"></zq-range-slider>', { value });
-  press(0.3, 0.9);
-  release();
-  expect(value()).toEqual({ start: 60, end: 60 });
-  press(0.2);
-  release();
-  expect(value()).toEqual({ start: 20, end: 60 });
-  expect(getThumbs().map((thumb) => thumb.getAttribute('aria-label'))).toEqual(['Speed from', 'Speed to']);
+describe('a range', () => {
+  async function show(start: unknown, attributes = 'label-hint="Speed"') {
+    const value = ko.observable(start);
+    await bind(`<zq-range-slider value="{{value}}" ${attributes}></zq-range-slider>`, { value });
+    return value;
+  }
+
+  it('keeps its two ends in their order', async () => {
+    const value = await show({ start: 20, end: 60 });
+    press(0.3, 0.9);
+    fire('pointerup', 0.9);
+    expect(value()).toEqual({ start: 60, end: 60 });
+    press(0.2);
+    fire('pointerup', 0.2);
+    expect(value()).toEqual({ start: 20, end: 60 });
+    press(0.8, 0.9);
+    value({ start: 40, end: 60 });
+    await whenReady();
+    fire('pointerup', 0.9);
+    expect(value()).toEqual({ start: 40, end: 90 });
+  });
+
+  it('is open at ends that are not set, and moves the upper thumb of two at the least number', async () => {
+    const value = await show(null);
+    expect(getNow()).toEqual([0, 100]);
+    press(0.1);
+    fire('pointerup', 0.1);
+    expect(value()).toEqual({ start: 10, end: null });
+    value({ start: 0, end: 0 });
+    await whenReady();
+    press(0.5);
+    expect(value()).toEqual({ start: 0, end: 50 });
+  });
+
+  it.each(['label-hint="Speed"', 'aria-label="Speed"', 'label-edge="none" label-hint="Speed"'])(
+    'tells its thumbs apart with %s',
+    async (attributes) => {
+      await show(null, attributes);
+      const names = getThumbs().map((thumb) => thumb.getAttribute('aria-label'));
+      expect(names).toEqual(['Speed from', 'Speed to']);
+    },
+  );
 });
 
 it('gives an application’s own input back', () => {
-  document.body.innerHTML = '<p><input></p>';
+  document.body.innerHTML = '<p><input style="width: 100px;"></p>';
   const input = $('input') as unknown as { zqSlider(...args: unknown[]): unknown };
   input.zqSlider({ value: [10, 20], type: 'range' });
-  expect(getThumbs().map((thumb) => thumb.getAttribute('aria-valuenow'))).toEqual(['10', '20']);
-  expect(() => input.zqSlider('option', 'step', 0)).toThrow();
+  expect(getNow()).toEqual([10, 20]);
+  expect(document.querySelector<HTMLElement>('.zq-slider-container')?.style.width).toBe('100px');
+  const bar = input.zqSlider('getNodeBySubId', { subId: 'zq-slider-bar-value' });
+  expect(input.zqSlider('getSubIdByNode', bar)).toEqual({ subId: 'zq-slider-bar-value' });
   input.zqSlider('destroy');
-  expect(document.body.innerHTML).toBe('<p><input></p>');
+  expect(document.body.innerHTML).toBe('<p><input style="width: 100px;"></p>');
 });

@@ -11,8 +11,8 @@ export interface NoCloneMap {
 
 type KeyFilter = (name: string) => boolean;
 
-/** Holds the constructor of the element that a component draws for. */
-const WIDGET_CONSTRUCTOR = '_widgetConstructor';
+/** The constructor of the element that a component draws for, and the application's own record behind an item. */
+const SHARED_NAMES = ['_widgetConstructor', '_itemData'];
 
 function isObject(value: unknown): value is object {
   return typeof value === 'object' && value !== null;
@@ -74,7 +74,7 @@ class Copier {
     for (const name of Object.keys(record)) {
       if (!isSafePath([name]) || this.keyFilter?.(name) === false) continue;
       const entry = getEntry(noClone, name);
-      const isShared = entry === true || name === WIDGET_CONSTRUCTOR;
+      const isShared = entry === true || SHARED_NAMES.includes(name);
       copy[name] = isShared ? record[name] : this.copy(record[name], entry);
     }
     this.#open.delete(record);
@@ -90,7 +90,7 @@ function layOver(overlay: PlainRecord, target: PlainRecord, noClone?: NoCloneMap
     const current = target[name];
     const entry = getEntry(noClone, name);
     // What is shared belongs to others, so nothing may be laid over it.
-    if (entry === true || name === WIDGET_CONSTRUCTOR || Array.isArray(value)) target[name] = value;
+    if (entry === true || SHARED_NAMES.includes(name) || Array.isArray(value)) target[name] = value;
     else if (current instanceof CSSStyle) current.parseInlineStyle(value as StyleSource);
     else if (isRecord(value) && isRecord(current)) layOver(value, current, entry);
     else target[name] = value;

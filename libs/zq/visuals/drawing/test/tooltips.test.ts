@@ -64,10 +64,12 @@ it('keeps in the window, on the side of the pointer where there is room', () => 
 it('lets an application fill the tip, and cleans up after it', () => {
   const cleanUp = vi.fn();
   const dataContext: TipDataContext & { id: string } = { id: 'M4' };
-  const content = manager.getCustomTooltip(({ parentElement, id }) => {
+  context.fixRendererContext = (shown) => ({ ...shown });
+  const content = manager.getCustomTooltip((shown) => {
+    const { parentElement, id } = shown;
     parentElement?.append(`Machine ${id}`);
     if (parentElement) parentElement.className = 'own';
-    dataContext._tooltipTemplateCleanup = cleanUp;
+    shown._tooltipTemplateCleanup = cleanUp;
     return null;
   }, dataContext);
   manager.showDatatip(100, 100, content);

@@ -175,10 +175,11 @@ export class HtmlTooltipManager {
     element.className = '';
     element.style.borderColor = '';
     dataContext.parentElement = element;
-    const { context } = this;
-    const content = renderer((context.fixRendererContext?.(dataContext) as C | undefined) ?? dataContext);
+    // The host may hand a copy to the renderer, on which the clean-up then stands.
+    const fixedContext = (this.context.fixRendererContext?.(dataContext) as C | undefined) ?? dataContext;
+    const content = renderer(fixedContext);
     this.#prepared = { hasClass: element.className !== '', hasBorder: element.style.borderColor !== '' };
-    this.#cleanUpTemplate = dataContext._tooltipTemplateCleanup ?? null;
+    this.#cleanUpTemplate = fixedContext._tooltipTemplateCleanup ?? null;
     return content == null && element.hasChildNodes() ? true : content;
   }
 

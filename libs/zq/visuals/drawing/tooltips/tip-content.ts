@@ -1,14 +1,14 @@
 import { CSSStyle, type StyleSource } from '../style/css-style';
 
-/** What a tip shows: a text, whose line breaks may be written as "<br>", or an element. */
-export type TipContent = string | Node;
+/** What a tip shows: a text, whose line breaks may be written as "<br>", or nodes. */
+export type TipContent = string | Node | readonly Node[];
 
 const LINE_BREAK = /<br\s*\/?>|\r?\n/;
 
 /** Puts texts in as texts, since they may come from anywhere. */
 export function fillTip(element: HTMLElement, content: TipContent): void {
   if (typeof content !== 'string') {
-    element.replaceChildren(content);
+    element.replaceChildren(...[content].flat());
     return;
   }
   const [first, ...others] = content.split(LINE_BREAK);

@@ -1,8 +1,8 @@
 import { type Color, type HslRecord, toHsl } from 'zqs/zqcolor';
 
+/** Degrees, percents and the alpha from 0 to 1, all with their fractions. */
 export type HslColor = Required<HslRecord>;
 
-/** Degrees, percents and the alpha from 0 to 1. */
 export function toHslColor(color: Color): HslColor {
   const [h, s, l] = toHsl(color.getRed(), color.getGreen(), color.getBlue());
   return { h: h * 360, s: s * 100, l: l * 100, a: color.getAlpha() };

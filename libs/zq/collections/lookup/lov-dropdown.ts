@@ -1,0 +1,96 @@
+import { DropDown, type DropDownOwner, SearchBox } from 'zqs/zqchoicecore';
+import $ from 'zqs/zqjquery';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import type { LovCollection } from './list-collection';
+
+export interface LovDropdownOwner extends DropDownOwner {
+  readonly isFullScreen: boolean;
+  readonly searchLabel: string;
+  readonly cancelLabel: string;
+  /** The user is typing into the drop-down itself. */
+  search(text: string): void;
+  /** Brings the keyboard to where the user looks for rows. */
+  focusSearch(): void;
+  /** Keys that the rows leave alone, and those of the search box. */
+  handleKey(event: KeyboardEvent): void;
+}
+
+/** What a select opens: its rows and, where it covers the whole window, a field to search among them. */
+export class LovDropdown {
+  readonly element = document.createElement('div');
+  readonly #box: DropDown;
+  readonly #search?: SearchBox;
+  #collection?: LovCollection;
+
+  constructor(private readonly owner: LovDropdownOwner) {
+    const { element } = this;
+    element.className = 'zq-listbox-drop zq-listbox-searchselect zq-floating';
+    element.setAttribute('role', 'presentation');
+    element.setAttribute('data-zq-context', '');
+    element.addEventListener('keydown', (event) => this.#handleKey(event), true);
+    this.#box = new DropDown(element, owner);
+    if (!owner.isFullScreen) return;
+    element.classList.add('zq-listbox-fullscreen');
+    this.#search = new SearchBox({
+      label: owner.searchLabel,
+      search: (text) => owner.search(text),
+      handleKey: (event) => owner.handleKey(event),
+    });
+    this.#search.addBackButton(owner.cancelLabel, () => this.close());
+    element.append(this.#search.element);
+  }
+
+  get isOpen(): boolean {
+    return this.#box.isOpen;
+  }
+
+  get collection(): LovCollection | undefined {
+    return this.#collection;
+  }
+
+  set collection(collection: LovCollection | undefined) {
+    // The library tells the components and bindings of what is removed.
+    if (this.#collection) $(this.#collection.element).remove();
+    this.#collection = collection;
+    if (collection) this.element.append(collection.element);
+  }
+
+  open(): void {
+    this.#box.open();
+    this.focusSearch();
+  }
+
+  /** Does nothing for a drop-down that leaves searching to the field. */
+  focusSearch(): void {
+    this.#search?.show(this.#search.input.value, '');
+  }
+
+  close(): void {
+    this.#box.close();
+    this.#search?.hide();
+  }
+
+  /** Follows rows that have come or gone. */
+  place(): void {
+    if (this.isOpen) this.#box.place();
+  }
+
+  /** The rows use most keys themselves. */
+  #handleKey(event: KeyboardEvent): void {
+    const target = event.target as Element;
+    if (!this.#collection?.element.contains(target)) return;
+    const key = getPressedKey(event);
+    if (key === 'Tab' || key === 'Escape') {
+      this.owner.handleKey(event);
+    } else if (key === ' ') {
+      // Choosing is all that can be done with a row.
+      event.preventDefault();
+      event.stopPropagation();
+      const { bubbles, cancelable } = event;
+      target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles, cancelable }));
+    } else if (key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
+      // What is typed goes to the field that has the focus by then.
+      this.owner.focusSearch();
+    }
+  }
+}

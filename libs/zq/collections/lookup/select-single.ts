@@ -1,0 +1,181 @@
+import { getPressedKey } from 'zqs/zqpressedkey';
+import type { ValueItem } from './lov-utils';
+import { SelectSingleValue } from './single-value';
+
+const INPUT_ATTRIBUTES = {
+  role: 'combobox',
+  'aria-autocomplete': 'list',
+  'aria-expanded': 'false',
+  'aria-haspopup': 'listbox',
+  autocapitalize: 'off',
+  autocomplete: 'off',
+  spellcheck: 'false',
+};
+
+/** Lets the user choose a row: by looking for it in the field, or among all rows below it. */
+export class SelectSingleWidget extends SelectSingleValue {
+  /** What the user looks for; absent while the field shows what is chosen. */
+  declare _filterText?: string;
+  /** The first row that fits it. */
+  declare _first?: ValueItem;
+  /** What the user did to take the first row, before it was known. */
+  declare _pendingEntry?: Event;
+
+  override _AfterCreate(): void {
+    const input = this._getInput();
+    for (const [name, value] of Object.entries(INPUT_ATTRIBUTES)) input.setAttribute(name, value);
+    this._followState();
+    super._AfterCreate();
+    input.addEventListener('input', () => this._search(input.value));
+    input.addEventListener('keydown', (event) => this._handleKey(event));
+    input.addEventListener('blur', (event) => this._handleBlur(event));
+    this._lovMainField.element.addEventListener('mousedown', (event) => this._handlePress(event));
+    const afterToggle = () => this._lovDropdown.isOpen && this.widget().addClass('zq-focus');
+    this._focusable({ element: this.widget(), applyHighlight: true, afterToggle });
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this._abstractLovBase.closeDropdown();
+  }
+
+  // Looking for rows
+
+  override _isSearching(): boolean {
+    return this._filterText !== undefined && !this._fullScreenPopup;
+  }
+
+  /** What the user looks for is no value. */
+  override _getTyped(): undefined {}
+
+  override _dropTyped(): void {
+    this._filterText = undefined;
+    this._pendingEntry = undefined;
+  }
+
+  override _search(text: string): void {
+    this._dropTyped();
+    this._filterText = text;
+    this._first = undefined;
+    this._abstractLovBase.updateResults(text.trim());
+  }
+
+  override _handleFirst(item: ValueItem | undefined, text: string): void {
+    const { value } = this.options;
+    this._first = text === '' ? undefined : item;
+    const { collection } = this._lovDropdown;
+    collection?.showSelected(value ?? null);
+    collection?.showCurrent(this._first?.key ?? value ?? null);
+    const event = this._pendingEntry;
+    this._pendingEntry = undefined;
+    if (event && this._first) this._select(this._first, event);
+    else if (event) this._showChosen();
+  }
+
+  /** Takes the first row that fits what the user looks for. An emptied field takes the choice back. */
+  _takeFound(event: Event): void {
+    if (!this._isSearching()) return;
+    if (this._filterText === '') this._clear(event);
+    else if (this._first) this._select(this._first, event);
+    else {
+      this._pendingEntry = event;
+      this._abstractLovBase.finishTyping();
+    }
+  }
+
+  /** Shows what is chosen in place of what the user looked for. */
+  _showChosen(): void {
+    this._dropTyped();
+    this._refreshLabels();
+  }
+
+  // Choosing
+
+  override _select(item: ValueItem, event: Event): void {
+    this._handleSelection(item, event);
+  }
+
+  override _clear(event: Event): void {
+    this._handleSelection(null, event);
+  }
+
+  // What the user does
+
+  _handlePress(event: MouseEvent): void {
+    const { disabled, readOnly } = this.options;
+    if (event.button !== 0 || disabled || readOnly) return;
+    if (event.target !== this._getInput()) {
+      event.preventDefault();
+      this._getInput().focus();
+    }
+    const query = this._abstractLovBase;
+    if (query.isDropdownOpen()) query.closeDropdown();
+    else this._open();
+  }
+
+  _open(): void {
+    if (!this._abstractLovBase.openDropdown()) return;
+    this.widget().addClass('zq-listbox-dropdown-open');
+    this._getInput().setAttribute('aria-expanded', 'true');
+  }
+
+  override _handleClose(): void {
+    const input = this._getInput();
+    input.setAttribute('aria-expanded', 'false');
+    this.widget().removeClass('zq-listbox-dropdown-open');
+    // The rows have taken the focus with them.
+    if (document.activeElement === document.body) input.focus({ preventScroll: true });
+    if (document.activeElement !== input) this.widget().removeClass('zq-focus zq-focus-highlight');
+  }
+
+  _handleBlur({ relatedTarget }: FocusEvent): void {
+    const isInRows = this._lovDropdown.element.contains(relatedTarget as Node | null);
+    if (this._isSearching() && !this._pendingEntry && !isInRows) this._showChosen();
+  }
+
+  override _handleKey(event: KeyboardEvent): void {
+    if (event.isComposing) return;
+    const query = this._abstractLovBase;
+    const isOpen = query.isDropdownOpen();
+    switch (getPressedKey(event)) {
+      case 'ArrowDown':
+      case 'ArrowUp':
+        event.preventDefault();
+        if (isOpen) this._lovDropdown.collection?.focus();
+        else this._open();
+        break;
+      case 'Enter':
+        event.preventDefault();
+        // What is around the field must not take it for the end of its own work.
+        if (isOpen) event.stopPropagation();
+        this._takeFound(event);
+        break;
+      case 'Escape':
+        if (isOpen) {
+          event.preventDefault();
+          event.stopPropagation();
+        }
+        query.closeDropdown();
+        this._showChosen();
+        break;
+      case 'Tab':
+        this._handleTab(event);
+        break;
+    }
+  }
+
+  /** Takes the row that the keyboard is at, and goes on behind the field. */
+  _handleTab(event: KeyboardEvent): void {
+    const { collection } = this._lovDropdown;
+    const isInRows = collection?.element.contains(event.target as Node);
+    if (isInRows) {
+      this._getInput().focus();
+      const key = collection?.getCurrentKey();
+      if (key != null) this._fetchDataAndSelect(key, event);
+    } else {
+      this._takeFound(event);
+    }
+    if (this._pendingEntry) this._lovDropdown.close();
+    else this._abstractLovBase.closeDropdown();
+  }
+}

@@ -1,0 +1,137 @@
+import ko from 'knockout';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import ArrayDataProvider from 'zqs/zqarraydataprovider';
+import { Config } from 'zqs/zqconfig';
+import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqselectsingle';
+import { bind, whenReady } from '../../../test/page';
+
+const ROWS = ['Berlin', 'Bern', 'Oslo'].map((name, i) => ({ id: i + 1, name }));
+
+async function show(attributes = '', viewModel: object = {}, content = '') {
+  const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+  const markup = `<zq-select-single data="[[data]]" item-text="name" ${attributes}>${content}</zq-select-single>`;
+  await bind(markup, { data, ...viewModel });
+  const field = document.querySelector('zq-select-single')!;
+  return { field, input: field.querySelector('input')! };
+}
+
+function getRows(): (string | null)[] {
+  const rows = document.querySelectorAll('#zq-listbox-drop .zq-listview-item');
+  return [...rows].map(({ textContent }) => textContent);
+}
+
+afterEach(() => void vi.restoreAllMocks());
+
+describe('a select for one row', () => {
+  it('shows the row of its value, and gives the page what is chosen with all that is known of it', async () => {
+    const value = ko.observable<unknown>(3);
+    const { field, input } = await show('value="{{value}}"', { value });
+    expect([input.value, field.valueItem]).toEqual(['Oslo', { key: 3, data: ROWS[2], metadata: { key: 3 } }]);
+    const act = vi.fn();
+    field.addEventListener('zqValueAction', ({ detail }) => act(detail, value()));
+    await userEvent.click(input);
+    await whenReady();
+    expect(getRows()).toEqual(['Berlin', 'Bern', 'Oslo']);
+    await userEvent.click(document.querySelectorAll('#zq-listbox-drop .zq-listview-item')[1]);
+    await whenReady();
+    const itemContext = { key: 2, data: ROWS[1], metadata: { key: 2 } };
+    expect(act.mock.calls).toEqual([[{ value: 2, itemContext, previousValue: 3 }, 2]]);
+    expect([input.value, field.valueItem, getRows()]).toEqual(['Bern', itemContext, []]);
+  });
+
+  it('takes the first row that fits, however fast it is asked for, and none for an emptied field', async () => {
+    const { field, input } = await show('value="[[3]]"');
+    await userEvent.fill(input, 'ber');
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([field.value, input.value]).toEqual([1, 'Berlin']);
+    await userEvent.fill(input, 'bern');
+    await userEvent.tab();
+    await whenReady();
+    expect([field.value, input.value]).toEqual([2, 'Bern']);
+    await userEvent.fill(input, 'x');
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([field.value, input.value]).toEqual([2, 'Bern']);
+    await userEvent.fill(input, '');
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([field.value, field.valueItem]).toEqual([null, { key: null, data: null, metadata: null }]);
+  });
+
+  it('leads into its rows by key, and on behind the field with Tab', async () => {
+    const { field, input } = await show();
+    document.body.append(document.createElement('button'));
+    input.focus();
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    await userEvent.tab();
+    await whenReady();
+    expect([field.value, document.activeElement?.localName, getRows()]).toEqual([2, 'button', []]);
+  });
+
+  it('keeps its value when a row can’t be fetched, and loses it with the row', async () => {
+    const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+    const rows = ko.observableArray([...ROWS]);
+    const data = new ArrayDataProvider<number, (typeof ROWS)[number]>(rows, { keyAttributes: 'id' });
+    const { field, input } = await show('value="[[3]]"', { data });
+    vi.spyOn(data, 'fetchByKeys').mockRejectedValueOnce(new Error('offline'));
+    expect(await field._selectItemByValue(1)).toBe(false);
+    expect([field.value, input.value]).toEqual([3, 'Oslo']);
+    rows.remove(ROWS[2]);
+    await whenReady();
+    expect([field.value, input.value, warn.mock.calls.length]).toEqual([null, '', 2]);
+  });
+
+  it('takes a value from the row that the page gives, and needs no look-up then', async () => {
+    const item = { key: 2, data: ROWS[1], metadata: { key: 2 } };
+    const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+    const fetchByKeys = vi.spyOn(data, 'fetchByKeys');
+    const value = ko.observable();
+    const { input } = await show('value="{{value}}" value-item="[[item]]"', { data, item, value });
+    expect([value(), input.value, fetchByKeys.mock.calls]).toEqual([2, 'Bern', []]);
+  });
+});
+
+it('covers the window on a phone, where the rows have a field to search them', async () => {
+  vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
+  const { field, input } = await show('value="[[3]]"');
+  await userEvent.click(input);
+  await whenReady();
+  const panel = document.querySelector<HTMLElement>('#zq-listbox-drop')!;
+  expect(panel.offsetWidth).toBe(window.innerWidth);
+  await userEvent.fill(panel.querySelector('input')!, 'bern');
+  await vi.waitFor(() => expect(getRows()).toEqual(['Bern']));
+  expect(input.value).toBe('Oslo');
+  await userEvent.click(panel.querySelector<HTMLElement>('[role="button"]')!);
+  expect(getRows()).toEqual([]);
+  await userEvent.click(field.querySelector<HTMLElement>('.zq-searchselect-clear-value')!);
+  expect(field.value).toBeNull();
+});
+
+it('shows its rows as the page’s templates say', async () => {
+  const item = `<template slot="itemTemplate" data-zq-as="item">
+    <b><zq-bind-text value="[[item.data.name + item.searchText]]"></zq-bind-text></b></template>`;
+  const { input } = await show('', {}, item);
+  await userEvent.click(input);
+  await whenReady();
+  expect(getRows().map((text) => text?.trim())).toEqual(['Berlin', 'Bern', 'Oslo']);
+});
+
+it('can show its rows in a collection of the page’s', async () => {
+  const collection = `<template slot="collectionTemplate" data-zq-as="collection">
+    <zq-list-view data="[[collection.data]]" selection-mode="single" selected="[[collection.selected]]"
+      first-selected-item="{{collection.selectedItem}}">
+      <template slot="itemTemplate" data-zq-as="item"><i><zq-bind-text value="[[item.data.name]]"></zq-bind-text></i></template>
+    </zq-list-view></template>`;
+  const { field, input } = await show('value="[[1]]"', {}, collection);
+  await userEvent.click(input);
+  await whenReady();
+  await userEvent.click(document.querySelectorAll('#zq-listbox-drop i')[2]);
+  await whenReady();
+  expect([field.value, input.value]).toEqual([3, 'Oslo']);
+});

@@ -1,0 +1,109 @@
+import type { EventHandler } from 'zqs/zqcore-base';
+import type { PageChange, PagingModel } from 'zqs/zqpagingmodel';
+
+/** Rows that came into an older data source, or went. */
+interface RowChange {
+  index?: number;
+  indexes?: number[];
+}
+
+/** What a paging control wants to hear. */
+export interface PagedRowsListener {
+  /** Something that shows has changed. */
+  changed(): void;
+  /** Rows have come or gone that the source leaves to the control to read again. */
+  rowsMoved(isShown: boolean): void;
+}
+
+interface EventModel {
+  on(type: string, handler: EventHandler): void;
+  off(type: string, handler: EventHandler): void;
+  fetch(block: { startIndex: number; pageSize: number }): Promise<unknown>;
+}
+
+/** The rows of a paging model, of a data provider's view or of an older data source. */
+export class PagedRows {
+  constructor(readonly model: PagingModel) {}
+
+  /** Counted from 0. */
+  get page(): number {
+    return Math.max(this.model.getPage(), 0);
+  }
+
+  get isExact(): boolean {
+    return this.model.totalSizeConfidence() === 'actual';
+  }
+
+  get pageCount(): number {
+    return this.model.getPageCount();
+  }
+
+  /** Rows on all pages; negative when unknown. */
+  get total(): number {
+    return this.model.totalSize();
+  }
+
+  get start(): number {
+    return this.model.getStartItemIndex();
+  }
+
+  /** The number of rows that are shown. */
+  get size(): number {
+    const end = this.model.getEndItemIndex();
+    return this.total !== 0 && end >= 0 ? end - this.start + 1 : 0;
+  }
+
+  /** The last page that can be asked for, counted from 1. While the total isn't exact there may always be another. */
+  get lastPage(): number {
+    if (this.pageCount > 0 && this.isExact) return this.pageCount;
+    if (this.size === 0) return this.page + 1;
+    return this.isExact ? this.page + 2 : Math.max(this.pageCount, this.page + 1) + 1;
+  }
+
+  hasPage(page: number): boolean {
+    return page >= 0 && (!this.isExact || this.pageCount < 0 || page < this.pageCount);
+  }
+
+  setPage(page: number, pageSize: number): Promise<unknown> {
+    return this.model.setPage(page, { pageSize });
+  }
+
+  /** Shows another block below the rows that are shown. */
+  loadMore(pageSize: number): Promise<unknown> {
+    const { size } = this;
+    if (isEventModel(this.model)) return this.model.fetch({ startIndex: size, pageSize });
+    return this.model.setPage(0, { pageSize: size + pageSize });
+  }
+
+  /** @returns ends the listening */
+  follow({ changed, rowsMoved }: PagedRowsListener): () => void {
+    const { model } = this;
+    if (!isEventModel(model)) {
+      const target = model as unknown as EventTarget;
+      const types = ['page', 'pagecount', 'mutate', 'refresh'];
+      for (const type of types) target.addEventListener(type, changed);
+      return () => {
+        for (const type of types) target.removeEventListener(type, changed);
+      };
+    }
+    const moved = (change: RowChange) => rowsMoved(this.#isShown(change));
+    const page = (change?: PageChange) => {
+      if (change?.page !== change?.previousPage) changed();
+    };
+    const handlers = { page, pageCount: changed, sync: changed, reset: changed, add: moved, remove: moved };
+    for (const [type, handler] of Object.entries(handlers)) model.on(type, handler as EventHandler);
+    return () => {
+      for (const [type, handler] of Object.entries(handlers)) model.off(type, handler as EventHandler);
+    };
+  }
+
+  #isShown({ index, indexes = index === undefined ? [] : [index] }: RowChange): boolean {
+    const { start } = this;
+    const end = this.model.getEndItemIndex();
+    return indexes.some((place) => place >= start && place <= end);
+  }
+}
+
+function isEventModel(model: object): model is PagingModel & EventModel {
+  return !('fetchFirst' in model) && 'on' in model;
+}

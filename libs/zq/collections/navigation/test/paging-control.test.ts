@@ -1,0 +1,109 @@
+import ko from 'knockout';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTableDataSource } from 'zqs/zqarraytabledatasource';
+import 'zqs/zqbindings';
+import type { PagingControlProps } from 'zqs/zqpagingcontrol';
+import 'zqs/zqpagingcontrol';
+import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import type { PagingModel } from 'zqs/zqpagingmodel';
+import { PagingTableDataSource } from 'zqs/zqpagingtabledatasource';
+import { bind, whenReady } from '../../../test/page';
+import { getPageLinks } from '../paging/page-numbers';
+
+it.each([
+  [1, 4, 6, '1 2 3 4'],
+  [1, 20, 6, '1 2 3 4 5 gap 20'],
+  [10, 20, 6, '1 gap 8 9 10 11 gap 20'],
+  [20, 20, 6, '1 gap 16 17 18 19 20'],
+  [10, 20, 3, '9 10 11'],
+  [20, 20, 1, '20'],
+])('on page %d of %d there are %d links: %s', (current, last, limit, expected) => {
+  expect(getPageLinks(current, last, limit).join(' ')).toBe(expected);
+});
+
+const makeRows = (count: number) => Array.from({ length: count }, (_, id) => ({ id }));
+const SOURCES = {
+  'a data provider': (rows: { id: number }[]) =>
+    new PagingDataProviderView(new ArrayDataProvider(ko.observableArray(rows), { keyAttributes: 'id' })),
+  'an older data source': (rows: { id: number }[]) =>
+    new PagingTableDataSource(new ArrayTableDataSource(rows)),
+};
+
+async function show(data: PagingModel, props: Partial<PagingControlProps> = {}) {
+  const options = ko.observable(data);
+  await bind(
+    `<zq-paging-control id="pc1" data="[[data]]" mode="[[mode]]" page-size="10" load-more-options="[[loadMoreOptions]]">
+     </zq-paging-control>`,
+    { data: options, mode: 'page', loadMoreOptions: {}, ...props },
+  );
+  const control = [...document.querySelectorAll('zq-paging-control')].at(-1)!;
+  const find = (selector: string) => control.querySelector<HTMLElement>(`.zq-pagingcontrol-${selector}`);
+  return { control, find, options };
+}
+
+describe.each(Object.entries(SOURCES))('over %s', (_, makeSource) => {
+  it('turns pages by links, arrows and number, and refuses those that are not there', async () => {
+    const data = makeSource(makeRows(95));
+    const { control, find } = await show(data);
+    expect([data.getPage(), data.getEndItemIndex()]).toEqual([0, 9]);
+    await expect(control.previousPage()).rejects.toThrow();
+
+    await userEvent.click(control.querySelector('[aria-label="Page 5"]')!);
+    await whenReady();
+    expect(data.getPage()).toBe(4);
+    expect(find('nav-input-summary')!.textContent).toBe('(41–50 / 95)');
+    expect(document.getElementById('pc1_acc_page_label')!.textContent).toBe('Page 5');
+
+    await userEvent.click(control.querySelector('[aria-label="Next page"]')!);
+    await whenReady();
+    const input = control.querySelector('input')!;
+    expect(input.value).toBe('6');
+    await userEvent.fill(input, '10');
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect(data.getPage()).toBe(9);
+
+    await expect(control.nextPage()).rejects.toThrow();
+    await expect(control.page(-1)).rejects.toThrow();
+    expect(data.getPage()).toBe(9);
+  });
+
+  it('loads more rows until all are there, or as many as may be', async () => {
+    const data = makeSource(makeRows(25));
+    const { find } = await show(data, { mode: 'loadMore' });
+    for (const end of [19, 24]) {
+      await userEvent.click(find('loadmore-link')!);
+      await whenReady();
+      expect(data.getEndItemIndex()).toBe(end);
+    }
+    expect(find('loadmore')!.hidden).toBe(true);
+
+    const limited = await show(makeSource(makeRows(25)), {
+      mode: 'loadMore',
+      loadMoreOptions: { maxCount: 10 },
+    });
+    expect(limited.find('loadmore')!.textContent).toBe('No more than 10 rows are shown.');
+  });
+});
+
+it('lets go of the data that it showed before', async () => {
+  const [first, second] = [makeRows(50), makeRows(20)].map(SOURCES['a data provider']);
+  const { control, options } = await show(first);
+  await control.page(2);
+  options(second);
+  await whenReady();
+  expect([first.getPage(), second.getPage()]).toEqual([2, 0]);
+  expect(control.querySelectorAll('.zq-pagingcontrol-nav-page')).toHaveLength(2);
+});
+
+it('shows the last page when the one it was on is gone', async () => {
+  const source = new ArrayTableDataSource(makeRows(21));
+  const data = new PagingTableDataSource(source);
+  const { control } = await show(data);
+  await control.page(2);
+  await source.remove({ id: 20 });
+  await whenReady();
+  expect(data.getPage()).toBe(1);
+});

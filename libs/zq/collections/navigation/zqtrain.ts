@@ -1,0 +1,164 @@
+/** `zq-train`: the steps of a process, with the one that the user is at. */
+import {
+  __registerWidget,
+  BaseComponent,
+  type CancelableAction,
+  type ComponentOptions,
+  CustomElementBridge,
+  type OptionFlags,
+  type OwnProperties,
+  type PropertyChanged,
+} from 'zqs/zqcomponentcore';
+import $ from 'zqs/zqjquery';
+import { type TrainStep, TrainStop } from './train-stop';
+
+export type { TrainStep };
+
+/** What the events of a selection tell. */
+export interface StepChange {
+  fromStep?: TrainStep;
+  toStep?: TrainStep;
+  optionMetadata: { writeback: 'shouldWrite' | 'shouldNotWrite' };
+}
+
+export interface TrainProps {
+  steps?: TrainStep[];
+  /** The id of the step that the user is at. */
+  selectedStep?: string;
+  onSelectedStepChanged?: PropertyChanged<string>;
+  /** The same, for pages that don't use `selectedStep`. */
+  selected?: string;
+  onSelectedChanged?: PropertyChanged<string>;
+  /** Raised before a step is left. Listeners may cancel it. */
+  onZqBeforeDeselect?: CancelableAction<StepChange>;
+  onZqBeforeSelect?: CancelableAction<StepChange>;
+  onZqDeselect?: (event: CustomEvent<StepChange>) => void;
+  onZqSelect?: (event: CustomEvent<StepChange>) => void;
+}
+
+export interface TrainMethods {
+  getStep(id: string): TrainStep | null;
+}
+
+type TrainOptions = ComponentOptions & OwnProperties<TrainProps>;
+
+class TrainWidget extends BaseComponent implements TrainMethods {
+  static override options: Partial<TrainOptions> = { steps: [] };
+  declare options: TrainOptions;
+  declare _list: HTMLElement;
+  declare _stops: TrainStop[];
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this._stops = [];
+    this._list = document.createElement('ol');
+    this._list.className = 'zq-train-steplist';
+    // A group, so that the page can name it.
+    this.element.attr('role', 'group').addClass('zq-train zq-component').append(this._list);
+    this._showSteps();
+  }
+
+  _getSteps(): TrainStep[] {
+    return this.options.steps ?? [];
+  }
+
+  getStep(id: string): TrainStep | null {
+    return this._getSteps().find((step) => step.id === id) ?? null;
+  }
+
+  _getSelectedId(): string | undefined {
+    return this.options.selectedStep ?? this.options.selected;
+  }
+
+  _showSteps(): void {
+    const steps = this._getSteps();
+    const selectedIndex = steps.findIndex(({ id }) => id === this._getSelectedId());
+    while (this._stops.length > steps.length) this._stops.pop()?.element.remove();
+    steps.forEach((step, index) => {
+      this._stops[index] ??= this._addStop(index);
+      this._stops[index].show(step, { index, selectedIndex, isLast: index === steps.length - 1 });
+    });
+  }
+
+  _addStop(index: number): TrainStop {
+    const stop = new TrainStop();
+    const link = $(stop.link) as JQuery;
+    this._focusable({ element: link, applyHighlight: true });
+    this._AddHoverable(link);
+    this._AddActiveable(link);
+    this._list.append(stop.element);
+    // Enter on a link is a click too.
+    stop.link.addEventListener('click', (event) => {
+      event.preventDefault();
+      const step = this._getSteps()[index];
+      if (!step.disabled) this._select(step.id, event);
+    });
+    return stop;
+  }
+
+  /**
+   * Moves to another step, unless a listener objects. Without an event it is the page that moves.
+   * @param option holds the step where none has been selected yet
+   */
+  _select(id: string, event?: Event, option = 'selectedStep'): void {
+    const previousId = this._getSelectedId();
+    if (id === previousId) return;
+    const fromStep = this.getStep(previousId ?? '');
+    const change: StepChange = {
+      fromStep: fromStep ?? undefined,
+      toStep: this.getStep(id) ?? undefined,
+      optionMetadata: { writeback: event ? 'shouldWrite' : 'shouldNotWrite' },
+    };
+    const isAllowed =
+      this._trigger('beforeDeselect', event, change) && this._trigger('beforeSelect', event, change);
+    if (!isAllowed) return;
+    if (fromStep) fromStep.visited = true;
+    this._trigger('deselect', event, change);
+    const flags: OptionFlags = {
+      _context: { originalEvent: event, internalSet: true, writeback: Boolean(event) },
+    };
+    const { selectedStep, selected } = this.options;
+    if (selectedStep) super._setOption('selectedStep', id, flags);
+    if (selected) super._setOption('selected', id, flags);
+    if (!selectedStep && !selected) super._setOption(option, id, flags);
+    this._showSteps();
+    this._trigger('select', event, change);
+  }
+
+  override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
+    const isSelection = name === 'selectedStep' || name === 'selected';
+    if (isSelection && value) {
+      this._select(value as string, undefined, name);
+    } else {
+      super._setOption(name, value, flags);
+      this._showSteps();
+    }
+    return this;
+  }
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-train': { props: TrainProps; methods: TrainMethods };
+  }
+}
+
+__registerWidget('zq.zqTrain', BaseComponent, TrainWidget);
+CustomElementBridge.register('zq-train', {
+  metadata: {
+    properties: {
+      steps: { type: 'Array<object>' },
+      selectedStep: { type: 'string', writeback: true },
+      selected: { type: 'string', writeback: true },
+    },
+    events: {
+      zqBeforeDeselect: { cancelable: true },
+      zqBeforeSelect: { cancelable: true },
+      zqDeselect: {},
+      zqSelect: {},
+    },
+    methods: { getStep: {} },
+    slots: { contextMenu: {} },
+    extension: { _WIDGET_NAME: 'zqTrain' },
+  },
+});

@@ -1,0 +1,78 @@
+import { Logger } from 'zqs/zqlogger';
+import ZqMap from 'zqs/zqmap';
+import type { ChoiceSource, ValueOption } from '../sources/choices';
+
+export interface ChosenLabelsOwner {
+  getSource(): ChoiceSource | undefined;
+  /** How a value reads that nobody offers; nothing when it doesn't show. */
+  describeOther(value: unknown): ValueOption | undefined;
+  /** Called until the function that it gives is called. */
+  startLoading(): () => void;
+  /** @param isComplete whether all of the labels are known */
+  show(options: ValueOption[], isComplete: boolean): void;
+}
+
+/**
+ * Knows how the values of a control read: as the page or a pick has said, as the choices say, or as they are. Only the
+ * latest values ever show, however late their labels come.
+ */
+export class ChosenLabels {
+  #known = new ZqMap<unknown, ValueOption | undefined>();
+  /** From before the choices changed. They serve while nobody says otherwise. */
+  #former = new ZqMap<unknown, ValueOption | undefined>();
+  #latest = 0;
+
+  constructor(private readonly owner: ChosenLabelsOwner) {}
+
+  remember(options: readonly ValueOption[]): void {
+    for (const option of options) this.#known.set(option.value, option);
+  }
+
+  /** The user has typed the value, so there is no need to ask for it. */
+  markTyped(value: unknown): void {
+    if (!this.#known.get(value)) this.#known.set(value, undefined);
+  }
+
+  /** Has everything looked up anew, since the choices have changed. */
+  forget(): void {
+    for (const [value, option] of this.#known) this.#former.set(value, option);
+    this.#known = new ZqMap();
+  }
+
+  show(values: readonly unknown[]): void {
+    const number = ++this.#latest;
+    const missing = values.filter((value) => !this.#known.has(value));
+    const answer = missing.length > 0 ? (this.owner.getSource()?.find(missing) ?? []) : [];
+    if (!(answer instanceof Promise)) {
+      this.#finish(values, missing, answer);
+      return;
+    }
+    this.owner.show(this.#describe(values), false);
+    const endLoading = this.owner.startLoading();
+    answer
+      .then(
+        (found) => found,
+        (error) => {
+          Logger.warn('The labels of what is chosen could not be fetched: %o', error);
+          return missing.map((value) => ({ value, label: String(value) }));
+        },
+      )
+      .then((found) => {
+        if (number === this.#latest) this.#finish(values, missing, found);
+      })
+      .finally(endLoading);
+  }
+
+  #finish(values: readonly unknown[], missing: readonly unknown[], found: readonly ValueOption[]): void {
+    for (const value of missing) this.#known.set(value, this.#former.get(value));
+    this.remember(found);
+    this.owner.show(this.#describe(values), true);
+  }
+
+  #describe(values: readonly unknown[]): ValueOption[] {
+    return values.flatMap((value) => {
+      const option = this.#known.get(value) ?? this.#former.get(value);
+      return option ?? (this.#known.has(value) ? this.owner.describeOther(value) : undefined) ?? [];
+    });
+  }
+}

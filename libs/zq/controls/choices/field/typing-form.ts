@@ -1,0 +1,77 @@
+import { AgentUtils } from 'zqs/zqcore-base';
+import { ChoiceForm } from './choice-form';
+import type { ChoiceWidget } from './choice-widget';
+
+/** The attributes of an input in which people write to find a choice. */
+const INPUT_ATTRIBUTES = {
+  role: 'combobox',
+  type: 'text',
+  'aria-autocomplete': 'list',
+  'aria-expanded': 'false',
+  autocapitalize: 'off',
+  autocomplete: 'off',
+  autocorrect: 'off',
+  spellcheck: 'false',
+};
+
+/** A form with an input. What is typed finds choices, and is an entry of its own when none is taken. */
+export abstract class TypingForm extends ChoiceForm {
+  readonly focusElement: HTMLInputElement;
+  #typed?: string;
+
+  constructor(control: ChoiceWidget) {
+    super(control);
+    const [element] = control.element;
+    this.focusElement = element instanceof HTMLInputElement ? element : document.createElement('input');
+    const input = this.focusElement;
+    input.classList.add(`${control._GetDefaultStyleClass()}-input`, 'zq-text-field-input');
+    for (const [name, value] of Object.entries(INPUT_ATTRIBUTES)) input.setAttribute(name, value);
+    input.addEventListener('input', (event) => this.#handleInput(event as InputEvent));
+    // Some web views raise the last input event before this one, some after it.
+    input.addEventListener('compositionend', (event) => this.#takeText(event));
+    input.addEventListener('blur', (event) => this.#handleBlur(event));
+  }
+
+  override get typed(): string | undefined {
+    return this.#typed;
+  }
+
+  override dropTyped(): void {
+    this.#typed = undefined;
+  }
+
+  setPlaceholder(text: string | null): void {
+    if (text === null) this.focusElement.removeAttribute('placeholder');
+    else this.focusElement.placeholder = text;
+  }
+
+  followState({ disabled, readOnly }: { disabled: boolean; readOnly: boolean }): void {
+    this.focusElement.disabled = disabled;
+    this.focusElement.readOnly = readOnly;
+  }
+
+  protected override handlePress(event: MouseEvent): void {
+    // Who only wants to see the choices needs no keyboard on the screen.
+    this.focusElement.inputMode = event.target === this.focusElement ? '' : 'none';
+    super.handlePress(event);
+  }
+
+  #handleInput(event: InputEvent): void {
+    // Keyboards of Android compose every word, so waiting for its end would leave the choices behind what is typed.
+    const isAndroid = AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID;
+    if (!event.isComposing || isAndroid) this.#takeText(event);
+  }
+
+  #takeText(event: Event): void {
+    const { value } = this.focusElement;
+    if (value === this.#typed) return;
+    this.#typed = value;
+    this.control._reportTyping(value, event);
+  }
+
+  /** What was typed counts once the field is left, also for the choices that belong to it. */
+  #handleBlur(event: FocusEvent): void {
+    const isInList = this.control.picker.element.contains(event.relatedTarget as Node | null);
+    if (this.#typed !== undefined && !isInList) this.enter(event);
+  }
+}

@@ -1,0 +1,230 @@
+import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import 'zqs/zqprogress-circle';
+import { Translations } from 'zqs/zqtranslation';
+import { type Choice, type ChoiceSource, findByLabel, type QueryResult } from '../sources/choices';
+import { DropDown } from './drop-down';
+import { Highlight } from './highlight';
+import { PickerStatus } from './picker-status';
+import { fillWithChoice, markTerm, type RenderChoice } from './result-content';
+import { ResultHeader } from './result-header';
+import { ResultList } from './result-list';
+import { TypedQuery } from './typed-query';
+
+/** What a picker asks of the control that it is part of. */
+export interface PickerOwner {
+  readonly root: HTMLElement;
+  /** The frame of the field, at which the choices show. */
+  readonly frame: HTMLElement;
+  /** Whether several can be chosen. What is chosen leaves the list then. */
+  readonly isMany: boolean;
+  /** Whether an empty list closes, since the user may enter something else in the field. */
+  readonly closesWhenEmpty: boolean;
+  /** Whether the user is at the first choice that fits a text as soon as it shows. */
+  readonly offersFirst: boolean;
+  /** What the page has put above the choices. */
+  readonly header: Element | null;
+  /** The element that has the focus while the choices are open. */
+  getFocused(): HTMLElement;
+  getSource(): ChoiceSource | undefined;
+  isChosen(value: unknown): boolean;
+  /** The user has pressed a choice. */
+  pick(choice: Choice, event: Event): void;
+  /** Answers false when the choices must not show now. */
+  allowsOpening(event?: Event): boolean;
+  handleToggle(isOpen: boolean): void;
+  /** All choices show. When there are more to come, their count is infinite. */
+  handleAllChoices(count: number): void;
+  /** The page's own way to show a choice. */
+  getRenderer(): RenderChoice | undefined;
+  addBusyState(subject: string): () => void;
+  /** Says how many choices there are. */
+  describeCount(count: number): string;
+  /** Says that all choices are chosen already. */
+  describeNoMore(): string;
+}
+
+const NOTHING: QueryResult = { choices: [] };
+
+/** Offers choices below a field, finds those that fit what is typed, and lets the user go through them. */
+export class Picker {
+  /** Floats while it is open. Otherwise it is a hidden part of the field. */
+  readonly element = document.createElement('div');
+  readonly status: PickerStatus;
+  readonly highlight: Highlight;
+  readonly #list: ResultList;
+  readonly #query: TypedQuery<QueryResult>;
+  readonly #dropDown: DropDown;
+  #shown = { term: '', choices: [] as Choice[] };
+
+  constructor(private readonly owner: PickerOwner) {
+    this.#list = new ResultList({
+      isMany: owner.isMany,
+      isChosen: (value) => owner.isChosen(value),
+      fillItem: (label, choice, term) => {
+        fillWithChoice(label, choice, owner.getRenderer());
+        if (term !== '') markTerm(label, term);
+      },
+      waitFor: (answer) => this.#query.waitFor(answer),
+    });
+    const { element: list } = this.#list;
+    this.status = new PickerStatus(list);
+    this.#query = new TypedQuery({
+      ask: (text) => owner.getSource()?.query(text) ?? NOTHING,
+      addBusyState: (subject) => owner.addBusyState(subject),
+      startLoading: () => this.status.startLoading(),
+      show: (result, term) => this.#show(result, term),
+    });
+    this.#dropDown = new DropDown(this.element, {
+      root: owner.root,
+      frame: owner.frame,
+      handleClose: () => this.#handleClose(),
+    });
+    this.element.className = `zq-listbox-drop zq-floating${owner.isMany ? ' zq-listbox-drop-multi' : ''}`;
+    this.element.setAttribute('role', 'presentation');
+    this.element.setAttribute(BINDING_PROVIDER_ATTR, 'none');
+    this.element.append(this.status.element, list);
+    const header = owner.header ? new ResultHeader(owner.header, list) : undefined;
+    this.highlight = new Highlight(this.#list, header, () => owner.getFocused());
+    this.#listen();
+  }
+
+  get isOpen(): boolean {
+    return this.#dropDown.isOpen;
+  }
+
+  /** The id of the list, for those who refer to it. */
+  get listId(): string {
+    return this.#list.element.id;
+  }
+
+  /** Offers the choices that fit a text, all of them for none. Answers whether they may show. */
+  open(event?: Event, term = ''): boolean {
+    if (this.isOpen) return true;
+    if (this.#shown.term !== term) this.#list.show(NOTHING, '');
+    if (!this.#open(event)) return false;
+    this.#query.run(term);
+    return true;
+  }
+
+  close(): void {
+    this.#query.cancel();
+    this.#dropDown.close();
+  }
+
+  /** Finds what fits a text, once the user has stopped typing. */
+  search(term: string): void {
+    // Where the user was before has nothing to do with the new text.
+    this.highlight.clear();
+    if (this.owner.getSource()) this.#query.runAfterPause(term);
+  }
+
+  /** Looks at once for what is still being typed, since the user goes on to the choices. */
+  finishSearch(): void {
+    this.#query.finishPause();
+  }
+
+  /** The choice that reads exactly like a text, among those that are at hand. */
+  findByLabel(text: string): Choice | undefined {
+    const { term, choices } = this.#shown;
+    const known = this.owner.getSource()?.findByLabel?.(text);
+    return known ?? (term === text ? findByLabel(choices, text) : undefined);
+  }
+
+  /** Brings the list up to date with what is chosen now, which may have changed the size of the field. */
+  followChosen(): void {
+    this.#list.markChosen();
+    if (this.isOpen) this.#dropDown.place();
+  }
+
+  /** Has the choices read anew after they have changed. */
+  refresh(): void {
+    if (this.isOpen) this.#query.run(this.#shown.term);
+  }
+
+  /** @param labelIds the elements that name the field, separated by blanks */
+  setName(labelIds: string, text: string | null): void {
+    const { element } = this.#list;
+    if (labelIds) element.setAttribute('aria-labelledby', labelIds);
+    else element.removeAttribute('aria-labelledby');
+    if (!labelIds && text) element.setAttribute('aria-label', text);
+    else element.removeAttribute('aria-label');
+  }
+
+  /** The choice that a node of the list shows. */
+  getChoice(node: Node): Choice | undefined {
+    const item = this.#list.findItem(node);
+    return item && this.#list.getChoice(item);
+  }
+
+  #open(event?: Event): boolean {
+    if (this.isOpen) return true;
+    if (!this.owner.getSource() || !this.owner.allowsOpening(event)) return false;
+    this.#dropDown.open();
+    this.owner.handleToggle(true);
+    return true;
+  }
+
+  #handleClose(): void {
+    this.highlight.clear();
+    this.owner.handleToggle(false);
+  }
+
+  #show(result: QueryResult | undefined, term: string): void {
+    const { choices } = result ?? NOTHING;
+    this.#shown = { term, choices };
+    const opensAtChosen = term === '' && !this.owner.isMany;
+    this.#list.show(result ?? NOTHING, term, opensAtChosen);
+    const problem = this.#describeProblem(result);
+    if ((problem && result && this.owner.closesWhenEmpty) || !this.#open()) {
+      this.status.announce(problem);
+      this.close();
+      return;
+    }
+    const count = result?.readMore ? Number.POSITIVE_INFINITY : countLeaves(choices);
+    this.status.showMessage(problem);
+    if (!problem && Number.isFinite(count)) this.status.announce(this.owner.describeCount(count));
+    if (term === '') this.owner.handleAllChoices(count);
+    const first = term !== '' && this.owner.offersFirst ? this.#list.getSelectable()[0] : undefined;
+    this.#dropDown.place();
+    this.#list.fill();
+    // So that Enter alone keeps what is chosen, or takes what was looked for.
+    const start = opensAtChosen ? this.#list.getChosen() : first;
+    if (start) this.highlight.set(start, true);
+  }
+
+  /** Says why there is nothing to choose; the empty text when there is something. */
+  #describeProblem(result: QueryResult | undefined): string {
+    if (!result) return Translations.getTranslatedString('zq-zqListView.msgFetchFailed');
+    if (result.choices.length === 0) return this.owner.describeCount(0);
+    const isAllChosen = this.owner.isMany && this.#list.getSelectable().length === 0;
+    return isAllChosen ? this.owner.describeNoMore() : '';
+  }
+
+  #listen(): void {
+    const { element, highlight } = this;
+    // The focus stays in the field, or in what the user writes into here.
+    element.addEventListener('mousedown', (event) => {
+      if (!(event.target as Element).closest('input, textarea')) event.preventDefault();
+    });
+    element.addEventListener('mousemove', (event) => {
+      // The list may have moved under a pointer that rests.
+      if (event.movementX !== 0 || event.movementY !== 0) this.#highlightUnder(event);
+    });
+    element.addEventListener('mouseleave', () => highlight.clear());
+    element.addEventListener('touchstart', (event) => this.#highlightUnder(event), { passive: true });
+    element.addEventListener('click', (event) => {
+      const choice = this.getChoice(event.target as Node);
+      if (choice && !choice.isDisabled) this.owner.pick(choice, event);
+    });
+  }
+
+  #highlightUnder({ target }: Event): void {
+    const item = this.#list.findItem(target);
+    if (item && this.#list.getSelectable().includes(item)) this.highlight.set(item, false);
+    else this.highlight.clear();
+  }
+}
+
+function countLeaves(choices: readonly Choice[]): number {
+  return choices.reduce((count, { children }) => count + (children ? countLeaves(children) : 1), 0);
+}

@@ -1,0 +1,167 @@
+/** `zq-select-one` and `zq-select-many`, and the widget `zqSelect`. */
+import {
+  __registerWidget,
+  CustomElementBridge,
+  type OptionFlags,
+  type PropertyChanged,
+  type ReadOnlyPropertyChanged,
+} from 'zqs/zqcomponentcore';
+import { EditableValueWidget } from 'zqs/zqeditablevalue';
+import { ThemeUtils } from 'zqs/zqthemeutils';
+import type { ChoiceForm } from '../field/choice-form';
+import {
+  CHOICE_METADATA,
+  CHOICE_PROPERTIES,
+  type ChoiceMethods,
+  type ChoiceOptions,
+  type ChoiceProps,
+  VALUE_OPTION_METADATA,
+} from '../field/choice-options';
+import { ChoiceWidget } from '../field/choice-widget';
+import type { PartClasses } from '../field/sub-ids';
+import type { ValueOption } from '../sources/choices';
+import { MultiSelect } from './multi-select';
+import { NativeSelect } from './native-select';
+import { SingleSelect } from './single-select';
+
+interface SelectProps extends ChoiceProps {
+  /** With more choices than this the user can search among them. Default: 15. */
+  minimumResultsForSearch?: number;
+  /** "native" uses the platform's own control. Default: what the theme says, else "torvik". */
+  renderMode?: 'torvik' | 'native';
+}
+
+export interface SelectOneProps extends SelectProps {
+  /** The value of the choice. One that isn't offered changes nothing. */
+  value?: unknown;
+  onValueChanged?: PropertyChanged<unknown>;
+  /** The label of the choice. */
+  onRawValueChanged?: ReadOnlyPropertyChanged<string>;
+  /** What is chosen, with its label. A page that sets it need not set `value`. */
+  valueOption?: ValueOption | null;
+  onValueOptionChanged?: PropertyChanged<ValueOption | null>;
+}
+
+export interface SelectManyProps extends SelectProps {
+  /** The values of the choices. */
+  value?: unknown[] | null;
+  onValueChanged?: PropertyChanged<unknown[] | null>;
+  /** The labels of the choices. */
+  onRawValueChanged?: ReadOnlyPropertyChanged<string[]>;
+  /** What is chosen, with its labels. A page that sets it need not set `value`. */
+  valueOptions?: ValueOption[] | null;
+  onValueOptionsChanged?: PropertyChanged<ValueOption[] | null>;
+}
+
+type SelectOptions = ChoiceOptions & Required<Pick<SelectProps, 'minimumResultsForSearch'>> & SelectProps;
+
+interface SelectTheme {
+  renderMode?: SelectProps['renderMode'];
+}
+
+/** A field to choose from a list, and from nothing else. */
+export class SelectWidget extends ChoiceWidget {
+  static override options: object = { ...ChoiceWidget.options, minimumResultsForSearch: 15 };
+  declare options: SelectOptions;
+
+  override _GetDefaultStyleClass(): string {
+    return 'zq-select';
+  }
+
+  _isNative(): boolean {
+    const theme = ThemeUtils.parseJSONFromFontFamily<SelectTheme>('zq-select-option-defaults');
+    return (this.options.renderMode ?? theme?.renderMode) === 'native';
+  }
+
+  override _createForm(): ChoiceForm {
+    const isNative = this._isNative();
+    this.widget().toggleClass('zq-select-native', isNative).toggleClass('zq-select-torvik', !isNative);
+    if (isNative) return new NativeSelect(this);
+    return this.multiple ? new MultiSelect(this) : new SingleSelect(this);
+  }
+
+  /** Another theme or option may want another kind of field. */
+  override refresh(): void {
+    if (this._form instanceof NativeSelect !== this._isNative()) {
+      this._removeField();
+      this._createField();
+      this._followState();
+    }
+    super.refresh();
+    this._form.handleNewChoices();
+  }
+
+  /** Only what can be chosen shows. */
+  override _describeOther(): undefined {}
+
+  override _getPartClasses(): PartClasses {
+    return { 'zq-select-input': 'zq-listbox-input', 'zq-select-arrow': 'zq-select-arrow' };
+  }
+
+  /** A value that isn't among the choices changes nothing, as soon as there are any. */
+  override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
+    const isFromPage = name === 'value' && !flags._context?.originalEvent && !flags._context?.internalSet;
+    return isFromPage && !this._isOffered(value) ? this : super._setOption(name, value, flags);
+  }
+
+  /** What others hold can't be known at once. */
+  _isOffered(value: unknown): boolean {
+    const values = this._toList(value);
+    if (this.multiple || values.length === 0 || !this._source?.findByLabel) return true;
+    const found = this._source.find(values);
+    return found instanceof Promise || found.length > 0;
+  }
+
+  /** The platform's control shows a choice that nobody has made. */
+  _chooseDefault(value: unknown): void {
+    this.option({ value: this._fromList([value]) }, { _context: { writeback: true } });
+  }
+}
+
+__registerWidget('zq.zqSelect', EditableValueWidget, SelectWidget);
+
+declare global {
+  interface TorvikComponents {
+    'zq-select-one': { props: SelectOneProps; methods: ChoiceMethods };
+    'zq-select-many': { props: SelectManyProps; methods: ChoiceMethods };
+  }
+}
+
+const SELECT_PROPERTIES = {
+  ...CHOICE_PROPERTIES,
+  minimumResultsForSearch: { type: 'number' },
+  renderMode: { type: 'string', enumValues: ['torvik', 'native'] as ('torvik' | 'native')[] },
+} as const;
+
+const extension = {
+  ...CHOICE_METADATA.extension,
+  _WIDGET_NAME: 'zqSelect',
+  _INNER_ELEM: 'select',
+  _GLOBAL_TRANSFER_ATTRS: ['tabindex'],
+};
+
+CustomElementBridge.register('zq-select-one', {
+  metadata: {
+    ...CHOICE_METADATA,
+    properties: {
+      ...SELECT_PROPERTIES,
+      value: { type: 'any', writeback: true },
+      rawValue: { type: 'string', writeback: true, readOnly: true },
+      valueOption: VALUE_OPTION_METADATA,
+    },
+    extension,
+  },
+});
+
+CustomElementBridge.register('zq-select-many', {
+  metadata: {
+    ...CHOICE_METADATA,
+    properties: {
+      ...SELECT_PROPERTIES,
+      value: { type: 'Array<any>', writeback: true },
+      rawValue: { type: 'Array<string>', writeback: true, readOnly: true },
+      valueOptions: { type: 'Array<object>', writeback: true },
+    },
+    extension,
+  },
+});

@@ -1,0 +1,36 @@
+import { makeElement } from '../field/choice-form';
+import type { ValueOption } from '../sources/choices';
+import { SelectForm } from './select-form';
+import type { SelectWidget } from './select-widget';
+
+/** One choice, as a text. */
+export class SingleSelect extends SelectForm {
+  readonly #text = makeElement('span', 'zq-select-chosen');
+  #label = '';
+  #placeholder = '';
+
+  constructor(control: SelectWidget) {
+    super(control);
+    this.focusElement.classList.add('zq-select-choice', 'zq-text-field-input');
+    this.focusElement.append(this.#text);
+  }
+
+  show([option]: readonly ValueOption[]): void {
+    this.#label = option?.label ?? '';
+    this.#showText();
+  }
+
+  setPlaceholder(text: string | null): void {
+    this.#placeholder = text ?? '';
+    this.#showText();
+  }
+
+  getDisplayValue(): unknown {
+    return this.#label;
+  }
+
+  #showText(): void {
+    this.#text.textContent = this.#label || this.#placeholder;
+    this.#text.classList.toggle('zq-select-default', this.#label === '');
+  }
+}

@@ -1,0 +1,191 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqselectcombobox';
+import { whenReady } from '../../../test/page';
+import { CITIES, getResults, showCombobox } from './cities';
+
+const getHighlighted = () => document.querySelector('#zq-listbox-drop .zq-hover')?.textContent;
+
+describe('a combobox for one choice', () => {
+  it('shows the label of its value, and gives the page the value of what is chosen', async () => {
+    const city = ko.observable<unknown>(3);
+    const changes = vi.fn();
+    city.subscribe(changes);
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="{{city}}"', {
+      city,
+    });
+    expect([input.value, field.valueOption]).toEqual(['Oslo', CITIES[2]]);
+    await userEvent.click(input);
+    expect([getResults(), getHighlighted()]).toEqual([['Berlin', 'Bern', 'Oslo'], 'Oslo']);
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+    await whenReady();
+    expect([city(), input.value, field.valueOption, getResults()]).toEqual([2, 'Bern', CITIES[1], []]);
+    expect(changes.mock.calls).toEqual([[2]]);
+  });
+
+  it('finds what fits a text, and takes the text itself when nothing is chosen', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]"');
+    const updated = vi.fn();
+    field.addEventListener('zqValueUpdated', ({ detail }) => updated(detail));
+    await userEvent.type(input, 'ber');
+    await whenReady();
+    expect([getResults(), field.rawValue, field.value]).toEqual([['Berlin', 'Bern'], 'ber', null]);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect(field.value).toBe(1);
+    await userEvent.fill(input, 'Rome');
+    await userEvent.tab();
+    expect([field.value, input.value]).toEqual(['Rome', 'Rome']);
+    expect(updated.mock.calls).toEqual([
+      [{ value: 1, previousValue: null }],
+      [{ value: 'Rome', previousValue: 1 }],
+    ]);
+  });
+
+  it('knows a choice by its whole name, however fast that is typed', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]"');
+    await userEvent.type(input, 'Oslo{Enter}');
+    expect(field.value).toBe(3);
+  });
+
+  it('keeps Enter and Escape from what is around it only while it is open', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
+    const heard = vi.fn();
+    field.parentElement!.addEventListener('keydown', ({ key }) => heard(key));
+    await userEvent.click(input);
+    await userEvent.keyboard('{Enter}');
+    await userEvent.keyboard('{ArrowDown}x{Escape}');
+    expect(input.value).toBe('Oslo');
+    await userEvent.keyboard('{Escape}');
+    expect(heard.mock.calls.flat()).toEqual(['ArrowDown', 'x', 'Escape']);
+  });
+});
+
+it('opens a very long list at what is chosen, and goes round it by key', async () => {
+  const options = Array.from({ length: 10_000 }, (_, value) => ({ value, label: `Press ${value}` }));
+  const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[5000]]"', {
+    options,
+  });
+  await userEvent.click(input);
+  expect(getHighlighted()).toBe('Press 5000');
+  expect(document.querySelectorAll('.zq-listbox-result').length).toBeLessThan(300);
+  const list = document.querySelector('.zq-listbox-results')!;
+  list.scrollTop = 0;
+  await vi.waitFor(() => expect(list.scrollTop).toBeGreaterThan(0));
+  await userEvent.keyboard('{Escape}');
+  field.value = 0;
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}');
+  expect(getHighlighted()).toBe('Press 9999');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(getHighlighted()).toBe('Press 0');
+});
+
+it('goes through what the page has put above the choices', async () => {
+  const add = vi.fn();
+  const header = `<div class="zq-listbox-header"><ul><li id="add"><button on-click="[[add]]">New</button></li>
+    <li id="all"><a href="#">All</a></li></ul></div>`;
+  const { input } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { add }, header);
+  await userEvent.click(input);
+  const path = [];
+  for (const key of ['ArrowUp', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp']) {
+    await userEvent.keyboard(`{${key}}`);
+    const active = document.getElementById(input.getAttribute('aria-activedescendant')!);
+    path.push(active?.textContent);
+  }
+  expect(path).toEqual(['Oslo', 'New', 'All', 'Berlin', 'All', 'New']);
+  await userEvent.keyboard('{Enter}');
+  expect(add).toHaveBeenCalledOnce();
+});
+
+it('shows choices as the page does, and texts never as markup', async () => {
+  const optionRenderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+    const { value, label } = data as (typeof CITIES)[number];
+    if (value === 1) return { insert: `<b>${label}</b>` };
+    if (value === 2) return { insert: Object.assign(document.createElement('b'), { textContent: label }) };
+    parentElement.textContent = `${label}!`;
+    return null;
+  };
+  const attributes = 'options="[[options]]" option-renderer="[[optionRenderer]]"';
+  const { input } = await showCombobox('zq-combobox-one', attributes, { optionRenderer });
+  await userEvent.click(input);
+  expect(getResults()).toEqual(['<b>Berlin</b>', 'Bern', 'Oslo!']);
+  await userEvent.keyboard('(');
+  await whenReady();
+  expect(document.querySelector('.zq-listbox-filter-message-text')!.textContent).toBe('No matches found');
+});
+
+it('goes with the page that holds it', async () => {
+  const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]"');
+  await userEvent.click(input);
+  field.remove();
+  await vi.waitFor(() => expect(document.getElementById('zq-listbox-drop')).toBeNull());
+});
+
+it('chooses by value, one after the other, whatever takes longer', async () => {
+  const { field } = await showCombobox('zq-combobox-many', 'options="[[options]]"');
+  const answers = await Promise.all([field._selectItemByValue([2, 'Rome']), field._selectItemByValue(1)]);
+  expect([answers, field.value]).toEqual([
+    [true, true],
+    [2, 'Rome', 1],
+  ]);
+});
+
+describe('a combobox for several choices', () => {
+  it('takes choices and texts in their order, and gives them back by key and by pointer', async () => {
+    const { field, input } = await showCombobox('zq-combobox-many', 'options="[[options]]" value="[[[3]]]"');
+    const getChips = () =>
+      [...field.querySelectorAll('.zq-chip-label')].map(({ textContent }) => textContent);
+    await userEvent.click(input);
+    expect([getChips(), getResults()]).toEqual([['Oslo'], ['Berlin', 'Bern']]);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    await userEvent.keyboard('Rome');
+    expect(field.rawValue).toEqual(['Oslo', 'Berlin', 'Rome']);
+    await userEvent.tab();
+    expect([field.value, getChips(), input.value]).toEqual([[3, 1, 'Rome'], ['Oslo', 'Berlin', 'Rome'], '']);
+    expect(field.valueOptions?.map(({ label }) => label)).toEqual(['Oslo', 'Berlin', 'Rome']);
+
+    await userEvent.click(field.querySelector<HTMLElement>('[role="button"]')!);
+    expect([field.value, document.activeElement]).toEqual([[1, 'Rome'], input]);
+    await userEvent.keyboard('{Backspace}');
+    expect(field.querySelector('.zq-combobox-description')!.textContent).toContain('Rome');
+    await userEvent.keyboard('{Backspace}');
+    expect(field.value).toEqual([1]);
+  });
+
+  it('closes when there is nothing left to choose', async () => {
+    const { input } = await showCombobox('zq-combobox-many', 'options="[[options]]" value="[[[1, 2]]]"');
+    await userEvent.click(input);
+    expect(getResults()).toEqual(['Oslo']);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    expect(getResults()).toEqual([]);
+  });
+});
+
+it('takes its choices from the markup, in groups, and follows what the page changes there', async () => {
+  const halls = ko.observableArray([{ id: 1, name: 'Hall <1>' }]);
+  const content = `<zq-optgroup label="North"><zq-bind-for-each data="[[halls]]"><template>
+      <zq-option value="[[$current.data.id]]"><b>!</b> <zq-bind-text value="[[$current.data.name]]"></zq-bind-text></zq-option>
+    </template></zq-bind-for-each></zq-optgroup>
+    <zq-option value="9" disabled>Yard</zq-option>`;
+  const { field, input } = await showCombobox('zq-combobox-one', 'value="[[2]]"', { halls }, content);
+  expect(input.value).toBe('2');
+  halls.push({ id: 2, name: 'Hall 2' });
+  await vi.waitFor(() => expect(input.value).toBe('! Hall 2'));
+  await userEvent.click(input);
+  expect(getResults()).toEqual(['! Hall <1>', '! Hall 2', 'Yard']);
+  const names = [...document.querySelectorAll('.zq-listbox-result-sub [role="option"]')].map((option) =>
+    option
+      .getAttribute('aria-labelledby')!
+      .split(' ')
+      .map((id) => document.getElementById(id)!.textContent),
+  );
+  expect(names).toEqual([
+    ['North', '! Hall <1>'],
+    ['North', '! Hall 2'],
+  ]);
+  await userEvent.click(document.querySelector<HTMLElement>('#zq-listbox-drop .zq-disabled')!);
+  expect(field.value).toBe(2);
+});

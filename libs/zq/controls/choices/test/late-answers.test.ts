@@ -1,0 +1,73 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqselectcombobox';
+import { bind, whenReady } from '../../../test/page';
+import type { ChoicesRequest } from '../sources/remote-choices';
+
+const CITIES = [
+  { value: 1, label: 'Berlin' },
+  { value: 2, label: 'Bern' },
+];
+
+/** Answers its requests when it's told to, in any order. */
+function makeServer() {
+  const calls: { request: ChoicesRequest; answer(): void; fail(): void }[] = [];
+  const options = (request: ChoicesRequest) =>
+    new Promise<object[]>((resolve, reject) => {
+      const fits = ({ value, label }: (typeof CITIES)[number]) =>
+        request.value ? request.value.includes(value) : label.toLowerCase().includes(request.term ?? '');
+      calls.push({
+        request,
+        answer: () => resolve(CITIES.filter(fits)),
+        fail: () => reject(new Error('offline')),
+      });
+    });
+  return { options, calls };
+}
+
+const TAGS = ['zq-combobox-one', 'zq-combobox-many', 'zq-select-one', 'zq-select-many'] as const;
+
+async function show(tag: (typeof TAGS)[number]) {
+  const server = makeServer();
+  await bind(`<${tag} options="[[options]]"></${tag}>`, server);
+  const field = document.querySelector(tag)!;
+  const toValue = (value: number) => (tag.endsWith('many') ? [value] : value);
+  return { field, toValue, ...server };
+}
+
+it.each(TAGS)('%s shows the label of its latest value, in whatever order labels come', async (tag) => {
+  const { field, toValue, calls } = await show(tag);
+  field.value = toValue(1) as never;
+  field.value = toValue(2) as never;
+  expect(calls.map(({ request }) => request.value)).toEqual([[1], [2]]);
+  calls[1].answer();
+  calls[0].answer();
+  await whenReady();
+  expect([field.rawValue].flat()).toEqual(['Bern']);
+});
+
+it.each(TAGS)('%s shows a value as it is when nobody can tell its label', async (tag) => {
+  const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+  const { field, toValue, calls } = await show(tag);
+  field.value = toValue(2) as never;
+  calls[0].fail();
+  await whenReady();
+  expect([field.rawValue, field.value].flat()).toEqual(['2', 2]);
+  expect([warn.mock.calls.length, field.classList.contains('zq-loading')]).toEqual([1, false]);
+  warn.mockRestore();
+});
+
+it('never shows what was found for an older text', async () => {
+  const { field, calls } = await show('zq-combobox-one');
+  const input = field.querySelector('input')!;
+  await userEvent.type(input, 'ber');
+  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  await userEvent.type(input, 'n');
+  await vi.waitFor(() => expect(calls).toHaveLength(2));
+  calls[1].answer();
+  calls[0].answer();
+  await whenReady();
+  expect(document.querySelector('#zq-listbox-drop ul')!.textContent).toBe('Bern');
+});

@@ -1,0 +1,80 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqselectcombobox';
+import { bind, whenReady } from '../../../test/page';
+import { CITIES, getResults } from './cities';
+
+const MANY = Array.from({ length: 30 }, (_, i) => ({ value: i, label: `Row ${i}` }));
+
+async function show<T extends 'zq-select-one' | 'zq-select-many'>(
+  tag: T,
+  attributes: string,
+  viewModel: object = {},
+) {
+  await bind(`<${tag} options="[[options]]" ${attributes}></${tag}>`, { options: CITIES, ...viewModel });
+  const field = document.querySelector(tag)!;
+  return { field, focus: field.querySelector<HTMLElement>('[role="combobox"]')! };
+}
+
+describe('a select for one choice', () => {
+  it('is worked by keys alone, and finds a choice by its first letters', async () => {
+    const { field, focus } = await show('zq-select-one', 'placeholder="City"');
+    expect(focus.textContent).toBe('City');
+    focus.focus();
+    await userEvent.keyboard(' ');
+    expect(getResults()).toHaveLength(3);
+    await userEvent.keyboard('{Escape}be');
+    await vi.waitFor(() => expect(getResults()).toEqual(['Berlin', 'Bern']));
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect([field.value, field.rawValue, focus.textContent]).toEqual([2, 'Bern', 'Bern']);
+    expect([document.activeElement, getResults()]).toEqual([focus, []]);
+  });
+
+  it('offers to search among many choices, where the focus goes then', async () => {
+    const { focus } = await show('zq-select-one', 'value="[[20]]"', { options: MANY });
+    await userEvent.click(focus);
+    const search = document.activeElement as HTMLInputElement;
+    expect([search.ariaLabel, document.querySelector('.zq-hover')?.textContent]).toEqual([
+      'Search',
+      'Row 20',
+    ]);
+    await userEvent.click(focus);
+    expect([document.activeElement, getResults()]).toEqual([focus, []]);
+  });
+
+  it('leaves a value that it doesn’t offer, once it offers any', async () => {
+    const options = ko.observable<object[]>([]);
+    const { field, focus } = await show('zq-select-one', 'value="[[2]]"', { options });
+    options(CITIES);
+    await whenReady();
+    expect(focus.textContent).toBe('Bern');
+    field.value = 9;
+    expect([field.value, focus.textContent]).toEqual([2, 'Bern']);
+  });
+});
+
+it('lets several be chosen, and never takes what was looked for as one of them', async () => {
+  const { field, focus } = await show('zq-select-many', 'placeholder="Cities" value="[[[]]]"');
+  expect(field.querySelector('li.zq-select-default')!.textContent).toBe('Cities');
+  focus.focus();
+  await userEvent.keyboard('os');
+  await vi.waitFor(() => expect(getResults()).toEqual(['Oslo']));
+  expect(await field.validate()).toBe('valid');
+  expect(field.value).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  expect([field.value, field.querySelector('.zq-select-default')]).toEqual([[3], null]);
+});
+
+it('can be the platform’s own control, whose values keep their types', async () => {
+  const city = ko.observable<unknown>();
+  const { field } = await show('zq-select-one', 'render-mode="native" value="{{city}}"', { city });
+  expect(city()).toBe(1);
+  const select = field.querySelector<HTMLSelectElement>('.zq-select-select')!;
+  await userEvent.selectOptions(select, 'Oslo');
+  expect([city(), field.valueOption]).toEqual([3, CITIES[2]]);
+  city(2);
+  await whenReady();
+  expect(select.selectedOptions[0].text).toBe('Bern');
+});

@@ -1,0 +1,66 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import ArrayDataProvider from 'zqs/zqarraydataprovider';
+import type { Item } from 'zqs/zqdataprovider';
+import 'zqs/zqselectcombobox';
+import { ValidatorError } from 'zqs/zqvalidation-error';
+import { whenReady } from '../../../test/page';
+import { CITIES, showCombobox } from './cities';
+
+describe('a value and its label', () => {
+  it('change only together with what the page or the user sets', async () => {
+    const viewModel = {
+      options: ko.observable<object[]>([]),
+      value: ko.observable<unknown>(2),
+      option: ko.observable<unknown>(),
+    };
+    const changes = vi.fn();
+    viewModel.value.subscribe(changes);
+    const markup = 'options="[[options]]" value="{{value}}" value-option="{{option}}"';
+    const { field, input } = await showCombobox('zq-combobox-one', markup, viewModel);
+    viewModel.options(CITIES);
+    await whenReady();
+    expect(input.value).toBe('Bern');
+    viewModel.options(CITIES.map((city) => ({ ...city, label: `${city.label}!` })));
+    await whenReady();
+    expect([input.value, viewModel.option()]).toEqual(['Bern!', { value: 2, label: 'Bern!' }]);
+    field.refresh();
+    await whenReady();
+    expect(changes).not.toHaveBeenCalled();
+    viewModel.option({ value: 7, label: 'Rome' });
+    await whenReady();
+    expect([input.value, changes.mock.calls]).toEqual(['Rome', [[7]]]);
+  });
+
+  it('stay as the user left them when a validator refuses the choice', async () => {
+    const validators = [
+      {
+        validate(value: unknown) {
+          if (value === 2) throw new ValidatorError('Too far', '');
+        },
+      },
+    ];
+    const attributes = 'options="[[options]]" value="[[1]]" validators="[[validators]]"';
+    const { field, input } = await showCombobox('zq-combobox-one', attributes, { validators });
+    await userEvent.click(input);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect([field.value, field.valid, input.value]).toEqual([1, 'invalidShown', 'Bern']);
+    expect(await field.validate()).toBe('invalid');
+    expect(field.value).toBe(1);
+    expect(field.valueOption).toEqual(CITIES[0]);
+  });
+
+  it('go with the row of a data provider', async () => {
+    const rows = ko.observableArray([...CITIES]);
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });
+    const { field } = await showCombobox('zq-combobox-many', 'options="[[options]]" value="[[[1, 3]]]"', {
+      options,
+    });
+    expect(field.valueOptions?.map(({ metadata }) => (metadata as Item['metadata']).key)).toEqual([1, 3]);
+    rows.remove(({ value }) => value === 1);
+    await whenReady();
+    expect([field.value, field.valueOptions?.length]).toEqual([[3], 1]);
+  });
+});

@@ -1,0 +1,2 @@
+/** The former name of `zqs/zqprogress`. */
+import './zqprogress';

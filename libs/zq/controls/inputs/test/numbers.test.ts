@@ -1,0 +1,93 @@
+import ko from 'knockout';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqinputnumber';
+import $ from 'zqs/zqjquery';
+import { bind, switchLocale } from '../../../test/page';
+import { stepNumber } from '../number-steps';
+
+it.each([
+  [null, 1, {}, 1],
+  [null, 1, { min: 5 }, 5],
+  [null, -1, { min: 0 }, 0],
+  [1, 1, {}, 2],
+  [0.2, 1, { step: 0.1 }, 0.3],
+  [1.5, 1, {}, 2],
+  [1.5, -1, {}, 1],
+  [7, 1, { min: 2, step: 3 }, 8],
+  [9, 1, { max: 10, step: 5 }, 10],
+  [9, -1, { min: 9 }, 9],
+] as const)('next to %s in the direction %i, with %o, is %d', (value, direction, range, expected) => {
+  expect(stepNumber(value, direction, { step: 1, ...range })).toBe(expected);
+});
+
+describe('a number', () => {
+  async function show(attributes: string, start: number | null = 1250) {
+    const value = ko.observable(start);
+    await bind(`<zq-input-number value="{{value}}" ${attributes}></zq-input-number>`, { value });
+    const element = document.querySelector('zq-input-number')!;
+    return { value, element, input: element.querySelector('input')! };
+  }
+
+  it('is written and read as the language does it, and stays within its bounds', async () => {
+    await switchLocale('de');
+    const { value, element, input } = await show('min="0" max="2000"');
+    expect(input.value).toBe('1.250');
+    await userEvent.fill(input, '1.999,5');
+    await userEvent.tab();
+    expect(value()).toBe(1999.5);
+    await userEvent.fill(input, '2001');
+    await userEvent.tab();
+    expect([value(), element.valid]).toEqual([1999.5, 'invalidShown']);
+    await userEvent.fill(input, '');
+    await userEvent.tab();
+    expect([value(), element.valid]).toEqual([null, 'valid']);
+  });
+
+  it('goes up and down by key and by button, and becomes the value once the user lets go', async () => {
+    const { value, input } = await show('min="0" max="1270" step="10"');
+    input.focus();
+    await userEvent.keyboard('{ArrowUp>3}');
+    expect([value(), input.value]).toEqual([1250, '1,270']);
+    await userEvent.keyboard('{/ArrowUp}');
+    expect(value()).toBe(1270);
+    const [down, up] = document.querySelectorAll('button');
+    expect([down.disabled, up.disabled, input.getAttribute('aria-valuenow')]).toEqual([false, true, '1270']);
+    await userEvent.click(down);
+    expect([value(), document.activeElement]).toEqual([1260, input]);
+    down.click();
+    expect(value()).toBe(1250);
+  });
+
+  it('goes on while a button is held, and back when the press turns into scrolling', async () => {
+    const { value, input } = await show('');
+    const [, up] = document.querySelectorAll('button');
+    up.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    await expect.poll(() => input.value).toBe('1,253');
+    document.dispatchEvent(new PointerEvent('pointercancel'));
+    expect([value(), input.value]).toEqual([1250, '1,250']);
+  });
+
+  it('has no steps with a step of 0', async () => {
+    const { value, input } = await show('step="0"', 5);
+    input.focus();
+    await userEvent.keyboard('{ArrowUp}{End}7');
+    await userEvent.tab();
+    expect([value(), document.querySelector('button'), input.getAttribute('role')]).toEqual([57, null, null]);
+  });
+
+  it('shows all of its digits, and keeps the name that its page gave it', async () => {
+    const { input } = await show('aria-label="Width" label-edge="none"', 0.1 + 0.00005);
+    expect([input.value, input.getAttribute('aria-label')]).toEqual(['0.10005', 'Width']);
+  });
+});
+
+it('makes a number of an application’s own input', async () => {
+  document.body.innerHTML = '<input id="width" type="number" value="120" min="100" step="5">';
+  const field = $('#width') as unknown as { zqInputNumber(...args: unknown[]): unknown };
+  field.zqInputNumber();
+  document.querySelector('input')!.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(field.zqInputNumber('option', 'value')).toBe(115);
+});

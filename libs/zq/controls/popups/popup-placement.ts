@@ -1,0 +1,74 @@
+import { moveTo, placePopup } from './place-popup';
+import { PopupFrame } from './popup-frame';
+import { PopupService } from './popup-service';
+import { type Edge, getFacingEdge } from './popup-tail';
+import type { AnyPosition, Place, PositionFeedback } from './position';
+
+/** For a popup that nothing launched. */
+const MIDDLE_OF_WINDOW: AnyPosition = { my: 'center', at: 'center', of: 'window', collision: 'fit' };
+
+/** Keeps an open popup at its launcher, or wherever the page wants it. */
+export abstract class PopupPlacement extends PopupFrame {
+  declare _launcher?: HTMLElement;
+  /** The position that `open` was given, until the popup closes or gets another. */
+  declare _openPosition?: AnyPosition | null;
+  /** The size that the popup was placed for, in pixels. */
+  declare _placedSize?: { width: number; height: number };
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this._handleResize = this._handleResize.bind(this);
+  }
+
+  _getPosition(): AnyPosition {
+    // The offset of one position means nothing to the other.
+    const openPosition = this._openPosition && { offset: undefined, ...this._openPosition };
+    const position = { ...this.options.position, ...openPosition };
+    const of = position.of ?? this._launcher;
+    return of ? ({ ...position, of } as AnyPosition) : MIDDLE_OF_WINDOW;
+  }
+
+  /** Answers false when the page doesn't have what the popup is to stand at. */
+  _place(): boolean {
+    const [root] = this.element;
+    const position = this._getPosition();
+    const using = (place: Place, feedback: PositionFeedback) => {
+      const { width, height } = feedback.element;
+      this._placedSize = { width, height };
+      const edge = getFacingEdge(feedback);
+      const pointingPlace = this._tail?.pointAtTarget(place, feedback, edge) ?? place;
+      const finalPlace = keepDistance(root, pointingPlace, edge);
+      if (position.using) position.using(finalPlace, feedback);
+      else moveTo(root, finalPlace);
+    };
+    return placePopup(root, { ...position, using });
+  }
+
+  /** A popup that is larger than the window keeps its place, so that the page can scroll through it. */
+  _reposition(): boolean {
+    const { width = 0, height = 0 } = this._placedSize ?? {};
+    return width <= window.innerWidth && height <= window.innerHeight && this._place();
+  }
+
+  override _followTarget(): void {
+    if (!this.isOpen() || !this._reposition()) return;
+    PopupService.getInstance().triggerOnDescendents(this.element, 'refresh');
+  }
+
+  _handleResize(width: number, height: number): void {
+    const { width: placedWidth = 0, height: placedHeight = 0 } = this._placedSize ?? {};
+    // The first call tells the size from before the animation, unless the content has grown since.
+    if (Math.abs(width - placedWidth) < 1 && Math.abs(height - placedHeight) < 1) return;
+    this._placedSize = { width, height };
+    this._followTarget();
+  }
+}
+
+/** Moves a popup away from its target by the margin that the theme gives it. */
+function keepDistance(root: HTMLElement, { left, top }: Place, edge?: Edge): Place {
+  const distance = Number.parseFloat(getComputedStyle(root).marginTop);
+  return {
+    left: left + (edge === 'left' ? distance : edge === 'right' ? -distance : 0),
+    top: top + (edge === 'top' ? distance : edge === 'bottom' ? -distance : 0),
+  };
+}
