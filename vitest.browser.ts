@@ -26,6 +26,7 @@ const libraries = [
   'leaflet',
   'leaflet.markercluster',
   'dayjs',
+  'dayjs/plugin/localizedFormat',
   'lz-string',
 ];
 

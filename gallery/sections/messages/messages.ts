@@ -20,8 +20,8 @@ export const view = `
   <zq-button label="Across the page" on-zq-action="[[() => add(general, 'warning')]]"></zq-button>
   <zq-button label="A note in the corner, for five seconds" on-zq-action="[[() => add(notes, 'confirmation', 'on')]]"></zq-button>
 </div>
-<zq-messages messages="[[generalData]]" position="{}" display="general"></zq-messages>
-<zq-messages messages="[[notesData]]" position="{}" display="notification"></zq-messages>`;
+<zq-messages messages="[[generalData]]" position="{}" on-zq-close="[[forget]]"></zq-messages>
+<zq-messages messages="[[notesData]]" position="{}" display="notification" on-zq-close="[[forget]]"></zq-messages>`;
 
 export default class Messages {
   #count = 0;
@@ -35,4 +35,10 @@ export default class Messages {
     const summary = `Order ${this.#count} is ready`;
     list.push({ id: this.#count, severity, summary, detail: 'It waits in hall 2.', autoTimeout });
   }
+
+  /** What has been read shall not come back when the messages are fetched again. */
+  readonly forget = ({ target }: Event) => {
+    const { message } = target as HTMLElementTagNameMap['zq-message'];
+    for (const list of [this.general, this.notes]) list.remove((record) => record === message);
+  };
 }

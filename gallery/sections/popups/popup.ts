@@ -20,10 +20,7 @@ export const view = `
       <p><label>Note<br><textarea rows="3"></textarea></label></p>
       <zq-button label="Save" chroming="solid" on-zq-action="[[() => close('note')]]"></zq-button>
       <zq-button id="hint-button" label="Hints" on-zq-action="[[() => open('hint')]]"></zq-button>
-      <zq-popup id="hint" tail="simple" position.my.horizontal="start" position.my.vertical="center"
-        position.at.horizontal="end" position.at.vertical="center">
-        Say what you have seen, and where.
-      </zq-popup>
+      <zq-popup id="hint" tail="simple">Say what you have seen, and where.</zq-popup>
     </zq-popup>
   </figure>
   <figure>

@@ -29,3 +29,18 @@ export async function touch(type: 'Start' | 'Move' | 'End' | 'Cancel', ...finger
 export async function liftFingers(): Promise<void> {
   if (isTouching) await touch('End');
 }
+
+/** Moves one finger over an element, so far that it is fast also on a busy machine. */
+export function flick(element: Element, clientX: number, clientY: number): void {
+  const send = (type: string, x: number, y: number) => {
+    const point = new Touch({ identifier: 1, target: element, clientX: x, clientY: y });
+    const touches = type === 'touchend' ? [] : [point];
+    element.dispatchEvent(
+      new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches: [point] }),
+    );
+  };
+  send('touchstart', 0, 0);
+  send('touchmove', clientX / 2, clientY / 2);
+  send('touchmove', clientX, clientY);
+  send('touchend', clientX, clientY);
+}

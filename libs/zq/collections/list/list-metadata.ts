@@ -50,8 +50,53 @@ export const LIST_METADATA: MetadataOf<ListViewProps, ListViewMethods> = {
     selection: { type: 'Array<any>', writeback: true },
     selectionRequired: { type: 'boolean', value: false },
     currentItem: { type: 'any', writeback: true },
-    dnd: { type: 'object' },
-    translations: { type: 'object' },
+    dnd: {
+      type: 'object',
+      properties: {
+        drag: {
+          type: 'object',
+          properties: {
+            items: {
+              type: 'object',
+              properties: {
+                dataTypes: { type: 'string|Array<string>' },
+                dragStart: { type: 'function' },
+                dragEnd: { type: 'function' },
+              },
+            },
+          },
+        },
+        drop: {
+          type: 'object',
+          properties: {
+            items: {
+              type: 'object',
+              properties: {
+                dataTypes: { type: 'string|Array<string>' },
+                dragEnter: { type: 'function' },
+                dragOver: { type: 'function' },
+                dragLeave: { type: 'function' },
+                drop: { type: 'function' },
+              },
+            },
+          },
+        },
+        reorder: {
+          type: 'object',
+          properties: { items: { type: 'string', enumValues: ['enabled', 'disabled'] } },
+        },
+      },
+    },
+    translations: {
+      type: 'object',
+      properties: {
+        msgFetchingData: { type: 'string' },
+        msgNoData: { type: 'string' },
+        msgFetchFailed: { type: 'string' },
+        accessibleExpandCollapseInstructionText: { type: 'string' },
+        accessibleNavigateSkipItems: { type: 'string' },
+      },
+    },
     firstSelectedItem: {
       type: 'object',
       readOnly: true,

@@ -2,16 +2,14 @@ import {
   __registerWidget,
   BaseComponent,
   CustomElementBridge,
-  type Menu,
   type OptionFlags,
   type SubIdLocator,
 } from 'zqs/zqcomponentcore';
 import { KeyUtils, ZqObject } from 'zqs/zqcore-base';
-import type { ContextMenuGesture } from 'zqs/zqgestureutils';
-import $ from 'zqs/zqjquery';
 import { type KeyArray, KeySetImpl } from 'zqs/zqkeyset';
 import { _zqListViewExpandedKeySet } from './engine/expansion';
 import { _zqListView } from './engine/list-engine';
+import { EngineWidget } from './engine-widget';
 import { LIST_METADATA } from './list-metadata';
 import type { ListOptions, ListViewMethods, ListViewProps } from './list-options';
 
@@ -30,7 +28,7 @@ function checkOption(name: string, value: unknown): void {
 }
 
 /** Shows rows of data, or of its own markup, below each other or as cards. */
-class ListViewWidget extends BaseComponent implements ListViewMethods {
+class ListViewWidget extends EngineWidget implements ListViewMethods {
   static override options: Partial<ListOptions> = {
     data: null,
     display: 'list',
@@ -45,7 +43,6 @@ class ListViewWidget extends BaseComponent implements ListViewMethods {
     firstSelectedItem: { key: null, data: null },
   };
   declare options: ListOptions;
-  declare engine: _zqListView;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -53,53 +50,6 @@ class ListViewWidget extends BaseComponent implements ListViewMethods {
     for (const [name, value] of Object.entries(options)) checkOption(name, value);
     this.engine = new _zqListView(this);
     this.engine.init();
-  }
-
-  override _SetupResources(): void {
-    super._SetupResources();
-    this.engine.setupResources();
-  }
-
-  override _ReleaseResources(): void {
-    super._ReleaseResources();
-    this.engine.releaseResources();
-  }
-
-  /** A list that only moves keeps its items. */
-  override _VerifyConnectedForSetup(): boolean {
-    return true;
-  }
-
-  override _destroy(): void {
-    this.engine.destroy();
-    super._destroy();
-  }
-
-  override widget(): JQuery<HTMLElement> {
-    return this.engine ? $(this.engine.container) : super.widget();
-  }
-
-  override GetFocusElement(): HTMLElement {
-    return this.engine.GetFocusElement();
-  }
-
-  override _NotifyAttached(): void {
-    super._NotifyAttached();
-    this.engine.notifyAttached();
-  }
-
-  override _NotifyDetached(): void {
-    super._NotifyDetached();
-    this.engine.notifyDetached();
-  }
-
-  override _NotifyShown(): void {
-    super._NotifyShown();
-    this.engine.notifyShown();
-  }
-
-  override _NotifyContextMenuGesture(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
-    this.engine.notifyContextMenuGesture(menu, event, gesture);
   }
 
   /** The items follow their options only while the list is in the page. Before, it still has to make them. */
@@ -110,8 +60,12 @@ class ListViewWidget extends BaseComponent implements ListViewMethods {
     const changes = { ...options };
     const needsRefresh = engine.setOptions(changes);
     super._setOptions(changes, flags);
-    if (needsRefresh) engine.refresh();
-    else engine.showOptions(changes);
+    if (!needsRefresh) {
+      engine.showOptions(changes);
+      return this;
+    }
+    if (changes.data && !changes.scrollPosition) engine.adjustScrollPositionValueOnFetch();
+    engine.refresh();
     return this;
   }
 

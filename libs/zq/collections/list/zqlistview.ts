@@ -12,6 +12,7 @@ export type { DndContext } from './engine/dnd-context';
 export { _zqListViewExpandedKeySet } from './engine/expansion';
 export { _zqListView } from './engine/list-engine';
 export type { ListTheme } from './engine/theme-defaults';
+export { EngineWidget } from './engine-widget';
 export type {
   ActedItem,
   DndOptions,

@@ -1,12 +1,7 @@
-import {
-  BaseComponent,
-  type ComponentOptions,
-  type OptionFlags,
-  type SubIdLocator,
-} from 'zqs/zqcomponentcore';
+import type { ComponentOptions, OptionFlags, SubIdLocator } from 'zqs/zqcomponentcore';
 import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
-import type { AnyPosition, PopupOptions } from 'zqs/zqpopupcore';
+import { type AnyPosition, FloatingWidget, type PopupOptions } from 'zqs/zqpopupcore';
 import { services } from 'zqs/zqservices';
 import 'zqs/zqbutton';
 
@@ -44,7 +39,7 @@ function make(className: string, ...nodes: Node[]): HTMLElement {
 }
 
 /** What a dialog consists of: a header with its title and a close button, the content, and a footer. */
-export class DialogFrame extends BaseComponent {
+export abstract class DialogFrame extends FloatingWidget {
   static override options: Partial<DialogOptions> = {
     initialVisibility: 'hide',
     modality: 'modal',
@@ -54,12 +49,15 @@ export class DialogFrame extends BaseComponent {
   declare _header: HTMLElement;
   declare _body: HTMLElement;
   declare _footer?: HTMLElement;
+  /** Of the title bar that the dialog makes where the page brings no header of its own. */
   declare _title?: HTMLElement;
   declare _closeWrapper?: HTMLElement;
-  declare _hasGeneratedId: boolean;
+  /** What got its id from the dialog. */
+  declare _namedElements: Element[];
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
+    this._namedElements = [];
     const [root] = this.element;
     const { header, footer, contextMenu = [] } = CustomElementUtils.getSlotMap(root);
     const others = [...root.childNodes].filter((node) =>
@@ -73,39 +71,60 @@ export class DialogFrame extends BaseComponent {
     const sections = [this._header, content, this._footer].filter((section) => section !== undefined);
     this._container = make('zq-dialog-container', ...sections);
     root.prepend(this._container);
+    services.components?.subtreeAttached(this._container);
+    this._nameByHeader();
     this._updateCloseButton();
     this._hide();
   }
 
   override _AfterCreate(): void {
     super._AfterCreate();
-    const [root] = this.element;
-    this._hasGeneratedId = !root.id;
-    root.id = ElementUtils.getUniqueId(root.id);
+    this._giveId(this.element[0]);
+  }
+
+  _giveId(element: Element): string {
+    if (!element.id) this._namedElements.push(element);
+    element.id = ElementUtils.getUniqueId(element.id);
+    return element.id;
   }
 
   _createTitlebar(): HTMLElement {
+    if (!this._IsCustomElement()) {
+      // It would show as a tip all over the dialog.
+      this.options.title ??= this.element.attr('title');
+      this.element.removeAttr('title');
+    }
     this._title = document.createElement('h1');
     this._title.className = 'zq-dialog-title';
-    this._title.id = ElementUtils.getUniqueId();
-    this.element.attr('aria-labelledby', this._title.id);
     this._showTitle();
     return make(HEADER_CLASS, this._title);
   }
 
   _showTitle(): void {
+    if (!this._title) return;
     const { dialogTitle, title } = this.options;
-    if (this._title) this._title.textContent = (this._IsCustomElement() ? dialogTitle : title) ?? '';
+    const text = this._IsCustomElement() ? dialogTitle || this.element.attr('title') : title;
+    // A title bar without a title keeps its height.
+    this._title.textContent = text || '\u00a0';
+  }
+
+  /** Screen readers tell the dialog by its heading, unless the page has named it. */
+  _nameByHeader(): void {
+    if (this.element.is('[aria-label], [aria-labelledby]')) return;
+    const heading = this._header.querySelector('h1, h2, h3, h4, h5, h6') ?? this._header;
+    this.element.attr('aria-labelledby', this._giveId(heading));
   }
 
   _updateCloseButton(): void {
     const isWanted = this.options.cancelBehavior === 'icon';
     this._header.classList.toggle('zq-dialog-header-close', isWanted);
-    if (!isWanted) this._closeWrapper?.remove();
-    if (!isWanted || this._closeWrapper) {
-      if (!isWanted) this._closeWrapper = undefined;
-      return;
-    }
+    // The library ends the button with it.
+    if (this._closeWrapper) $(this._closeWrapper).remove();
+    this._closeWrapper = isWanted ? make(CLOSE_CLASS, this._createCloseButton()) : undefined;
+    if (this._closeWrapper) this._header.append(this._closeWrapper);
+  }
+
+  _createCloseButton(): HTMLElement {
     const button = document.createElement('button');
     ($(button) as unknown as { zqButton(options: object): void }).zqButton({
       label: this.getTranslatedString('labelCloseIcon'),
@@ -114,12 +133,8 @@ export class DialogFrame extends BaseComponent {
       icons: { start: 'zq-dialog-close-icon' },
     });
     button.addEventListener('click', (event) => this.close(event));
-    this._closeWrapper = make(CLOSE_CLASS, button);
-    this._header.append(this._closeWrapper);
+    return button;
   }
-
-  /** @param _event what the user did to close the dialog */
-  close(_event?: Event): void {}
 
   _show(): void {
     const [root] = this.element;
@@ -127,7 +142,7 @@ export class DialogFrame extends BaseComponent {
     services.components?.subtreeShown(this._container);
   }
 
-  _hide(): void {
+  override _hide(): void {
     const [root] = this.element;
     if (root.style.display === 'none') return;
     root.style.display = 'none';
@@ -158,14 +173,12 @@ export class DialogFrame extends BaseComponent {
   }
 
   override _destroy(): void {
-    const [root] = this.element;
-    const { header, footer } = {
-      header: [...this._header.childNodes],
-      footer: this._footer?.childNodes ?? [],
-    };
-    const own = header.filter((node) => node !== this._title && node !== this._closeWrapper);
-    this._container.replaceWith(...own, ...this._body.childNodes, ...footer);
-    if (this._hasGeneratedId) root.removeAttribute('id');
+    // Closes the dialog first.
     super._destroy();
+    if (this._closeWrapper) $(this._closeWrapper).remove();
+    this._title?.remove();
+    for (const element of this._namedElements) element.removeAttribute('id');
+    const sections = [this._header, this._body, this._footer].filter((section) => section !== undefined);
+    this._container.replaceWith(...sections.flatMap((section) => [...section.childNodes]));
   }
 }

@@ -1,7 +1,7 @@
 import type { OptionFlags } from 'zqs/zqcomponentcore';
 import { Config } from 'zqs/zqconfig';
 import { DomUtils } from 'zqs/zqdomutils';
-import { type AnyPosition, PopupService, placePopup } from 'zqs/zqpopupcore';
+import { type AnyPosition, PopupService, PositionUtils, placePopup } from 'zqs/zqpopupcore';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { DialogFrame } from './dialog-frame';
 import { followDrags } from './pointer-drag';
@@ -14,6 +14,8 @@ const BOTTOM_OF_WINDOW: AnyPosition = { my: 'center bottom', at: 'center bottom'
 const FULL = 0.95;
 /** Milliseconds in which changes of size are taken together. */
 const RESIZE_DELAY = 100;
+/** What has its own use for a press in the header. */
+const CONTROLS = 'a, button, input, select, textarea, .zq-form-control';
 
 interface Point {
   left: number;
@@ -21,7 +23,7 @@ interface Point {
 }
 
 /** Knows where a dialog stands, and lets the user move and resize it. */
-export class DialogPlacement extends DialogFrame {
+export abstract class DialogPlacement extends DialogFrame {
   declare _resizable?: zqResizable;
   declare _dragging?: AbortController;
 
@@ -29,10 +31,6 @@ export class DialogPlacement extends DialogFrame {
     super._ComponentCreate();
     this._adjustPosition = this._adjustPosition.bind(this);
     this._updateDragging();
-  }
-
-  isOpen(): boolean {
-    return false;
   }
 
   /** Themes with sheets show them on phones, unless the page has a place of its own for the dialog. */
@@ -49,13 +47,16 @@ export class DialogPlacement extends DialogFrame {
   }
 
   _position(): void {
-    const position = this._isSheetDisplay() ? BOTTOM_OF_WINDOW : (this.options.position ?? MIDDLE_OF_WINDOW);
-    placePopup(this.element, position);
+    const { position } = this.options;
+    const wanted = this._isSheetDisplay()
+      ? BOTTOM_OF_WINDOW
+      : PositionUtils.coerceToTorvik(position ?? MIDDLE_OF_WINDOW, MIDDLE_OF_WINDOW);
+    placePopup(this.element, wanted);
     this._positionDescendents();
   }
 
   /** What the user can move or resize keeps its place, and so does what doesn't fit into the window. */
-  _adjustPosition(): void {
+  override _adjustPosition(): void {
     if (!this.isOpen()) return;
     const { classList, offsetHeight, offsetWidth } = this.element[0];
     const isFree = classList.contains('zq-draggable') || classList.contains('zq-resizable');
@@ -96,7 +97,7 @@ export class DialogPlacement extends DialogFrame {
       });
     };
     const steps = {
-      canStart: ({ target }: PointerEvent) => !this._closeWrapper?.contains(target as Node),
+      canStart: ({ target }: PointerEvent) => !(target as Element).closest(CONTROLS),
       start: (event: PointerEvent) => {
         const { left, top } = getComputedStyle(root);
         start = { left: Number.parseFloat(left), top: Number.parseFloat(top) };
@@ -169,8 +170,8 @@ export class DialogPlacement extends DialogFrame {
   }
 
   override _destroy(): void {
+    super._destroy();
     this._dragging?.abort();
     this._destroyResizable();
-    super._destroy();
   }
 }

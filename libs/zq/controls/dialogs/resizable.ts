@@ -1,3 +1,6 @@
+import $ from 'zqs/zqjquery';
+import { type ElementOrCollection, toElement } from 'zqs/zqpopupcore';
+import { type AlsoResize, findFollowers, resizeFollowers } from './also-resized';
 import { followDrags } from './pointer-drag';
 import { type Axis, type Box, resizeBox, type SizeLimits } from './resized-box';
 
@@ -24,14 +27,19 @@ type Callback = (event: PointerEvent, detail: ResizeDetail) => void;
 export interface ResizableOptions extends SizeLimits {
   /** The handles, separated by commas: n, e, s, w, se, sw, ne, nw. */
   handles: string;
-  /** Where the element must stay: the document, its parent or another element. */
-  containment?: 'document' | 'parent' | HTMLElement;
+  /** Where the element must stay: "document", "parent", a selector or an element. Default: "document". */
+  containment?: string | ElementOrCollection;
+  alsoResize?: AlsoResize;
+  /** A selector. A press inside such an element starts no resize. */
+  cancel?: string;
+  disabled?: boolean;
   start?: Callback;
   resize?: Callback;
   stop?: Callback;
 }
 
-const RESIZING_CLASS = 'zq-resizable-resizing';
+const CLASSES = ['zq-resizable', 'zq-resizable-disabled', 'zq-resizable-resizing'];
+const [RESIZABLE_CLASS, DISABLED_CLASS, RESIZING_CLASS] = CLASSES;
 
 /** Lets the user resize an element by handles on its edges and corners. */
 export class zqResizable {
@@ -42,7 +50,8 @@ export class zqResizable {
     private readonly element: HTMLElement,
     private readonly options: ResizableOptions,
   ) {
-    element.classList.add('zq-resizable');
+    element.classList.add(RESIZABLE_CLASS);
+    element.classList.toggle(DISABLED_CLASS, options.disabled === true);
     this.#handles = options.handles.split(',').map((axis) => this.#makeHandle(axis.trim() as Axis));
     element.append(...this.#handles);
   }
@@ -50,39 +59,42 @@ export class zqResizable {
   destroy(): void {
     this.#listening.abort();
     for (const handle of this.#handles) handle.remove();
-    this.element.classList.remove('zq-resizable', RESIZING_CLASS);
+    this.element.classList.remove(...CLASSES);
   }
 
   #makeHandle(axis: Axis): HTMLElement {
     const handle = document.createElement('div');
     handle.className = `zq-resizable-handle zq-resizable-${axis}`;
+    const { options } = this;
     let start: Box;
     let box: Box;
     let area: Box;
+    let followers: ReturnType<typeof findFollowers>;
     const report = (name: 'start' | 'resize' | 'stop', event: PointerEvent) =>
-      this.options[name]?.(event, toDetail(start, box));
-    followDrags(
-      handle,
-      {
-        start: (event) => {
-          start = this.#getBox();
-          box = start;
-          area = this.#getArea();
-          this.element.classList.add(RESIZING_CLASS);
-          report('start', event);
-        },
-        move: (x, y, event) => {
-          const previous = box;
-          box = resizeBox(start, axis, { x, y }, this.options, area, event.shiftKey);
-          if (this.#write(box, previous)) report('resize', event);
-        },
-        end: (event) => {
-          this.element.classList.remove(RESIZING_CLASS);
-          report('stop', event);
-        },
+      options[name]?.(event, toDetail(start, box));
+    const steps = {
+      canStart: ({ target }: PointerEvent) =>
+        !options.disabled && !(options.cancel && (target as Element).closest(options.cancel)),
+      start: (event: PointerEvent) => {
+        start = this.#getBox();
+        box = start;
+        area = this.#getArea();
+        followers = options.alsoResize ? findFollowers(this.element, options.alsoResize) : [];
+        this.element.classList.add(RESIZING_CLASS);
+        report('start', event);
       },
-      this.#listening.signal,
-    );
+      move: (x: number, y: number, event: PointerEvent) => {
+        const previous = box;
+        box = resizeBox(start, axis, { x, y }, options, area, event.shiftKey);
+        resizeFollowers(followers, start, box);
+        if (this.#write(box, previous)) report('resize', event);
+      },
+      end: (event: PointerEvent) => {
+        this.element.classList.remove(RESIZING_CLASS);
+        report('stop', event);
+      },
+    };
+    followDrags(handle, steps, this.#listening.signal);
     return handle;
   }
 
@@ -93,18 +105,23 @@ export class zqResizable {
 
   /** In the coordinates in which the element stands. */
   #getArea(): Box {
-    const { containment = 'document' } = this.options;
-    const parent = this.element.offsetParent ?? document.documentElement;
-    const origin = parent.getBoundingClientRect();
-    const container = containment === 'parent' ? this.element.parentElement : containment;
-    if (!(container instanceof HTMLElement)) {
-      const { scrollWidth, scrollHeight } = document.documentElement;
-      const { left, top } = document.documentElement.getBoundingClientRect();
-      return { left: left - origin.left, top: top - origin.top, width: scrollWidth, height: scrollHeight };
-    }
+    const origin = (this.element.offsetParent ?? document.documentElement).getBoundingClientRect();
+    const container = this.#getContainer();
     const { left, top } = container.getBoundingClientRect();
     const { scrollWidth, scrollHeight } = container;
     return { left: left - origin.left, top: top - origin.top, width: scrollWidth, height: scrollHeight };
+  }
+
+  #getContainer(): Element {
+    const { containment = 'document' } = this.options;
+    const container =
+      containment === 'parent'
+        ? this.element.parentElement
+        : typeof containment === 'string'
+          ? $(document).find(containment)[0]
+          : toElement(containment);
+    // "document" is no element of the page.
+    return container ?? document.documentElement;
   }
 
   /** Answers false when nothing has changed. */

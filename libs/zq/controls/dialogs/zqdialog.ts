@@ -8,7 +8,7 @@ import {
   createDynamicPropertyGetter,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
-import type { PopupPosition } from 'zqs/zqpopupcore';
+import { POSITION_METADATA, type PopupPosition } from 'zqs/zqpopupcore';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { DialogWidget } from './dialog-widget';
 import type { ResizeDetail } from './resizable';
@@ -92,7 +92,7 @@ CustomElementBridge.register('zq-dialog', {
       dragAffordance: { type: 'string', enumValues: ['title-bar', 'none'] },
       initialVisibility: { type: 'string', enumValues: ['show', 'hide'] },
       modality: { type: 'string', enumValues: ['modal', 'modeless'] },
-      position: { type: 'object' },
+      position: POSITION_METADATA,
       resizeBehavior: { type: 'string', enumValues: ['resizable', 'none'] },
     },
     events: {

@@ -1,7 +1,8 @@
 /** `zq-drawer-popup`: content that slides in from an edge of the window, above the page. */
 import { Component, createRef, type JSX } from 'preact';
-import { type AnyPosition, type PopupOptions, wrapTab } from 'zqs/zqpopupcore';
+import { type AnyPosition, getDismissal } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
+import { TouchGestures } from 'zqs/zqtouchgestures';
 import {
   type CancelableAction,
   customElement,
@@ -10,11 +11,8 @@ import {
   Root,
   type Slot,
 } from 'zqs/zqvcomponent';
-import { followSwipes } from './closing-swipe';
-import { getViewportModes } from './display-modes';
-import { DrawerConstants, type DrawerEdge } from './drawer-constants';
-import { DrawerUtils } from './drawer-utils';
-import { OverlayDrawer } from './overlay-drawer';
+import { FloatingDrawer } from './floating-drawer';
+import { DrawerConstants, type DrawerEdge, DrawerUtils } from './zqdrawerutils';
 
 export interface DrawerPopupProps {
   /** Whether the drawer is open. Default: false. */
@@ -54,13 +52,8 @@ const metadata: MetadataOf<DrawerPopupProps> = {
 
 type Props = DrawerPopupProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'role'>;
 
-interface State {
-  /** The drawer is open or still on its way out. */
-  isShown: boolean;
-}
-
 @customElement('zq-drawer-popup')
-export class DrawerPopup extends Component<Props, State> {
+export class DrawerPopup extends Component<Props, { isShown: boolean }> {
   static override defaultProps = {
     opened: false,
     edge: 'start',
@@ -70,27 +63,20 @@ export class DrawerPopup extends Component<Props, State> {
   } satisfies DrawerPopupProps;
   static _metadata = metadata;
 
-  static override getDerivedStateFromProps({ opened }: Props, { isShown }: State): State {
-    return { isShown: isShown || Boolean(opened) };
-  }
-
-  override state: State = { isShown: false };
+  /** A drawer that slides out still shows what is in it. */
+  override state = { isShown: false };
   readonly rootRef = createRef<HTMLElement>();
   readonly #drawer = this.#makeDrawer();
-  #stopSwipes?: () => void;
+  #gestures?: TouchGestures;
   /** The user's wish to close is being decided. */
   #isAsking = false;
 
-  override render({ role, children }: Props) {
-    if (!this.state.isShown) return <Root ref={this.rootRef} />;
-    const edge = this.#edge;
+  override render({ opened, role, children }: Props) {
+    if (!opened && !this.state.isShown) return <Root ref={this.rootRef} />;
     return (
       <Root
         ref={this.rootRef}
-        class={DrawerUtils.getStyleClassesMapAsString({
-          [DrawerConstants.styleDisplayMode('full-overlay')]: isWindowSmall(edge),
-          ...DrawerUtils.getCommonStyleClasses(edge),
-        })}
+        class={`zq-drawer-popup ${DrawerUtils.getStyleClasses(this.#edge, this.#getMode())}`}
         tabIndex={-1}
         role={role ?? 'dialog'}
         onKeyDown={this.#handleKeyDown}
@@ -101,22 +87,17 @@ export class DrawerPopup extends Component<Props, State> {
   }
 
   override componentDidMount(): void {
-    window.addEventListener('resize', this.#handleWindowResize);
+    window.addEventListener('resize', this.#handleResize);
     this.#follow();
   }
 
-  override componentDidUpdate({ edge, modality }: Props): void {
+  override componentDidUpdate(): void {
     this.#follow();
-    if (edge === this.props.edge && modality === this.props.modality) return;
-    this.#endSwipes();
-    this.#followSwipes();
-    this.#drawer.applyOptions();
-    this.#drawer.refresh();
   }
 
   override componentWillUnmount(): void {
-    window.removeEventListener('resize', this.#handleWindowResize);
-    this.#endSwipes();
+    window.removeEventListener('resize', this.#handleResize);
+    this.#gestures?.destroy();
     this.#drawer.closeAtOnce();
   }
 
@@ -124,36 +105,26 @@ export class DrawerPopup extends Component<Props, State> {
     return this.props.edge ?? 'start';
   }
 
-  #follow(): void {
-    if (this.state.isShown) this.#drawer.update();
-    this.#followSwipes();
-  }
-
-  #makeDrawer(): OverlayDrawer {
+  #makeDrawer(): FloatingDrawer {
     const getEdge = () => this.#edge;
-    return new OverlayDrawer({
+    return new FloatingDrawer({
       get edge() {
         return getEdge();
       },
       getElement: () => this.rootRef.current!,
-      isOpened: () => Boolean(this.props.opened),
-      handleClosed: () => this.setState({ isShown: false }),
+      isWanted: () => Boolean(this.props.opened),
       getPosition: () => this.#getPosition(),
-      getOptions: () => this.#getOptions(),
-      handleDismissal: () => {
-        if (this.props.autoDismiss !== 'none') this.#askToClose();
+      getOptions: () => ({
+        modality: this.props.modality,
+        layerSelectors: `${DrawerConstants.DrawerPopupStyleSurrogate}${this.props.modality === 'modal' ? ' zq-drawer-modal' : ''}`,
+      }),
+      handleDismissal: (event) => {
+        if (this.props.autoDismiss === 'none') return;
+        if (getDismissal(event, this.rootRef.current!, null) !== 'stay') this.#askToClose();
       },
       handleLoss: () => this.props.onOpenedChanged?.(false),
+      handleClosed: () => this.setState({ isShown: false }),
     });
-  }
-
-  #getOptions(): Pick<PopupOptions, 'modality' | 'layerSelectors'> {
-    const { modality } = this.props;
-    const layerClass = DrawerConstants.DrawerPopupStyleSurrogate;
-    return {
-      modality,
-      layerSelectors: modality === 'modal' ? `${layerClass} zq-drawer-modal` : layerClass,
-    };
   }
 
   #getPosition(): AnyPosition {
@@ -161,27 +132,43 @@ export class DrawerPopup extends Component<Props, State> {
     return { my: corner, at: corner, of: 'window', collision: 'none' };
   }
 
-  #followSwipes(): void {
+  #getMode() {
+    const isNarrow = DrawerUtils.getViewportResolvedDisplayMode() === 'full-overlay';
+    const isLow = DrawerUtils.getViewportResolvedDisplayModeVertical() === 'full-overlay';
+    return isNarrow || (isLow && this.#edge === 'bottom') ? 'full-overlay' : 'overlay';
+  }
+
+  #follow(): void {
     const { opened, closeGesture } = this.props;
-    if (!opened || closeGesture !== 'swipe') this.#endSwipes();
-    else this.#stopSwipes ??= followSwipes(this.rootRef.current!, this.#edge, () => this.#askToClose());
+    if (opened && !this.state.isShown) this.setState({ isShown: true });
+    this.#drawer.update();
+    const takesSwipes = Boolean(opened) && closeGesture === 'swipe';
+    if (takesSwipes === (this.#gestures !== undefined)) return;
+    this.#gestures?.destroy();
+    this.#gestures = takesSwipes ? this.#listenToSwipes() : undefined;
   }
 
-  #endSwipes(): void {
-    this.#stopSwipes?.();
-    this.#stopSwipes = undefined;
+  /** Back to the edge that the drawer came from. */
+  #listenToSwipes(): TouchGestures {
+    const root = this.rootRef.current!;
+    if (this.#edge === 'bottom') {
+      return new TouchGestures(root, { swipe: 'down' }).on('swipedown', () => this.#askToClose());
+    }
+    const isLeft = (this.#edge === 'start') !== DrawerUtils.isRTL();
+    const direction = isLeft ? 'left' : 'right';
+    return new TouchGestures(root, { swipe: direction }).on(`swipe${direction}`, () => this.#askToClose());
   }
 
-  readonly #handleWindowResize = () => {
-    if (this.state.isShown) this.forceUpdate(this.#drawer.refresh);
+  readonly #handleResize = () => {
+    if (!this.props.opened) return;
+    this.forceUpdate();
+    this.#drawer.refresh();
   };
 
   readonly #handleKeyDown = (event: KeyboardEvent) => {
-    if (event.defaultPrevented) return;
-    if (getPressedKey(event) === DrawerConstants.keys.ESC) {
-      event.preventDefault();
-      this.#askToClose();
-    } else if (this.props.modality === 'modal') wrapTab(event, this.rootRef.current!);
+    if (event.defaultPrevented || getPressedKey(event) !== 'Escape') return;
+    event.preventDefault();
+    this.#askToClose();
   };
 
   async #askToClose(): Promise<void> {
@@ -196,10 +183,4 @@ export class DrawerPopup extends Component<Props, State> {
       this.#isAsking = false;
     }
   }
-}
-
-/** Whether the window is too small to show much of the page beside the drawer. */
-function isWindowSmall(edge: DrawerEdge): boolean {
-  const { horizontal, vertical } = getViewportModes();
-  return horizontal === 'full-overlay' || (edge === 'bottom' && vertical === 'full-overlay');
 }

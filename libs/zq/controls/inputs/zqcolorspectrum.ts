@@ -173,8 +173,8 @@ export class ColorSpectrumWidget extends EditableValueWidget {
 
   override _labelledByUpdated(labelledBy?: string | null): void {
     super._labelledByUpdated(labelledBy);
-    const ids = labelledBy?.split(/\s+/).filter(Boolean).map(LabelledByUtils.getLabelElementId) ?? [];
-    this._GetContentElement().attr('aria-labelledby', ids.join(' ') || null);
+    const ids = LabelledByUtils.getLabelElementIds(labelledBy);
+    this._GetContentElement().attr('aria-labelledby', ids || null);
   }
 
   override _SetDisabledDom(): void {

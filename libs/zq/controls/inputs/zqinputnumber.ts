@@ -7,6 +7,7 @@ import {
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
+import { AgentUtils } from 'zqs/zqcore-base';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { NumberRangeValidator } from 'zqs/zqvalidator-numberrange';
 import { stepNumber } from './number-steps';
@@ -21,8 +22,9 @@ import {
 } from './text/text-field-element';
 
 export interface InputNumberProps extends Omit<TextFieldProps, 'length' | 'pattern'> {
-  /** The least and the greatest number that the field takes. */
+  /** The least number that the field takes. Default: any. */
   min?: number | null;
+  /** The greatest number that the field takes. Default: any. */
   max?: number | null;
   /** By how much the buttons and the arrow keys change the number; 0 leaves them out. Default: 1. */
   step?: number;
@@ -51,7 +53,8 @@ export class InputNumberWidget extends InputBaseWidget {
   override _ComponentCreate(): void {
     super._ComponentCreate();
     // Numbers are written as the language does it, which browsers only allow in texts.
-    this.element.attr({ type: 'text', inputmode: 'decimal', autocomplete: 'off' });
+    this.element.attr({ type: 'text', autocomplete: this.element.attr('autocomplete') ?? 'off' });
+    this._chooseKeyboard();
     this._on(this.element, { keyup: this._onKeyUp });
     this._processSteps();
   }
@@ -59,6 +62,13 @@ export class InputNumberWidget extends InputBaseWidget {
   override _AfterCreate(): void {
     super._AfterCreate();
     this._showSpinner();
+  }
+
+  /** A phone offers its digits. The keyboard with those of an iPhone has no minus. */
+  _chooseKeyboard(): void {
+    const isIphone = AgentUtils.getAgentInfo().os === AgentUtils.OS.IOS;
+    const isMinusNeeded = (this.options.min ?? 0) < 0;
+    this.element.attr('inputmode', isIphone && isMinusNeeded ? 'text' : 'decimal');
   }
 
   // Steps. What they show becomes the value when the user lets go.
@@ -160,6 +170,7 @@ export class InputNumberWidget extends InputBaseWidget {
     const [option] = change;
     if (['step', 'disabled', 'readOnly', 'translations'].includes(option)) this._processSteps();
     if (option === 'min' || option === 'max') this._AfterSetOptionValidators(option);
+    if (option === 'min') this._chooseKeyboard();
     if (option !== 'rawValue') this._showSpinner();
   }
 

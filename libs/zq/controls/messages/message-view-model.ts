@@ -3,6 +3,7 @@ import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import type { CompositeContext } from 'zqs/zqcomposite';
 import { Config } from 'zqs/zqconfig';
 import { DomUtils } from 'zqs/zqdomutils';
+import { ZOrderUtils } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { TouchGestures } from 'zqs/zqtouchgestures';
@@ -111,8 +112,9 @@ export class MessageViewModel {
     this.#run('open');
   }
 
-  /** The element comes back without its earlier time limit. */
+  /** The element comes back without its earlier time limit, or begins to float. */
   connected(): void {
+    this.#listenToSwipes();
     if (this.#isOpen && !this.#mediator) this.#scheduleClose();
   }
 
@@ -172,13 +174,14 @@ export class MessageViewModel {
     this.#scheduleClose();
   }
 
-  /** Away from the text, or upwards. */
+  /** Away from the text, or upwards. A finger on a message that stands in the page scrolls the page upwards. */
   #listenToSwipes(): void {
+    this.#gestures?.destroy();
     const container = this.#element.querySelector<HTMLElement>('.zq-message-container');
     if (!container || !DomUtils.isTouchSupported() || !this.hasCloseAffordance()) return;
     const outwards = DomUtils.getReadingDirection() === 'rtl' ? 'swipeleft' : 'swiperight';
-    this.#gestures?.destroy();
-    this.#gestures = new TouchGestures(container, { swipe: 'all' });
+    const isFloating = this.#element.closest(`#${ZOrderUtils._DEFAULT_LAYER_ID}`) !== null;
+    this.#gestures = new TouchGestures(container, { swipe: isFloating ? 'all' : 'horizontal' });
     this.#gestures.on([outwards, 'swipeup'], (gesture) => {
       gesture.preventDefault();
       this.close();

@@ -3,7 +3,13 @@ import { Components } from 'zqs/zqcomponentcore';
 import type { CompositeContext } from 'zqs/zqcomposite';
 import { AgentUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
-import { type FocusRegion, focusRegions, PopupLiveRegion, type PopupPosition } from 'zqs/zqpopupcore';
+import {
+  type FocusRegion,
+  focusRegions,
+  PopupLiveRegion,
+  type PopupPosition,
+  PositionUtils,
+} from 'zqs/zqpopupcore';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import type { MessageRecord } from './message-types';
@@ -40,7 +46,7 @@ const _DEFAULTS: Record<Display, DisplayTheme> = {
 /** Shows messages in the flow of the page or floating above it, and leads the user to them and back. */
 export class MessagesViewModel implements FocusRegion {
   static readonly _DEFAULTS = _DEFAULTS;
-  readonly #element: HTMLElement;
+  readonly element: HTMLElement;
   readonly #properties: MessagesProps;
   readonly _messagesContainerId: string;
   readonly #overlay: MessagesOverlay;
@@ -48,12 +54,13 @@ export class MessagesViewModel implements FocusRegion {
   #liveRegion?: PopupLiveRegion;
 
   constructor(context: CompositeContext<MessagesProps>) {
-    this.#element = context.element;
+    this.element = context.element;
     this.#properties = context.properties;
     this._messagesContainerId = `${context.uniqueId}_messages`;
-    this.#element.hidden = true;
-    this.#overlay = new MessagesOverlay(this.#element, {
-      getPosition: () => ({ ...this.#getTheme(this.#display).position, ...this.#properties.position }),
+    this.element.hidden = true;
+    this.#overlay = new MessagesOverlay(this.element, {
+      getPosition: () =>
+        PositionUtils.coerceToTorvik(this.#properties.position, this.#getTheme(this.#display).position),
       show: () => this._showMessages(),
       hide: () => this._hideMessages(),
     });
@@ -88,8 +95,8 @@ export class MessagesViewModel implements FocusRegion {
   // Showing and hiding
 
   _showMessages(): void {
-    if (!this.#element.hidden) return;
-    this.#element.hidden = false;
+    if (!this.element.hidden) return;
+    this.element.hidden = false;
     Components.subtreeShown(this.#container);
     this.#liveRegion = new PopupLiveRegion();
     focusRegions.register(this);
@@ -97,8 +104,8 @@ export class MessagesViewModel implements FocusRegion {
   }
 
   _hideMessages(): void {
-    if (this.#element.hidden) return;
-    this.#element.hidden = true;
+    if (this.element.hidden) return;
+    this.element.hidden = true;
     Components.subtreeHidden(this.#container);
     focusRegions.unregister(this);
     this.#liveRegion?.destroy();
@@ -112,7 +119,7 @@ export class MessagesViewModel implements FocusRegion {
   /** Messages come and go also by the bindings of the page. */
   #followMessages(): void {
     const hasMessages = this.#getMessages().length > 0;
-    if (hasMessages && this.#element.hidden) this.#show();
+    if (hasMessages && this.element.hidden) this.#show();
     else if (!hasMessages) this.#hide();
   }
 
@@ -133,7 +140,7 @@ export class MessagesViewModel implements FocusRegion {
   }
 
   #showLook(): void {
-    const { classList } = this.#element;
+    const { classList } = this.element;
     classList.remove('zq-messages-general', 'zq-messages-notification', 'zq-messages-inline');
     classList.add(this.#properties.position ? `zq-messages-${this.#display}` : 'zq-messages-inline');
   }
@@ -144,7 +151,7 @@ export class MessagesViewModel implements FocusRegion {
 
   get #container(): HTMLElement {
     // By its class, since the element may be out of the page.
-    return this.#element.querySelector<HTMLElement>('.zq-messages-container')!;
+    return this.element.querySelector<HTMLElement>('.zq-messages-container')!;
   }
 
   #getMessages(): MessageElement[] {
@@ -231,10 +238,6 @@ export class MessagesViewModel implements FocusRegion {
     category?.focus();
     if (category && !isPhone()) this.#announce('ariaLiveRegion.navigationFromKeyboard');
     return category !== null;
-  }
-
-  contains(element: Element): boolean {
-    return this.#element.contains(element);
   }
 
   /** Escape leads back to where the user was, unless it has closed a message. */

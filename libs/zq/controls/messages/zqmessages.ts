@@ -2,13 +2,16 @@
 import 'zqs/zqbindings';
 import { Composite } from 'zqs/zqcomposite';
 import type { DataProvider } from 'zqs/zqdataprovider';
-import type { PopupPosition } from 'zqs/zqpopupcore';
+import { POSITION_METADATA, type PopupPosition } from 'zqs/zqpopupcore';
 import type { MessageRecord } from './message-types';
 import { MessagesViewModel } from './messages-view-model';
 import './zqmessage';
 
 export interface MessagesProps {
-  /** The messages. More can stand in the element as `zq-message`. */
+  /**
+   * The messages. More can stand in the element as `zq-message`. The event "zqClose" tells which one the user has closed,
+   * so that the page can take its record out: the next refresh would show it again.
+   */
   messages?: DataProvider<unknown, MessageRecord> | null;
   /** Where the messages float above the page. Without it they stand in the page. */
   position?: PopupPosition | null;
@@ -44,7 +47,7 @@ Composite.register('zq-messages', {
   metadata: {
     properties: {
       messages: { type: 'object' },
-      position: { type: 'object' },
+      position: POSITION_METADATA,
       display: { type: 'string', enumValues: ['general', 'notification'] },
       translations: {
         type: 'object',

@@ -24,7 +24,7 @@ export abstract class FloatingWidget extends BaseComponent {
   abstract _beforeOpenHandler(): Promise<void> | undefined;
   abstract _afterOpenHandler(): void;
   abstract _beforeCloseHandler(): Promise<void> | undefined;
-  abstract _followTarget(): void;
+  abstract _adjustPosition(): void;
   abstract _hide(): void;
 
   override _ComponentCreate(): void {
@@ -37,7 +37,7 @@ export abstract class FloatingWidget extends BaseComponent {
       afterClose: ({ context }) => this._afterCloseHandler((context as CloseContext | undefined)?.closeEvent),
       close: () => this._closeImplicitly(),
       remove: () => this._surrogateRemoveHandler(),
-      refresh: () => this._followTarget(),
+      refresh: () => this._adjustPosition(),
     };
   }
 

@@ -4,9 +4,9 @@ import { services } from 'zqs/zqservices';
 
 /** A part of the page away from where the user works, such as its messages or an open popup. */
 export interface FocusRegion {
+  readonly element: Element;
   /** Moves the focus into the region. Answers false when there is nothing to focus. */
   focus(): boolean;
-  contains(element: Element): boolean;
   /** The focus has come from outside all regions. */
   onFocus?(): void;
   /** F6 has taken the focus to another region, or back to where it was. */
@@ -71,7 +71,7 @@ class FocusRegions {
     if (getPressedKey(event) !== 'F6' || event.defaultPrevented) return;
     const current = this.#find(document.activeElement);
     const rest = current ? this.#order.slice(0, this.#order.indexOf(current)) : this.#order;
-    if (rest.findLast((region) => region.focus())) {
+    if (rest.findLast((region) => !isCovered(region.element) && region.focus())) {
       event.preventDefault();
       current?.onFocusLeave?.();
     } else if (current) {
@@ -87,10 +87,12 @@ class FocusRegions {
   }
 
   #find(element: EventTarget | null): FocusRegion | undefined {
-    return element instanceof Element ? this.#order.find((region) => region.contains(element)) : undefined;
+    if (!(element instanceof Element)) return undefined;
+    return this.#order.find((region) => region.element.contains(element));
   }
 }
 
+/** Whether a dialog keeps the user from the element. */
 function isCovered(element: Element): boolean {
   return services.popups?.isAboveTopModalLayer(element) === false;
 }

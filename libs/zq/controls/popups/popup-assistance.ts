@@ -32,8 +32,8 @@ export class PopupAssistance {
 
   constructor(popup: AssistedPopup, { content, launcher, isFocusOutside }: Surroundings) {
     this.#region = {
+      element: content,
       focus: () => FocusUtils.focusFirstTabStop(content) !== undefined,
-      contains: (element) => content.contains(element),
     };
     focusRegions.register(this.#region);
 

@@ -50,7 +50,7 @@ export abstract class PopupPlacement extends PopupFrame {
     return width <= window.innerWidth && height <= window.innerHeight && this._place();
   }
 
-  override _followTarget(): void {
+  override _adjustPosition(): void {
     if (!this.isOpen() || !this._reposition()) return;
     PopupService.getInstance().triggerOnDescendents(this.element, 'refresh');
   }
@@ -60,7 +60,7 @@ export abstract class PopupPlacement extends PopupFrame {
     // The first call tells the size from before the animation, unless the content has grown since.
     if (Math.abs(width - placedWidth) < 1 && Math.abs(height - placedHeight) < 1) return;
     this._placedSize = { width, height };
-    this._followTarget();
+    this._adjustPosition();
   }
 }
 

@@ -58,7 +58,7 @@ export class PopupWidget extends PopupPlacement {
   /** Takes in that the target of the popup may have moved, or that the page has another context menu for it. */
   override refresh(): void {
     super.refresh();
-    this._followTarget();
+    this._adjustPosition();
   }
 
   /** What the popup has the focus on, or would give it to. */
@@ -182,11 +182,11 @@ export class PopupWidget extends PopupPlacement {
     switch (name) {
       case 'position':
         this._openPosition = undefined;
-        this._followTarget();
+        this._adjustPosition();
         break;
       case 'tail':
         service.changeOptions({ popup, layerSelectors: this._getLayerClasses() });
-        this._followTarget();
+        this._adjustPosition();
         break;
       case 'modality':
         service.changeOptions({ popup, modality: this.options.modality });

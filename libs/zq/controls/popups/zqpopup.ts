@@ -6,7 +6,6 @@ import {
   BaseComponent,
   CustomElementBridge,
   createDynamicPropertyGetter,
-  type MetadataOf,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import { ThemeUtils } from 'zqs/zqthemeutils';
@@ -14,7 +13,8 @@ import type { InitialFocus } from './popup-focus';
 import type { PopupAnimation } from './popup-frame';
 import type { Modality } from './popup-options';
 import { PopupWidget } from './popup-widget';
-import type { Alignment, PopupPosition } from './position';
+import type { PopupPosition } from './position';
+import { POSITION_METADATA } from './position-metadata';
 import './zqpopupcore';
 
 export type { PopupAnimation, PopupWidgetOptions } from './popup-frame';
@@ -63,14 +63,6 @@ setDefaultOptions({
   },
 });
 
-const ALIGNMENT: MetadataOf<{ point?: Alignment }>['properties']['point'] = {
-  type: 'object',
-  properties: {
-    horizontal: { type: 'string', enumValues: ['start', 'end', 'left', 'center', 'right'] },
-    vertical: { type: 'string', enumValues: ['top', 'center', 'bottom'] },
-  },
-};
-
 CustomElementBridge.register('zq-popup', {
   metadata: {
     properties: {
@@ -86,17 +78,7 @@ CustomElementBridge.register('zq-popup', {
       chrome: { type: 'string', enumValues: ['default', 'none'] },
       initialFocus: { type: 'string', enumValues: ['auto', 'firstFocusable', 'none', 'popup'] },
       modality: { type: 'string', enumValues: ['modal', 'modeless'] },
-      position: {
-        type: 'object',
-        properties: {
-          my: ALIGNMENT,
-          at: ALIGNMENT,
-          offset: { type: 'object', properties: { x: { type: 'number' }, y: { type: 'number' } } },
-          of: { type: 'string|object' },
-          collision: { type: 'string', enumValues: ['none', 'flip', 'fit', 'flipfit', 'flipcenter'] },
-          using: { type: 'function' },
-        },
-      },
+      position: POSITION_METADATA,
       tail: { type: 'string', enumValues: ['none', 'simple'] },
     },
     events: {

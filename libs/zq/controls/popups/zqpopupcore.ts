@@ -26,7 +26,7 @@ export {
 export { PopupLiveRegion } from './live-region';
 export { placePopup } from './place-popup';
 export { wrapTab } from './popup-focus';
-export type { ElementOrCollection, PopupEvents, PopupOptions } from './popup-options';
+export { type ElementOrCollection, type PopupEvents, type PopupOptions, toElement } from './popup-options';
 export type { PopupStatus } from './popup-status';
 export type {
   Alignment,
@@ -36,6 +36,7 @@ export type {
   PositionFeedback,
   StringPosition,
 } from './position';
+export { POSITION_METADATA } from './position-metadata';
 export { PopupSkipLink, type SkipLinkOptions } from './skip-link';
 export { VPopup, type VPopupProps } from './vdom-popup';
 export { type Operation, PopupWhenReadyMediator } from './when-ready';

@@ -20,6 +20,11 @@ function getLabelElementId(id: string): string {
   return label?.getAttribute('label-id') || id + CUSTOM_LABEL_ELEMENT_ID;
 }
 
+/** The same for all ids in `labelledBy`, as "aria-labelledby" wants them; empty when there are none. */
+function getLabelElementIds(labelledBy: IdList): string {
+  return [...splitIds(labelledBy)].map(getLabelElementId).join(' ');
+}
+
 /** Adds an id to the attribute of every element, or removes it, and keeps the ids that others put there. */
 function _addRemoveAriaBy(elements: JQuery, attribute: string, id: string, add: boolean): void {
   for (const element of elements.get()) {
@@ -77,4 +82,5 @@ export const LabelledByUtils = {
   _describedByUpdated,
   _labelledByUpdatedForSet,
   getLabelElementId,
+  getLabelElementIds,
 };

@@ -11,9 +11,11 @@ export interface BusyStateOptions {
   description: BusyDescription;
 }
 
+let busyStateCount = 0;
+
 class BusyState {
   readonly _addedWaitTs = Date.now();
-  readonly id = `${this._addedWaitTs.toString(36)}_${Math.random().toString(36)}`;
+  readonly id = ++busyStateCount;
   /** True once `clear` has removed the state, which makes its resolver harmless. */
   cleared = false;
 
@@ -46,7 +48,7 @@ export class BusyContext {
   /** Renders that virtual-DOM components have put off, with what they wait for. */
   static readonly __vdomPromisesMap = new Map<Promise<unknown>, BusyDescription>();
 
-  readonly _statesMap = new Map<string, BusyState>();
+  readonly _statesMap = new Map<number, BusyState>();
   /** The put-off renders for which this context already holds a busy state. */
   readonly _vdomPromiseSet = new Set<Promise<unknown>>();
   /** True while a check on a later task is to come. */

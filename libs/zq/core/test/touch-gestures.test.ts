@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { type GestureType, type TouchGestureOptions, TouchGestures } from 'zqs/zqtouchgestures';
+import { flick } from '../../test/fingers';
 
 let element: HTMLElement;
 let made: GestureType[];
@@ -14,34 +15,19 @@ function recognize(options: TouchGestureOptions, ...types: GestureType[]): Touch
   return new TouchGestures(element, options).on(types, ({ type }) => made.push(type));
 }
 
-/** Moves one finger, so far that it is fast also on a busy machine. */
-function moveFinger(clientX: number, clientY: number): void {
-  const send = (type: string, x: number, y: number) => {
-    const touch = new Touch({ identifier: 1, target: element, clientX: x, clientY: y });
-    const touches = type === 'touchend' ? [] : [touch];
-    element.dispatchEvent(
-      new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches: [touch] }),
-    );
-  };
-  send('touchstart', 0, 0);
-  send('touchmove', clientX / 2, clientY / 2);
-  send('touchmove', clientX, clientY);
-  send('touchend', clientX, clientY);
-}
-
 it('recognizes swipes in the directions that it is asked for', () => {
   recognize({ swipe: 'left' }, 'swipeleft', 'swiperight', 'swipeup');
-  moveFinger(5000, 0);
-  moveFinger(0, -5000);
+  flick(element, 5000, 0);
+  flick(element, 0, -5000);
   expect(made).toEqual([]);
-  moveFinger(-5000, 0);
+  flick(element, -5000, 0);
   expect(made).toEqual(['swipeleft']);
 });
 
 it('takes a fast pan for a swipe as well, and a tap for neither', () => {
   recognize({ swipe: 'vertical', pan: 'vertical', tap: true }, 'tap', 'panstart', 'panend', 'swipeup');
-  moveFinger(0, 0);
-  moveFinger(0, -5000);
+  flick(element, 0, 0);
+  flick(element, 0, -5000);
   expect(made.sort()).toEqual(['panend', 'panstart', 'swipeup', 'tap']);
 });
 
@@ -50,7 +36,7 @@ it('tells how far the finger has moved, and by which event', () => {
   new TouchGestures(element, { pan: 'horizontal' }).on('panend', ({ deltaX, pointerType, srcEvent }) =>
     pans.push([deltaX, pointerType, srcEvent.type]),
   );
-  moveFinger(-40, 3);
+  flick(element, -40, 3);
   expect(pans).toEqual([[-40, 'touch', 'touchend']]);
 });
 
@@ -59,7 +45,7 @@ it('leaves the element as it was', () => {
   const gestures = recognize({ swipe: 'horizontal' }, 'swipeleft');
   expect(element.style.touchAction).toBe('pan-y');
   gestures.destroy();
-  moveFinger(-5000, 0);
+  flick(element, -5000, 0);
   expect(made).toEqual([]);
   expect(element.style.touchAction).toBe('manipulation');
 });

@@ -27,8 +27,10 @@ export class ScrollTracker {
   scrollTo(y: number, startTask: () => () => void): void {
     const { scrollTop } = this.scroller;
     this.scroller.scrollTop = y;
-    // Otherwise no event will come.
-    if (this.scroller.scrollTop !== scrollTop) this.#endOwnScroll ??= startTask();
+    if (this.scroller.scrollTop === scrollTop || this.#endOwnScroll) return;
+    this.#endOwnScroll = startTask();
+    // Its event comes before the next frame, or not at all: other rows may have moved the scroller forth and back.
+    requestAnimationFrame(() => this.#finishOwnScroll());
   }
 
   stop(): void {
@@ -38,10 +40,7 @@ export class ScrollTracker {
   }
 
   #handleScroll(event: Event): void {
-    if (this.#endOwnScroll) {
-      this.#finishOwnScroll();
-      return;
-    }
+    if (this.#endOwnScroll) return;
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
       this.report(event);

@@ -12,7 +12,7 @@ import type { ContentHost } from './content-handler';
 import { ParkingContentHandler } from './parking-content';
 import { Placeholders } from './placeholders';
 
-/** On a list whose end the user has reached while more rows are on their way. */
+/** On a list whose next rows are on their way. At its end, the page around it must not scroll on instead. */
 const WAITING_CLASS = 'zq-listview-waiting';
 
 /** Fetches the rows of a data provider and shows them: all of them, or block by block while the user scrolls. */
@@ -28,6 +28,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #endFetch?: () => void;
   /** Whether more rows may fit in since somebody looked. */
   #mayHaveRoom = false;
+  /** After a failure the list asks for more only when the user scrolls, or it would never stop. */
+  #hasFailed = false;
 
   /** @param list holds the items or, in a list of cards, the one row that they stand in */
   constructor(
@@ -114,7 +116,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     try {
       const isPiecemeal = host.isLoadMoreOnScroll();
       const size = isPiecemeal ? host.getScrollPolicyOptions().fetchSize : -1;
-      const iterator = this.dataProvider.fetchFirst({ size })[Symbol.asyncIterator]();
+      // Said for the adapters of older sources, which would else give a list only what a table still needs.
+      const parameters = { size, offset: 0 };
+      const iterator = this.dataProvider.fetchFirst(parameters)[Symbol.asyncIterator]();
       const [first] = await Promise.all([this.#read(iterator, 0), this.loadTemplateEngine()]);
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
       this.#prepareList();
@@ -164,6 +168,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     );
     if (!isShown) return false;
 
+    this.#hasFailed = false;
     this.#hasMore = !block.done && !block.maxCountReached;
     if (this.#hasMore) this.#placeholders.showMore(this.root);
     else this.#placeholders.hideMore();
@@ -220,7 +225,6 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       beforeFetch: () => this.#beginFetch(),
       success: (block) => this.#addBlock(block),
       error: (reason) => this.#failFetch(reason),
-      request: () => host.GetRootElement().classList.add(WAITING_CLASS),
       localKeyValidator: (key) => this.places.has(key),
     });
   }
@@ -241,7 +245,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   /** Fetches until the rows fill what can be seen, and hold the item that the list is to go to. */
   protected settle(): void {
-    const wantsMore = this.host.wantsMore();
+    const wantsMore = !this.#hasFailed && this.host.wantsMore();
     if (!(this.#mayHaveRoom || wantsMore) || !this.#domScroller) return;
     this.#mayHaveRoom = false;
     this.#domScroller.checkViewport(wantsMore).then(
@@ -253,6 +257,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #beginFetch(): boolean {
     if (!this.IsReady()) return false;
     this.#placeholders.showMore(this.root);
+    this.host.GetRootElement().classList.add(WAITING_CLASS);
     this.#endFetch = this.startStep('fetching more rows');
     return true;
   }
@@ -273,8 +278,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #finishFetch(): void {
     const endFetch = this.#endFetch;
     this.#endFetch = undefined;
-    endFetch?.();
     this.host.GetRootElement().classList.remove(WAITING_CLASS);
+    endFetch?.();
   }
 
   #handleFetchError(reason: unknown): void {
@@ -282,6 +287,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       Logger.info('handleFetchError: widget has already been destroyed');
       return;
     }
+    this.#hasFailed = true;
     Logger.error(reason);
     this.#placeholders.showFailure(this.root, this.host.getTranslatedString('msgFetchFailed'));
     this.host.renderComplete(true);

@@ -77,6 +77,8 @@ export class Placeholders {
       ? this.#makeMoreSkeletons()
       : make('li', 'zq-listview-item zq-listview-loading-icon-container', make('div', LOADING_ICON_CLASS));
     this.indicator.classList.add('zq-listview-load-more');
+    // While rows come in before it, what the user reads has to stay in its place, not the end of the list.
+    this.indicator.style.setProperty('overflow-anchor', 'none');
     list.append(this.indicator);
   }
 

@@ -4,6 +4,9 @@ import type { ItemElement } from '../content/content-handler';
 export type DropPosition = 'before' | 'after' | 'inside';
 
 const DROP_CLASS = 'zq-drop';
+/** On the item under the pointer, whether it takes in what is dragged. */
+const VALID_CLASS = 'zq-valid-drop';
+const INVALID_CLASS = 'zq-invalid-drop';
 const LEFT_OVER = [
   'zq-drag',
   'zq-draggable',
@@ -18,6 +21,7 @@ export class DropIndicator {
   #element?: HTMLElement;
   /** The item that would take in what is dropped. */
   #marked?: Element;
+  #judged?: Element | null;
 
   constructor(private readonly hasCards: () => boolean) {}
 
@@ -32,6 +36,13 @@ export class DropIndicator {
     else item.after(this.#element);
   }
 
+  judge(item: Element | null, isValid: boolean): void {
+    if (item !== this.#judged) this.#judged?.classList.remove(VALID_CLASS, INVALID_CLASS);
+    this.#judged = item;
+    item?.classList.toggle(VALID_CLASS, isValid);
+    item?.classList.toggle(INVALID_CLASS, !isValid);
+  }
+
   /** For an empty list, which has no items to show a place at. */
   showEmpty(row: Element): void {
     this.#mark(row);
@@ -41,6 +52,7 @@ export class DropIndicator {
     this.#element?.remove();
     this.#element = undefined;
     this.#mark(undefined);
+    this.judge(null, false);
   }
 
   /** Whether the pointer is on the place itself, where nothing new is to be decided. */

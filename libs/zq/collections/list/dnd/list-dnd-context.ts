@@ -1,47 +1,48 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
-import { getPressedKey } from 'zqs/zqpressedkey';
-import { type CollectionCommand, CommandMenu } from '../common/command-menu';
 import type { ItemContext, ItemElement } from '../content/content-handler';
 import type { DndContext } from '../engine/dnd-context';
 import type { _zqListView } from '../engine/list-engine';
 import type { DragOptions, DropOptions } from '../list-options';
 import { DropIndicator, type DropPosition } from './drop-indicator';
+import { ListClipboard } from './list-clipboard';
+import { getItemsWith, getSelectedItems } from './selected-items';
 
 const AFFORDANCE_CLASS = 'zq-listview-drag-handle';
 const SOURCE_CLASS = 'zq-listview-drag-source';
-const CUT_CLASS = 'zq-listview-cut';
 /** What a drag that only changes the order carries. Names of data types are in lower case. */
 const REORDER_TYPE = 'text/zq-listview-items-data';
 /** Tells a list that the drag has begun in itself. */
 const SOURCE_TYPE = 'text/zq-listview-dragsource-id';
 
+const ANNOUNCEMENTS: Record<DropPosition, string> = {
+  before: 'accessibleReorderBeforeItem',
+  after: 'accessibleReorderAfterItem',
+  inside: 'accessibleReorderInsideItem',
+};
+
 /** Lets people take the items of a list elsewhere, by dragging, by the context menu and by keys. */
 export class ListViewDndContext implements DndContext {
   readonly #engine: _zqListView;
   readonly #indicator: DropIndicator;
-  readonly #menu: CommandMenu;
+  readonly #clipboard: ListClipboard;
+  /** What the pointer presses and could drag. */
+  #pressed?: ItemElement;
   #dragged: ItemElement[] = [];
   /** Where a drop would land now. */
   #drop?: { item: ItemElement | null; position: DropPosition };
-  #clipboard: ItemElement[] = [];
-  #menuItem?: ItemElement;
 
   constructor(engine: _zqListView) {
     this.#engine = engine;
-    this.#indicator = new DropIndicator(() => engine.isCardLayout());
-    this.#menu = new CommandMenu({
-      prefix: 'zq-listview-',
-      getLabel: (command) => this.#translate(`label${capitalize(command)}`),
-      isEnabled: (command) => !command.startsWith('paste') || this.#clipboard.length > 0,
-      run: (command, event) => this.#run(command, event, this.#menuItem),
-    });
+    this.#indicator = new DropIndicator(() => this._isSideways());
+    this.#clipboard = new ListClipboard(engine);
     const listen = (type: string, listener: (event: DragEvent) => void) =>
       engine.container.addEventListener(type, (event) => {
         // The page may have switched it off since.
         if (engine.GetDnDContext() === this) listener(event as DragEvent);
       });
-    listen('mousedown', (event) => this._setDraggable(event.target as Element));
+    listen('pointerdown', (event) => this._setDraggable(event.target as Element));
+    listen('pointerup', () => this._unsetDraggable());
     listen('dragstart', (event) => this._handleDragStart(event));
     listen('dragenter', (event) => this.#call('dragEnter', event, this.#getDropOptions()));
     listen('dragover', (event) => this.#handleDragOver(event));
@@ -54,7 +55,7 @@ export class ListViewDndContext implements DndContext {
     this.#indicator.hide();
     this.#dragged = [];
     this.#drop = undefined;
-    this.#menuItem = undefined;
+    this.#clipboard.forgetMenuItem();
   }
 
   /** A touch can only begin a drag on what is draggable before it. */
@@ -66,7 +67,7 @@ export class ListViewDndContext implements DndContext {
     const { list } = this.#engine;
     for (const item of list.querySelectorAll('.zq-draggable')) item.classList.remove('zq-draggable');
     if (!this.#isDraggingAllowed()) return;
-    for (const item of this.#getSelectedItems()) item.classList.add('zq-draggable');
+    for (const item of getSelectedItems(this.#engine)) item.classList.add('zq-draggable');
   }
 
   isDndInProgress(): boolean {
@@ -74,38 +75,38 @@ export class ListViewDndContext implements DndContext {
   }
 
   prepareContextMenu(menu: Element): void {
-    this.#menuItem = (this.#engine.current.element as ItemElement) ?? undefined;
-    this.#menu.prepare(menu);
+    this.#clipboard.prepareMenu(menu);
   }
 
   HandleKeyDown(event: KeyboardEvent): boolean {
-    if (!event.ctrlKey && !event.metaKey) return false;
-    const commands: Record<string, CollectionCommand> = { x: 'cut', c: 'copy', v: 'pasteAfter' };
-    const key = getPressedKey(event).toLowerCase();
-    const command = Object.hasOwn(commands, key) ? commands[key] : undefined;
-    const item = this.#engine.current.element as ItemElement | null;
-    if (!command || !item || (command === 'pasteAfter' && this.#clipboard.length === 0)) return false;
-    this.#run(command, event, item);
-    return true;
+    return this.#clipboard.handleKey(event);
   }
 
   // Dragging out
 
-  /** Makes what the pointer presses draggable; only what is in one piece with the selection. */
+  /** Makes what the pointer presses draggable. Where items are selected, only those are, besides drag handles. */
   _setDraggable(target: Element): void {
-    if (!this.#isDraggingAllowed()) return;
-    const item = this.#engine.FindItem(target) as ItemElement | null;
-    if (!item || this.#engine.SkipFocus(item)) return;
-    const hasHandle = item.querySelector(`.${AFFORDANCE_CLASS}`) !== null;
-    item.draggable = !hasHandle || target.closest(`.${AFFORDANCE_CLASS}`) !== null;
+    const engine = this.#engine;
+    const item = engine.FindItem(target) as ItemElement | null;
+    if (!this.#isDraggingAllowed() || !item || engine.SkipFocus(item)) return;
+    // A handle is draggable by itself.
+    if (item.querySelector(`.${AFFORDANCE_CLASS}`) || engine.IsNodeEditableOrClickable(target)) return;
+    const selected = engine.isSelectionEnabled() ? getSelectedItems(this.#engine) : [];
+    if (selected.length > 0 && !selected.includes(item)) return;
+    item.draggable = true;
+    this.#pressed = item;
+  }
+
+  _unsetDraggable(): void {
+    this.#pressed?.removeAttribute('draggable');
+    this.#pressed = undefined;
   }
 
   _handleDragStart(event: DragEvent): void {
     const item = this.#engine.FindItem(event.target as Node) as ItemElement | null;
     const { dataTransfer } = event;
     if (!this.#isDraggingAllowed() || !item || !dataTransfer) return;
-    const selected = this.#getSelectedItems();
-    const items = selected.includes(item) ? selected : [item];
+    const items = getItemsWith(item, this.#engine);
     const data = items.map(getData).filter((each) => each != null);
     if (data.length === 0) {
       event.preventDefault();
@@ -115,7 +116,8 @@ export class ListViewDndContext implements DndContext {
     for (const type of toList(options?.dataTypes ?? REORDER_TYPE))
       dataTransfer.setData(type, JSON.stringify(data));
     dataTransfer.setData(SOURCE_TYPE, this.#engine.list.id || 'list');
-    dataTransfer.setDragImage(item, event.offsetX, event.offsetY);
+    const { left, top } = item.getBoundingClientRect();
+    dataTransfer.setDragImage(item, event.clientX - left, event.clientY - top);
     if (this.#call('dragStart', event, options, { items: data }) === false) event.preventDefault();
     if (event.defaultPrevented) return;
     this.#dragged = items;
@@ -125,11 +127,10 @@ export class ListViewDndContext implements DndContext {
 
   _handleDragEnd(event: DragEvent): void {
     this.#markDragged(false);
-    const [item] = this.#dragged;
-    item?.removeAttribute('draggable');
+    this._unsetDraggable();
     this.#indicator.hide();
     this.#call('dragEnd', event, this.#getDragOptions());
-    if (!item) return;
+    if (this.#dragged.length === 0) return;
     this.#dragged = [];
     this.#engine.restoreFocusAfterDrag();
   }
@@ -151,17 +152,20 @@ export class ListViewDndContext implements DndContext {
       if (this.#drop) event.preventDefault();
       return;
     }
-    const item = this.#engine.FindItem(event.target as Node) as ItemElement | null;
+    const hovered = this.#engine.FindItem(event.target as Node) as ItemElement | null;
+    const item = hovered ?? this.#getLastItem();
     const isOnItself = item !== null && this.#dragged.some((dragged) => dragged.contains(item));
     this.#call('dragOver', event, this.#getDropOptions(), { item });
     const isAccepted = event.defaultPrevented || this._matchDragDataType(event) || this.#isOwnDrag();
     if (!isAccepted || isOnItself) {
       this.#indicator.hide();
+      this.#indicator.judge(hovered, false);
       this.#drop = undefined;
       return;
     }
     event.preventDefault();
-    const position = item ? this.#getPosition(item, event) : 'inside';
+    this.#indicator.judge(hovered, true);
+    const position = hovered ? this.#getPosition(hovered, event) : item ? 'after' : 'inside';
     if (this.#drop?.item === item && this.#drop.position === position) return;
     this.#drop = { item, position };
     if (item) {
@@ -172,11 +176,23 @@ export class ListViewDndContext implements DndContext {
     }
   }
 
+  /** What is dropped below the items comes to stand after the last one. */
+  #getLastItem(): ItemElement | null {
+    const engine = this.#engine;
+    const last = engine.getItems().findLast((item) => !engine.FindItem(item.parentElement));
+    return (last as ItemElement | undefined) ?? null;
+  }
+
+  /** Whether the items stand side by side. */
+  _isSideways(): boolean {
+    return this.#engine.isCardLayout();
+  }
+
   /** In the middle of a group's header a drop goes into the group. */
   #getPosition(item: HTMLElement, event: DragEvent): DropPosition {
     const header = item.querySelector<HTMLElement>(`:scope > .${this.#engine.classes.groupItem}`);
     const { top, height, left, width } = (header ?? item).getBoundingClientRect();
-    const isSideways = this.#engine.isCardLayout() && !header;
+    const isSideways = this._isSideways() && !header;
     const part = isSideways ? (event.clientX - left) / width : (event.clientY - top) / height;
     if (header && part > 0.25 && part < 0.75) return 'inside';
     const isRightToLeft = this.#engine.component._GetReadingDirection() === 'rtl';
@@ -200,33 +216,8 @@ export class ListViewDndContext implements DndContext {
     const isOwn = this.#isOwnDrag();
     const items = this.#dragged;
     this.#call('drop', event, this.#getDropOptions(), { ...drop, reorder: isOwn });
-    if (isOwn && drop.item) this.#reorder(event, items, drop.position, drop.item);
-  }
-
-  // Cutting and pasting
-
-  #run(command: CollectionCommand, event: Event, item?: ItemElement): void {
-    if (!item || !this.#engine.list.contains(item)) return;
-    if (command === 'cut' || command === 'copy') {
-      this.#setClipboard(this.#getItemsFor(item), command === 'cut');
-      this.#engine.Trigger(command, event, { items: this.#clipboard });
-      return;
-    }
-    const items = this.#clipboard;
-    this.#engine.Trigger('paste', event, { item });
-    this.#setClipboard([], false);
-    const position = command === 'paste' ? 'inside' : command === 'pasteBefore' ? 'before' : 'after';
-    this.#reorder(event, items, position, item);
-  }
-
-  #setClipboard(items: ItemElement[], isCut: boolean): void {
-    for (const item of this.#clipboard) item.classList.remove(CUT_CLASS);
-    this.#clipboard = items;
-    if (isCut) for (const item of items) item.classList.add(CUT_CLASS);
-  }
-
-  #reorder(event: Event, items: ItemElement[], position: DropPosition, reference: ItemElement): void {
-    this.#engine.Trigger('reorder', event, { items, position, reference });
+    if (!isOwn || !drop.item) return;
+    this.#engine.Trigger('reorder', event, { items, position: drop.position, reference: drop.item });
   }
 
   // Options
@@ -259,40 +250,15 @@ export class ListViewDndContext implements DndContext {
     }
   }
 
-  #getSelectedItems(): ItemElement[] {
-    const engine = this.#engine;
-    const { element } = engine.current;
-    if (!engine.isSelectionEnabled()) return element ? [element as ItemElement] : [];
-    const selected = engine.getSelected();
-    return engine
-      .getItems()
-      .filter((item) => selected.has(engine.GetKey(item)) && !engine.SkipFocus(item)) as ItemElement[];
-  }
-
-  /** A command on one of the selected items is for all of them. */
-  #getItemsFor(item: ItemElement): ItemElement[] {
-    const selected = this.#getSelectedItems();
-    return selected.includes(item) ? selected : [item];
-  }
-
   #markDragged(isDragged: boolean): void {
     for (const item of this.#dragged) item.classList.toggle(SOURCE_CLASS, isDragged);
   }
 
   #announce(item: HTMLElement, position: DropPosition): void {
     const label = item.getAttribute('aria-label') ?? item.textContent?.trim();
-    this.#engine.announcer.announce(
-      this.#translate(`accessibleReorder${capitalize(position)}Item`, { item: label }),
-    );
+    const text = this.#engine.getTranslatedString(ANNOUNCEMENTS[position], { item: label });
+    this.#engine.announcer.announce(text);
   }
-
-  #translate(key: string, ...parameters: unknown[]): string {
-    return this.#engine.getTranslatedString(key, ...parameters);
-  }
-}
-
-function capitalize(text: string): string {
-  return text[0].toUpperCase() + text.slice(1);
 }
 
 function toList(types: string | readonly string[]): readonly string[] {

@@ -26,6 +26,14 @@ export class ListContentHost extends ListInput implements ContentHost {
     return this.#dnd;
   }
 
+  /** For a list whose page wants dragging only now. */
+  protected prepareDragging(): void {
+    const dnd = this.GetDnDContext();
+    if (!dnd) return;
+    for (const item of this.getItems()) dnd.itemRenderComplete(item, this._getContextForItem(item));
+    dnd.setSelectionDraggable();
+  }
+
   itemRenderComplete(item: HTMLElement, context: ItemContext): void {
     // The page may set options between two items.
     this.ClearCache();
@@ -34,6 +42,7 @@ export class ListContentHost extends ListInput implements ContentHost {
     if (current.element && KeyUtils.equals(context.key, current.key)) current.moveTo(item, context.key);
     if (context.leaf === false) {
       this.SetState(item, 'collapsed');
+      this.describeDisclosure(item);
       if (this._shouldExpand(context.key)) this.ExpandItem(item, null, false, false);
     }
     this.GetDnDContext()?.itemRenderComplete(item, context);
@@ -74,7 +83,8 @@ export class ListContentHost extends ListInput implements ContentHost {
   renderComplete(isUpdate: boolean): void {
     this.status.hide();
     this.ClearCache();
-    this.#showText();
+    this.showText();
+    this.GetDnDContext()?.setSelectionDraggable();
     if (isUpdate) {
       this.continueScrolling();
       return;
@@ -96,7 +106,7 @@ export class ListContentHost extends ListInput implements ContentHost {
   }
 
   /** After new data the list begins at its top, or at what is selected when it can get there. */
-  protected adjustScrollPositionValueOnFetch(): void {
+  adjustScrollPositionValueOnFetch(): void {
     const [firstKey] = this.#getSelectedKeys(this.getSelected());
     const key = this.frontier ? this.GetKey(this.frontier) : firstKey;
     const start = { x: 0, offsetX: 0, offsetY: 0 };
@@ -132,26 +142,31 @@ export class ListContentHost extends ListInput implements ContentHost {
   }
 
   /** An empty list says so. */
-  #showText(): void {
-    const { emptyText, itemElement, focusedElement } = this.classes;
+  protected showText(): void {
+    const { emptyText, itemElement } = this.classes;
     const hasContent =
       this.list.querySelector(`.${itemElement}`) || this.contentHandler?.getLoadingIndicator?.();
     const shown = this.list.querySelector(`.${emptyText}`);
-    if (hasContent) {
-      if (shown === this.current.element) this.current.moveTo(null);
-      shown?.remove();
+    if (!hasContent) {
+      const row = shown ?? this.#addEmptyRow();
+      (row.firstElementChild as Element).textContent = this.getTranslatedString('msgNoData');
       return;
     }
-    if (shown) return;
+    if (shown === this.current.element) this.current.moveTo(null);
+    shown?.remove();
+  }
+
+  #addEmptyRow(): Element {
+    const { emptyText, focusedElement } = this.classes;
     const row = document.createElement('li');
     row.className = emptyText;
     row.setAttribute('role', 'row');
     const cell = document.createElement('span');
     cell.className = `zq-listview-no-data-cell ${focusedElement}`;
     cell.setAttribute('role', 'gridcell');
-    cell.textContent = this.getTranslatedString('msgNoData');
     row.append(cell);
     this.list.append(row);
+    return row;
   }
 
   #restoreCurrentItem(): void {

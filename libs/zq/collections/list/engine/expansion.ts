@@ -1,4 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import ZqSet from 'zqs/zqset';
 import type { ListOptions } from '../list-options';
@@ -20,6 +21,8 @@ function toKeySet(expanded: Expanded): KeySet {
 export class ListExpansion extends ListSelection {
   /** The keys of groups that are opening or closing. */
   readonly #disclosing = new ZqSet<unknown>();
+  /** How the keyboard opens and closes groups, for those who use a screen reader. */
+  #instructions?: HTMLElement;
 
   /** Whether a group is open when it is rendered. */
   _shouldExpand(key: unknown, expanded: Expanded = this.GetOption('expanded')): boolean {
@@ -84,6 +87,21 @@ export class ListExpansion extends ListSelection {
       this.#disclosing.delete(key);
       endTask();
     }
+  }
+
+  protected describeDisclosure(item: HTMLElement): void {
+    if (!this.isExpandable()) return;
+    this.#instructions ??= this.#addInstructions();
+    this.#instructions.textContent = this.getTranslatedString('accessibleExpandCollapseInstructionText');
+    this.getFocusItem(item).setAttribute('aria-describedby', this.#instructions.id);
+  }
+
+  #addInstructions(): HTMLElement {
+    const instructions = document.createElement('div');
+    instructions.id = ElementUtils.getUniqueId();
+    instructions.className = 'zq-helper-hidden-accessible';
+    this.container.append(instructions);
+    return instructions;
   }
 
   AnimateExpand(group: HTMLElement): Promise<void> {

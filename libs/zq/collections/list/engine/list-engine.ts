@@ -109,6 +109,8 @@ export class _zqListView extends ListContentHost {
     if ('selectionMode' in options || 'selected' in options || 'selectionRequired' in options) {
       this.enforceSelectionRequired();
     }
+    if ('translations' in options) this.showText();
+    if ('dnd' in options) this.prepareDragging();
     if ('expanded' in options) this.showExpanded();
     if ('scrollPosition' in options) this.syncScrollPosition();
     if ('currentItem' in options) {

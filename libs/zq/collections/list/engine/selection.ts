@@ -146,6 +146,7 @@ export class ListSelection extends ListFocus {
     this.frontier = null;
     if (isSelected && (isToggle || !keepsSelection())) {
       this._clearSelection(event);
+      if (!this.current.element) this.SetCurrentItem(item, event);
       return true;
     }
     this.#unhighlightSelection();

@@ -50,7 +50,9 @@ export class ListInput extends ListNavigation {
   }
 
   HandleKeyDown(event: KeyboardEvent): void {
-    this.#isKeyUsed = this.HandleSelectionOrActiveKeyDown(event) || this.handleOtherKey(event);
+    this.#isKeyUsed =
+      this.HandleSelectionOrActiveKeyDown(event) ||
+      (!this.#isForControl(event.target as Node) && this.handleOtherKey(event));
     if (!this.#isKeyUsed) return;
     event.preventDefault();
     event.stopPropagation();
@@ -66,8 +68,8 @@ export class ListInput extends ListNavigation {
   HandleSelectionOrActiveKeyDown(event: KeyboardEvent): boolean {
     const key = getPressedKey(event);
     if (this.actionableMode.isOn()) return this.#handleActionableKey(key, event);
-    // The user types into a control that a click has given the focus.
-    if (this.IsNodeEditableOrClickable(event.target as Node)) return false;
+    // With Alt, the arrows are the browser's.
+    if (event.altKey || this.#isForControl(event.target as Node)) return false;
     const { element } = this.current;
     if (element && this.#handleDisclosureKey(key, element, event)) return true;
     const isExtending = event.shiftKey && this.isMultipleSelection();
@@ -135,6 +137,11 @@ export class ListInput extends ListNavigation {
 
   protected forgetPointer(): void {
     this.#hover(null);
+  }
+
+  /** Whether the user types into a control, which also a click may have given the focus. */
+  #isForControl(target: Node): boolean {
+    return this.actionableMode.isOn() || this.IsNodeEditableOrClickable(target);
   }
 
   #handleActionableKey(key: string, event: KeyboardEvent): boolean {

@@ -159,7 +159,9 @@ it('has a panel of its own on phones, which drops what was typed when the user g
   await whenReady();
   expect([closedField.textContent, field.rawValue, getSuggestions()]).toEqual(['Bern', 'Bern', []]);
   await userEvent.click(closedField);
+  await vi.waitFor(() => expect(document.activeElement).toBe(input));
   await userEvent.click(panel.querySelector('.zq-inputsearch-clear-button')!);
+  await vi.waitFor(() => expect([input.value, document.activeElement]).toEqual(['', input]));
   await type('osl{Enter}');
   await vi.waitFor(() =>
     expect([closedField.textContent, document.activeElement]).toEqual(['osl', closedField]),

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTableDataSource } from 'zqs/zqarraytabledatasource';
 import 'zqs/zqbindings';
+import 'zqs/zqlistview';
 import type { PagingControlProps } from 'zqs/zqpagingcontrol';
 import 'zqs/zqpagingcontrol';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
@@ -106,4 +107,18 @@ it('shows the last page when the one it was on is gone', async () => {
   await source.remove({ id: 20 });
   await whenReady();
   expect(data.getPage()).toBe(1);
+});
+
+it('adds the rows of an older data source to those that a list shows', async () => {
+  const data = new PagingTableDataSource(new ArrayTableDataSource(makeRows(25)));
+  await bind(
+    `<zq-list-view data="[[data]]">
+       <template slot="itemTemplate"><zq-bind-text value="[[$current.data.id]]"></zq-bind-text></template>
+     </zq-list-view>
+     <zq-paging-control data="[[data]]" mode="loadMore" page-size="10"></zq-paging-control>`,
+    { data },
+  );
+  await userEvent.click(document.querySelector('.zq-pagingcontrol-loadmore-link')!);
+  await whenReady();
+  expect(document.querySelectorAll('.zq-listview-item')).toHaveLength(20);
 });

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import 'zqs/zqdialog';
-import { ZOrderUtils } from 'zqs/zqpopupcore';
+import { zqResizable } from 'zqs/zqdialog';
+import { focusRegions, ZOrderUtils } from 'zqs/zqpopupcore';
 import { whenReady } from '../../../test/page';
 import { type Axis, resizeBox } from '../resized-box';
 
@@ -82,15 +82,42 @@ it('stays where a listener refuses to let it close or open', async () => {
   expect(dialog.isOpen()).toBe(true);
 });
 
-describe.each(['opening', 'open', 'closing'])('while it is %s', (stage) => {
+it('has the name and the place that the page gives it', async () => {
+  await show(
+    'position.at.vertical="top" position.my.vertical="top"',
+    '<div slot="header"><h2>Own</h2></div>',
+  );
+  await open();
+  const { left, right, top } = dialog.getBoundingClientRect();
+  expect(top).toBe(0);
+  expect(left).toBeCloseTo(window.innerWidth - right, 0);
+  expect(document.getElementById(dialog.getAttribute('aria-labelledby')!)!.textContent).toBe('Own');
+});
+
+it.each(['modeless', 'modal'] as const)('lets F6 into the page only where it is %s', async (modality) => {
+  await show(`modality="${modality}"`);
+  const region = { element: document.createElement('aside'), focus: vi.fn(() => true) };
+  opener.after(region.element);
+  focusRegions.register(region);
+  await open();
+  await userEvent.keyboard('{F6}');
+  expect(region.focus).toHaveBeenCalledTimes(modality === 'modal' ? 0 : 1);
+  focusRegions.unregister(region);
+  await userEvent.keyboard('{F6}');
+  expect(document.activeElement).toBe(modality === 'modal' ? document.getElementById('first') : opener);
+});
+
+describe.each(['opening', 'open', 'closing'] as const)('while it is %s', (stage) => {
   it.each(['zq-dialog', 'main'])('leaves nothing behind when the page loses %s', async (name) => {
-    if (stage !== 'open') dialog.addEventListener('zqAnimateStart', (event) => event.preventDefault());
+    const hold = () => dialog.addEventListener('zqAnimateStart', (event) => event.preventDefault());
+    if (stage === 'opening') hold();
     dialog.open();
-    if (stage === 'open') await whenReady();
+    if (stage !== 'opening') await whenReady();
     if (stage === 'closing') {
-      ZOrderUtils.setStatus(dialog, 'open');
+      hold();
       dialog.close();
     }
+    expect(ZOrderUtils.getStatus(dialog)).toBe(stage);
     document.querySelector(name)!.remove();
     await whenReady();
     expectPageBack();
@@ -142,4 +169,32 @@ it('is resized by its handles while it is open', async () => {
   dialog.close();
   await whenReady();
   expect(dialog.querySelector('.zq-resizable-handle')).toBeNull();
+});
+
+describe('a resizable element', () => {
+  const drag = async (options: Partial<ConstructorParameters<typeof zqResizable>[1]>) => {
+    document.body.innerHTML = `<section style="position: absolute; width: 100px; height: 50px"><i></i></section>
+      <aside style="position: absolute; left: 300px; width: 40px; height: 40px"></aside>`;
+    const element = document.querySelector('section')!;
+    new zqResizable(element, { handles: 'e', minWidth: 10, minHeight: 10, ...options });
+    await userEvent.dragAndDrop(element.querySelector('.zq-resizable-e')!, element, {
+      sourcePosition: { x: 1, y: 5 },
+      targetPosition: { x: 130, y: 5 },
+      force: true,
+    });
+    const getWidth = (selector: string) => document.querySelector<HTMLElement>(selector)!.offsetWidth;
+    return { width: getWidth('section') - 100, otherWidth: getWidth('aside') - 40 };
+  };
+
+  it('takes others along', async () => {
+    const { width, otherWidth } = await drag({ alsoResize: 'aside' });
+    expect(width).toBeGreaterThan(20);
+    expect(otherWidth).toBe(width);
+    expect((await drag({ alsoResize: { aside: ['height'] } })).otherWidth).toBe(0);
+  });
+
+  it('keeps its size while it is disabled, and where a press means something else', async () => {
+    expect((await drag({ disabled: true })).width).toBe(0);
+    expect((await drag({ cancel: 'section' })).width).toBe(0);
+  });
 });

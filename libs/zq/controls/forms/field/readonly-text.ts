@@ -1,7 +1,6 @@
 /** Shows the text of a read-only field in a box of its own, where long texts wrap and no caret blinks. */
 
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
-import { splitIds } from '../labels/field-labels';
 import type { EditableValueWidget } from './editable-value';
 
 function _createReadonlyDiv(this: EditableValueWidget, input: HTMLElement): HTMLElement | null {
@@ -23,10 +22,10 @@ export function nameReadonlyDiv(this: EditableValueWidget): void {
   const text = this._getReadonlyDiv();
   if (!text) return;
   const { labelledBy, labelHint } = this.options;
-  const labels = splitIds(labelledBy).map(LabelledByUtils.getLabelElementId);
-  if (labels.length > 0) text.setAttribute('aria-labelledby', labels.join(' '));
+  const labels = LabelledByUtils.getLabelElementIds(labelledBy);
+  if (labels) text.setAttribute('aria-labelledby', labels);
   else text.removeAttribute('aria-labelledby');
-  if (labels.length === 0 && labelHint) text.setAttribute('aria-label', labelHint);
+  if (!labels && labelHint) text.setAttribute('aria-label', labelHint);
   else text.removeAttribute('aria-label');
 }
 

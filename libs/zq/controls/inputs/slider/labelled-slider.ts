@@ -42,21 +42,18 @@ export abstract class LabelledSlider extends EditableValueWidget {
   }
 
   _nameThumbs(): void {
-    const ids = this._findLabelIds();
+    const labelIds = this._findLabelIds();
     const owner = this._IsCustomElement() ? this._getRootElement() : this.element[0];
     const name = this._hiddenName ?? owner.getAttribute('aria-label');
-    if (ids.length > 0) this._copyLabelledbyToThumb(ids.join(' '));
+    if (labelIds) this._copyLabelledbyToThumb(labelIds);
     else if (name) this._setAriaLabelToThumb(name);
   }
 
-  _findLabelIds(): string[] {
-    if (!this._IsCustomElement()) {
-      const id = this._GetLabelElementLocal()?.id;
-      return id ? [id] : [];
-    }
-    const ids = this.options.labelledBy?.split(/\s+/).filter(Boolean) ?? [];
+  _findLabelIds(): string | null | undefined {
+    if (!this._IsCustomElement()) return this._GetLabelElementLocal()?.id;
+    const { labelledBy } = this.options;
     // The text is there before the label element in it is.
-    return this._parts.thumbs.length > 1 ? ids : ids.map(LabelledByUtils.getLabelElementId);
+    return this._parts.thumbs.length > 1 ? labelledBy : LabelledByUtils.getLabelElementIds(labelledBy);
   }
 
   /** The label that the page wrote for the element of a widget. */
@@ -75,7 +72,10 @@ export abstract class LabelledSlider extends EditableValueWidget {
       thumbs[0].setAttribute('aria-labelledby', labelId);
       return;
     }
-    const texts = labelId.split(' ').map((id) => document.getElementById(id)?.textContent?.trim() ?? '');
+    const texts = labelId
+      .trim()
+      .split(/\s+/)
+      .map((id) => document.getElementById(id)?.textContent?.trim() ?? '');
     this._setAriaLabelToThumb(texts.join(' '));
   }
 

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import { DomUtils } from 'zqs/zqdomutils';
 import { Logger } from 'zqs/zqlogger';
 import type { MessageProps, MessageRecord } from 'zqs/zqmessage';
 import 'zqs/zqmessages';
@@ -135,6 +136,29 @@ describe('messages', () => {
     element.remove();
     await whenReady();
     expect(document.querySelector('#zq-popup-layers > *, zq-surrogate')).toBeNull();
+  });
+
+  it.each(['zq-messages', 'zq-message'])(
+    'leave nothing behind when the page loses %s halfway',
+    async (name) => {
+      const { element } = await show('position="{}"');
+      element.closeAll();
+      for (const part of document.querySelectorAll(name)) part.remove();
+      await whenReady();
+      expect(document.querySelector('#zq-popup-layers > *, zq-surrogate')).toBeNull();
+    },
+  );
+
+  it('let a finger scroll the page, unless they float above it', async () => {
+    const touch = vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
+    const { element } = await show();
+    const getTouchAction = () =>
+      element.querySelector<HTMLElement>('.zq-message-container')!.style.touchAction;
+    expect(getTouchAction()).toBe('pan-y');
+    element.position = {};
+    await whenReady();
+    expect(getTouchAction()).toBe('none');
+    touch.mockRestore();
   });
 
   it('are read out, and take in nothing else', async () => {

@@ -24,10 +24,10 @@ describe('copying options', () => {
     expect(copy).toMatchObject({ date: 5, list: [{ a: 1 }], element: null });
   });
 
-  it('shares named records at every depth', () => {
+  it('shares named records, and at every depth the one behind an item', () => {
     const [row, data] = [{ a: 1 }, { b: 2 }];
     const options = { data, series: [{ items: [{ _itemData: row, x: {} }] }] };
-    const copy = JsonUtils.clone(options, null, { data: true, series: { items: { _itemData: true } } });
+    const copy = JsonUtils.clone(options, null, { data: true });
     expect(copy).toEqual(options);
     expect(copy.data).toBe(data);
     expect(copy.series[0].items[0]._itemData).toBe(row);

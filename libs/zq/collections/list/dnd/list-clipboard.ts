@@ -1,0 +1,79 @@
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { type CollectionCommand, CommandMenu } from '../common/command-menu';
+import type { ItemElement } from '../content/content-handler';
+import type { _zqListView } from '../engine/list-engine';
+import { getItemsWith } from './selected-items';
+
+const CUT_CLASS = 'zq-listview-cut';
+
+const LABELS: Record<CollectionCommand, string> = {
+  cut: 'labelCut',
+  copy: 'labelCopy',
+  paste: 'labelPaste',
+  pasteBefore: 'labelPasteBefore',
+  pasteAfter: 'labelPasteAfter',
+};
+
+/** With Ctrl, or the key that takes its place. */
+const KEYS = new Map<string, CollectionCommand>([
+  ['x', 'cut'],
+  ['c', 'copy'],
+  ['v', 'pasteAfter'],
+]);
+
+/** Lets people cut and paste the items of a list, by its context menu and by keys. */
+export class ListClipboard {
+  readonly #menu: CommandMenu;
+  #items: ItemElement[] = [];
+  /** The item that the context menu was opened for. */
+  #menuItem?: ItemElement | null;
+
+  constructor(private readonly engine: _zqListView) {
+    this.#menu = new CommandMenu({
+      prefix: 'zq-listview-',
+      getLabel: (command) => engine.getTranslatedString(LABELS[command]),
+      isEnabled: (command) => !command.startsWith('paste') || this.#items.length > 0,
+      run: (command, event) => this.#run(command, event, this.#menuItem),
+    });
+  }
+
+  prepareMenu(menu: Element): void {
+    this.#menuItem = this.engine.current.element as ItemElement | null;
+    this.#menu.prepare(menu);
+  }
+
+  forgetMenuItem(): void {
+    this.#menuItem = undefined;
+  }
+
+  /** Whether the key is one of its own. */
+  handleKey(event: KeyboardEvent): boolean {
+    const command = KEYS.get(getPressedKey(event).toLowerCase());
+    const item = this.engine.current.element as ItemElement | null;
+    if (!command || !item || !(event.ctrlKey || event.metaKey)) return false;
+    if (command === 'pasteAfter' && this.#items.length === 0) return false;
+    this.#run(command, event, item);
+    return true;
+  }
+
+  #run(command: CollectionCommand, event: Event, item?: ItemElement | null): void {
+    const { engine } = this;
+    if (!item || !engine.list.contains(item)) return;
+    if (command === 'cut' || command === 'copy') {
+      this.#keep(getItemsWith(item, engine), command === 'cut');
+      engine.Trigger(command, event, { items: this.#items });
+      return;
+    }
+    const items = this.#items;
+    engine.Trigger('paste', event, { item });
+    this.#keep([], false);
+    const position = command === 'paste' ? 'inside' : command === 'pasteBefore' ? 'before' : 'after';
+    engine.Trigger('reorder', event, { items, position, reference: item });
+  }
+
+  #keep(items: ItemElement[], isCut: boolean): void {
+    for (const item of this.#items) item.classList.remove(CUT_CLASS);
+    this.#items = items;
+    if (isCut) for (const item of items) item.classList.add(CUT_CLASS);
+  }
+}

@@ -1,0 +1,188 @@
+import {
+  __registerWidget,
+  BaseComponent,
+  CustomElementBridge,
+  createDynamicPropertyGetter,
+  type Menu,
+  type OptionFlags,
+  type SubIdLocator,
+  setDefaultOptions,
+} from 'zqs/zqcomponentcore';
+import type { ContextMenuGesture } from 'zqs/zqgestureutils';
+import $ from 'zqs/zqjquery';
+import { _zqListViewExpandedKeySet } from 'zqs/zqlistview';
+import {
+  APPLICATION_LEVEL_CLASS,
+  ICON_ONLY_CLASS,
+  PAGE_LEVEL_CLASS,
+  STACKED_CLASS,
+} from './navigation-classes';
+import { NavigationListEngine } from './navigation-list-engine';
+import {
+  checkOptions,
+  NAVIGATION_LIST_METADATA,
+  type NavigationListMethods,
+  type NavigationListOptions,
+  type NavigationListProps,
+  TAB_BAR_METADATA,
+  type TabBarProps,
+} from './navigation-list-options';
+import { readMenuThreshold } from './navigation-theme';
+
+/** Options whose change makes the items anew. */
+const REFRESHING = ['data', 'item', 'drillMode', 'edge', 'layout'];
+/** Options that say how the items fit, or what stands around them. */
+const REARRANGING = ['display', 'overflow', 'truncation', 'hierarchyMenuDisplayThresholdLevel'];
+
+/** Options of the list underneath that a navigation list leaves as they are. */
+const LIST_OPTIONS = { scrollPolicy: 'loadAll', scrollToKey: 'auto', selectionMode: 'single' };
+
+/** Leads people to the places of an application. */
+class NavigationListWidget extends BaseComponent implements NavigationListMethods {
+  static override options: Partial<NavigationListOptions> = {
+    ...LIST_OPTIONS,
+    data: null,
+    display: 'all',
+    drillMode: 'none',
+    layout: 'stretch',
+    overflow: 'popup',
+    truncation: 'progressive',
+    expanded: new _zqListViewExpandedKeySet(),
+    selection: null,
+  };
+  declare options: NavigationListOptions;
+  declare engine: NavigationListEngine;
+  /** Whether the component has put the class for stacked icons on its root, and not the page. */
+  declare isStackedIconClassAdded: boolean;
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.engine = new NavigationListEngine(this);
+    checkOptions(this.options, this.engine.isTabBar());
+    this.engine.init();
+    this.isStackedIconClassAdded = false;
+    this._showLook();
+  }
+
+  override _SetupResources(): void {
+    super._SetupResources();
+    this.engine.setupResources();
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this.engine.releaseResources();
+  }
+
+  /** A list that only moves keeps its items. */
+  override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  override _destroy(): void {
+    this.engine.destroy();
+    super._destroy();
+  }
+
+  override widget(): JQuery<HTMLElement> {
+    return this.engine ? $(this.engine.container) : super.widget();
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this.engine.GetFocusElement();
+  }
+
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.engine.notifyAttached();
+  }
+
+  override _NotifyDetached(): void {
+    super._NotifyDetached();
+    this.engine.notifyDetached();
+  }
+
+  override _NotifyShown(): void {
+    super._NotifyShown();
+    this.engine.notifyShown();
+  }
+
+  override _NotifyContextMenuGesture(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
+    this.engine.notifyContextMenuGesture(menu, event, gesture);
+  }
+
+  override _setOptions(options: Partial<NavigationListOptions>, flags: OptionFlags = {}): this {
+    const { engine } = this;
+    checkOptions({ ...this.options, ...options }, engine.isTabBar());
+    const changes = { ...options };
+    if (!engine.isAvailable()) return super._setOptions(changes, flags);
+    if ('selection' in changes && !engine.acceptSelection(changes.selection)) delete changes.selection;
+    super._setOptions(changes, flags);
+    this._showLook();
+    if (REFRESHING.some((name) => name in changes)) engine.refresh();
+    else engine.showOptions({ ...pick(changes, 'expanded'), ...pick(changes, 'currentItem') });
+    if (REARRANGING.some((name) => name in changes)) engine.rearrange();
+    if ('selection' in changes) engine.showNewSelection();
+    return this;
+  }
+
+  /** Those who hear of a new selection or current item also get its element. */
+  override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
+    const isOfItem = name === 'selection' || name === 'currentItem';
+    if (!isOfItem || !this.engine?.isAvailable()) return super._setOption(name, value, flags);
+    const extraData = { ...this.engine.getItemsOf('currentItem', value), ...flags._context?.extraData };
+    return super._setOption(name, value, { ...flags, _context: { ...flags._context, extraData } });
+  }
+
+  _showLook(): void {
+    const { classList } = this.engine.GetRootElement();
+    const { display, navigationLevel } = this.options;
+    const isOfPage = this.engine.isTabBar() && navigationLevel !== 'application';
+    classList.toggle(PAGE_LEVEL_CLASS, isOfPage);
+    classList.toggle(APPLICATION_LEVEL_CLASS, !isOfPage);
+    classList.toggle(ICON_ONLY_CLASS, display === 'icons');
+    if (display === 'stacked' && !classList.contains(STACKED_CLASS)) {
+      classList.add(STACKED_CLASS);
+      this.isStackedIconClassAdded = true;
+    } else if (display !== 'stacked' && this.isStackedIconClassAdded) {
+      classList.remove(STACKED_CLASS);
+      this.isStackedIconClassAdded = false;
+    }
+  }
+
+  override refresh(): void {
+    super.refresh();
+    if (this.engine.isAvailable()) this.engine.refresh();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Element | null {
+    return this.engine.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    return this.engine.getSubIdByNode(node);
+  }
+}
+
+function pick<T extends object, K extends keyof T>(record: T, key: K): Partial<Pick<T, K>> {
+  return key in record ? ({ [key]: record[key] } as Pick<T, K>) : {};
+}
+
+declare global {
+  interface TorvikComponents {
+    'zq-navigation-list': { props: NavigationListProps; methods: NavigationListMethods };
+    'zq-tab-bar': { props: TabBarProps; methods: NavigationListMethods };
+  }
+}
+
+__registerWidget('zq.zqNavigationList', BaseComponent, NavigationListWidget);
+setDefaultOptions({
+  zqNavigationList: {
+    edge: createDynamicPropertyGetter(({ customElement }) =>
+      customElement?.localName === 'zq-tab-bar' ? 'top' : 'start',
+    ),
+    hierarchyMenuDisplayThresholdLevel: createDynamicPropertyGetter(readMenuThreshold),
+  },
+});
+CustomElementBridge.register('zq-navigation-list', { metadata: NAVIGATION_LIST_METADATA });
+CustomElementBridge.register('zq-tab-bar', { metadata: TAB_BAR_METADATA });

@@ -1,0 +1,109 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import 'zqs/zqbindings';
+import 'zqs/zqnavigationlist';
+import { bind, whenReady } from '../../../test/page';
+
+const PLANT = [
+  {
+    id: 'halls',
+    children: [{ id: 'hall 1', children: [{ id: 'press', children: [{ id: 'motor' }] }] }, { id: 'hall 2' }],
+  },
+  { id: 'yard' },
+];
+
+async function show() {
+  const data = new ArrayTreeDataProvider(PLANT, { keyAttributes: 'id' });
+  const selection = ko.observable<string | null>(null);
+  const main = await bind(
+    `<zq-navigation-list aria-label="Plant" drill-mode="sliding" data="[[data]]" selection="{{selection}}">
+      <template slot="itemTemplate" data-zq-as="item"><zq-bind-text value="[[item.data.id]]"></zq-bind-text></template>
+    </zq-navigation-list><button>After</button>`,
+    { data, selection },
+  );
+  const list = main.querySelector('zq-navigation-list')!;
+  const getPart = (name: string) =>
+    list.getNodeBySubId({ subId: `zq-navigationlist-${name}` }) as HTMLElement;
+  /** The title, and the items below it. */
+  const getShown = () => {
+    const items = [...list.querySelectorAll('[role="menuitem"]')];
+    const title = list.querySelector('.zq-navigationlist-current-header')!.textContent;
+    const labels = items.filter((item) => item.checkVisibility()).map((item) => item.textContent?.trim());
+    return `${title}: ${labels.join(', ')}`;
+  };
+  const press = async (keys: string) => {
+    for (const key of keys.split(' ')) {
+      await userEvent.keyboard(`{${key}}`);
+      await whenReady();
+    }
+  };
+  return { list, selection, getPart, getShown, press };
+}
+
+const getFocused = () => document.activeElement?.textContent?.trim();
+
+it('goes into groups and back, with the keyboard alone', async () => {
+  const { selection, getShown, getPart, press } = await show();
+  expect(getShown()).toBe('Plant: halls, yard');
+  expect(getPart('previous-link').hidden).toBe(true);
+  await userEvent.tab();
+  await press('Enter');
+  expect([getShown(), getFocused()]).toEqual(['halls: hall 1, hall 2', 'hall 1']);
+  await press('ArrowDown Enter');
+  expect(selection()).toBe('hall 2');
+  expect(document.activeElement?.getAttribute('aria-current')).toBe('page');
+  await press('ArrowUp ArrowRight');
+  expect(getShown()).toBe('hall 1: press');
+  await press('Escape');
+  expect([getShown(), getFocused()]).toEqual(['halls: hall 1, hall 2', 'hall 1']);
+
+  await userEvent.tab({ shift: true });
+  expect(getPart('previous-link').contains(document.activeElement)).toBe(true);
+  await press('Enter');
+  expect([getShown(), getFocused()]).toEqual(['Plant: halls, yard', 'halls']);
+  await userEvent.tab();
+  expect(getFocused()).toBe('After');
+  expect(getPart('previous-link').tabIndex).toBe(-1);
+});
+
+it('goes back several levels at once, as far as the page lets it', async () => {
+  const { list, getShown, getPart, press } = await show();
+  await userEvent.tab();
+  await press('Enter');
+  expect(getPart('hierarchy-button').hidden).toBe(true);
+  await press('Enter Enter');
+  expect(getShown()).toBe('press: motor');
+
+  const goToTop = async () => {
+    await userEvent.click(getPart('hierarchy-button'));
+    const entries = [...getPart('hierarchy-menu').querySelectorAll('a')];
+    await userEvent.click(entries[0]);
+    await whenReady();
+    return entries.map(({ textContent }) => textContent);
+  };
+  const refusal = new AbortController();
+  list.addEventListener(
+    'zqBeforeCollapse',
+    (event) => {
+      if (event.detail.key === 'hall 1') event.preventDefault();
+    },
+    { signal: refusal.signal },
+  );
+  expect(await goToTop()).toEqual(['Plant', 'halls', 'hall 1']);
+  expect(getShown()).toBe('hall 1: press');
+  refusal.abort();
+  expect(await goToTop()).toEqual(['Plant', 'halls']);
+  expect([getShown(), getFocused()]).toEqual(['Plant: halls, yard', 'halls']);
+});
+
+it('shows the menu of levels when the page wants it', async () => {
+  const { list, getPart, press } = await show();
+  await userEvent.tab();
+  await press('Enter');
+  list.hierarchyMenuDisplayThresholdLevel = 1;
+  expect(getPart('hierarchy-button').hidden).toBe(false);
+  list.hierarchyMenuDisplayThresholdLevel = -1;
+  expect(getPart('hierarchy-button').hidden).toBe(true);
+});

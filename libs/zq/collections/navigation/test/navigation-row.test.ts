@@ -1,0 +1,113 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import 'zqs/zqnavigationlist';
+import { bind, whenReady } from '../../../test/page';
+import { countFitting, shareWidths } from '../navigation-list/label-widths';
+
+describe('sharing a row', () => {
+  it.each([
+    ['short labels keep their widths and leave room to longer ones', 60, [40, 67.69, 72.31]],
+    ['a label just as wide as its share keeps it', 100, [40, 100, 136.92]],
+  ])('%s', (_, fairWidth, expected) => {
+    const widths = shareWidths([40, 100, 160], fairWidth);
+    expect(widths.map((width) => Math.round(width * 100) / 100)).toEqual(expected);
+  });
+
+  it.each([
+    [300, 3],
+    [299.95, 3],
+    [299, 2],
+    [10, 1],
+  ])('a row of %i pixels has room for %i of three', (room, count) => {
+    expect(countFitting([100, 100, 100], room)).toBe(count);
+  });
+});
+
+/** Tabs of 100 pixels each, and a button of 40 for the others. */
+async function show(width: number, attributes = 'truncation="none"') {
+  const rows = ko.observableArray(['A', 'B', 'C', 'D', 'E'].map((name, id) => ({ id, name })));
+  const selection = ko.observable<number | null>(0);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const main = await bind(
+    `<style>
+      main li > a { width: 100px; padding: 0 !important }
+      main .zq-navigationlist-overflow-item.zq-navigationlist-overflow-item { width: 40px; padding: 0 }
+    </style>
+    <div id="place" style="width: ${width}px">
+      <zq-navigation-list edge="top" ${attributes} data="[[data]]" selection="{{selection}}">
+        <template slot="itemTemplate" data-zq-as="item">
+          <a href="#"><zq-bind-text value="[[item.data.name]]"></zq-bind-text></a>
+        </template>
+      </zq-navigation-list>
+    </div>`,
+    { data, selection },
+  );
+  const list = main.querySelector('zq-navigation-list')!;
+  const button = main.querySelector<HTMLElement>('.zq-navigationlist-overflow-item')!;
+  const getShown = () =>
+    [...list.querySelectorAll('li')]
+      .filter((item) => item.checkVisibility())
+      .map((item) => item.textContent?.trim())
+      .join('');
+  const getMenu = () =>
+    [...document.querySelectorAll('.zq-menu-open .zq-menu-item')].map((item) => item.textContent);
+  return { list, rows, selection, button, getShown, getMenu };
+}
+
+it('puts tabs without room into a menu, and takes them back', async () => {
+  const { rows, button, getShown } = await show(350);
+  expect([getShown(), button.hidden]).toEqual(['ABC', false]);
+  const place = document.getElementById('place')!;
+  place.style.width = '250px';
+  await vi.waitFor(() => expect(getShown()).toBe('AB'));
+  place.style.width = '350px';
+  await vi.waitFor(() => expect(getShown()).toBe('ABC'));
+  rows.splice(0, 2);
+  await vi.waitFor(() => expect([getShown(), button.hidden]).toEqual(['CDE', true]));
+});
+
+it('fits once a hidden row is shown', async () => {
+  const { list, getShown } = await show(350, 'truncation="none" style="display: none"');
+  list.style.display = '';
+  await vi.waitFor(() => expect(getShown()).toBe('ABC'));
+});
+
+it('selects from the menu, whose button then looks selected', async () => {
+  const { list, selection, button, getMenu } = await show(350);
+  await userEvent.click(button);
+  expect(getMenu()).toEqual(['D', 'E']);
+  list.addEventListener('zqBeforeSelect', (event) => event.preventDefault(), { once: true });
+  await userEvent.keyboard('{Enter}');
+  expect(selection()).toBe(0);
+  await userEvent.click(button);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect([selection(), button.getAttribute('aria-selected')]).toEqual([4, 'true']);
+  selection(1);
+  await whenReady();
+  expect(button.getAttribute('aria-selected')).toBe('false');
+
+  const entry = list.getNodeBySubId({ subId: 'zq-navigationlist-item', key: 3 })!;
+  expect(getMenu()).toEqual(['D', 'E']);
+  expect(list.getSubIdByNode(entry)).toEqual({ subId: 'zq-navigationlist-item', key: 3 });
+  await userEvent.keyboard('{Escape}');
+});
+
+it.each([
+  ['ltr', 'ArrowRight', 'ArrowLeft'],
+  ['rtl', 'ArrowLeft', 'ArrowRight'],
+])('goes where the arrows point, also to the menu (%s)', async (direction, forward, back) => {
+  document.documentElement.dir = direction;
+  const { button } = await show(350);
+  const getFocused = () => document.activeElement?.textContent?.trim();
+  await userEvent.tab();
+  await userEvent.keyboard(`{${forward}}{${forward}}`);
+  expect(getFocused()).toBe('C');
+  await userEvent.keyboard(`{${forward}}`);
+  expect(document.activeElement).toBe(button);
+  await userEvent.keyboard(`{${back}}{${back}}`);
+  expect(getFocused()).toBe('B');
+  document.documentElement.dir = 'ltr';
+});

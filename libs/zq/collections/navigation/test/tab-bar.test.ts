@@ -1,0 +1,72 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import 'zqs/zqmenu';
+import 'zqs/zqnavigationlist';
+import { bind } from '../../../test/page';
+
+async function show() {
+  const tabs = ['A', 'B', 'C'].map((id) => ({ id }));
+  const data = new ArrayDataProvider(tabs, { keyAttributes: 'id' });
+  const selection = ko.observable('A');
+  const main = await bind(
+    `<zq-tab-bar data="[[data]]" selection="{{selection}}" dnd='{"reorder": {"items": "enabled"}}'>
+      <template slot="itemTemplate" data-zq-as="item">
+        <li :class="[[{ 'zq-removable': item.key !== 'A' }]]"><a href="#"><zq-bind-text value="[[item.key]]"></zq-bind-text></a></li>
+      </template>
+      <zq-menu slot="contextMenu"><zq-option data-zq-command="zq-tabbar-remove"></zq-option></zq-menu>
+    </zq-tab-bar>`,
+    { data, selection },
+  );
+  const bar = main.querySelector('zq-tab-bar')!;
+  const getTab = (key: string) => bar.getNodeBySubId({ subId: 'zq-navigationlist-item', key }) as HTMLElement;
+  const events: string[] = [];
+  bar.addEventListener('zqBeforeDeselect', ({ detail }) =>
+    events.push(`leave ${detail.fromKey}${detail.toKey}`),
+  );
+  bar.addEventListener('zqBeforeSelect', ({ detail }) => events.push(`select ${detail.key}`));
+  bar.addEventListener('zqBeforeRemove', ({ detail }) => events.push(`may remove ${detail.key}`));
+  bar.addEventListener('zqRemove', ({ detail }) => events.push(`remove ${detail.key}`));
+  return { bar, selection, getTab, events };
+}
+
+it('asks before it leaves a tab', async () => {
+  const { bar, selection, getTab, events } = await show();
+  expect([bar.role, getTab('A').firstElementChild?.role]).toEqual(['tablist', 'tab']);
+  await userEvent.click(getTab('B'));
+  bar.addEventListener('zqBeforeDeselect', (event) => event.preventDefault());
+  await userEvent.click(getTab('C'));
+  expect(events).toEqual(['leave AB', 'select B', 'leave BC']);
+  expect(selection()).toBe('B');
+});
+
+it('lets people remove a tab by its icon, a key or the menu, if the page agrees', async () => {
+  const { bar, selection, getTab, events } = await show();
+  await userEvent.hover(getTab('B'));
+  await userEvent.click(getTab('B').querySelector('.zq-navigationlist-remove-icon')!);
+  expect(selection()).toBe('A');
+  expect(events.splice(0)).toEqual(['may remove B', 'remove B']);
+
+  await userEvent.click(getTab('A'));
+  await userEvent.keyboard('{Delete}{ArrowRight}{Delete}');
+  expect(events.splice(0)).toEqual(['may remove B', 'remove B']);
+
+  bar.addEventListener('zqBeforeRemove', (event) => event.preventDefault());
+  await userEvent.click(getTab('C'), { button: 'right' });
+  const command = document.querySelector<HTMLElement>('.zq-menu-open zq-option')!;
+  expect(command.textContent?.trim()).toBe('Remove');
+  await userEvent.click(command);
+  expect(events).toEqual(['may remove C']);
+});
+
+it('lets people move tabs along the row', async () => {
+  const { bar, getTab } = await show();
+  const moves: string[] = [];
+  bar.addEventListener('zqReorder', ({ detail: { items, position, reference } }) =>
+    moves.push(`${items[0].textContent?.trim()} ${position} ${reference.textContent?.trim()}`),
+  );
+  await userEvent.dragAndDrop(getTab('C'), getTab('A'), { targetPosition: { x: 3, y: 10 } });
+  expect(moves).toEqual(['C before A']);
+});

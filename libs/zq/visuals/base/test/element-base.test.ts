@@ -1,0 +1,325 @@
+import ko from 'knockout';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { Components } from 'zqs/zqcomponentcore';
+import { Context as BusyContext } from 'zqs/zqcontext';
+import { AllKeySetImpl } from 'zqs/zqkeyset';
+import { Logger } from 'zqs/zqlogger';
+import { bind, whenReady } from '../../../test/page';
+import type { Bars, ZqTestBars } from './machine-bars';
+import './machine-bars';
+
+type BarsElement = HTMLElementTagNameMap['zq-test-bars'];
+
+const getElement = () => document.querySelector<BarsElement>('zq-test-bars')!;
+const getWidget = () =>
+  Components.__GetWidgetConstructor(getElement(), 'zqTestBars')?.('instance') as ZqTestBars;
+const getBars = () => getWidget()._component as Bars;
+const getDrawn = () => getBars().getOptions();
+const getLoads = () => getDrawn().bars?.map(({ load }) => load);
+
+const ROWS = [
+  { id: 'M1', load: 10 },
+  { id: 'M2', load: 20 },
+];
+
+/** Rows that come when the test says so. */
+function promiseRows() {
+  let resolve!: (rows: typeof ROWS) => void;
+  const promise = new Promise<typeof ROWS>((resolveRows) => {
+    resolve = resolveRows;
+  });
+  return { promise, resolve };
+}
+
+beforeEach(() => {
+  const style = document.createElement('style');
+  style.textContent = `zq-test-bars { width: 200px; height: 100px }
+    .zq-test-bar-style { color: rgb(1, 2, 3); font: italic 15px "Some Font" }`;
+  document.body.append(style);
+});
+
+describe('what changes', () => {
+  it('is drawn once, with the styles of the theme under those of the page', async () => {
+    const viewModel = { bars: ko.observable(ROWS), barStyle: ko.observable({ fontSize: '20px' }) };
+    await bind('<zq-test-bars bars="[[bars]]" bar-style="[[barStyle]]"></zq-test-bars>', viewModel);
+    expect(getBars().calls).toEqual(['render 200x100']);
+    expect(getDrawn().barStyle).toEqual({
+      color: 'rgb(1, 2, 3)',
+      fontFamily: "'Some Font'",
+      fontSize: '20px',
+      fontStyle: 'italic',
+    });
+    viewModel.bars([{ id: 'M3', load: 5 }]);
+    getElement().barStyle = { color: 'red' };
+    getElement().selection = ['M3'];
+    await whenReady();
+    expect(getBars().calls).toEqual(['render 200x100', 'render 200x100']);
+    expect(getDrawn()).toMatchObject({ bars: [{ load: 5 }], barStyle: { color: 'red' }, selection: ['M3'] });
+    expect(getElement().barStyle).toEqual({ color: 'red' });
+  });
+
+  it('is selected without a new drawing, unless one is due anyway', async () => {
+    await bind('<zq-test-bars></zq-test-bars>');
+    const bars = getBars();
+    bars.calls = [];
+    getElement().selection = ['M1'];
+    expect(bars.calls).toEqual(['select M1']);
+    getElement().selection = ['M1'];
+    getElement().bars = ROWS;
+    getElement().selection = ['M2'];
+    await whenReady();
+    expect(bars.calls).toEqual(['select M1', 'render 200x100']);
+  });
+
+  it('comes from the user without a new drawing, while its listeners may ask for one', async () => {
+    const selection = ko.observable<string[]>([]);
+    await bind('<zq-test-bars selection="{{selection}}"></zq-test-bars>', { selection });
+    const bars = getBars();
+    bars.calls = [];
+    bars.selectByUser(['M2']);
+    expect(selection()).toEqual(['M2']);
+    await whenReady();
+    expect(bars.calls).toEqual([]);
+    getElement().addEventListener('selectionChanged', () => {
+      getElement().bars = ROWS;
+    });
+    bars.selectByUser(['M1']);
+    await whenReady();
+    expect(bars.calls).toEqual(['render 200x100']);
+  });
+
+  it('stays the choice of the user when older data comes late', async () => {
+    const { promise, resolve } = promiseRows();
+    const ready = bind('<zq-test-bars bars="[[bars]]"></zq-test-bars>', { bars: promise });
+    await vi.waitFor(() => expect(getBars()).toBeDefined());
+    getBars().selectByUser(['M2']);
+    resolve(ROWS);
+    await ready;
+    expect(getDrawn()).toMatchObject({ bars: ROWS, selection: ['M2'] });
+  });
+});
+
+describe('readiness', () => {
+  it('waits for the component, and for the last of what was set', async () => {
+    await bind('<zq-test-bars></zq-test-bars>');
+    const busyContext = BusyContext.getPageContext().getBusyContext();
+    getBars().isAnimated = true;
+    getElement().bars = ROWS;
+    const isReady = getElement().whenReady();
+    await vi.waitFor(() => expect(getLoads()).toEqual([10, 20]));
+    expect(busyContext.isReady()).toBe(false);
+    const late = promiseRows();
+    getElement().bars = late.promise;
+    getBars().RenderComplete();
+    await vi.waitFor(() => expect(getWidget()._numDeferredObjs).toBe(1));
+    getBars().RenderComplete();
+    expect(busyContext.isReady()).toBe(false);
+    getBars().isAnimated = false;
+    late.resolve([]);
+    expect(await isReady).toBe(true);
+    await whenReady();
+    expect(getLoads()).toEqual([]);
+  });
+
+  it('comes also when data fails or the drawing does', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    await bind('<zq-test-bars bars="[[bars]]"></zq-test-bars>', {
+      bars: Promise.reject(new Error('offline')),
+    });
+    expect(getLoads()).toEqual([]);
+    vi.spyOn(getBars(), 'render').mockImplementation(() => {
+      throw new Error('impossible');
+    });
+    getElement().bars = ROWS;
+    await whenReady();
+    expect(error).toHaveBeenCalledTimes(2);
+    error.mockRestore();
+  });
+
+  it('does not wait for an element that has left the page, which is drawn when it comes back', async () => {
+    const main = await bind('<zq-test-bars></zq-test-bars>');
+    const element = getElement();
+    const widget = getWidget();
+    element.bars = new Promise(() => {});
+    await vi.waitFor(() => expect(widget._numDeferredObjs).toBe(1));
+    element.remove();
+    await whenReady();
+    element.bars = ROWS;
+    main.append(element);
+    await whenReady();
+    expect((widget._component as Bars).getOptions().bars).toEqual(ROWS);
+  });
+});
+
+describe('the size', () => {
+  const resize = async (width: number) => {
+    getElement().style.width = `${width}px`;
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+  };
+
+  it('is followed when it changes enough, and only while it shall be', async () => {
+    await bind('<zq-test-bars></zq-test-bars>');
+    const bars = getBars();
+    await resize(204);
+    expect(bars.calls).toEqual(['render 200x100']);
+    await resize(205);
+    expect(bars.calls).toEqual(['render 200x100', 'render 205x100']);
+    getElement().trackResize = 'off';
+    await whenReady();
+    bars.calls = [];
+    await resize(300);
+    expect(bars.calls).toEqual([]);
+    getElement().trackResize = 'on';
+    await whenReady();
+    expect(bars.calls).toEqual(['render 300x100']);
+  });
+
+  it('is waited for while the element is hidden', async () => {
+    const main = await bind('<div hidden><zq-test-bars track-resize="off"></zq-test-bars></div>');
+    expect(getBars().calls).toEqual([]);
+    getElement().bars = ROWS;
+    await whenReady();
+    expect(getBars().calls).toEqual([]);
+    (main.firstElementChild as HTMLElement).hidden = false;
+    await vi.waitFor(() => expect(getBars().calls).toEqual(['render 200x100']));
+    expect(getLoads()).toEqual([10, 20]);
+  });
+});
+
+it('draws nothing anew far outside of the window, until people come near', async () => {
+  await bind('<div style="height: 5000px"></div><zq-test-bars></zq-test-bars>');
+  const bars = getBars();
+  expect(bars.calls).toEqual(['render 200x100']);
+  await vi.waitFor(() => expect(getWidget()._isFarAway).toBe(true));
+  getElement().bars = [];
+  getElement().bars = ROWS;
+  await whenReady();
+  expect(bars.calls).toEqual(['render 200x100']);
+  getElement().scrollIntoView();
+  await vi.waitFor(() => expect(bars.calls).toEqual(['render 200x100', 'render 200x100']));
+  expect(getLoads()).toEqual([10, 20]);
+});
+
+describe('rows of a provider', () => {
+  const BOUND = `<zq-test-bars data="[[data]]" selection="{{selection}}"><template slot="barTemplate">
+    <zq-test-bar value="[[$current.data.load * factor()]]" kind="[[$current.data.kind]]"></zq-test-bar>
+    </template></zq-test-bars>`;
+
+  it('become records, by templates or as they are', async () => {
+    const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+    const viewModel = { data, factor: ko.observable(2), selection: [] };
+    await bind(BOUND, viewModel);
+    expect(getDrawn().bars?.[1]).toMatchObject({ id: 'M2', load: 40, _itemData: ROWS[1] });
+    viewModel.factor(3);
+    await vi.waitFor(() => expect(getLoads()).toEqual([30, 60]));
+    document.body.querySelector('main')?.remove();
+    await bind('<zq-test-bars data="[[data]]"></zq-test-bars>', viewModel);
+    expect(getDrawn().bars?.[1]).toMatchObject({ id: 'M2', load: 20, _noTemplate: true, _itemData: ROWS[1] });
+  });
+
+  it('follow each other when several change at once, and leave the selection when they go', async () => {
+    const rows = ko.observableArray([...ROWS]);
+    const viewModel = {
+      data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+      factor: () => 1,
+      selection: ko.observable(['M1', 'M2']),
+    };
+    await bind(BOUND, viewModel);
+    rows.push({ id: 'M3', load: 30 });
+    rows.push({ id: 'M4', load: 40 });
+    rows.shift();
+    await whenReady();
+    expect(getLoads()).toEqual([20, 30, 40]);
+    expect(viewModel.selection()).toEqual(['M2']);
+  });
+
+  it('that don’t fit are left out, and another provider takes the place of the first', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const first = ko.observableArray([...ROWS]);
+    const data = ko.observable(new ArrayDataProvider(first, { keyAttributes: 'id' }));
+    await bind(BOUND, { data, factor: () => 1, selection: [] });
+    const bad = [
+      { id: 'M5', load: 50 },
+      { id: 'M6', load: 60, kind: 'lukewarm' },
+    ];
+    data(new ArrayDataProvider(ko.observableArray(bad), { keyAttributes: 'id' }));
+    await whenReady();
+    expect(getLoads()).toEqual([50]);
+    expect(String(error.mock.calls[0][0])).toContain("Invalid value 'lukewarm' found for property 'kind'");
+    first.push({ id: 'M9', load: 90 });
+    await whenReady();
+    expect(getLoads()).toEqual([50]);
+    error.mockRestore();
+  });
+
+  it('of a tree come with their children where they are expanded', async () => {
+    const tree = [
+      { id: 'Hall', load: 1, children: [{ id: 'Press', load: 2, children: [{ id: 'Arm', load: 3 }] }] },
+    ];
+    const data = new ArrayTreeDataProvider(tree, { keyAttributes: 'id' });
+    const viewModel = { data, expanded: ko.observable<object | null>(null) };
+    await bind('<zq-test-bars data="[[data]]" expanded="[[expanded]]"></zq-test-bars>', viewModel);
+    expect(getDrawn().bars).toMatchObject([{ id: 'Hall' }]);
+    expect(getDrawn().bars?.[0].bars).toBeUndefined();
+    const fetchChildren = getWidget()._getFetchDataHandler('data');
+    const children = await fetchChildren(data, new AllKeySetImpl(), null, 'Hall');
+    expect(children).toMatchObject([{ id: 'Press', load: 2, bars: [{ id: 'Arm', load: 3 }] }]);
+    getElement().refresh();
+    await whenReady();
+    expect(getDrawn().bars?.[0].bars).toMatchObject([{ id: 'Press' }]);
+  });
+});
+
+describe('content of the page’s', () => {
+  const render = (id: string) => getDrawn().tooltip?.renderer({ id });
+
+  it('is made by a template for each context, and its bindings end with the drawing', async () => {
+    const name = ko.observable('Press');
+    await bind(
+      `<zq-test-bars><template slot="tooltipTemplate" data-zq-as="bar">
+        <b><zq-bind-text value="[[name() + ' ' + bar.id]]"></zq-bind-text></b></template></zq-test-bars>`,
+      { name },
+    );
+    const context = { id: 'M1' } as { id: string; _tooltipTemplateCleanup?: () => void };
+    const nodes = getDrawn().tooltip?.renderer(context) as Node[];
+    const text = () =>
+      nodes
+        .map(({ textContent }) => textContent)
+        .join('')
+        .trim();
+    expect(text()).toBe('Press M1');
+    name('Saw');
+    expect(text()).toBe('Saw M1');
+    context._tooltipTemplateCleanup?.();
+    name('Drill');
+    expect(text()).toBe('Saw M1');
+    expect(getWidget()._templateMap.get('tooltipTemplate')?.size).toBe(0);
+  });
+
+  it('is made by a function, whose texts stay texts', async () => {
+    const results = [{ insert: '<b>M1</b>' }, { preventDefault: true }, {}];
+    await bind('<zq-test-bars tooltip.renderer="[[render]]"></zq-test-bars>', {
+      render: () => results.shift(),
+    });
+    expect(render('M1')).toBeInstanceOf(Text);
+    expect(render('M1')).toBeNull();
+    expect(render('M1')).toBeNull();
+  });
+});
+
+it('leads tests to the parts of the drawing and back', async () => {
+  await bind('<zq-test-bars bars="[[bars]]"></zq-test-bars>', { bars: ROWS });
+  const widget = getWidget();
+  const node = widget.getNodeBySubId({ subId: 'zq-test-bar', index: 1 }) as Element;
+  expect(node.tagName).toBe('rect');
+  expect(widget.getSubIdByNode(node)).toEqual({ subId: 'zq-test-bar', index: 1 });
+  expect(widget.getNodeBySubId({ subId: 'bar[0]' })).not.toBeNull();
+  expect(widget.getSubIdByNode(document.body)).toBeNull();
+  expect(widget._GetIndexPath('legend:section[1][0]:item[2]')).toEqual([1, 0, 2]);
+  expect(widget._GetFirstBracketedString('cell[high,low]#overflow')).toBe('high,low');
+  expect(widget._GetStringFromIndexPath([0, 2])).toBe('[0][2]');
+});

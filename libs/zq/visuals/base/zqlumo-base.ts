@@ -1,0 +1,15 @@
+/** The base of all visualizations in a page: what their elements have in common, whatever draws in them. */
+import './zqattributegrouphandler';
+import { LumoAttributeUtils } from './shape-attributes';
+
+export type { VisualEvent } from './component-events';
+export type { Renderer, RendererContext, RendererOption } from './content-renderers';
+export type { DeferredDataPaths } from './deferred-data';
+export { LumoBaseComponent, type VisualOptions } from './lumo-base-component';
+export { LumoJsonPath } from './option-path';
+export type { DataProviderConfig, DataProviderConfigs } from './provider-config';
+export type { FetchedData } from './provider-rows';
+export type { PlacedValues } from './render-pass';
+export { LumoStyleProcessor, type StyleDefinition, type StyleDefinitions } from './theme-styles';
+export type { VisualComponent } from './visual-component';
+export default LumoAttributeUtils;

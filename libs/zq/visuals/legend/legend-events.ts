@@ -1,0 +1,166 @@
+import {
+  ComponentEventType,
+  type ComponentTouchEvent,
+  CSSStyle,
+  EventFactory,
+  EventManager,
+  IconButton,
+  type InputEvent,
+  JsonUtils,
+  KeyboardEvent,
+  KeyboardHandler,
+  type LogicalObject,
+  type MouseEvent,
+  ToolkitUtils,
+} from 'zqs/zqlumo-toolkit';
+import type { Legend } from './legend';
+import type { LegendItem, LegendSection } from './legend-options';
+import { LumoLegendObjPeer } from './legend-peer';
+import { LumoLegendUtils } from './legend-state';
+
+function hasMembers(record?: object): boolean {
+  return Object.keys(record ?? {}).length > 0;
+}
+
+/** Leads the keyboard through a legend, in which nothing is selected. */
+export class LumoLegendKeyboardHandler extends KeyboardHandler {
+  override isSelectionEvent(): boolean {
+    return false;
+  }
+
+  override isMultiSelectEvent(): boolean {
+    return false;
+  }
+}
+
+/** Lets people hide and show categories, single them out, open sections and drag items. */
+export class LumoLegendEventManager extends EventManager {
+  constructor(private readonly _legend: Legend) {
+    super(_legend.getCtx(), _legend.processEvent, _legend, _legend);
+  }
+
+  override OnClick(event: MouseEvent): void {
+    super.OnClick(event);
+    if (this.#act(this.GetLogicalObject(event.target))) event.stopPropagation();
+  }
+
+  override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {
+    if (!this.#act(this.GetLogicalObject(event.target))) return false;
+    event.getNativeEvent()?.preventDefault();
+    return true;
+  }
+
+  /** Enter and Space do what a click does. */
+  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
+    const isPress = event.keyCode === KeyboardEvent.ENTER || event.keyCode === KeyboardEvent.SPACE;
+    const focus = this.getFocus();
+    if (!isPress || !focus || !this.#act(focus)) return super.ProcessKeyboardEvent(event);
+    EventManager.consumeEvent(event);
+    const current = this.getFocus();
+    if (current) this.ShowFocusEffect(event, current);
+    return true;
+  }
+
+  override ProcessRolloverEvent(_event: InputEvent | null, object: LogicalObject, isOver: boolean): void {
+    const options = this._legend.getOptions();
+    if (object.getDisplayables?.()?.[0] instanceof IconButton) return;
+    if (options.hoverBehavior !== 'none') {
+      const categories = isOver ? [...(object.getCategories?.() ?? [])].map(String) : null;
+      options.highlightedCategories = categories;
+      this.RolloverHandler.processEvent(
+        EventFactory.newCategoryHighlightEvent(categories, isOver),
+        this._legend.__getObjects(),
+        CSSStyle.getTimeMilliseconds(options.hoverBehaviorDelay),
+        true,
+      );
+    }
+    if (!LumoLegendUtils.canHide(options) || !(object instanceof LumoLegendObjPeer)) return;
+    if (isOver) object.showHoverEffect();
+    else object.hideHoverEffect();
+  }
+
+  /** Hides the category of an item, or shows it again. */
+  processHideShowEvent(object: LogicalObject): boolean {
+    const options = this._legend.getOptions();
+    const category = object instanceof LumoLegendObjPeer ? object.getCategory() : null;
+    if (category === null || !LumoLegendUtils.canHide(options)) return false;
+    const isHidden = LumoLegendUtils.isCategoryHidden(category, options);
+    const hiddenCategories = isHidden
+      ? options.hiddenCategories.filter((hidden) => hidden !== category)
+      : [...options.hiddenCategories, category];
+    this._legend.setHiddenCategories(hiddenCategories);
+    const { CATEGORY_HIDE, CATEGORY_SHOW } = ComponentEventType;
+    const event = { type: isHidden ? CATEGORY_SHOW : CATEGORY_HIDE, category, hiddenCategories };
+    this.FireEvent(event);
+    return true;
+  }
+
+  /** Asks the owner for what lies behind an item. */
+  processDrillEvent(object: LogicalObject): boolean {
+    if (!(object instanceof LumoLegendObjPeer) || !object.isDrillable()) return false;
+    this.FireEvent(EventFactory.newEvent(ComponentEventType.DRILL, object.getId()));
+    return true;
+  }
+
+  handleClick(object: LogicalObject): boolean {
+    if (this.processDrillEvent(object)) return true;
+    const section = object instanceof LumoLegendObjPeer ? object.getCollapsibleSection() : null;
+    if (section) this.toggleSectionCollapse(section);
+    return section !== null;
+  }
+
+  toggleSectionCollapse(section: LegendSection): void {
+    const expanded = this._legend.toggleSection(section);
+    this.FireEvent(EventFactory.newOptionChangeEvent('expanded', expanded));
+  }
+
+  // Drag and drop
+
+  override IsDragCandidate(object?: LogicalObject): boolean {
+    return (
+      object instanceof LumoLegendObjPeer && object.getCategory() !== null && this.IsDragSupported('series')
+    );
+  }
+
+  override GetDragSourceType(): string {
+    return 'series';
+  }
+
+  override GetDragDataContexts(isSanitized = false): object[] {
+    const object = this.DragSource?.getDragCandidate();
+    if (!(object instanceof LumoLegendObjPeer)) return [];
+    const context = (object.getData() as LegendItem)._getDataContext?.();
+    if (!context) return [];
+    if (!isSanitized) return [context];
+    const copy = JsonUtils.clone(context, null, { component: true, componentElement: true });
+    return [ToolkitUtils.cleanDragDataContext(copy)];
+  }
+
+  override GetDropTargetType(event: MouseEvent): string | null {
+    const { x, y } = this._legend.stageToLocal(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const isTarget = hasMembers(this._legend.getOptions().dnd?.drop?.legend);
+    return isTarget && this._legend.__getBounds()?.containsPoint(x, y) ? 'legend' : null;
+  }
+
+  override ShowDropEffect(event: MouseEvent): void {
+    const background = this._legend.getBackground();
+    if (!background || this.GetDropTargetType(event) !== 'legend') return;
+    background.setSolidFill(this._legend.getOptions()._dropColor);
+    background.addClassName('zq-active-drop');
+  }
+
+  override ClearDropEffect(): void {
+    const background = this._legend.getBackground();
+    const { backgroundColor } = this._legend.getOptions();
+    if (backgroundColor) background?.setSolidFill(backgroundColor);
+    else background?.setInvisibleFill();
+    for (const name of ['zq-invalid-drop', 'zq-active-drop']) background?.removeClassName(name);
+  }
+
+  /** Does all that a click on an object asks for, and tells whether that was anything. */
+  #act(object?: LogicalObject): boolean {
+    if (!object) return false;
+    const hasToggled = this.processHideShowEvent(object);
+    return this.handleClick(object) || hasToggled;
+  }
+}

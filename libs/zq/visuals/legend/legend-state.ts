@@ -1,0 +1,37 @@
+import type { LegendItem, LegendOptions, LegendSection } from './legend-options';
+
+export function isSection(entry: LegendItem | LegendSection): entry is LegendSection {
+  return 'title' in entry || 'items' in entry || 'sections' in entry;
+}
+
+/** What the options say of a legend's items and sections at the moment. */
+export const LumoLegendUtils = {
+  /** Sections have none. */
+  getItemCategory(entry: LegendItem | LegendSection): string | null {
+    if (isSection(entry)) return null;
+    return entry.categories?.[0] ?? entry.id ?? entry.text ?? null;
+  },
+
+  isCategoryHidden(category: string | null, { hiddenCategories }: LegendOptions): boolean {
+    return category !== null && hiddenCategories.includes(category);
+  },
+
+  /** Whether people can hide categories and show them again. */
+  canHide({ hideAndShowBehavior }: LegendOptions): boolean {
+    return hideAndShowBehavior !== 'off' && hideAndShowBehavior !== 'none';
+  },
+
+  /** By this the legend remembers whether a section is open. */
+  getSectionKey({ id, title }: LegendSection): string | undefined {
+    return id ?? title;
+  },
+
+  isSectionCollapsed(section: LegendSection, { expanded }: LegendOptions): boolean {
+    if (section.collapsible !== 'on' || !expanded) return false;
+    return !expanded.has(LumoLegendUtils.getSectionKey(section));
+  },
+
+  isDrillable({ drilling = 'inherit' }: LegendItem, options: LegendOptions): boolean {
+    return (drilling === 'inherit' ? options.drilling : drilling) === 'on';
+  },
+};

@@ -1,0 +1,228 @@
+import { AllKeySetImpl } from 'zqs/zqkeyset';
+import {
+  BaseComponent,
+  type CategoryHighlightEvent,
+  CategoryRolloverHandler,
+  type ComponentCallback,
+  ComponentEventType,
+  type Context,
+  Dimension,
+  type Displayable,
+  type FiredEvent,
+  type LogicalObject,
+  Obj,
+  type Rect,
+  Rectangle,
+  type SimpleScrollableContainer,
+} from 'zqs/zqlumo-toolkit';
+import { LumoLegendAutomation } from './legend-automation';
+import { LumoLegendDefaults } from './legend-defaults';
+import { drawBackground, LegendPainter } from './legend-drawing';
+import { LumoLegendEventManager, LumoLegendKeyboardHandler } from './legend-events';
+import { type LegendLayout, layOutLegend } from './legend-layout';
+import type { ExpandedSections, LegendItem, LegendOptions, LegendSection } from './legend-options';
+import type { LumoLegendObjPeer } from './legend-peer';
+import { LumoLegendUtils } from './legend-state';
+
+/** Gives the items of some sections, also those inside further ones. */
+function* walkItems(sections?: readonly LegendSection[] | null): Generator<LegendItem> {
+  for (const section of sections ?? []) {
+    yield* walkItems(section.sections);
+    yield* section.items ?? [];
+  }
+}
+
+function hasCollapsible(sections?: readonly LegendSection[] | null): boolean {
+  return (sections ?? []).some((section) => section.collapsible === 'on' || hasCollapsible(section.sections));
+}
+
+/**
+ * Says which symbol and colour stand for which category. It can let people hide categories and single them out, and is
+ * drawn by itself or as part of another component, which is told what happens in it.
+ */
+export class Legend extends BaseComponent<LegendOptions> {
+  /** Holds the sections, which may be more than there is room for. */
+  container: SimpleScrollableContainer | null = null;
+  _peers: LumoLegendObjPeer[] = [];
+  _navigablePeers: LumoLegendObjPeer[] = [];
+  #background: Rect | null = null;
+  #bounds: Rectangle | null = null;
+  #automation?: LumoLegendAutomation;
+  readonly #events: LumoLegendEventManager;
+
+  constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
+    super(context, callback, callbackObj);
+    this.setId(`legend1000${Math.floor(Math.random() * 1_000_000_000)}`);
+    this.Defaults = new LumoLegendDefaults(context);
+    this.#events = new LumoLegendEventManager(this);
+    this.#events.addListeners(this);
+    this.#events.setKeyboardHandler(new LumoLegendKeyboardHandler(this.#events));
+    this.EventManager = this.#events;
+  }
+
+  override SetOptions(options?: Partial<LegendOptions> | null): void {
+    super.SetOptions(options);
+    if (!options) {
+      this.Options ??= this.GetDefaults();
+      return;
+    }
+    this.Options = this.Defaults.calcOptions(options);
+    if (!this.Options._isVisibilityKnown) this.#readVisibility();
+  }
+
+  /** The room that a legend with some options takes of what it is offered. What is drawn stays as it is. */
+  getPreferredSize(options: Partial<LegendOptions> | null, maxWidth: number, maxHeight: number): Dimension {
+    const measured = options ? this.Defaults.calcOptions(options) : (this.Options ?? this.GetDefaults());
+    const space = new Dimension(maxWidth, maxHeight);
+    return getUsedSize(layOutLegend(this.context, measured, space), space);
+  }
+
+  /** @returns the size of what is drawn */
+  override render(options?: Partial<LegendOptions> | null, width?: number, height?: number): Dimension {
+    this.getCache().clearCache();
+    this.SetOptions(options);
+    if (Number.isFinite(width) && Number.isFinite(height)) {
+      this.Width = width as number;
+      this.Height = height as number;
+    }
+    this.#clear();
+    this.UpdateAriaAttributes();
+    const size = this.#draw(new Dimension(this.Width, this.Height));
+    this.#events.setInitialFocus(this._navigablePeers[0]);
+    if (this.Options.highlightedCategories?.length) this.highlight(this.Options.highlightedCategories);
+    this.RenderComplete();
+    return size;
+  }
+
+  override highlight(categories?: readonly string[] | null): void {
+    this.Options.highlightedCategories = categories?.length ? [...categories] : null;
+    CategoryRolloverHandler.highlight(categories, this._peers, true);
+  }
+
+  /** Passes on what happens here. Items that are singled out elsewhere are so here too. */
+  override processEvent(event: FiredEvent, source?: unknown): void {
+    if (source === this) this.dispatchEvent(event);
+    else if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT && this.Options.hoverBehavior === 'dim') {
+      this.#singleOut((event as CategoryHighlightEvent).categories.map(String));
+    }
+  }
+
+  /** Shows which categories are hidden. The visualization itself is the owner's. */
+  setHiddenCategories(hiddenCategories: string[]): void {
+    this.Options.hiddenCategories = hiddenCategories;
+    for (const peer of this._peers) peer.updateVisibility();
+  }
+
+  /** Opens or closes a section, and gives the sections that are open now. */
+  toggleSection(section: LegendSection): ExpandedSections {
+    const expanded = this.Options.expanded ?? new AllKeySetImpl();
+    const keys = [LumoLegendUtils.getSectionKey(section)];
+    const isCollapsed = LumoLegendUtils.isSectionCollapsed(section, this.Options);
+    this.Options.expanded = isCollapsed ? expanded.add(keys) : expanded.delete(keys);
+    const focus = this.getKeyboardFocus();
+    const isFocusShown = focus?.isShowingKeyboardFocusEffect?.();
+    this.render();
+    if (focus) this.setKeyboardFocus(focus, isFocusShown);
+    return this.Options.expanded;
+  }
+
+  /** Moves the keyboard to what has the same id, after a render has replaced it. */
+  setKeyboardFocus(navigable: LogicalObject, isShown = false): void {
+    const id = navigable.getId?.();
+    const peer = this._navigablePeers.find((other) => Obj.compareValues(this.context, other.getId(), id));
+    if (!this.EventManager || !peer) return;
+    this.EventManager.setFocusObj(peer);
+    if (isShown) peer.showKeyboardFocusEffect();
+    peer.updateAriaLabel();
+    this.context.setActiveElement(peer.getDisplayable());
+  }
+
+  override getDimensions(target?: Displayable | null): Rectangle {
+    return this.ConvertCoordSpaceRect(new Rectangle(0, 0, this.Width, this.Height), target);
+  }
+
+  /** Only a legend of its own that people can work with is an application to screen readers. */
+  override UpdateAriaAttributes(): void {
+    const { hoverBehavior, sections } = this.Options;
+    const isInteractive =
+      LumoLegendUtils.canHide(this.Options) || hoverBehavior === 'dim' || hasCollapsible(sections);
+    if (isInteractive) super.UpdateAriaAttributes();
+  }
+
+  getAutomation(): LumoLegendAutomation {
+    this.#automation ??= new LumoLegendAutomation(this);
+    return this.#automation;
+  }
+
+  /** How many items a section has, with those of the sections in it. */
+  static getSectionItemsCount(section: LegendSection): number {
+    return [...walkItems([section])].length;
+  }
+
+  /** Takes in an item or the button of a section that has been drawn. */
+  __registerObject(peer: LumoLegendObjPeer): void {
+    for (const displayable of peer.getDisplayables()) this.#events.associate(displayable, peer);
+    if (peer.getCategory() !== null) this._peers.push(peer);
+    if (peer.isClickable() || peer.getTooltip()) this._navigablePeers.push(peer);
+  }
+
+  __getObjects(): readonly LumoLegendObjPeer[] {
+    return this._peers;
+  }
+
+  __getKeyboardObjects(): readonly LumoLegendObjPeer[] {
+    return this._navigablePeers;
+  }
+
+  /** What the content covers. */
+  __getBounds(): Rectangle | null {
+    return this.#bounds;
+  }
+
+  getBackground(): Rect | null {
+    return this.#background;
+  }
+
+  #clear(): void {
+    this.#events.hideTooltip();
+    while (this.getNumChildren() > 0) {
+      const child = this.getChildAt(0);
+      child?.removeFromParent();
+      child?.destroy();
+    }
+    this._peers = [];
+    this._navigablePeers = [];
+  }
+
+  #draw(space: Dimension): Dimension {
+    const layout = layOutLegend(this.context, this.Options, space);
+    const size = getUsedSize(layout, space);
+    const painter = new LegendPainter(this, layout, space);
+    this.#background = drawBackground(this, space);
+    painter.drawTitle();
+    this.container = painter.drawSections();
+    this.#bounds = new Rectangle(painter.left, 0, size.w, size.h);
+    return size;
+  }
+
+  #singleOut(categories: string[]): void {
+    this.highlight(categories);
+    const peer = this._peers.find((candidate) => categories.includes(candidate.getId() ?? ''));
+    if (peer) this.container?.scrollIntoView(peer.getDisplayable());
+  }
+
+  /** An item says only once that it is hidden. From then on the list of categories does. */
+  #readVisibility(): void {
+    const hidden = new Set(this.Options.hiddenCategories);
+    for (const item of walkItems(this.Options.sections)) {
+      const category = LumoLegendUtils.getItemCategory(item);
+      if (item.categoryVisibility === 'hidden' && category !== null) hidden.add(category);
+      item.categoryVisibility = null;
+    }
+    this.Options.hiddenCategories = [...hidden];
+  }
+}
+
+function getUsedSize({ width, height }: LegendLayout, space: Dimension): Dimension {
+  return new Dimension(Math.min(width, space.w), Math.min(height, space.h));
+}

@@ -1,0 +1,184 @@
+import ko from 'knockout';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import 'zqs/zqbindings';
+import { Context, Dimension, type FiredEvent } from 'zqs/zqlumo-toolkit';
+import 'zqs/zqlegend';
+import { bind, whenReady } from '../../../test/page';
+import { calcColumns } from '../legend-columns';
+import { Legend, type LegendOptions, LumoLegendAutomation } from '../zqlegend-toolkit';
+
+const ITEMS = ['Press', 'Paint', 'Pack'].map((text) => ({ text, color: 'red' }));
+const SECTIONS = [
+  { title: 'Halls', sections: [{ items: [{ text: 'North' }] }, { title: 'South', items: ITEMS }] },
+  { title: 'Rest', collapsible: 'on' as const, items: [{ text: 'Yard' }] },
+];
+
+const getElement = () => document.querySelector('zq-legend')!;
+const getItem = (section: number, item: number) =>
+  getElement().getNodeBySubId({ subId: 'zq-legend-item', sectionIndexPath: [section], itemIndex: item })!;
+const getNames = () => [...getElement().querySelectorAll('text')].map(({ textContent }) => textContent);
+const getHidden = () =>
+  [...getElement().querySelectorAll('.zq-legend-item-hidden')].map(({ textContent }) => textContent);
+
+/** A legend as part of another component. */
+function embed(options: Partial<LegendOptions>) {
+  const host = document.createElement('div');
+  host.style.cssText = 'position: relative; width: 400px; height: 200px';
+  document.body.append(host);
+  const context = new Context(host);
+  const events: FiredEvent[] = [];
+  const legend = new Legend(context, (event) => events.push(event));
+  context.getStage().addChild(legend);
+  const size = legend.render(options, 400, 200);
+  return { legend, events, size, host };
+}
+
+describe('the layout', () => {
+  const { legend } = embed({});
+  const options = { ...legend.getOptions(), symbolWidth: 10 };
+
+  test.each([
+    ['one column where it is high enough', 400, 200, false, [3, 1]],
+    ['more columns where it is low', 400, 50, false, [2, 2]],
+    ['few rows when asked for', 400, 200, true, [1, 3]],
+    ['one column where it is narrow', 60, 20, true, [3, 1]],
+    ['nothing without room for a symbol', 9, 200, false, [0, 0]],
+  ])('has %s', (_, width, height, hasFewRows, [rows, cols]) => {
+    const columns = calcColumns(legend.getCtx(), options, new Dimension(width, height), ITEMS, hasFewRows);
+    expect([columns.numRows, columns.numCols]).toEqual([rows, cols]);
+  });
+
+  it('takes no more room than it needs, and measuring changes nothing', () => {
+    const { legend: shown, size, host } = embed({ title: 'Machines', sections: [{ items: ITEMS }] });
+    expect(size.w).toBeLessThan(120);
+    const markup = host.innerHTML;
+    const preferred = shown.getPreferredSize({ sections: [{ items: ITEMS.slice(1) }] }, 400, 200);
+    expect(preferred.h).toBeLessThan(size.h);
+    expect(host.innerHTML).toBe(markup);
+    expect(shown.getPreferredSize(null, 400, 200)).toEqual(size);
+    expect(shown.getPreferredSize(null, 20, 30)).toEqual(new Dimension(20, 30));
+  });
+
+  it('leaves the role of the page’s element to the component around it', () => {
+    const { legend: inner, host } = embed({ hideAndShowBehavior: 'on', sections: [{ items: ITEMS }] });
+    expect(host.getAttribute('role')).toBe('application');
+    host.removeAttribute('role');
+    const outer = new Legend(inner.getCtx());
+    outer.addChild(inner);
+    inner.render();
+    expect(host.hasAttribute('role')).toBe(false);
+  });
+});
+
+describe('categories', () => {
+  const MARKUP = `<zq-legend sections="[[sections]]" hide-and-show-behavior="on" hover-behavior="dim"
+    hover-behavior-delay="1" hidden-categories="{{hidden}}" highlighted-categories="{{highlighted}}"></zq-legend>`;
+
+  const show = async () => {
+    const [, paint] = ITEMS;
+    const items = [ITEMS[0], { ...paint, categoryVisibility: 'hidden' as const }, ITEMS[2]];
+    const viewModel = {
+      sections: ko.observable([{ items }]),
+      hidden: ko.observable<string[]>([]),
+      highlighted: ko.observable<string[] | null>(),
+    };
+    await bind(MARKUP, viewModel);
+    return viewModel;
+  };
+
+  it('are hidden and shown by clicks, and at first by what the items say', async () => {
+    const { hidden, sections } = await show();
+    expect(hidden()).toEqual(['Paint']);
+    expect(getHidden()).toEqual(['Paint']);
+    await userEvent.click(getItem(0, 1));
+    await userEvent.click(getItem(0, 0));
+    expect(hidden()).toEqual(['Press']);
+    // What the items say at first doesn't count again when the legend is drawn anew.
+    getElement().refresh();
+    await whenReady();
+    expect(getHidden()).toEqual(['Press']);
+    sections([...sections()]);
+    await whenReady();
+    expect(getHidden()).toEqual(['Press', 'Paint']);
+    expect(hidden()).toEqual(['Press', 'Paint']);
+  });
+
+  it('stand out under the pointer, and when the page says so', async () => {
+    const { highlighted } = await show();
+    const getAlphas = () =>
+      [...getElement().querySelectorAll('text')].map((text) => Number(text.getAttribute('opacity') ?? 1) < 1);
+    await userEvent.hover(getItem(0, 2));
+    await vi.waitFor(() => expect(highlighted()).toEqual(['Pack']));
+    expect(getAlphas()).toEqual([true, true, false]);
+    await userEvent.unhover(getItem(0, 2));
+    await vi.waitFor(() => expect(highlighted()).toEqual([]));
+    highlighted(['Press']);
+    await vi.waitFor(() => expect(getAlphas()).toEqual([false, true, true]));
+  });
+
+  it('are reached by keys, which tell what they are at', async () => {
+    const { hidden } = await show();
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+    expect(hidden()).toEqual(['Paint', 'Pack']);
+    const active = document.getElementById(getElement().getAttribute('aria-activedescendant') ?? '');
+    expect(active).toBe(getItem(0, 2));
+    expect(active?.getAttribute('aria-label')).toBe('Pack, Hidden');
+  });
+});
+
+describe('sections', () => {
+  beforeEach(async () => {
+    await bind('<zq-legend sections="[[sections]]" style="height: 300px"></zq-legend>', {
+      sections: SECTIONS,
+    });
+  });
+
+  it('open and close by their buttons and titles, and keep the keyboard', async () => {
+    const onChange = vi.fn();
+    getElement().addEventListener('expandedChanged', onChange);
+    await userEvent.tab();
+    await userEvent.keyboard(' ');
+    expect(getNames()).not.toContain('Yard');
+    expect(onChange).toHaveBeenCalledOnce();
+    expect(getElement().expanded?.has('Rest')).toBe(false);
+    await userEvent.keyboard(' ');
+    expect(getNames()).toContain('Yard');
+    const title = [...getElement().querySelectorAll('text')].find(
+      ({ textContent }) => textContent === 'Rest',
+    );
+    await userEvent.click(title!);
+    expect(getNames()).not.toContain('Yard');
+  });
+
+  it('have names for tests', () => {
+    const locator = { subId: 'zq-legend-item', sectionIndexPath: [0, 1], itemIndex: 2 };
+    const node = getElement().getNodeBySubId(locator);
+    expect(node).not.toBeNull();
+    expect(getElement().getSubIdByNode(node!)).toEqual(locator);
+    const path = [0, 1];
+    expect(getElement().getSection(path)?.title).toBe('South');
+    expect(getElement().getSection(path)?.getItem(2)).toEqual({ text: 'Pack' });
+    expect(getElement().getSection(path)?.getItem(7)).toBeNull();
+    expect(getElement().getSection([5])).toMatchObject({ title: null, items: null });
+    const options = { sections: SECTIONS };
+    expect(LumoLegendAutomation.getIndicesFromSeries({ name: 'Pack' }, options)).toBe('[0][1]:item[2]');
+    expect(LumoLegendAutomation.getLegendItem(options, 'section[0][1]:item[2]')).toBe(ITEMS[2]);
+    expect(LumoLegendAutomation.getLegendItem(options, 'section[7][1]')).toBeUndefined();
+  });
+});
+
+it('takes its sections and items from a tree, and tells of drills', async () => {
+  const rows = [{ name: 'Hall', children: [{ name: 'Press' }] }, { name: 'Yard' }];
+  const onDrill = vi.fn();
+  await bind(
+    `<zq-legend data="[[data]]" drilling="on" on-zq-drill="[[onDrill]]"><template slot="itemTemplate">
+      <zq-legend-item text="[[$current.data.name]]"></zq-legend-item></template></zq-legend>`,
+    { data: new ArrayTreeDataProvider(rows, { keyAttributes: 'name' }), onDrill },
+  );
+  expect(getNames()).toEqual(['Yard', 'Hall', 'Press']);
+  await userEvent.click(getItem(0, 0));
+  expect(onDrill.mock.calls[0][0].detail).toEqual({ id: 'Yard' });
+});

@@ -1,0 +1,261 @@
+import {
+  __registerWidget,
+  type Action,
+  CustomElementBridge,
+  createDynamicPropertyGetter,
+  type PropertyChanged,
+  type SubIdLocator,
+  setDefaultOptions,
+} from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
+import LumoAttributeUtils, { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
+import { ArrayUtils, type ComponentCallback, type Context, JsonUtils } from 'zqs/zqlumo-toolkit';
+import { toSections } from './legend-records';
+import { Legend, type LegendItem, type LegendOptions, type LegendSection } from './zqlegend-toolkit';
+
+type ItemProps = Omit<LegendItem, 'id' | 'style' | 'className' | '_boxPlot' | '_getDataContext'>;
+
+export interface LegendProps {
+  /** The sections to show, in their order. The items of a section may also be a promise. */
+  sections?: LegendSection[];
+  /**
+   * Gives the items. Rows of a tree that have others below them become sections. The template "itemTemplate" says what
+   * becomes of a row; without it, rows are taken as they are.
+   */
+  data?: DataProvider;
+  /** Whether items follow each other in rows or in columns. Default: "vertical". */
+  orientation?: 'horizontal' | 'vertical';
+  /** Where the content stands in a wider element. Default: "start". */
+  halign?: 'start' | 'center' | 'end';
+  /** The look of names, by the names of style properties. */
+  textStyle?: object;
+  /** In pixels. Default: 12. */
+  symbolWidth?: number;
+  /** In pixels. Default: 12. */
+  symbolHeight?: number;
+  /** Whether a click on an item hides its category and shows it again. Default: "off". */
+  hideAndShowBehavior?: 'on' | 'off';
+  /** The categories that are hidden. */
+  hiddenCategories?: string[];
+  onHiddenCategoriesChanged?: PropertyChanged<string[]>;
+  /** "dim" lets the item under the pointer stand out, here and in what follows `highlightedCategories`. Default: "none". */
+  hoverBehavior?: 'dim' | 'none';
+  /** Milliseconds for which the pointer rests before the first item stands out. Default: 200. */
+  hoverBehaviorDelay?: number;
+  /** The categories that stand out. */
+  highlightedCategories?: string[];
+  onHighlightedCategoriesChanged?: PropertyChanged<string[]>;
+  /** The collapsible sections that are open, by `id` or else `title`. Default: all. */
+  expanded?: KeySet;
+  onExpandedChanged?: PropertyChanged<KeySet>;
+  /** Whether items lead to more. Items can say so themselves. Default: "off". */
+  drilling?: 'on' | 'off';
+  /** "off" for a drawing that keeps its size when the element has another one. Default: "on". */
+  trackResize?: 'on' | 'off';
+  /** The user asks for what lies behind an item. Raises "zqDrill". */
+  onZqDrill?: Action<{ id: string }>;
+}
+
+interface LegendMethods {
+  /** A section by the indexes that lead to it, for tests. */
+  getSection(path: number[]): ReturnType<ZqLegend['getSection']>;
+  /** The size that the legend needs of a given one, in pixels. */
+  getPreferredSize(width: number, height: number): { width: number; height: number };
+  refresh(): void;
+  whenReady(): Promise<boolean>;
+  getNodeBySubId(locator: SubIdLocator): Element | null;
+  getSubIdByNode(node: Node): SubIdLocator | null;
+}
+
+class ZqLegend extends LumoBaseComponent {
+  static override options: object = {};
+  declare options: LumoBaseComponent['options'] & Partial<LegendOptions> & { data?: unknown };
+  declare _component: Legend | null;
+  /** Whether the application's last word on which categories are hidden at first has been heard. */
+  declare _isVisibilityKnown: boolean;
+
+  override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
+    super._InitOptions(originalDefaults, constructorOptions);
+    // Otherwise each look at the option would make a new set.
+    const { expanded } = this.options;
+    this.option('expanded', expanded, { _context: { internalSet: true, skipEvent: true } });
+  }
+
+  override _ComponentCreate(): void {
+    this._isVisibilityKnown = false;
+    super._ComponentCreate();
+  }
+
+  override _CreateLumoComponent(context: Context, callback: ComponentCallback, callbackObj: unknown): Legend {
+    return new Legend(context, callback, callbackObj);
+  }
+
+  override _GetComponentStyleClasses(): string[] {
+    return [...super._GetComponentStyleClasses(), 'zq-legend'];
+  }
+
+  override _GetChildStyleClasses() {
+    return {
+      ...super._GetChildStyleClasses(),
+      'zq-legend': { path: 'textStyle', property: 'TEXT' },
+      'zq-legend-section-title': { path: '_sectionTitleStyle', property: 'TEXT' },
+      'zq-legend-hover': { path: '_hoverBorderRadius', property: 'border-radius' },
+    };
+  }
+
+  override _LoadResources(): void {
+    const [closed, open] = this._GetReadingDirection() === 'rtl' ? ['w', 'sw'] : ['e', 'se'];
+    const getClasses = (direction: string) => `zq-fwk-icon zq-fwk-icon-arrow-${direction}`;
+    this.options._resources = { closed: getClasses(closed), open: getClasses(open) };
+  }
+
+  override _GetComponentDeferredDataPaths() {
+    return { sections: ['items'] };
+  }
+
+  // Rows
+
+  override _GetSimpleDataProviderConfigs() {
+    return {
+      data: {
+        templateName: 'itemTemplate',
+        templateElementName: 'zq-legend-item',
+        resultPath: 'sections',
+        expandedKeySet: new AllKeySetImpl(),
+      },
+    };
+  }
+
+  override _ProcessTemplates(...args: Parameters<LumoBaseComponent['_ProcessTemplates']>): PlacedValues {
+    const { paths, values } = super._ProcessTemplates(...args);
+    return { paths, values: [toSections(values[0] as LegendItem[])] };
+  }
+
+  // Categories
+
+  override _OptionChangeHandler(options: PlainRecord): void {
+    if ('sections' in options || 'data' in options) this._isVisibilityKnown = false;
+    super._OptionChangeHandler(options);
+  }
+
+  override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
+    const { _isVisibilityKnown } = this;
+    this._isVisibilityKnown = true;
+    super._RenderComponent({ ...options, _isVisibilityKnown }, isResize);
+    const hidden = this._component?.getOptions()?.hiddenCategories;
+    if (_isVisibilityKnown || ArrayUtils.equals(hidden, this.options.hiddenCategories ?? [])) return;
+    this._UserOptionChange('hiddenCategories', hidden);
+  }
+
+  override _HandleEvent(event: VisualEvent): void {
+    if (event.type === 'drill') this._trigger('drill', null, { id: event.id });
+    else super._HandleEvent(event);
+  }
+
+  // For tests and pages
+
+  getSection(path: number[]) {
+    const section = this._component?.getAutomation().getSection(path);
+    if (!section) return null;
+    return {
+      ...section,
+      getSection: (index: number) => section.sections?.[index] ?? null,
+      getItem: (index: number) => section.items?.[index] ?? null,
+    };
+  }
+
+  getPreferredSize(width: number, height: number): { width: number; height: number } {
+    const { data, sections } = this.options;
+    const isPending = Boolean(data) || sections?.some(({ items }) => items && 'then' in items);
+    const options = isPending ? null : JsonUtils.clone(this.options as PlainRecord);
+    if (options) this._ProcessStyles(options);
+    const size = this._component?.getPreferredSize(options, width, height);
+    return { width: size?.w ?? 0, height: size?.h ?? 0 };
+  }
+
+  override _ConvertLocatorToSubId({ subId, sectionIndexPath, itemIndex }: SubIdLocator): string {
+    if (subId === 'zq-legend-tooltip') return 'tooltip';
+    if (subId !== 'zq-legend-item') return subId;
+    return `section${this._GetStringFromIndexPath(sectionIndexPath as number[])}:item[${itemIndex}]`;
+  }
+
+  override _ConvertSubIdToLocator(subId: string): Partial<SubIdLocator> {
+    if (subId === 'tooltip') return { subId: 'zq-legend-tooltip' };
+    const [sections, item] = subId.split(':item');
+    if (item === undefined) return {};
+    const sectionIndexPath = this._GetIndexPath(sections);
+    return { subId: 'zq-legend-item', sectionIndexPath, itemIndex: this._GetFirstIndex(`:item${item}`) };
+  }
+}
+
+__registerWidget('zq.zqLegend', LumoBaseComponent, ZqLegend);
+setDefaultOptions({ zqLegend: { expanded: createDynamicPropertyGetter(() => new AllKeySetImpl()) } });
+
+declare global {
+  interface TorvikComponents {
+    'zq-legend': { props: LegendProps; methods: LegendMethods };
+    /** Says in the template "itemTemplate" of a legend what becomes of a row. */
+    'zq-legend-item': { props: ItemProps };
+  }
+}
+
+CustomElementBridge.register('zq-legend', {
+  metadata: {
+    properties: {
+      sections: { type: 'Array<object>' },
+      data: { type: 'object' },
+      orientation: { type: 'string', enumValues: ['horizontal', 'vertical'] },
+      halign: { type: 'string', enumValues: ['start', 'center', 'end'] },
+      textStyle: { type: 'object' },
+      symbolWidth: { type: 'number' },
+      symbolHeight: { type: 'number' },
+      hideAndShowBehavior: { type: 'string', enumValues: ['on', 'off'] },
+      hiddenCategories: { type: 'Array<string>', writeback: true },
+      hoverBehavior: { type: 'string', enumValues: ['dim', 'none'] },
+      hoverBehaviorDelay: { type: 'number' },
+      highlightedCategories: { type: 'Array<string>', writeback: true },
+      expanded: { type: 'object', writeback: true },
+      drilling: { type: 'string', enumValues: ['on', 'off'] },
+      trackResize: { type: 'string', enumValues: ['on', 'off'] },
+    },
+    events: { zqDrill: {} },
+    methods: {
+      getSection: {},
+      getPreferredSize: {},
+      refresh: {},
+      whenReady: {},
+      getNodeBySubId: {},
+      getSubIdByNode: {},
+    },
+    slots: { itemTemplate: { data: {} }, contextMenu: {} },
+    extension: { _WIDGET_NAME: 'zqLegend' },
+  },
+});
+
+CustomElementBridge.register('zq-legend-item', {
+  metadata: {
+    properties: {
+      text: { type: 'string' },
+      categories: { type: 'Array<string>' },
+      categoryVisibility: { type: 'string', enumValues: ['visible', 'hidden'] },
+      shortDesc: { type: 'string' },
+      symbolType: { type: 'string' },
+      color: { type: 'string' },
+      borderColor: { type: 'string' },
+      markerShape: { type: 'string' },
+      markerColor: { type: 'string' },
+      pattern: { type: 'string' },
+      lineStyle: { type: 'string', enumValues: ['solid', 'dashed', 'dotted'] },
+      lineWidth: { type: 'number' },
+      source: { type: 'string' },
+      svgClassName: { type: 'string' },
+      svgStyle: { type: 'object' },
+      drilling: { type: 'string', enumValues: ['on', 'off', 'inherit'] },
+    },
+    // Only its properties are read.
+    extension: { _CONSTRUCTOR: class {} },
+  },
+  parseFunction: LumoAttributeUtils.shapeParseFunction({ 'marker-shape': true }),
+});
