@@ -29,11 +29,13 @@ export default defineConfig({
         test: { name: 'page', include: [pageTests], testTimeout: 60_000, browser: inChromium() },
       },
       {
-        // The app signs in to a real server. Each file starts it anew.
+        // The app signs in to a real server. Each file starts it anew, and loads most of the toolkit.
         optimizeDeps,
         test: {
           name: 'app',
           include: ['www/test/*.test.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
           browser: { ...inChromium(), commands: { startPlant } },
         },
       },

@@ -116,31 +116,81 @@ export const USERS = [
   { userName: 'vera', userRoles: [] as string[] },
 ];
 
-export const MACHINE_STATES = ['RUNNING', 'RUNNING', 'RUNNING', 'IDLE', 'DOWN'] as const;
-export const INCIDENT_STATES = ['NEW', 'OPEN', 'IN_PROGRESS', 'RESOLVED', 'CLOSED'] as const;
-export const PRIORITIES = ['LOW', 'MEDIUM', 'HIGH', 'CRITICAL'] as const;
-export const TASK_STATES = ['NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD', 'COMPLETED'] as const;
-
 export interface IncidentKind {
   rule: string;
   type: string;
-  /** "{machine}" stands for the machine's name. */
+  /** "{place}" stands for the names of what is affected. */
   summary: string;
   tags: string[];
+  affects: 'machine' | 'two machines' | 'factory' | 'nothing';
 }
 
+export const MACHINE_DOWN: IncidentKind = {
+  rule: 'Machine down',
+  type: 'OUTAGE',
+  summary: '{place} has stopped',
+  tags: ['downtime'],
+  affects: 'machine',
+};
+
 export const INCIDENT_KINDS: IncidentKind[] = [
-  { rule: 'Temperature too high', type: 'MAINTENANCE', summary: '{machine} runs hot', tags: ['temperature'] },
+  MACHINE_DOWN,
+  {
+    rule: 'Temperature too high',
+    type: 'MAINTENANCE',
+    summary: '{place} runs hot',
+    tags: ['temperature'],
+    affects: 'machine',
+  },
   {
     rule: 'Vibration out of range',
     type: 'MAINTENANCE',
-    summary: '{machine} vibrates more than usual',
+    summary: '{place} vibrates more than usual',
     tags: ['vibration', 'bearing'],
+    affects: 'machine',
   },
-  { rule: 'Machine down', type: 'OUTAGE', summary: '{machine} has stopped', tags: ['downtime'] },
-  { rule: 'Scrap above limit', type: 'QUALITY', summary: 'Too much scrap at {machine}', tags: ['scrap'] },
-  { rule: 'Behind plan', type: 'PRODUCTION', summary: '{machine} is behind its plan', tags: ['plan'] },
-  { rule: 'Guard opened', type: 'SAFETY', summary: 'A guard of {machine} was opened while it ran', tags: [] },
+  {
+    rule: 'Scrap above limit',
+    type: 'QUALITY',
+    summary: 'Too much scrap at {place}',
+    tags: ['scrap'],
+    affects: 'machine',
+  },
+  {
+    rule: 'Behind plan',
+    type: 'PRODUCTION',
+    summary: '{place} is behind its plan',
+    tags: ['plan'],
+    affects: 'machine',
+  },
+  {
+    rule: 'Guard opened',
+    type: 'SAFETY',
+    summary: 'A guard of {place} was opened while it ran',
+    tags: [],
+    affects: 'machine',
+  },
+  {
+    rule: 'Parts are jammed',
+    type: 'PRODUCTION',
+    summary: 'Parts are jammed between {place}',
+    tags: ['handover'],
+    affects: 'two machines',
+  },
+  {
+    rule: 'Air pressure low',
+    type: 'OUTAGE',
+    summary: 'Compressed air is low at {place}',
+    tags: ['air'],
+    affects: 'factory',
+  },
+  {
+    rule: 'No shift plan',
+    type: 'PRODUCTION',
+    summary: 'The plan for the next shift is missing',
+    tags: [],
+    affects: 'nothing',
+  },
 ];
 
 export const REMARKS = [

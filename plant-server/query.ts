@@ -15,6 +15,16 @@ export interface QueryContext {
 /** An error of whoever sent the query. */
 export class QueryError extends Error {}
 
+interface Location {
+  lat: number;
+  lon: number;
+}
+
+interface Box {
+  top_left: Location;
+  bottom_right: Location;
+}
+
 type Clause = (body: never, document: Document, context: QueryContext) => boolean;
 
 const UNITS: Record<string, number> = { s: 1000, m: MINUTE, h: HOUR, d: DAY, w: 7 * DAY };
@@ -40,6 +50,10 @@ const CLAUSES: Record<string, Clause> = {
       valuesOf(document, field).some((value) =>
         isWithin(value as number, limits as Record<string, unknown>, context.now),
       ),
+    ),
+  geo_bounding_box: (body: Record<string, Box>, document) =>
+    everyField(body, (field, box) =>
+      valuesOf(document, field).some((value) => isInBox(readLocation(value), box as Box)),
     ),
   nested: (body: { path: string; query: Query }, document, context) =>
     valuesOf(document, body.path).some((part) =>
@@ -141,6 +155,17 @@ function isWithin(value: number, limits: Record<string, unknown>, now: number): 
     if (name === 'lte') return value <= limit;
     throw new QueryError(`unknown range limit [${name}]`);
   });
+}
+
+/** A location comes as a record or as a text such as "48.1,11.5". */
+function readLocation(value: unknown): Location {
+  if (typeof value !== 'string') return value as Location;
+  const [lat, lon] = value.split(',').map(Number);
+  return { lat, lon };
+}
+
+function isInBox({ lat, lon }: Location, { top_left: start, bottom_right: end }: Box): boolean {
+  return lat <= start.lat && lat >= end.lat && lon >= start.lon && lon <= end.lon;
 }
 
 /** A number, an ISO date, or a time relative to now such as "now-7d/d", which is rounded down to the day. */

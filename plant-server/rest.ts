@@ -1,7 +1,16 @@
-import type { Comment, ProductionPlan, User } from '../www/services/records';
-import { INCIDENT_STATES, MACHINE_KINDS, ORGANIZATIONS, PRIORITIES, TASK_STATES } from './catalogue';
+import {
+  type Comment,
+  INCIDENT_STATES,
+  PRIORITIES,
+  type ProductionPlan,
+  TASK_STATES,
+  type User,
+} from '../www/services/records';
+import { MACHINE_KINDS, ORGANIZATIONS } from './catalogue';
 import { drawFloorPlan, drawMachineKind } from './images';
 import type { Plant } from './plant';
+import { drawTile } from './tiles';
+import { summarizeStates } from './workOrders';
 
 export interface RestRequest {
   user: User;
@@ -52,9 +61,13 @@ export class RestService {
     this.#on('GET', 'machines/*', (_, id) => find(plant.machines, id));
     this.#on('GET', 'factories/*', (_, id) => find(plant.factories, id));
     this.#on('GET', 'factories/*/floorPlans/*', (_, id, name) => this.#drawFloorPlan(id, name));
+    this.#on('GET', 'tiles/*/*/*', (_, ...place) => {
+      const [zoom, x, y] = place.map(Number);
+      return new Svg(drawTile(zoom, x, y));
+    });
     this.#on('GET', 'dataSets/*/attributes', (_, typeId) => ({ items: plant.getSensorAttributes(typeId) }));
 
-    this.#on('GET', 'incidents/*/count', ({ now }, id) => ({ count: this.#countOccurrences(id, now) }));
+    this.#on('GET', 'incidents/*/count', (_, id) => ({ count: this.#countOccurrences(id) }));
     this.#on('PATCH', 'incidents/*', (request, id) => {
       const incident = find(plant.incidents, id);
       return Object.assign(
@@ -70,14 +83,16 @@ export class RestService {
     });
 
     this.#on('GET', 'workOrders', ({ query }) => this.#listWorkOrders(query));
-    this.#on('PATCH', 'workOrders/*/routingTasks/*', ({ body }, id, task) => {
-      const found = this.#findTask(id, task);
-      if (body.task !== found.task) throw new RestError(400, 'The body must name the routing task');
-      return Object.assign(found, readWords(body, { state: TASK_STATES }));
+    this.#on('PATCH', 'workOrders/*/routingTasks/*', ({ user, now, body }, id, taskId) => {
+      const { order, task } = this.#findTask(id, taskId, user);
+      if (body.task !== task.task) throw new RestError(400, 'The body must name the routing task');
+      Object.assign(task, readWords(body, { state: TASK_STATES }));
+      Object.assign(order, { status: summarizeStates(order.routingTasks), lastModifiedTime: now });
+      return task;
     });
-    this.#on('POST', 'workOrders/*/routingTasks/*/comments', (request, id, task) => {
+    this.#on('POST', 'workOrders/*/routingTasks/*/comments', (request, id, taskId) => {
       const comment = makeComment(request);
-      this.#findTask(id, task).comments.unshift(comment);
+      this.#findTask(id, taskId, request.user).task.comments.unshift(comment);
       return comment;
     });
     this.#on('GET', 'productionPlans', ({ query }) => ({
@@ -87,9 +102,11 @@ export class RestService {
         ),
       ),
     }));
-    this.#on('POST', 'productionPlans/*/quantities', ({ body }, id) =>
-      addQuantities(find(plant.productionPlans, id), body),
-    );
+    this.#on('POST', 'productionPlans/*/quantities', ({ user, body }, id) => {
+      const plan = find(plant.productionPlans, id);
+      if (plan.operator !== user.userName) throw new RestError(403, 'This is the plan of somebody else');
+      return addQuantities(plan, body);
+    });
   }
 
   handle(method: string, path: string[], request: RestRequest): unknown {
@@ -112,14 +129,12 @@ export class RestService {
     return new Svg(drawFloorPlan(plan));
   }
 
-  /** How often the incident's rule has found the same machine. */
-  #countOccurrences(id: string, now: number): number {
+  /** How often the incident's rule has found the same machine or factory. */
+  #countOccurrences(id: string): number {
     const incident = find(this.plant.incidents, id);
-    const machineOf = ({ contextInformation }: typeof incident) =>
-      contextInformation.affectedObjects[0].machineId;
+    const getPlace = ({ contextInformation }: typeof incident) => contextInformation.affectedObjects[0]?.id;
     return this.plant.incidents.filter(
-      (other) =>
-        other.rule === incident.rule && machineOf(other) === machineOf(incident) && other.incidentTime <= now,
+      (other) => other.rule === incident.rule && getPlace(other) === getPlace(incident),
     ).length;
   }
 
@@ -135,12 +150,13 @@ export class RestService {
     };
   }
 
-  #findTask(workOrderId: string, task: string) {
-    const found = find(this.plant.workOrders, workOrderId).routingTasks.find(
-      (candidate) => candidate.task === task,
-    );
-    if (!found) throw new RestError(404, `There is no routing task "${task}"`);
-    return found;
+  /** Refuses users who don't work on the task. */
+  #findTask(workOrderId: string, taskId: string, { userName }: User) {
+    const order = find(this.plant.workOrders, workOrderId);
+    const task = order.routingTasks.find((candidate) => candidate.task === taskId);
+    if (!task) throw new RestError(404, `There is no routing task "${taskId}"`);
+    if (!task.operators?.includes(userName)) throw new RestError(403, 'You do not work on this task');
+    return { order, task };
   }
 }
 

@@ -25,7 +25,7 @@ export class SearchService {
   constructor(private readonly plant: Plant) {}
 
   search(index: string, type: string, body: SearchBody, now: number): unknown {
-    const documents = this.#findDocuments(index, type, now);
+    const documents = this.#findDocuments(index, type);
     const innerHits = new Map<Document, Record<string, Document>>();
     const context: QueryContext = {
       now,
@@ -50,13 +50,13 @@ export class SearchService {
     };
   }
 
-  #findDocuments(index: string, type: string, now: number): Document[] {
+  #findDocuments(index: string, type: string): Document[] {
     const collections: Record<string, () => unknown[]> = {
       'incident-index/incident': () => this.plant.incidents,
       'machine-index/machine': () => this.plant.machines,
       'machine-index/maintenanceSchedule': () => this.plant.maintenanceSchedules,
-      'machine-index/metric': () => this.plant.getMetrics(now),
-      'metric-stream/metric': () => this.plant.getMetrics(now),
+      'machine-index/metric': () => this.plant.metrics,
+      'metric-stream/metric': () => this.plant.metrics,
     };
     const id = `${index}/${type}`;
     if (!Object.hasOwn(collections, id)) throw new QueryError(`no such index [${id}]`);

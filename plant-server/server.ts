@@ -106,9 +106,10 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
     const path = url.pathname.replace(PREFIX, '').split('/').map(decodeURIComponent);
     const method = request.method ?? 'GET';
     const body = method === 'GET' ? {} : await readBody<Record<string, unknown>>(request);
-    if (path[0] === 'search' && path[3] === '_search')
-      return search.search(path[1], path[2], body, Date.now());
-    return rest.handle(method, path, { user, now: Date.now(), query: url.searchParams, body });
+    const now = Date.now();
+    plant.live(now);
+    if (path[0] === 'search' && path[3] === '_search') return search.search(path[1], path[2], body, now);
+    return rest.handle(method, path, { user, now, query: url.searchParams, body });
   }
 
   await new Promise<void>((resolve, reject) => {
@@ -168,6 +169,8 @@ async function readBody<T>(request: IncomingMessage): Promise<T> {
 
 function send(response: ServerResponse, status: number, content: unknown): void {
   const isDrawing = content instanceof Svg;
+  // Drawings stay as they are, and a map shows the same ones again and again.
+  if (isDrawing) response.setHeader('Cache-Control', 'private, max-age=3600');
   response.writeHead(status, { 'Content-Type': isDrawing ? 'image/svg+xml' : 'application/json' });
   response.end(isDrawing ? content.markup : JSON.stringify(content));
 }

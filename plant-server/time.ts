@@ -1,4 +1,8 @@
 /** In milliseconds. */
-export const MINUTE = 60_000;
+export const SECOND = 1000;
+export const MINUTE = 60 * SECOND;
 export const HOUR = 60 * MINUTE;
 export const DAY = 24 * HOUR;
+
+/** How far back the plant remembers what it measured. */
+export const DAYS_KEPT = 14;

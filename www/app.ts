@@ -1,8 +1,8 @@
 import ko from 'knockout';
-import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { type TextParameters, Translations } from 'zqs/zqtranslation';
 import config from './config';
 import { exportFile } from './exportFile';
+import { explainFailure, type Failure } from './failures';
 import type { Role } from './launcher';
 import type { NavigationMenu } from './modules/navigation/navigation';
 import { printContent } from './printContent';
@@ -10,7 +10,17 @@ import type router from './router';
 import { IncidentCenter } from './services/elasticsearch/incidentCenter';
 import { MachineES } from './services/elasticsearch/machineES';
 import { ImageCache } from './services/imageCache';
-import type { IotApplication, User } from './services/records';
+import { kpiService } from './services/KPIs/kpiService';
+import type {
+  AffectedObject,
+  AssetType,
+  Incident,
+  IotApplication,
+  Machine,
+  RoutingTask,
+  User,
+  WorkOrder,
+} from './services/records';
 import { DataSetsREST } from './services/rest/dataSetsRest';
 import { FactoryREST } from './services/rest/factoryRest';
 import { IncidentsREST } from './services/rest/incidentsRest';
@@ -19,14 +29,23 @@ import { MetricsREST } from './services/rest/metricsRest';
 import { RulesREST } from './services/rest/rulesRest';
 import { WorkOrdersREST } from './services/rest/workOrderRest';
 import { showLostScreenAgain } from './session';
+import { formatBigNumber, formatPercentage, noFracFormatter, singleFracFormatter } from './shortNumbers';
 import { showWarningDialog } from './warningDialog';
 
 type Services = ReturnType<typeof createServices>;
 
-/** A figure and its unit, shown apart: "1.2" and "K". */
-export interface BigNumber {
-  number: string;
-  unit: string;
+/** The records that screens hand to each other, by name. */
+export interface CurrentObjects {
+  incident: Incident;
+  /** What the incident concerns, and of it what the user has tapped. */
+  affectedObject: AffectedObject;
+  workOrder: WorkOrder;
+  routingTask: RoutingTask;
+  /** The asset chosen on the map, and its type. */
+  assetRO: Machine;
+  'asset-type': AssetType;
+  /** Where the details of an asset lead back to. */
+  'return-page': string;
 }
 
 function createServices() {
@@ -38,6 +57,7 @@ function createServices() {
     'metrics-rest': new MetricsREST(),
     'work-order-rest': new WorkOrdersREST(),
     'data-sets-rest': new DataSetsREST(config.DATASETS_URL),
+    KPI: kpiService,
     'incidents-es': new IncidentCenter(),
     'machine-es': new MachineES(),
   };
@@ -46,24 +66,23 @@ function createServices() {
 /** Through this one object every screen reaches the services, the texts and the records of the screen before it. */
 export class Application {
   readonly _services = createServices();
-  /** The records that screens hand to each other, by name. */
-  readonly _objects: Record<string, unknown> = {};
+  readonly _objects: { [N in keyof CurrentObjects]?: CurrentObjects[N] | null } = {};
   readonly _iotApp: ko.Observable<IotApplication | undefined> = ko.observable();
-  readonly _singleFracFormatter = new IntlNumberConverter({
-    style: 'decimal',
-    decimalFormat: 'short',
-    maximumFractionDigits: 1,
-  });
-  readonly _noFracFormatter = new IntlNumberConverter({
-    style: 'decimal',
-    decimalFormat: 'short',
-    maximumFractionDigits: 0,
-  });
+  readonly _singleFracFormatter = singleFracFormatter;
+  readonly _noFracFormatter = noFracFormatter;
   role: Role = 'IOT_VIEWER';
   iotUser!: User;
   AUTH = '';
   _router!: typeof router;
   _imageCache?: ImageCache;
+  /** Whether the user came to the present screen through the history, and so knows it. */
+  hasGoneBack = false;
+
+  constructor() {
+    addEventListener('popstate', () => {
+      this.hasGoneBack = true;
+    });
+  }
 
   init(role: Role, user: User, AUTH: string, iotApp: IotApplication, appRouter: typeof router): void {
     this.role = role;
@@ -81,13 +100,13 @@ export class Application {
     return this._services[name];
   }
 
-  // biome-ignore lint/suspicious/noExplicitAny: each name holds a record of its own type
-  getCurrentObject(name: string): any {
+  getCurrentObject<N extends keyof CurrentObjects>(name: N): CurrentObjects[N] | null | undefined {
     return this._objects[name];
   }
 
-  setCurrentObject(name: string, value: unknown): void {
-    this._objects[name] = value;
+  /** Null clears it. */
+  setCurrentObject<N extends keyof CurrentObjects>(name: N, value: CurrentObjects[N] | null): void {
+    Object.assign(this._objects, { [name]: value });
   }
 
   getTranslatedText = (key: string, params?: TextParameters): string =>
@@ -104,25 +123,34 @@ export class Application {
     showWarningDialog(title, message, buttonText);
   }
 
+  /** Tells that something the user wanted was not done, and why. */
+  warn(message: string, error: Failure): void {
+    const text = `${this.getTranslatedText(message)} ${this.getTranslatedText(explainFailure(error))}`;
+    this.showWarningDialog(this.getTranslatedText('warning'), text, this.getTranslatedText('ok'));
+  }
+
   showNavigation = (): void => this.#getNavigation().open();
 
-  /** Shows the screen of a state. What it needs stands among the current objects by then. */
-  goTo(stateId: string): void {
+  /**
+   * Shows the screen of a state. What it needs stands among the current objects by then.
+   * @param replace leaves no way back to the present address
+   */
+  goTo(stateId: string, replace = false): void {
     showLostScreenAgain();
-    this._router.goTo(this._router.findRoute(stateId));
+    this.hasGoneBack = false;
+    this._router.goTo(this._router.findRoute(stateId), undefined, replace);
   }
 
-  formatBigNumber(value: number | ko.Observable<number>): BigNumber {
-    const text = this._singleFracFormatter.format(ko.unwrap(value));
-    const [, number, unit] = /^(\d+[.,]?\d*)(\D+)$/.exec(text) ?? [undefined, text, ''];
-    return { number, unit };
+  goBack = (): void => history.back();
+
+  /** The images of the server, which a page can't show by their own addresses. */
+  get images(): ImageCache {
+    if (!this._imageCache) throw new Error('The images of the server need a signed-in user');
+    return this._imageCache;
   }
 
-  /** Without the sign, which the caller shows as the unit. */
-  formatPercentage(value: number): string {
-    return this._noFracFormatter.format(value);
-  }
-
+  formatBigNumber = formatBigNumber;
+  formatPercentage = formatPercentage;
   exportFile = exportFile;
   printContent = printContent;
 

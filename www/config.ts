@@ -12,6 +12,8 @@ const organization = ko.observable<Organization>({ id: '', name: '' });
 const config = {
   ASSOCIATIONS_URL: `${Launcher.HOST}${Launcher.QUILLON_PREFIX}/associations`,
   DATASETS_URL: `${Launcher.HOST}${Launcher.QUILLON_PREFIX}/dataSets`,
+  /** The images of records stand below this address, at the paths that the records name. */
+  IMAGES_URL: `${Launcher.HOST}${Launcher.QUILLON_PREFIX}`,
   /** Bytes. */
   DEFAULT_ASSET_TYPE_IMAGE_LIMIT: 1024 * 1024,
   /** Incidents on one page of a search. */

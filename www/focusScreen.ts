@@ -3,7 +3,7 @@
  * has put the focus somewhere itself keeps it there.
  */
 export function focusScreen(): void {
-  const heading = document.querySelector<HTMLElement>('#page-container h1');
+  const heading = document.querySelector<HTMLElement>('#page-container > :not([hidden]) h1');
   if (!heading || document.activeElement !== document.body) return;
   heading.tabIndex = -1;
   heading.focus();

@@ -1,10 +1,14 @@
 import dayjs from 'dayjs';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import { matchLocale } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 // Where it is loaded, a switch brings the locale's names and week too. The screens that need them load later.
 import 'zqs/zqlocaledata';
+
+// Formats such as "lll", which each language fills in.
+dayjs.extend(localizedFormat);
 
 /** The languages of the app that are written from right to left. */
 const RIGHT_TO_LEFT = ['ar', 'he'];

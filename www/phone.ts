@@ -23,3 +23,14 @@ export function waitForDevice(): Promise<void> {
   if (!getPhoneBridge()) return Promise.resolve();
   return new Promise((resolve) => document.addEventListener('deviceready', () => resolve(), { once: true }));
 }
+
+/** Where the phone is, as exactly as it can tell. Rejects when it isn't allowed to, or finds nothing in time. */
+export function getPosition(): Promise<GeolocationPosition> {
+  return new Promise((resolve, reject) =>
+    navigator.geolocation.getCurrentPosition(resolve, reject, {
+      enableHighAccuracy: true,
+      timeout: 5000,
+      maximumAge: 60_000,
+    }),
+  );
+}

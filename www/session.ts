@@ -43,8 +43,11 @@ export const moduleConfig = ko.pureComputed((): ModuleConfig => {
 /** Screens come and go the way the user moves through them. */
 function getScreenConfig(): ModuleConfig {
   const { name, params, lifecycleListener } = Router.rootInstance.moduleConfig;
-  const animation = ModuleAnimations.getNavigateAnimation(params.zqRouter.direction ?? '');
-  return { name, params, lifecycleListener, animation };
+  const { direction, parameters } = params.zqRouter;
+  const animation = ModuleAnimations.getNavigateAnimation(direction ?? '');
+  // A list waits for whoever comes back to it.
+  const cacheKey = parameters.isKept?.() ? name : undefined;
+  return { name, params, lifecycleListener, animation, cacheKey };
 }
 
 /** Tries once more to load a screen that is wanted and could not be loaded. */

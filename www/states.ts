@@ -1,6 +1,8 @@
-import type ko from 'knockout';
+import ko from 'knockout';
 import type { Router, RouterStateConfig } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
+import App, { type CurrentObjects } from './app';
+import { isOperatedBy } from './modules/workOrders/operatedTask';
 
 /** One screen, with the screens that it shows inside itself. */
 export interface StateRecord extends RouterStateConfig {
@@ -21,10 +23,62 @@ function makeTitle(key: string): () => string {
   return () => [key, 'iotMobileLogo'].map((name) => Translations.getTranslatedString(name)).join(' – ');
 }
 
+/** A list that waits for whoever comes back to it, with what was searched for. */
+function makeList(value: string, title: string): StateRecord {
+  return { value, title: makeTitle(title), parameters: { isKept: true } };
+}
+
+/**
+ * The details of a record, which the screen before has handed over. Without it, as after a new sign-in or once a report
+ * is done, the address leads to the list.
+ */
+function makeDetails<N extends keyof CurrentObjects>(
+  value: string,
+  title: string,
+  needed: N,
+  list: string,
+  isAllowed: (record: CurrentObjects[N]) => boolean = () => true,
+): StateRecord {
+  const canEnter = () => {
+    const record = App.getCurrentObject(needed);
+    if (record && isAllowed(record)) return true;
+    App.goTo(list, true);
+    return false;
+  };
+  return { value, title: makeTitle(title), canEnter };
+}
+
 /** The app's screens. The first one is shown after sign-in. */
 export const top: StateRecord = {
   states: {
     orgs: { value: 'orgs/orgs', title: makeTitle('orgs') },
+    map: { value: 'map/map', title: makeTitle('dravelin') },
+    assetDetails: makeDetails('map/assetDetails', 'machine', 'assetRO', 'map'),
+    incidentSearch: makeList('incidents/incidentSearch', 'incidents'),
+    incidentDetails: makeDetails('incidents/incidentDetails', 'incidents', 'incident', 'incidentSearch'),
+    machines: {
+      ...makeDetails('', 'machine', 'incident', 'incidentSearch'),
+      value: ko.observable(),
+      lazyValue: 'machines/machines',
+      states: {
+        details: { value: 'machines/machineDetails' },
+        floorPlan: { value: 'machines/machineFloorPlan' },
+      },
+    },
+    workOrderSearch: makeList('workOrders/workOrderSearch', 'workOrders'),
+    routingTaskSearch: makeDetails(
+      'workOrders/routingTaskSearch',
+      'routingTasks',
+      'workOrder',
+      'workOrderSearch',
+    ),
+    routingTask: makeDetails(
+      'workOrders/routingTask',
+      'routingTasks',
+      'routingTask',
+      'workOrderSearch',
+      (task) => isOperatedBy(App.iotUser.userName, task),
+    ),
     about: { value: 'about/about', title: makeTitle('about') },
     eula: { value: 'eula/eula', title: makeTitle('legalTerms') },
   },

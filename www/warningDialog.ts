@@ -1,19 +1,29 @@
+import 'zqs/zqbutton';
+import 'zqs/zqdialog';
+
+/** Makes an element beside the bound page, which needs no bindings. */
+function create<N extends 'zq-button' | 'zq-dialog'>(name: N): HTMLElementTagNameMap[N] {
+  const element = document.createElement(name);
+  element.dataset.zqBindingProvider = 'none';
+  return element;
+}
+
 /** Shows a modal warning with one button, which closes it. */
 export function showWarningDialog(title: string, message: string, buttonText: string): void {
-  const dialog = document.createElement('dialog');
+  const dialog = create('zq-dialog');
   dialog.className = 'warning-dialog';
-  const heading = document.createElement('h2');
-  heading.textContent = title;
+  dialog.dialogTitle = title;
+  dialog.cancelBehavior = 'escape';
+  dialog.dragAffordance = 'none';
+  dialog.initialVisibility = 'show';
   const text = document.createElement('p');
   text.textContent = message;
-  const form = document.createElement('form');
-  form.method = 'dialog';
-  const button = document.createElement('button');
-  button.className = 'greenbutton';
-  button.textContent = buttonText;
-  form.append(button);
-  dialog.append(heading, text, form);
-  dialog.addEventListener('close', () => dialog.remove());
+  const button = create('zq-button');
+  button.slot = 'footer';
+  button.label = buttonText;
+  button.chroming = 'solid';
+  button.addEventListener('zqAction', () => dialog.close());
+  dialog.addEventListener('zqClose', () => dialog.remove());
+  dialog.append(text, button);
   document.body.append(dialog);
-  dialog.showModal();
 }

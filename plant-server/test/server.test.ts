@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { Incident, Machine, ProductionPlan } from '../../www/services/records';
+import { Plant } from '../plant';
 import { type PlantServer, startPlantServer } from '../server';
+import { HOUR } from '../time';
 
 const REST = '/velderon/privateclientapi';
 let server: PlantServer;
@@ -71,6 +73,13 @@ describe('access', () => {
   });
 });
 
+/** The tasks that olga works on. */
+function findTasks() {
+  return server.plant.workOrders.flatMap(({ id, routingTasks }) =>
+    routingTasks.filter(({ operators }) => operators?.includes('olga')).map(({ task }) => ({ id, task })),
+  );
+}
+
 describe('writes', () => {
   it('change the incident that later reads give', async () => {
     await request(`${REST}/incidents/incident-1`, {
@@ -86,9 +95,21 @@ describe('writes', () => {
     expect(incident.comments[0]).toMatchObject({ text: 'Done.', createdBy: 'olga' });
   });
 
+  it('refuse who does not work on a task', async () => {
+    const [{ id, task }] = findTasks();
+    const [plan] = server.plant.productionPlans;
+    const writes: [string, string, object][] = [
+      ['PATCH', `workOrders/${id}/routingTasks/${task}`, { task, state: 'COMPLETED' }],
+      ['POST', `workOrders/${id}/routingTasks/${task}/comments`, { text: 'Done.' }],
+      ['POST', `productionPlans/${plan.id}/quantities`, { actualQuantity: 5 }],
+    ];
+    for (const [method, path, body] of writes) {
+      expect((await request(`${REST}/${path}`, { method, body, user: 'vera:plant' })).status).toBe(403);
+    }
+  });
+
   it('refuse states that there are not', async () => {
-    const [{ id, routingTasks }] = server.plant.workOrders;
-    const [{ task }] = routingTasks;
+    const [{ id, task }] = findTasks();
     const writes: [string, object][] = [
       ['incidents/incident-1', { state: 'closed' }],
       ['incidents/incident-1', { priority: 5 }],
@@ -186,10 +207,17 @@ describe('search', () => {
     expect(hits.hits[0].inner_hits.machine.hits.hits[0]._source.factory).toBe('factory-north');
   });
 
-  it('goes on measuring', () => {
-    const later = Date.now() + 5 * 60_000;
-    const readings = server.plant.getMetrics(later).filter(({ eventTime }) => eventTime > later - 2 * 60_000);
-    expect(readings.length).toBeGreaterThan(40);
+  it('finds machines in a part of the map, whatever form their locations have', async () => {
+    const north = { top_left: { lat: 53.6, lon: 9.8 }, bottom_right: { lat: 53.5, lon: 10 } };
+    const { hits } = await search('machine-index/machine', {
+      query: { bool: { filter: [{ geo_bounding_box: { geoLocation: north } }] } },
+      size: 50,
+    });
+    const found: Machine[] = hits.hits.map((hit: { _source: Machine }) => hit._source);
+    expect(new Set(found.map(({ factory }) => factory))).toEqual(new Set(['factory-north']));
+    expect(new Set(found.map(({ geoLocation }) => typeof geoLocation))).toEqual(
+      new Set(['string', 'object']),
+    );
   });
 
   it('refuses queries that it does not know', async () => {
@@ -199,4 +227,33 @@ describe('search', () => {
     });
     expect([response.status, (await response.json()).detail]).toEqual([400, 'unknown query [script]']);
   });
+});
+
+it('draws the plant and its surroundings', async () => {
+  const tile = await request(`${REST}/tiles/14/8644/5281`);
+  expect(tile.headers.get('Content-Type')).toBe('image/svg+xml');
+  expect(await tile.text()).toContain('Northquay Works');
+});
+
+it('lives on: machines fail and recover, incidents appear, sensors measure', () => {
+  const start = Date.now();
+  const plant = new Plant(2, start);
+  const count = plant.incidents.length;
+  plant.live(start + 8 * HOUR);
+
+  const events = plant.metrics.filter(({ eventTime }) => eventTime > start);
+  expect(new Set(events.map(({ type }) => type))).toEqual(new Set(['SENSOR', 'KPI', 'STATE', 'PRODUCT']));
+  const stops = events.filter(({ textValue }) => textValue === 'DOWN');
+  const newIncidents = plant.incidents.slice(count);
+  const reports = newIncidents.filter(({ rule }) => rule === 'Machine down');
+  expect(reports.length).toBeGreaterThanOrEqual(stops.length);
+  expect(reports.map(({ state }) => state)).toContain('RESOLVED');
+  expect(newIncidents.length).toBeGreaterThan(reports.length);
+
+  // Readings of the last minutes are close, older ones thinned out.
+  const [{ id, entityId }] = events;
+  const times = events.filter((event) => event.id === id && event.entityId === entityId);
+  const near = times.filter(({ eventTime }) => eventTime > start + 7.9 * HOUR);
+  expect(near.length).toBeGreaterThan(30);
+  expect(times.length).toBeLessThan(1000);
 });

@@ -1,5 +1,6 @@
+import { fileURLToPath } from 'node:url';
+import { runnerImport } from 'vite';
 import type { BrowserCommand } from 'vitest/node';
-import { startPlantServer } from '../server';
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
@@ -8,9 +9,13 @@ declare module 'vitest/browser' {
   }
 }
 
+const SERVER = fileURLToPath(new URL('../server.ts', import.meta.url));
+
 /** Each test file of the app signs in to a plant of its own, which it may change and make fail. */
 export const startPlant: BrowserCommand = async ({ project }) => {
-  const { url, close } = await startPlantServer();
+  // The configuration of the tests names this command, and can't load the server's modules by itself.
+  const { module } = await runnerImport<typeof import('../server')>(SERVER, { configFile: false });
+  const { url, close } = await module.startPlantServer();
   project.vitest.onClose(close);
   return url;
 };

@@ -16,7 +16,7 @@ export class ImageCache {
     if (new URL(url, document.baseURI).origin !== this.#origin) return Promise.resolve(url);
     let image = this.#images.get(url);
     if (!image) {
-      image = this.#load(url);
+      image = this.load(url).then((blob) => URL.createObjectURL(blob));
       this.#images.set(url, image);
       // A failure is not kept, so that the image can be asked for again.
       image.catch(() => this.#images.delete(url));
@@ -31,12 +31,13 @@ export class ImageCache {
     for (const image of images) if (image.status === 'fulfilled') URL.revokeObjectURL(image.value);
   }
 
-  async #load(url: string): Promise<string> {
+  /** Loads an image of the server without keeping it, for those that are shown once. */
+  async load(url: string): Promise<Blob> {
     const response = await fetch(url, {
       headers: { Authorization: this.authorization },
       signal: AbortSignal.timeout(LONGEST_WAIT),
     });
     if (!response.ok) throw new Error(`The image ${url} could not be loaded (${response.status})`);
-    return URL.createObjectURL(await response.blob());
+    return response.blob();
   }
 }

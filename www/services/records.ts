@@ -1,4 +1,11 @@
-/** The records of the monitoring server, as they travel. Times are milliseconds since the epoch. */
+/**
+ * The records of the monitoring server, as they travel, and the words that it takes. Times are milliseconds since the
+ * epoch.
+ */
+
+export const INCIDENT_STATES = ['NEW', 'OPEN', 'IN_PROGRESS', 'RESOLVED', 'CLOSED'] as const;
+export const PRIORITIES = ['LOW', 'MEDIUM', 'HIGH', 'CRITICAL'] as const;
+export const TASK_STATES = ['NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD', 'COMPLETED'] as const;
 
 export interface User {
   userName: string;
@@ -61,15 +68,34 @@ export interface Machine {
   registrationTime: number;
   lastModifiedBy: string;
   lastModifiedTime: number;
-  geoLocation: { lat: number; lon: number };
+  /** In degrees: a record, or a text of the latitude, a comma and the longitude. */
+  geoLocation?: { lat: number; lon: number } | string;
   floorLocation?: FloorLocation;
 }
 
-/** A place on a floor plan, in units of its image from the top left corner. */
-export interface FloorLocation {
+/** A type of machines. */
+export interface AssetType {
+  id: string;
+  /** The `type` of its machines. */
   name: string;
-  x: number;
-  y: number;
+  /** Address of the image, relative to the server's. */
+  image: string;
+}
+
+/**
+ * A place on a floor plan. It counts from the top left corner of the plan's image, so that it holds when the plans are
+ * laid out anew.
+ */
+export interface FloorLocation {
+  /** The floor plan's name. */
+  name: string;
+  /** Downwards, in units of the image. */
+  lat: number;
+  /** To the right. */
+  lng: number;
+  /** The plan's cell at the time the place was taken. */
+  row: number;
+  col: number;
 }
 
 export interface FloorPlan {

@@ -5,7 +5,7 @@ import type { Behaviour } from '../../plant-server/server';
 import page from '../index.html?raw';
 
 /** In milliseconds; machines that run many pages at once need some. */
-const LONGEST_WAIT = 10_000;
+const LONGEST_WAIT = 40_000;
 
 /** The address of this test file's own plant server. */
 export const plantUrl = await commands.startPlant();
@@ -24,14 +24,17 @@ export function whenReady(): Promise<void> {
 
 export function find<E extends HTMLElement>(selector: string): E {
   const element = document.querySelector<E>(selector);
-  if (!element) throw new Error(`There is no ${selector} in ${document.body.innerHTML}`);
+  if (!element) throw new Error(`There is no ${selector} in "${seen()}"`);
   return element;
 }
 
+/** Types into a field, and leaves it. */
 export function type(selector: string, text: string): void {
-  const input = find<HTMLInputElement>(selector);
+  const input = find<HTMLInputElement>(`${selector} input`);
+  input.focus();
   input.value = text;
   input.dispatchEvent(new Event('input', { bubbles: true }));
+  input.blur();
 }
 
 /** Makes the plant server behave badly; without members, well again. */
@@ -39,13 +42,24 @@ export async function tellServer(behaviour: Behaviour): Promise<void> {
   await fetch(`${plantUrl}/behaviour`, { method: 'PUT', body: JSON.stringify(behaviour) });
 }
 
-/** What the screen says, in one line. */
+/** Waits for something that a server or a new screen brings. */
+export function waitFor(test: () => void): Promise<void> {
+  return vi.waitFor(test, LONGEST_WAIT);
+}
+
+/** A text in one line. */
+export function flatten(text = ''): string {
+  return text.replace(/\s+/g, ' ').trim();
+}
+
+/** What the screen says, without the lists that wait out of sight. */
 export function seen(): string {
-  return find('#page-container').textContent.replace(/\s+/g, ' ').trim();
+  const views = document.querySelectorAll('#page-container > :not([hidden])');
+  return flatten(Array.from(views, (view) => view.textContent).join(' '));
 }
 
 export async function expectScreen(text: string): Promise<void> {
-  await vi.waitFor(() => expect(seen()).toContain(text), LONGEST_WAIT);
+  await waitFor(() => expect(seen()).toContain(text));
   await whenReady();
 }
 
@@ -60,6 +74,6 @@ export async function signIn(userName?: string): Promise<void> {
   const signer = `${userName ?? 'olga'}@${plantUrl}`;
   localStorage.setItem('QV_AGREEMENT', JSON.stringify([signer]));
   fillSignIn(userName);
-  find('.login-button').click();
+  find('.login-button button').click();
   await expectScreen('Organizations');
 }

@@ -26,11 +26,12 @@ it.each([
 it('tells a server that searches no more from other failures', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   App.handleErrorResponseFromServer({});
-  expect(document.querySelector('dialog')).toBeNull();
+  expect(document.querySelector('zq-dialog')).toBeNull();
   App.handleErrorResponseFromServer({ responseJSON: { status: '503', detail: 'Back at noon.' } });
-  expect(document.querySelector('dialog')?.textContent).toContain('Back at noon.');
-  expect(log).toHaveBeenCalledTimes(2);
-  document.querySelector('dialog button')?.dispatchEvent(new MouseEvent('click'));
+  expect(document.querySelector('zq-dialog')?.textContent).toContain('Back at noon.');
+  // A page without the theme says so too.
+  expect(log.mock.calls.filter(([entry]) => typeof entry === 'object')).toHaveLength(2);
+  document.querySelector('zq-dialog')?.remove();
 });
 
 it('writes sizes as people do', () => {

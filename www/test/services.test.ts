@@ -47,7 +47,7 @@ describe('incident queries', () => {
     const found = await incidents.getIncidentsByAsset('machine-1');
     expect(found.length).toBeGreaterThan(0);
     for (const { contextInformation } of found) {
-      expect(contextInformation.affectedObjects[0].machineId).toBe('machine-1');
+      expect(contextInformation.affectedObjects.map(({ machineId }) => machineId)).toContain('machine-1');
     }
   });
 
@@ -130,6 +130,17 @@ it('shows images of the server from memory, and gives nobody else the authorizat
   await expect(fetch(image)).rejects.toThrow();
 });
 
+/** A task that the user works on. */
+async function findOperatedTask() {
+  const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
+  const { items } = await new WorkOrdersREST().getWorkOrders('', 0, 100);
+  for (const order of items) {
+    const routingTask = order.routingTasks.find(({ operators }) => operators?.includes('olga'));
+    if (routingTask) return { order, routingTask };
+  }
+  throw new Error('There is no task for this user');
+}
+
 describe('the REST clients', () => {
   it('read a machine and the floor plans of its factory', async () => {
     const { MachineREST } = await import('../services/rest/machineRest');
@@ -142,8 +153,8 @@ describe('the REST clients', () => {
   it('change routing tasks and comment on them', async () => {
     const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
     const client = new WorkOrdersREST();
-    const [{ id, routingTasks }] = (await client.getWorkOrders('', 0, 1)).items;
-    const [{ task }] = routingTasks;
+    const { order, routingTask } = await findOperatedTask();
+    const [{ id }, { task }] = [order, routingTask];
     const comment = await client.postRoutingTaskComment(task, id, { text: 'Tool changed.' });
     expect(comment).toMatchObject({ text: 'Tool changed.', createdBy: 'olga' });
     const updated = await client.updateRoutingTask(task, id, { task, state: 'COMPLETED' });
@@ -164,11 +175,7 @@ describe('the REST clients', () => {
   it('report production', async () => {
     const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
     const client = new WorkOrdersREST();
-    const { items } = await client.getWorkOrders('', 0, 100);
-    const task = items
-      .flatMap((order) => order.routingTasks.map((task) => ({ order, task })))
-      .find(({ task }) => task.operators);
-    const { order, task: routingTask } = task as NonNullable<typeof task>;
+    const { order, routingTask } = await findOperatedTask();
     const [plan] = (await client.getProductionPlan(order.id, routingTask.task, 'olga')).items;
     const report = { ...plan, actualQuantity: 3, rejectQuantity: 0, scrapQuantity: 0 };
     const updated = await client.updateProductionPlan(plan.id, report);

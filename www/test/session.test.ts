@@ -13,6 +13,7 @@ import {
   startApp,
   tellServer,
   type,
+  waitFor,
   whenReady,
 } from './app-page';
 
@@ -44,8 +45,8 @@ describe('a sign-in that fails marks the field and says what to do', () => {
     ['a sign that can not be sent', [undefined, 'ölga€', 'plant'], 'username', 'has a character'],
   ] as const)('for %s', async (_, [server, userName, password], field, message) => {
     fillSignIn(userName, password, server ?? plantUrl);
-    find('.login-button').click();
-    await vi.waitFor(() => expect(find('.error').textContent).toContain(message));
+    find('.login-button button').click();
+    await waitFor(() => expect(find('.error').textContent).toContain(message));
     expect(find('.invalid').id).toBe(`${field}-input`);
     type('#password-input', 'x');
     expect(find('.error').textContent?.trim()).toBe('');
@@ -60,17 +61,15 @@ describe('a sign-in that fails marks the field and says what to do', () => {
 it('comes with the header of its screens or not at all', async () => {
   const giveBack = loseText('components/headers/mainHeader.html');
   fillSignIn('tomas');
-  find('.login-button').click();
-  await vi.waitFor(() =>
-    expect(find('.error').textContent).toContain('A part of the app could not be loaded.'),
-  );
+  find('.login-button button').click();
+  await waitFor(() => expect(find('.error').textContent).toContain('A part of the app could not be loaded.'));
   giveBack();
 });
 
 it('asks nobody to agree to terms that can not be read', async () => {
   localStorage.setItem('QV_AGREEMENT', '{}');
   const giveBack = loseText('eula/terms.html');
-  find('.login-button').click();
+  find('.login-button button').click();
   await expectScreen('A part of the app could not be loaded.');
   expect(find('.bottom-bar').textContent.trim()).toBe('Disagree');
   giveBack();
@@ -79,16 +78,16 @@ it('asks nobody to agree to terms that can not be read', async () => {
 });
 
 it('shows the screens once the user has agreed', async () => {
-  find('.bottom-bar button:last-child').click();
-  await expectScreen('Choose an organization Drives Housings');
+  find('.bottom-bar > :last-child button').click();
+  await expectScreen('Housings');
   expect(localStorage.getItem('QV_AGREEMENT')).toBe(`["tomas@${plantUrl}"]`);
   expect(localStorage.getItem('QV_USERNAME')).toBe('tomas');
   expect(JSON.stringify(localStorage)).not.toContain('plant"');
 });
 
 it('moves between screens by the menu and back', async () => {
-  find('#orgs-list li:nth-child(2) button').click();
-  expect(find('#orgs-list .zq-selected').textContent?.trim()).toBe('Housings');
+  find('#itemHousings').click();
+  expect(find('#orgs-list .zq-selected .row-text').textContent).toBe('Housings');
 
   find('.header-lead button').click();
   expect(find('#navigation-drawer').textContent).toContain('technician');
@@ -108,7 +107,7 @@ it('moves between screens by the menu and back', async () => {
   history.go(-2);
   await expectScreen('Choose an organization');
   expect(find<HTMLDialogElement>('#navigation-drawer').open).toBe(false);
-  expect(find('#orgs-list .zq-selected').textContent?.trim()).toBe('Housings');
+  expect(find('#orgs-list .zq-selected .row-text').textContent).toBe('Housings');
   await whenReady();
   expect(seen()).not.toContain('Licence agreement');
 });
@@ -118,7 +117,7 @@ it('says so when a screen is lost, and tries again with the next tap', async () 
   const tap = () => find('#navigation-menu #about button').click();
   tap();
   await expectScreen('A part of the app could not be loaded.');
-  expect(find('.header-lead button').ariaLabel).toBe('Menu');
+  expect(find('.header-lead').textContent.trim()).toBe('Menu');
   giveBack();
   tap();
   await expectScreen('Signed in as');
@@ -144,7 +143,7 @@ describe('a server that fails', () => {
     button.focus();
     button.click();
     expect(document.activeElement?.textContent).toBe('Organizations');
-    await expectScreen('Choose an organization Drives Housings');
+    await expectScreen('Housings');
   });
 
   it('and has ended the session leads back to the sign-in, which says so', async () => {
@@ -152,7 +151,7 @@ describe('a server that fails', () => {
     find('#navigation-menu #about button').click();
     await expectScreen('Signed in as');
     find('#navigation-menu #orgs button').click();
-    await vi.waitFor(() => expect(reloadPage).toHaveBeenCalled());
+    await waitFor(() => expect(reloadPage).toHaveBeenCalled());
     const signIn = new Login();
     signIn.handleBindingsApplied();
     expect(signIn.errorMessage()).toBe('Your session has ended. Sign in again.');

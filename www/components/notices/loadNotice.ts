@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import 'zqs/zqbutton';
 import { Translations } from 'zqs/zqtranslation';
 import { focusScreen } from '../../focusScreen';
 import template from './loadNotice.html?raw';

@@ -1,6 +1,9 @@
 import ko from 'knockout';
+import 'zqs/zqbutton';
 import zq from 'zqs/zqcore';
+import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
+import { Message } from 'zqs/zqmessaging';
 import { Translations } from 'zqs/zqtranslation';
 import { explainSignInFailure, type Failure } from '../../failures';
 import { Launcher } from '../../launcher';
@@ -44,14 +47,15 @@ export default class Login {
   readonly urlExtraCSS = ko.observable('');
   readonly usernameExtraCSS = ko.observable('');
   readonly passwordExtraCSS = ko.observable('');
-
-  constructor() {
-    for (const field of [this.url, this.username, this.password]) field.subscribe(() => this.#complain());
-  }
+  /** Marks a field as wrong, also for screen readers. What is wrong stands below the button. */
+  readonly mark = [new Message('', '', 'error')];
 
   handleBindingsApplied(): void {
     if (takeSessionEnd()) this.#complain({ message: 'sessionEnded' });
   }
+
+  /** What was wrong is being put right. */
+  forgetComplaint = (): void => this.#complain();
 
   doLogin = async (): Promise<void> => {
     if (this.showSpinner()) return;

@@ -13,6 +13,9 @@ interface MenuItem {
 
 const MENU: MenuItem[] = [
   { id: 'orgs', name: 'orgs', iconClass: 'icon-organization' },
+  { id: 'map', name: 'dravelin', iconClass: 'icon-map' },
+  { id: 'incidentSearch', name: 'incidents', iconClass: 'icon-incidents' },
+  { id: 'workOrderSearch', name: 'workOrders', iconClass: 'icon-work-orders' },
   { id: 'about', name: 'about', iconClass: 'icon-about' },
 ];
 

@@ -1,7 +1,9 @@
 import ko from 'knockout';
+import 'zqs/zqbutton';
+import 'zqs/zqlistview';
 import App from '../../app';
 import Config from '../../config';
-import { explainFailure, type Failure } from '../../failures';
+import { PagedRows } from '../../services/pagedRows';
 import type { Organization } from '../../services/records';
 import { OrganizationsREST } from '../../services/rest/organizationsRest';
 
@@ -9,29 +11,19 @@ export default class Orgs {
   readonly App = App;
   readonly Config = Config;
   readonly showNav = App.showNavigation;
-  readonly datasource = ko.observableArray<Organization>();
-  readonly loading = ko.observable(true);
-  readonly errorMessage = ko.observable('');
-
-  handleBindingsApplied(): Promise<void> {
-    return this.load();
-  }
-
-  load = async (): Promise<void> => {
-    this.errorMessage('');
-    this.loading(true);
-    try {
-      this.datasource((await new OrganizationsREST().getOrganizations()).items);
-    } catch (error) {
-      this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
-      console.error(error);
-    } finally {
-      this.loading(false);
-    }
-  };
+  /** The server gives them all at once. */
+  readonly rows = new PagedRows<Organization>(
+    async (offset, size) =>
+      (await new OrganizationsREST().getOrganizations()).items.slice(offset, offset + size),
+    App.getTranslatedText,
+  );
+  readonly datasource = this.rows.dataSource;
+  /** The key of the current organization. */
+  readonly selection = ko.pureComputed(() => (Config.ORG.id ? [Config.ORG.id] : []));
 
   /** Makes the organization the current one. */
-  next = (organization: Organization): void => {
-    Config.ORG = { id: organization.id, name: organization.name };
+  next = ({ detail }: CustomEvent<{ context: { data: Organization } }>): void => {
+    const { id, name } = detail.context.data;
+    Config.ORG = { id, name };
   };
 }

@@ -52,6 +52,12 @@ export class IncidentCenter extends BaseEs {
     return { bool: { should: [], filter } };
   }
 
+  /** Some of the incidents that a text finds, newest first. */
+  findIncidents(text: string, from: number, size: number): Promise<Incident[]> {
+    const body = { size, from, sort: NEWEST_FIRST, query: this.searchForIncident(text) };
+    return this.searchSources({ index: INDEX, type: TYPE, body });
+  }
+
   getIncidentViewQuery(): IncidentBody {
     return this.#makeBody(this.#makeFilterQuery());
   }

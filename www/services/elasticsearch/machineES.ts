@@ -3,8 +3,8 @@ import { BaseEs, type Query, type SearchRequest } from './baseEs';
 
 const INDEX = 'machine-index';
 const TYPE = 'machine';
-const DATASTREAM = 'metric-stream';
-const KPI_DATASTREAM = 'metric';
+export const DATASTREAM = 'metric-stream';
+export const KPI_DATASTREAM = 'metric';
 const SCHEDULE_TYPE = 'maintenanceSchedule';
 const MOST_HITS = 5000;
 const MOST_VALUES = 10_000;
@@ -44,6 +44,15 @@ function isMachine(machineId: string, isOpenSearch: boolean): Query {
  * the newer one, which is the default.
  */
 export class MachineES extends BaseEs {
+  /** The machines that meet all conditions. */
+  findMachines(filter: Query[]): Promise<Machine[]> {
+    return this.searchSources({
+      index: INDEX,
+      type: TYPE,
+      body: { size: MOST_HITS, query: { bool: { filter } } },
+    });
+  }
+
   getFactoryMachines(factory: string, type?: string): Promise<Machine[]> {
     const must: Query[] = [{ match: { factory } }];
     if (type) must.push({ match: { 'type.raw': type } });

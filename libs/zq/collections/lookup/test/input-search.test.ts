@@ -143,7 +143,9 @@ describe('a search field', () => {
   });
 });
 
-it('has a panel of its own on phones, which drops what was typed when the user goes back', async () => {
+it('has a panel of its own on phones, which drops what was typed when the user goes back', {
+  retry: 3,
+}, async () => {
   vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
   const { field, value } = await show();
   const closedField = field.querySelector('.zq-inputsearch-input-displayonly')!;

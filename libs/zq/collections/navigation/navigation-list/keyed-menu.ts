@@ -72,9 +72,12 @@ export class KeyedMenu {
     return this.#keys.get(entry);
   }
 
+  /** The library destroys the menu first when it cleans a removed subtree. */
   destroy(): void {
-    this.close();
-    this.#menu.zqMenu('destroy');
+    if (this.#menu.zqMenu('instance')) {
+      this.close();
+      this.#menu.zqMenu('destroy');
+    }
     this.#menu.remove();
   }
 }

@@ -1,21 +1,13 @@
 import type { Machine } from '../www/services/records';
 import { MACHINE_KINDS, type SensorKind } from './catalogue';
+import type { MetricDocument } from './metrics';
 import type { Random } from './random';
-import { DAY, HOUR, MINUTE } from './time';
+import { DAY, DAYS_KEPT, HOUR, MINUTE, SECOND } from './time';
 
-const DAYS_KEPT = 14;
-
-export interface MetricDocument {
-  /** The sensor or indicator. */
-  id: string;
-  /** The machine. */
-  entityId: string;
-  eventTime: number;
-  type: 'SENSOR' | 'ANOMALY' | 'PREDICTION' | 'TREND_NELSON';
-  numericValue?: number;
-  booleanValue?: boolean;
-  lastKnown: boolean;
-}
+/** Between two readings of a sensor. */
+const INTERVAL = 10 * SECOND;
+/** The same for readings that are older than an hour: nobody looks at them that closely. */
+const THINNED_INTERVAL = 5 * MINUTE;
 
 interface Fault {
   start: number;
@@ -30,9 +22,9 @@ interface Sensor {
   phase: number;
 }
 
-/** Hourly readings of every sensor for two weeks, and one every minute from then on. */
-export class SensorHistory {
-  readonly #documents: MetricDocument[] = [];
+/** What the sensors have measured, and what was found in it: once an hour at first, then ever more often. */
+export class SensorReadings {
+  documents: MetricDocument[] = [];
   readonly #sensors: Sensor[];
   #lastReading: number;
 
@@ -42,16 +34,29 @@ export class SensorHistory {
     now: number,
   ) {
     this.#sensors = machines.flatMap((machine) => this.#makeSensors(machine, now));
-    const firstHour = Math.floor(now / HOUR) * HOUR - DAYS_KEPT * DAY;
-    for (let time = firstHour; time <= now - HOUR; time += HOUR) this.#readAll(time);
-    this.#lastReading = Math.floor((now - HOUR) / MINUTE) * MINUTE;
+    this.#lastReading = Math.floor(now / HOUR) * HOUR - DAYS_KEPT * DAY;
+    this.#readUntil(now - DAY, HOUR);
+    this.#readUntil(now - HOUR, THINNED_INTERVAL);
+    this.#readUntil(now, INTERVAL);
     for (const sensor of this.#sensors) this.#reportFault(sensor);
   }
 
-  getDocuments(until: number): MetricDocument[] {
-    for (; this.#lastReading + MINUTE <= until; this.#lastReading += MINUTE)
-      this.#readAll(this.#lastReading + MINUTE);
-    return this.#documents;
+  /** Goes on measuring up to a moment. */
+  follow(until: number): void {
+    const hour = Math.floor(this.#lastReading / HOUR);
+    this.#readUntil(until, INTERVAL);
+    if (Math.floor(this.#lastReading / HOUR) === hour) return;
+    this.documents = this.documents.filter(
+      ({ type, eventTime }) =>
+        type !== 'SENSOR' || eventTime > until - HOUR || eventTime % THINNED_INTERVAL === 0,
+    );
+  }
+
+  #readUntil(until: number, interval: number): void {
+    for (let time = this.#lastReading + interval; time <= until; time += interval) {
+      for (const sensor of this.#sensors) this.documents.push(this.#read(sensor, time));
+      this.#lastReading = time;
+    }
   }
 
   #makeSensors(machine: Machine, now: number): Sensor[] {
@@ -65,24 +70,18 @@ export class SensorHistory {
     });
   }
 
-  #readAll(time: number): void {
-    for (const sensor of this.#sensors) {
-      this.#documents.push({
-        id: sensor.kind.id,
-        entityId: sensor.machine,
-        eventTime: time,
-        type: 'SENSOR',
-        numericValue: this.#read(sensor, time),
-        lastKnown: false,
-      });
-    }
-  }
-
-  #read({ kind, fault, phase }: Sensor, time: number): number {
+  #read({ machine, kind, fault, phase }: Sensor, time: number): MetricDocument {
     const daily = Math.sin((time / DAY) * 2 * Math.PI + phase) * kind.swing;
     const scatter = this.random.between(-kind.scatter, kind.scatter);
     const excess = fault && time >= fault.start && time <= fault.end ? kind.swing * 3 : 0;
-    return Math.round((kind.level + daily + scatter + excess) * 100) / 100;
+    return {
+      id: kind.id,
+      entityId: machine,
+      eventTime: time,
+      type: 'SENSOR',
+      numericValue: Math.round((kind.level + daily + scatter + excess) * 100) / 100,
+      lastKnown: false,
+    };
   }
 
   #reportFault({ machine, kind, fault }: Sensor): void {
@@ -93,7 +92,7 @@ export class SensorHistory {
       ['ANOMALY', fault.start + 2 * HOUR],
     ] as const;
     for (const [type, eventTime] of findings) {
-      this.#documents.push({
+      this.documents.push({
         id: kind.id,
         entityId: machine,
         eventTime,

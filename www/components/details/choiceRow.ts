@@ -1,0 +1,78 @@
+import ko from 'knockout';
+import { Context } from 'zqs/zqcontext';
+import 'zqs/zqselectcombobox';
+import { ValidatorError } from 'zqs/zqvalidation-error';
+import App from '../../app';
+import template from './choiceRow.html?raw';
+import type { Choice } from './choices';
+
+export type ChoiceEvent = CustomEvent<{ value: string | null }>;
+
+interface ChoiceRowParameters {
+  /** The row's word, which is also the key of its text. */
+  name: string;
+  /** The server's word for what is set. */
+  word: ko.Computed<string>;
+  /** The name of the row that is being edited. */
+  editing: ko.Observable<string>;
+  options: ko.ObservableArray<Choice>;
+  value: ko.Observable<string>;
+  edit(): void;
+  changed(event: ChoiceEvent): void;
+}
+
+/** A row of a record that a tap turns into a field with the words to choose from. */
+class ChoiceRow {
+  readonly App = App;
+  readonly name: string;
+  readonly word: ko.Computed<string>;
+  readonly options: ko.ObservableArray<Choice>;
+  readonly value: ko.Observable<string>;
+  readonly edit: () => void;
+  readonly changed: (event: ChoiceEvent) => void;
+  readonly isEditing: ko.PureComputed<boolean>;
+  readonly #subscription: ko.Subscription;
+  /** The field takes whatever is typed, the server only its own words. */
+  readonly validators = [{ validate: (value: unknown) => this.#expectChoice(value) }];
+
+  constructor(
+    { name, word, editing, options, value, edit, changed }: ChoiceRowParameters,
+    private readonly element: Element,
+  ) {
+    this.name = name;
+    this.word = word;
+    this.options = options;
+    this.value = value;
+    this.edit = edit;
+    this.changed = changed;
+    this.isEditing = ko.pureComputed(() => editing() === name);
+    this.#subscription = this.isEditing.subscribe(() => this.#moveFocus());
+  }
+
+  dispose(): void {
+    this.#subscription.dispose();
+  }
+
+  /** What was tapped has gone, and with it the place of keyboard and screen reader. */
+  async #moveFocus(): Promise<void> {
+    await Context.getPageContext().getBusyContext().whenReady();
+    if (document.activeElement === document.body) {
+      this.element.querySelector<HTMLElement>('button, input, [tabindex="0"]')?.focus();
+    }
+  }
+
+  #expectChoice(value: unknown): void {
+    if (!value || this.options.peek().some((choice) => choice.value === value)) return;
+    const text = App.getTranslatedText('chooseOnlyOneOption');
+    throw new ValidatorError(text, text);
+  }
+}
+
+ko.components.register('choice-row', {
+  template,
+  viewModel: {
+    createViewModel: (parameters: ChoiceRowParameters, { element }: { element: Node }) =>
+      new ChoiceRow(parameters, element as Element),
+  },
+  synchronous: true,
+});

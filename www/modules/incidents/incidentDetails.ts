@@ -1,0 +1,118 @@
+import ko from 'knockout';
+import 'zqs/zqbutton';
+import App from '../../app';
+import '../../components/comments/comments';
+import type { ChoiceEvent } from '../../components/details/choiceRow';
+import '../../components/details/choiceRow';
+import { toChoices } from '../../components/details/choices';
+import { RecordDetails } from '../../components/details/recordDetails';
+import {
+  type AffectedObject,
+  type Comment,
+  INCIDENT_STATES,
+  type Incident,
+  PRIORITIES,
+} from '../../services/records';
+
+export default class IncidentDetails extends RecordDetails {
+  readonly stateValue = ko.observable('');
+  readonly priorityValue = ko.observable('');
+  readonly occurrenceCount = ko.observable<number>();
+  readonly emptyField = '–';
+  readonly #service = App.getService('incidents-rest');
+  readonly #incident: ko.Observable<Incident>;
+
+  constructor() {
+    super();
+    const incident = App.getCurrentObject('incident');
+    if (!incident) throw new Error('The details need an incident');
+    this.#incident = ko.observable(incident);
+    this.comments(this.getComments());
+  }
+
+  /** As the server knows it: each of its answers replaces the whole. */
+  get incident(): Incident {
+    return this.#incident();
+  }
+
+  set incident(incident: Incident) {
+    this.#incident(incident);
+  }
+
+  get rule(): string {
+    return this.incident.rule;
+  }
+
+  get incidentIconCSS(): string {
+    return `icon-incidents icon-${this.incident.type.toLowerCase()}`;
+  }
+
+  /** The rows that only tell something, by the keys of their names. */
+  get facts(): { name: string; text: string }[] {
+    const { createdBy, createdTime, lastModifiedBy, lastModifiedTime } = this.incident;
+    return [
+      { name: 'rule', text: this.rule },
+      { name: 'occurrenceCount', text: `${this.occurrenceCount() ?? ''}` },
+      { name: 'createdBy', text: createdBy },
+      { name: 'createdTime', text: this.timeString(createdTime) },
+      { name: 'lastModifiedBy', text: lastModifiedBy },
+      { name: 'lastModifiedTime', text: this.timeString(lastModifiedTime) },
+    ];
+  }
+
+  handleBindingsApplied(): Promise<void> {
+    return this.getIncidentCount();
+  }
+
+  getComments(): Comment[] {
+    return this.incident.comments;
+  }
+
+  async getIncidentCount(): Promise<void> {
+    try {
+      this.occurrenceCount((await this.#service.getIncidentCount(this.incident.id)).count);
+    } catch (error) {
+      console.error(error);
+    }
+  }
+
+  setState = (): void => {
+    this.options(toChoices(INCIDENT_STATES));
+    this.stateValue(this.incident.state);
+    this.editing('state');
+  };
+
+  setPriority = (): void => {
+    this.options(toChoices(PRIORITIES));
+    this.priorityValue(this.incident.priority);
+    this.editing('priority');
+  };
+
+  changedState = ({ detail: { value } }: ChoiceEvent): void => {
+    if (value) this.#update({ state: value });
+  };
+
+  changedPriority = ({ detail: { value } }: ChoiceEvent): void => {
+    if (value) this.#update({ priority: value });
+  };
+
+  viewMachine = (affected: AffectedObject): void => {
+    App.setCurrentObject('affectedObject', affected);
+    App.goTo('machines');
+  };
+
+  protected override async sendComment(text: string): Promise<void> {
+    this.#take(await this.#service.updateIncidentComments(this.incident.id, { text }));
+  }
+
+  #update(body: { state: string } | { priority: string }): Promise<void> {
+    return this.change(async () => this.#take(await this.#service.updateIncident(this.incident.id, body)));
+  }
+
+  /** Shows the server's answer. Other screens get it as long as they deal with this incident. */
+  #take(incident: Incident): void {
+    if (App.getCurrentObject('incident')?.id === incident.id) App.setCurrentObject('incident', incident);
+    this.incident = incident;
+    this.comments(this.getComments());
+  }
+}

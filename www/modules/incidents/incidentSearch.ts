@@ -1,0 +1,16 @@
+import App from '../../app';
+import { RecordSearch } from '../../components/details/recordSearch';
+import '../../components/incidentRow/incidentRow';
+
+export default class IncidentSearch extends RecordSearch<'incident'> {
+  readonly incidentSearchValue = this.searchValue;
+
+  constructor() {
+    super({
+      name: 'incident',
+      details: 'incidentDetails',
+      nothing: 'noIncidents',
+      read: (text, offset, size) => App.getService('incidents-es').findIncidents(text, offset, size),
+    });
+  }
+}

@@ -1,0 +1,36 @@
+import App from '../../app';
+import type { AffectedObject, Machine } from '../../services/records';
+
+/**
+ * What of the incident the machine screens show: the object that the user has tapped, as long as the incident names it,
+ * else the first.
+ */
+export function getAffectedObject(): AffectedObject | undefined {
+  const objects = App.getCurrentObject('incident')?.contextInformation.affectedObjects ?? [];
+  const tapped = App.getCurrentObject('affectedObject');
+  return objects.find(({ id }) => id === tapped?.id) ?? objects[0];
+}
+
+/** The machine that the frame and the screens in it share. */
+let shared: { id: string; machine: Promise<Machine> } | undefined;
+
+/** Loads the machine once for all who show it. A failure isn't kept, so that it can be loaded again. */
+export async function getMachine(): Promise<Machine | undefined> {
+  const id = getAffectedObject()?.machineId;
+  if (!id) return undefined;
+  if (shared?.id !== id) {
+    const machine = App.getService('machine-rest').getMachine(id);
+    shared = { id, machine };
+    machine.catch(forgetMachine);
+  }
+  return shared.machine;
+}
+
+/** Lets the next visit load the machine as it is then. */
+export function forgetMachine(): void {
+  shared = undefined;
+}
+
+export function getMachineName({ name, displayName }: Machine): string {
+  return displayName || name;
+}

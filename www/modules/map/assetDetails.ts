@@ -1,0 +1,60 @@
+import ko from 'knockout';
+import App from '../../app';
+import '../../components/incidentRow/incidentRow';
+import { explainFailure, type Failure } from '../../failures';
+import { formatTime } from '../../formatTime';
+import type { Incident, Machine } from '../../services/records';
+
+const NEWEST_FIRST = (a: Incident, b: Incident) => b.incidentTime - a.incidentTime;
+
+/** An asset of the map, with what has happened to it. */
+export default class AssetDetails {
+  readonly App = App;
+  readonly back = App.goBack;
+  readonly asset: Machine;
+  readonly name: string;
+  readonly incidents = ko.observableArray<Incident>();
+  readonly loading = ko.observable(true);
+  readonly errorMessage = ko.observable('');
+
+  constructor() {
+    const asset = App.getCurrentObject('assetRO');
+    if (!asset) throw new Error('The details need an asset');
+    this.asset = asset;
+    this.name = asset.displayName ?? asset.name;
+  }
+
+  get facts(): { name: string; text: string }[] {
+    const { type, description, factory, state, lastModifiedTime } = this.asset;
+    return [
+      { name: 'state', text: App.translateWord(state) },
+      { name: 'type', text: App.getCurrentObject('asset-type')?.name ?? type },
+      { name: 'description', text: description },
+      { name: 'factory', text: factory },
+      { name: 'lastModifiedTime', text: formatTime(lastModifiedTime) },
+    ];
+  }
+
+  handleBindingsApplied(): Promise<void> {
+    return this.load();
+  }
+
+  load = async (): Promise<void> => {
+    this.errorMessage('');
+    this.loading(true);
+    try {
+      const incidents = await App.getService('incidents-es').getIncidentsByAsset(this.asset.id);
+      this.incidents(incidents.sort(NEWEST_FIRST));
+    } catch (error) {
+      console.error(error);
+      this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
+    } finally {
+      this.loading(false);
+    }
+  };
+
+  openIncident = (incident: Incident): void => {
+    App.setCurrentObject('incident', incident);
+    App.goTo('incidentDetails');
+  };
+}

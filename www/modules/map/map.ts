@@ -1,0 +1,260 @@
+import ko from 'knockout';
+import { LatLngBounds, type Map as LeafletMap, Marker } from 'leaflet';
+import type { MarkerCluster } from 'leaflet.markercluster';
+import App from '../../app';
+import config from '../../config';
+import { explainFailure, type Failure } from '../../failures';
+import { getPhoneBridge, getPosition } from '../../phone';
+import { assetsService } from '../../services/assetsService';
+import { type BaseKPI, describeCluster, rate } from '../../services/KPIs/baseKPI';
+import type { AssetType, Machine } from '../../services/records';
+import { AssetTypesREST } from '../../services/rest/assetTypesRest';
+import { createClusters } from './assetClusters';
+import { AssetMarker } from './assetMarker';
+import { cacheView, readCachedView } from './cachedView';
+import { createMap } from './createMap';
+import type { ElementIcon } from './elementIcon';
+import { isViewportDifferent, normalizeGeoLocation } from './geoLocation';
+import { markerRenderer } from './markerRenderer';
+
+/** Milliseconds in which the bar of KPIs takes on the style of a choice. */
+const STYLE_DELAY = 100;
+/** How far beyond the edges assets are searched for, so that they are there when the map is moved. */
+const MARGIN = 0.2;
+
+/** The assets of the plant on a map, rated by a key performance indicator. */
+export default class AssetMap {
+  readonly App = App;
+  readonly showNav = App.showNavigation;
+  readonly primaryKPI = assetsService.primaryKPI;
+  readonly kpis = App.getService('KPI').all;
+  readonly assets = ko.observableArray<Machine>();
+  readonly showLoading = ko.observable(true);
+  readonly errorMessage = ko.observable('');
+  readonly disposeHandler = (): void => this.dispose();
+  /** Absent until they are loaded. */
+  assetTypes?: AssetType[];
+
+  _map: LeafletMap | null = null;
+  _markersArray: AssetMarker[] = [];
+  _ringColor = '#000000';
+  /** What is on the map besides the assets: where the phone was found. */
+  _savedGeoLayers: Marker[] = [];
+  _primaryKPIsubscribe?: ko.Subscription;
+  _queryFilterSubscribe?: ko.Subscription;
+  _locationFilterSubscribe?: ko.Subscription;
+  _viewportSubscribe?: ko.Subscription;
+
+  readonly #clusters = createClusters({
+    showCoverageOnHover: false,
+    iconCreateFunction: (cluster) => this.#createClusterIcon(cluster),
+    clusterLabel: (cluster) => this.#nameCluster(cluster),
+  });
+  /** Without a view from the last visit, the assets decide where the map goes. */
+  readonly #cachedView = readCachedView();
+  /** The number of the newest search. Older ones change nothing any more. */
+  #search = 0;
+
+  constructor() {
+    addEventListener('beforeunload', this.disposeHandler);
+  }
+
+  handleBindingsApplied(): Promise<void> {
+    this._map = createMap(getElement('asset-map'), this.#cachedView, {
+      bar: getElement('kpi-bar'),
+      locate: () => this.#locate(),
+    });
+    this._map.addLayer(this.#clusters);
+    this._map.on('moveend', () => this.updateAssetsServiceViewport());
+    this._primaryKPIsubscribe = this.primaryKPI.subscribe((kpi) => this.primaryKPIChanged(kpi));
+    this.primaryKPIChanged(this.primaryKPI.peek());
+    return this.start();
+  }
+
+  /** The map was made while its screen still slid in. */
+  handleTransitionCompleted(): void {
+    this._map?.invalidateSize();
+  }
+
+  /** Loads the types and their images, and only then assets: their markers need both. */
+  start = async (): Promise<void> => {
+    this.errorMessage('');
+    this.showLoading(true);
+    try {
+      const { items } = await new AssetTypesREST().getAssetTypes();
+      markerRenderer.assetTypeImages = Object.fromEntries(await Promise.all(items.map(loadImage)));
+      this.assetTypes = items;
+    } catch (error) {
+      this.#fail(error as Failure);
+      return;
+    }
+    if (!this._map) return;
+    if (this.#cachedView) this.updateAssetsServiceViewport();
+    else assetsService.viewport(null);
+    await this.updateAssets(!this.#cachedView);
+    this.#followFilters();
+  };
+
+  async updateAssets(center = false): Promise<void> {
+    const search = ++this.#search;
+    this.errorMessage('');
+    try {
+      const assets = await assetsService.findAssets();
+      if (search !== this.#search || !this._map) return;
+      this.#showAssets(assets);
+      if (center) this.#centerOnAssets();
+      this.showLoading(false);
+    } catch (error) {
+      if (search === this.#search) this.#fail(error as Failure);
+    }
+  }
+
+  updateAssetsAndCenter(): Promise<void> {
+    return this.updateAssets(true);
+  }
+
+  /** Lets assets be searched for where the map is now. */
+  updateAssetsServiceViewport(): void {
+    if (!this._map || !this.assetTypes) return;
+    const bounds = this._map.getBounds().pad(MARGIN);
+    const viewport = {
+      top_left: { lat: bounds.getNorth(), lon: bounds.getWest() },
+      bottom_right: { lat: bounds.getSouth(), lon: bounds.getEast() },
+    };
+    if (isViewportDifferent(assetsService.viewport.peek(), viewport)) assetsService.viewport(viewport);
+  }
+
+  primaryKPIChanged(kpi: BaseKPI | null): void {
+    setTimeout(() => {
+      if (!this._map) return;
+      const entry = kpi && document.getElementById(`kpi-${kpi.id}`);
+      if (entry) this._ringColor = getComputedStyle(entry).borderBottomColor;
+      this.#clusters.refreshClusters();
+      for (const marker of this._markersArray) {
+        marker.setIcon(this.createDefaultAssetIcon(this.primaryKPI.peek(), marker.asset));
+      }
+    }, STYLE_DELAY);
+  }
+
+  createDefaultAssetIcon(kpi: BaseKPI | null, asset: Machine): ElementIcon {
+    const name = asset.displayName ?? asset.name;
+    return markerRenderer.createAssetMarker(rate(kpi, asset), this._ringColor, this.#findType(asset), name);
+  }
+
+  /** Nothing for an asset whose location can't be shown. */
+  createDefaultAssetMarker(kpi: BaseKPI | null, asset: Machine): AssetMarker | undefined {
+    const location = normalizeGeoLocation(asset.geoLocation);
+    if (!location) return undefined;
+    const marker = new AssetMarker(location, asset, this.createDefaultAssetIcon(kpi, asset));
+    return marker.on('click', () => this.#openAsset(asset));
+  }
+
+  summarize(kpi: BaseKPI): string {
+    const { number, unit } = kpi.summarize(this.assets());
+    return number + unit;
+  }
+
+  dispose(): void {
+    if (this._map) cacheView(this._map);
+    this._map?.remove();
+    this._map = null;
+    this._primaryKPIsubscribe?.dispose();
+    this._queryFilterSubscribe?.dispose();
+    this._locationFilterSubscribe?.dispose();
+    this._viewportSubscribe?.dispose();
+    removeEventListener('beforeunload', this.disposeHandler);
+  }
+
+  #followFilters(): void {
+    if (!this._map || this._viewportSubscribe) return;
+    const center = () => this.updateAssetsAndCenter();
+    this._queryFilterSubscribe = assetsService.queryFilter.subscribe(center);
+    this._locationFilterSubscribe = assetsService.locationFilter.subscribe(center);
+    this._viewportSubscribe = assetsService.viewport.subscribe(() => this.updateAssets());
+  }
+
+  #showAssets(assets: Machine[]): void {
+    const kpi = this.primaryKPI.peek();
+    const markers = assets.map((asset) => this.createDefaultAssetMarker(kpi, asset));
+    this._markersArray = markers.filter((marker) => marker !== undefined);
+    this.#clusters.clearLayers().addLayers(this._markersArray);
+    this.assets(assets);
+  }
+
+  #centerOnAssets(): void {
+    const places = this._markersArray.map((marker) => marker.getLatLng());
+    if (places.length > 0)
+      this._map?.fitBounds(new LatLngBounds(places), { padding: [40, 40], animate: false });
+  }
+
+  #createClusterIcon(cluster: MarkerCluster<AssetMarker>): ElementIcon {
+    const { label, unit, text, label2, unit2, data } = describeCluster(
+      this.primaryKPI.peek(),
+      getAssets(cluster),
+    );
+    return markerRenderer.createClusterMarker(label, unit, text, label2, unit2, data, this._ringColor);
+  }
+
+  #nameCluster(cluster: MarkerCluster<AssetMarker>): string {
+    const kpi = this.primaryKPI.peek() ?? this.kpis[0];
+    const { number, unit } = kpi.summarize(getAssets(cluster));
+    return `${App.getTranslatedText(kpi.tooltip)}: ${number}${unit}`;
+  }
+
+  #findType(asset: Machine): AssetType | null {
+    return this.assetTypes?.find(({ name }) => name === asset.type) ?? null;
+  }
+
+  #openAsset(asset: Machine): void {
+    if (!this.assetTypes) return;
+    App.setCurrentObject('assetRO', asset);
+    App.setCurrentObject('asset-type', this.#findType(asset));
+    App.setCurrentObject('return-page', 'map');
+    App.goTo('assetDetails');
+  }
+
+  async #locate(): Promise<void> {
+    try {
+      const { latitude, longitude } = (await getPosition()).coords;
+      if (!this._map) return;
+      this._map.setView([latitude, longitude], this._map.getZoom());
+      this.#markPosition([latitude, longitude]);
+      this.updateAssetsServiceViewport();
+    } catch {
+      const message = App.getTranslatedText('locationServicesError');
+      const bridge = getPhoneBridge();
+      if (bridge) bridge.alert(message, null, App.getTranslatedText('warning'));
+      else alert(message);
+    }
+  }
+
+  #markPosition(place: [number, number]): void {
+    for (const layer of this._savedGeoLayers) layer.remove();
+    const icon = markerRenderer.createSimpleMarker('position', { title: App.getTranslatedText('locate') });
+    this._savedGeoLayers = [new Marker(place, { icon, interactive: false })];
+    for (const layer of this._savedGeoLayers) if (this._map) layer.addTo(this._map);
+  }
+
+  #fail(error: Failure): void {
+    this.errorMessage(App.getTranslatedText(explainFailure(error)));
+    this.showLoading(false);
+    console.error(error);
+  }
+}
+
+function getElement(id: string): HTMLElement {
+  return document.getElementById(id) as HTMLElement;
+}
+
+function getAssets(cluster: MarkerCluster<AssetMarker>): Machine[] {
+  return cluster.getAllChildMarkers().map(({ asset }) => asset);
+}
+
+/** A type whose image is missing is shown without one. */
+async function loadImage({ name, image }: AssetType): Promise<[name: string, address?: string]> {
+  try {
+    return [name, await App.images.getImage(config.IMAGES_URL + image)];
+  } catch {
+    return [name, undefined];
+  }
+}

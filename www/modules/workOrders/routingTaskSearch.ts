@@ -1,0 +1,33 @@
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbutton';
+import 'zqs/zqlistview';
+import App from '../../app';
+import type { RoutingTask, WorkOrder } from '../../services/records';
+import { isOperatedBy } from './operatedTask';
+
+/** The routing tasks of the chosen work order. */
+export default class RoutingTaskSearch {
+  readonly App = App;
+  readonly back = App.goBack;
+  readonly username = App.iotUser.userName;
+  readonly workOrder: WorkOrder;
+  readonly dataSource: ArrayDataProvider<string, RoutingTask>;
+
+  constructor() {
+    const workOrder = App.getCurrentObject('workOrder');
+    if (!workOrder) throw new Error('The tasks need a work order');
+    this.workOrder = workOrder;
+    this.dataSource = new ArrayDataProvider(workOrder.routingTasks, { keyAttributes: 'id' });
+  }
+
+  isOperated(task: RoutingTask): boolean {
+    return isOperatedBy(this.username, task);
+  }
+
+  next = ({ detail }: CustomEvent<{ context: { data: RoutingTask } }>): void => {
+    const task = detail.context.data;
+    if (!this.isOperated(task)) return;
+    App.setCurrentObject('routingTask', task);
+    App.goTo('routingTask');
+  };
+}

@@ -1,0 +1,135 @@
+import ko from 'knockout';
+import {
+  type ContainsKeysResults,
+  type DataProvider,
+  DataProviderMutationEvent,
+  type FetchByKeysParameters,
+  type FetchByKeysResults,
+  type FetchByOffsetParameters,
+  type FetchByOffsetResults,
+  type FetchListIterable,
+  type FetchListIterator,
+  type FetchListParameters,
+  type Item,
+} from 'zqs/zqdataprovider';
+import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
+import { GenericEventTarget } from 'zqs/zqeventtarget';
+import { explainFailure, type Failure } from '../failures';
+
+const DEFAULT_SIZE = 15;
+
+interface Row {
+  id: string;
+}
+
+/** Reads the rows from an offset on. Fewer than wanted are the last ones. */
+type ReadRows<D> = (offset: number, size: number) => Promise<D[]>;
+
+/** Gives a list the rows that a client of the app reads. Those that it has given are found by their keys. */
+class RowProvider<D extends Row> extends GenericEventTarget implements DataProvider<string, D> {
+  readonly #known = new Map<string, Item<string, D>>();
+
+  constructor(private readonly read: ReadRows<D>) {
+    super();
+  }
+
+  fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<string, D> {
+    return { [Symbol.asyncIterator]: () => this.#iterate(params) };
+  }
+
+  async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<string, D>> {
+    const { offset = 0, size = DEFAULT_SIZE } = params;
+    const rows = await this.read(offset, size);
+    const results = rows.map((data) => ({ data, metadata: { key: data.id } }));
+    for (const item of results) this.#known.set(item.metadata.key, item);
+    return { fetchParameters: params, results, done: rows.length < size };
+  }
+
+  async fetchByKeys(params: FetchByKeysParameters<string>): Promise<FetchByKeysResults<string, D>> {
+    const results = new Map([...this.#known].filter(([key]) => params.keys.has(key)));
+    return { fetchParameters: params, results };
+  }
+
+  async containsKeys(params: FetchByKeysParameters<string>): Promise<ContainsKeysResults<string>> {
+    const { results } = await this.fetchByKeys(params);
+    return { containsParameters: params, results: new Set(results.keys()) };
+  }
+
+  getCapability(): null {
+    return null;
+  }
+
+  async getTotalSize(): Promise<number> {
+    return -1;
+  }
+
+  isEmpty(): 'unknown' {
+    return 'unknown';
+  }
+
+  /** Shows a row as it is now, if it was given before. */
+  update(data: D): void {
+    const known = this.#known.get(data.id);
+    if (!known || known.data === data) return;
+    const { metadata } = known;
+    this.#known.set(data.id, { data, metadata });
+    const update = { keys: new Set([data.id]), data: [data], metadata: [metadata] };
+    this.dispatchEvent(new DataProviderMutationEvent({ update }));
+  }
+
+  async *#iterate(params: FetchListParameters<D>): FetchListIterator<string, D> {
+    for (let offset = 0; ; ) {
+      const { results, done } = await this.fetchByOffset({ ...params, offset });
+      const block = {
+        fetchParameters: params,
+        data: results.map(({ data }) => data),
+        metadata: results.map(({ metadata }) => metadata),
+      };
+      if (done) return block;
+      offset += results.length;
+      yield block;
+    }
+  }
+}
+
+/** The rows of a list that is read page by page, and what the screen says while none are there. */
+export class PagedRows<D extends Row> {
+  readonly dataSource = ko.observable<DataProvider<string, D>>();
+  readonly loading = ko.observable(true);
+  readonly errorMessage = ko.observable('');
+  readonly isEmpty = ko.observable(false);
+  #rows?: RowProvider<D>;
+
+  constructor(
+    private readonly read: ReadRows<D>,
+    private readonly getText: (key: string) => string,
+  ) {
+    this.restart();
+  }
+
+  /** Reads from the start, as another search or after a failure. What comes late of the last reading counts no more. */
+  restart = (): void => {
+    this.loading(true);
+    this.errorMessage('');
+    this.isEmpty(false);
+    const rows: RowProvider<D> = new RowProvider(async (offset, size) => {
+      try {
+        const page = await this.read(offset, size);
+        if (rows === this.#rows && offset === 0) this.isEmpty(page.length === 0);
+        return page;
+      } catch (error) {
+        if (rows === this.#rows) this.errorMessage(this.getText(explainFailure(error as Failure)));
+        throw error;
+      } finally {
+        if (rows === this.#rows) this.loading(false);
+      }
+    });
+    this.#rows = rows;
+    this.dataSource(new DedupDataProvider(rows));
+  };
+
+  /** Shows a row as it is now. */
+  update(row: D): void {
+    this.#rows?.update(row);
+  }
+}

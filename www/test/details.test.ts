@@ -1,0 +1,206 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Application } from '../app';
+import type { Incident, WorkOrder } from '../services/records';
+import {
+  expectScreen,
+  find,
+  flatten,
+  seen,
+  signIn,
+  startApp,
+  tellServer,
+  waitFor,
+  whenReady,
+} from './app-page';
+
+let App: Application;
+
+beforeAll(async () => {
+  await startApp();
+  await signIn('olga');
+  App = (await import('../app')).default;
+});
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await tellServer({});
+});
+
+/** Shows a screen as the menu and the screens before do. */
+async function open(stateId: string, text: string): Promise<void> {
+  App.goTo(stateId);
+  await expectScreen(text);
+}
+
+function tap(selector: string, text = ''): void {
+  const found = [...document.querySelectorAll<HTMLElement>(`#page-container ${selector}`)].find(
+    (element) => element.checkVisibility() && flatten(element.textContent).includes(text),
+  );
+  if (!found) throw new Error(`There is no ${selector} with "${text}" in ${seen()}`);
+  found.click();
+}
+
+async function closeDialog(text: string): Promise<void> {
+  await waitFor(() => expect(find('.warning-dialog').textContent).toContain(text));
+  await whenReady();
+  find('.warning-dialog [slot="footer"] button').click();
+  await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+}
+
+async function findIncident(fits: (incident: Incident) => boolean): Promise<Incident> {
+  const incidents = await App.getService('incidents-es').findIncidents('', 0, 300);
+  return incidents.find(fits) as Incident;
+}
+
+describe('an incident', () => {
+  async function openIncident(incident: Incident): Promise<void> {
+    // The screen takes its incident when it is entered.
+    await open('incidentSearch', 'Incidents');
+    App.setCurrentObject('incident', incident);
+    await open('incidentDetails', incident.summary || incident.id);
+  }
+
+  it('is found in the list, which stays as it was and shows what has changed', async () => {
+    await open('incidentSearch', 'Dec');
+    const [row, nextRow] = document.querySelectorAll<HTMLElement>('.list-row');
+    row.click();
+    await expectScreen('Occurrences');
+    const incident = App.getCurrentObject('incident') as Incident;
+    expect(row.id).toBe(`item-${incident.id}`);
+
+    tap('.controls-select', 'State');
+    await whenReady();
+    const field = find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one');
+    const state = incident.state === 'CLOSED' ? 'OPEN' : 'CLOSED';
+    field._selectItemByValue(state);
+    await waitFor(() => expect(App.getCurrentObject('incident')?.state).toBe(state));
+    await whenReady();
+    expect(find('.controls-select').textContent).toMatch(state === 'OPEN' ? /Open/ : /Closed/);
+    tap('.header-lead button');
+    await expectScreen('Incidents');
+    await waitFor(() => expect(find(`#${row.id}`).textContent).toMatch(state === 'OPEN' ? /Open/ : /Closed/));
+    expect(find(`#${nextRow.id}`).checkVisibility()).toBe(true);
+  });
+
+  it('leads to the machine that was tapped, not to the first', async () => {
+    const incident = await findIncident(
+      ({ contextInformation: { affectedObjects } }) => affectedObjects.length === 2,
+    );
+    await openIncident(incident);
+    const [, second] = incident.contextInformation.affectedObjects;
+    tap('.fact', `Machine ${second.machineId} `);
+    const machine = await App.getService('machine-rest').getMachine(second.machineId as string);
+    await expectScreen(machine.description);
+    expect(find('#page-container > :not([hidden]) h1').textContent).toBe(machine.displayName ?? machine.name);
+
+    App.goTo('floorPlan', true);
+    await waitFor(() => expect(document.querySelector('.map-drawing')).not.toBeNull());
+    expect(document.querySelectorAll('.leaflet-image-layer').length).toBeGreaterThan(1);
+    history.back();
+    await expectScreen('Occurrences');
+  });
+
+  it('gives back a comment that was not sent', async () => {
+    await openIncident(await findIncident(({ summary }) => summary !== ''));
+    tap('label', 'Comments');
+    await whenReady();
+    const entry = find<HTMLElementTagNameMap['zq-input-text']>('.comment-entry zq-input-text');
+    entry.value = 'The guard is loose.';
+    await tellServer({ failure: 500 });
+    tap('.comment-entry button');
+    await closeDialog('Your comment was not sent.');
+    expect(entry.value).toBe('The guard is loose.');
+    await tellServer({});
+    tap('.comment-entry button');
+    await waitFor(() => expect(find('.comment').textContent).toContain('The guard is loose.'));
+    expect(entry.value).toBe('');
+  });
+
+  it('whose change fails after the user has left leads nowhere', async () => {
+    const { default: IncidentDetails } = await import('../modules/incidents/incidentDetails');
+    const incident = await findIncident(() => true);
+    App.setCurrentObject('incident', incident);
+    const screen = new IncidentDetails();
+    const back = vi.spyOn(history, 'back');
+    const failure = tellServer({ failure: 500, delay: 50 });
+    await failure;
+    screen.changedState({ detail: { value: 'CLOSED' } } as CustomEvent);
+    screen.dispose();
+    await closeDialog('The change was not saved.');
+    expect(back).not.toHaveBeenCalled();
+    back.mockRestore();
+  });
+
+  it('that is not there leads to the list', async () => {
+    await open('about', 'Signed in as');
+    App.setCurrentObject('incident', null);
+    App.goTo('incidentDetails');
+    await expectScreen('Incidents');
+    expect(location.search).toBe('?root=incidentSearch');
+  });
+});
+
+describe('a routing task', () => {
+  /** Opens a task whose plan has started, and gives the plan's total of rejects. */
+  async function openTask(): Promise<() => Promise<number>> {
+    const { items } = await App.getService('work-order-rest').getWorkOrders('', 0, 100);
+    for (const order of items) {
+      for (const task of order.routingTasks.filter(({ operators }) => operators?.includes('olga'))) {
+        const read = async () =>
+          (await App.getService('work-order-rest').getProductionPlan(order.id, task.task, 'olga')).items[0];
+        if ((await read()).startTime > Date.now()) continue;
+        App.setCurrentObject('workOrder', order);
+        App.setCurrentObject('routingTask', task);
+        await open('routingTask', 'Reject quantity');
+        return async () => (await read()).rejectQuantity;
+      }
+    }
+    throw new Error('No plan has started');
+  }
+
+  async function enterRejects(amount: number): Promise<void> {
+    tap('.quantity', 'Reject');
+    await whenReady();
+    find<HTMLElementTagNameMap['zq-input-number']>('zq-input-number').value = amount;
+    await waitFor(() => expect(seen()).toContain('Save'));
+    await whenReady();
+  }
+
+  it('books what was reported once, also for two taps, and Back shows a whole screen', async () => {
+    const readTotal = await openTask();
+    const total = await readTotal();
+    await enterRejects(5);
+    tap('.bottom-bar button');
+    tap('.bottom-bar button');
+    await expectScreen('Work orders');
+    expect(await readTotal()).toBe(total + 5);
+    history.back();
+    await waitFor(() => expect(location.search).toBe('?root=workOrderSearch'));
+    await expectScreen('Work orders');
+  });
+
+  it('keeps a report that failed, unless the server has got it after all', async () => {
+    const readTotal = await openTask();
+    await enterRejects(3);
+    await tellServer({ failure: 500 });
+    tap('.bottom-bar button');
+    await closeDialog('Your report was not saved.');
+    await tellServer({});
+    await openTask();
+    await waitFor(() =>
+      expect(find('.quantity-added').parentElement?.parentElement?.textContent).toMatch(/3/),
+    );
+    expect(await readTotal()).toBeGreaterThan(0);
+  });
+
+  it('that the user does not work on can not be opened', async () => {
+    const { items } = await App.getService('work-order-rest').getWorkOrders('', 0, 100);
+    const order = items.find(({ routingTasks }) => routingTasks.some(({ operators }) => !operators));
+    App.setCurrentObject('workOrder', order as WorkOrder);
+    await open('routingTaskSearch', 'Routing tasks');
+    tap('.list-row.disabled');
+    App.setCurrentObject('routingTask', order?.routingTasks.find(({ operators }) => !operators) ?? null);
+    App.goTo('routingTask');
+    await expectScreen('Work orders');
+  });
+});

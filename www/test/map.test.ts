@@ -1,0 +1,185 @@
+import { beforeAll, describe, expect, it, vi } from 'vitest';
+import type AssetMapClass from '../modules/map/map';
+import type { Viewport } from '../services/assetsService';
+import type { Machine } from '../services/records';
+import { expectScreen, find, signIn, startApp, waitFor, whenReady } from './app-page';
+
+type AssetMap = InstanceType<typeof AssetMapClass>;
+
+const load = async () => ({
+  App: (await import('../app')).default,
+  ko: (await import('knockout')).default,
+  geo: await import('../modules/map/geoLocation'),
+  figures: await import('../services/KPIs/baseKPI'),
+  renderer: (await import('../modules/map/markerRenderer')).markerRenderer,
+  assets: (await import('../services/assetsService')).assetsService,
+});
+let modules: Awaited<ReturnType<typeof load>>;
+
+beforeAll(async () => {
+  await startApp();
+  await signIn('ada');
+  modules = await load();
+});
+
+function getKPI(id: string) {
+  const kpi = modules.App.getService('KPI').all.find((candidate) => candidate.id === id);
+  if (!kpi) throw new Error(`There is no KPI "${id}"`);
+  return kpi;
+}
+
+/** Machines of which the first ones run. */
+function makeMachines(count: number, running: number): Machine[] {
+  return Array.from({ length: count }, (_, i) => ({ state: i < running ? 'RUNNING' : 'DOWN' }) as Machine);
+}
+
+it.each([
+  ['48.1,11.5', { lat: 48.1, lon: 11.5 }],
+  [
+    { lat: 48.1, lon: 11.5 },
+    { lat: 48.1, lon: 11.5 },
+  ],
+  [
+    { lat: 91, lon: -200 },
+    { lat: 85, lon: -180 },
+  ],
+  ['48.1,11.5,3', undefined],
+  ['here,there', undefined],
+  [undefined, undefined],
+])('reads the location %j', (location, expected) => {
+  expect(modules.geo.normalizeGeoLocation(location)).toEqual(expected);
+});
+
+it('tells viewports apart by more than how computers count', () => {
+  const at = (lat: number): Viewport => ({
+    top_left: { lat, lon: 1 },
+    bottom_right: { lat: 0, lon: 2 },
+  });
+  const { isViewportDifferent } = modules.geo;
+  expect([isViewportDifferent(at(0), at(1e-15)), isViewportDifferent(at(0), at(2e-15))]).toEqual([
+    false,
+    true,
+  ]);
+  expect([isViewportDifferent(at(0), null), isViewportDifferent(null, undefined)]).toEqual([true, false]);
+});
+
+describe('a cluster', () => {
+  it('shows the share of its machines that run', () => {
+    const figures = modules.figures.describeCluster(getKPI('running'), makeMachines(10, 3));
+    expect(figures).toMatchObject({ label: '30', unit: '%', text: null, data: [3, 7] });
+  });
+
+  it('shows how many count, and of how many', () => {
+    const figures = modules.figures.describeCluster(getKPI('quantity'), makeMachines(2000, 0));
+    expect(figures).toMatchObject({
+      label: '2',
+      unit: 'K',
+      text: 'of ',
+      label2: '2',
+      unit2: 'K',
+      data: [2000, 0],
+    });
+  });
+
+  it('shows the number of its machines where nothing else is asked for', () => {
+    for (const kpi of [null, getKPI('total')]) {
+      const figures = modules.figures.describeCluster(kpi, makeMachines(12, 0));
+      expect(figures).toMatchObject({ label: '12', text: null, data: [1, 0] });
+    }
+  });
+});
+
+it('cuts texts to the width that they may take', () => {
+  const { getTruncatedText } = modules.renderer;
+  const whole = getTruncatedText('Assembly robot 31', 1000, 'map-title');
+  expect(whole.text).toBe('Assembly robot 31');
+  const cut = getTruncatedText('Assembly robot 31', whole.width - 1, 'map-title');
+  expect(cut.text).toMatch(/^Assembly rob.*…$/);
+  expect(cut.width).toBeLessThan(whole.width);
+  expect(getTruncatedText('ab', 1, 'map-title').text).toBe('…');
+  expect(find('#dummyText').textContent).toBe('');
+});
+
+describe('the map', () => {
+  let screen: AssetMap;
+
+  async function openMap(): Promise<void> {
+    find('#navigation-menu #map button').click();
+    await expectScreen('Asset map');
+    screen = modules.ko.dataFor(find('#asset-map'));
+    await waitFor(() => expect(screen._markersArray.length).toBeGreaterThan(0));
+    await whenReady();
+  }
+
+  async function leave(): Promise<void> {
+    find('#navigation-menu #about button').click();
+    await expectScreen('Signed in as');
+  }
+
+  it('shows the machines, also when some have no place on it', async () => {
+    localStorage.setItem('cachedMap', '{"lat":null,"lng":"x"}');
+    await openMap();
+    const { length } = screen._markersArray;
+    expect(screen.assets().length).toBeGreaterThan(length);
+    expect(document.querySelectorAll('.leaflet-marker-icon').length).toBeGreaterThan(0);
+  });
+
+  it('colours its markers by the chosen KPI', async () => {
+    find('#kpi-running').click();
+    await waitFor(() => expect(screen._ringColor).toBe('rgb(0, 116, 90)'));
+    const countRings = (asset: Machine) =>
+      screen.createDefaultAssetIcon(getKPI('running'), asset).createIcon().querySelectorAll('circle').length;
+    // The one in the KPI's colour lies over the black one.
+    expect(makeMachines(2, 1).map(countRings)).toEqual([2, 1]);
+    find('#kpi-total').click();
+  });
+
+  it('opens a machine with what has happened to it', async () => {
+    const [marker] = screen._markersArray;
+    marker.fire('click');
+    await expectScreen(marker.asset.description);
+    expect(modules.App.getCurrentObject('asset-type')?.name).toBe(marker.asset.type);
+  });
+
+  it('remembers its view, and listens to nothing after it has gone', async () => {
+    await openMap();
+    screen._map?.setView([50, 10], 7, { animate: false });
+    await leave();
+    expect(JSON.parse(localStorage.getItem('cachedMap') ?? '')).toMatchObject({ zoom: 7 });
+    const search = vi.spyOn(modules.assets, 'findAssets');
+    modules.assets.viewport(null);
+    modules.assets.queryFilter({ match_all: {} });
+    expect(search).not.toHaveBeenCalled();
+    expect(() => screen.dispose()).not.toThrow();
+    await openMap();
+    expect(screen._map?.getZoom()).toBe(7);
+    await leave();
+  });
+
+  it('says when the phone can not be found', async () => {
+    await openMap();
+    const alert = vi.fn();
+    window.phoneBridge = { alert };
+    vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((_, fail) =>
+      fail?.({ code: 1 } as GeolocationPositionError),
+    );
+    find('.center-location-control').click();
+    await waitFor(() => expect(alert).toHaveBeenCalled());
+    expect(alert.mock.calls[0][0]).toContain('Your position could not be found.');
+    delete window.phoneBridge;
+    await leave();
+  });
+});
+
+it('finds the place on a floor plan', async () => {
+  const { findPlace, placeFloorPlans } = await import('../modules/machines/floorPlanLayout');
+  const size = { width: 100, height: 50, image: '' };
+  const plans = placeFloorPlans([
+    { name: 'A', row: 0, col: 0, ...size },
+    { name: 'B', row: 1, col: 1, ...size },
+  ]);
+  const { x1, x2, y1, y2 } = plans[1];
+  expect(findPlace(plans, y1 + 7, x1 + 5)).toEqual({ name: 'B', lat: 7, lng: 5, row: 1, col: 1 });
+  expect(findPlace(plans, y1, x1)?.name).toBe('B');
+  expect([findPlace(plans, y2, x1), findPlace(plans, y1, x2)]).toEqual([null, null]);
+});
