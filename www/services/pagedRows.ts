@@ -95,9 +95,13 @@ class RowProvider<D extends Row> extends GenericEventTarget implements DataProvi
 /** The rows of a list that is read page by page, and what the screen says while none are there. */
 export class PagedRows<D extends Row> {
   readonly dataSource = ko.observable<DataProvider<string, D>>();
-  readonly loading = ko.observable(true);
   readonly errorMessage = ko.observable('');
   readonly isEmpty = ko.observable(false);
+  /** Whether there is nothing to show, so that the screen says why in place of the list. */
+  readonly hasNothing = ko.pureComputed(
+    () => this.isEmpty() || (this.errorMessage() !== '' && !this.#hasRows),
+  );
+  #hasRows = false;
   #rows?: RowProvider<D>;
 
   constructor(
@@ -109,19 +113,17 @@ export class PagedRows<D extends Row> {
 
   /** Reads from the start, as another search or after a failure. What comes late of the last reading counts no more. */
   restart = (): void => {
-    this.loading(true);
+    this.#hasRows = false;
     this.errorMessage('');
     this.isEmpty(false);
     const rows: RowProvider<D> = new RowProvider(async (offset, size) => {
       try {
         const page = await this.read(offset, size);
-        if (rows === this.#rows && offset === 0) this.isEmpty(page.length === 0);
+        if (rows === this.#rows) this.#noteRows(page.length > 0);
         return page;
       } catch (error) {
         if (rows === this.#rows) this.errorMessage(this.getText(explainFailure(error as Failure)));
         throw error;
-      } finally {
-        if (rows === this.#rows) this.loading(false);
       }
     });
     this.#rows = rows;
@@ -131,5 +133,10 @@ export class PagedRows<D extends Row> {
   /** Shows a row as it is now. */
   update(row: D): void {
     this.#rows?.update(row);
+  }
+
+  #noteRows(hasRows: boolean): void {
+    this.#hasRows ||= hasRows;
+    this.isEmpty(!this.#hasRows);
   }
 }

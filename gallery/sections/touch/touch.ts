@@ -14,8 +14,8 @@ export const view = `
     <template data-zq-as="machine">
       <div class="gallery-row" tabindex="-1">
         <zq-swipe-actions on-zq-action="[[(event) => chosen(event.target.textContent.trim() + ': ' + machine.data.name)]]">
-          <template slot="start"><zq-option>Done</zq-option></template>
-          <template slot="end"><zq-option>Comment</zq-option><zq-option data-zq-action="stop">Stop</zq-option></template>
+          <template slot="start"><zq-option class="zq-swipetoreveal-default">Done</zq-option></template>
+          <template slot="end"><zq-option>Comment</zq-option><zq-option>Stop</zq-option></template>
           <div class="gallery-drawer"><zq-bind-text value="[[machine.data.name]]"></zq-bind-text></div>
         </zq-swipe-actions>
       </div>
@@ -29,11 +29,12 @@ export const view = `
   <zq-button label="Over the content" on-zq-action="[[() => toggle('overlay')]]"></zq-button>
   <zq-button label="Pushing it" on-zq-action="[[() => toggle('push')]]"></zq-button>
   <zq-button label="Beside it" on-zq-action="[[() => toggle('reflow')]]"></zq-button>
+  <zq-button label="Alone" on-zq-action="[[() => toggle('overlay', 'modal')]]"></zq-button>
 </div>
 <div class="gallery-layout zq-offcanvas-outer-wrapper">
   <div class="zq-offcanvas-inner-wrapper">
-    <div id="panel" class="zq-offcanvas-start gallery-drawer">Machines <button>Press 4</button></div>
-    <p class="gallery-drawer">The plan of the hall, with all its machines.</p>
+    <div id="panel" class="zq-offcanvas-start gallery-drawer"><h3>Machines</h3><zq-button label="Press 4"></zq-button></div>
+    <p id="plan" class="gallery-drawer">The plan of the hall, with all its machines.</p>
   </div>
 </div>`;
 
@@ -45,10 +46,11 @@ export default class Touch {
     const refresh = () => new Promise((resolve) => setTimeout(resolve, 1500));
     PullToRefreshUtils.setupPullToRefresh(document.getElementById('pulled')!, refresh, {
       primaryText: 'Reading the machines',
+      secondaryText: 'Last at 6:00',
     });
   }
 
-  toggle(displayMode: OffcanvasDisplay): void {
-    OffcanvasUtils.toggle({ selector: '#panel', displayMode, autoDismiss: 'none' });
+  toggle(displayMode: OffcanvasDisplay, modality: 'modal' | 'modeless' = 'modeless'): void {
+    OffcanvasUtils.toggle({ selector: '#panel', displayMode, modality, content: '#plan' });
   }
 }

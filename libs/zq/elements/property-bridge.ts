@@ -31,9 +31,9 @@ export abstract class PropertyBridge {
   _SKIP_PROP_CHANGE_EVENT = false;
 
   readonly #values: PlainRecord = {};
-  /** Defaults that were read. Kept, so that a record read twice is the same record. */
-  readonly #defaults = new Map<string, unknown>();
-  readonly #listeners = new Map<string, EventListenerWrapper>();
+  /** Lists and records that were read as defaults. Kept, so that each is the same when it is read twice. */
+  #defaults?: Map<string, unknown>;
+  #listeners?: Map<string, EventListenerWrapper>;
   readonly #earlySets: { property: string; value: unknown }[] = [];
 
   /** Called for each property change before its event, also when the event is then withheld. */
@@ -135,7 +135,7 @@ export abstract class PropertyBridge {
   }
 
   GetEventListenerProperty(property: string): ElementEventListener | null {
-    return this.#listeners.get(eventListenerPropertyToEventType(property))?.getListener() ?? null;
+    return this.#listeners?.get(eventListenerPropertyToEventType(property))?.getListener() ?? null;
   }
 
   SetEventListenerProperty(
@@ -144,6 +144,7 @@ export abstract class PropertyBridge {
     listener: ElementEventListener | null | undefined,
   ): void {
     const type = eventListenerPropertyToEventType(property);
+    this.#listeners ??= new Map();
     let wrapper = this.#listeners.get(type);
     if (!wrapper) {
       wrapper = this._createEventListenerWrapper();
@@ -179,8 +180,13 @@ export abstract class PropertyBridge {
     if (metadata._eventListener) return this.GetEventListenerProperty(name);
     const value = this.#values[name];
     if (value !== undefined) return value;
-    if (!this.#defaults.has(name)) this.#defaults.set(name, this._getDefaultValue(name, metadata));
-    return this.#defaults.get(name);
+    if (this.#defaults?.has(name)) return this.#defaults.get(name);
+    const defaultValue = this._getDefaultValue(name, metadata);
+    if (defaultValue instanceof Object) {
+      this.#defaults ??= new Map();
+      this.#defaults.set(name, defaultValue);
+    }
+    return defaultValue;
   }
 
   /** Dispatches the event of a property change. What the application sets before the element is complete has none. */
@@ -212,7 +218,7 @@ export abstract class PropertyBridge {
     const previousValue = this._readProperty(name, metadata);
     this.#values[name] = value;
     // A sub-property set may have changed the default that was read.
-    this.#defaults.delete(name);
+    this.#defaults?.delete(name);
     if (isSame(value, previousValue)) return;
     PropertyBridge.__FirePropertyChangeEvent(element, name, value, previousValue, updatedFrom);
   }

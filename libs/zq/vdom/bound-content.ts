@@ -1,4 +1,4 @@
-import { getSlotName } from 'zqs/zqtemplateengine-utils';
+import { getSlotName } from 'zqs/zqbindmarkup';
 
 const RUN_START = /^\s*ko\b/;
 const RUN_END = /^\s*\/ko\b/;

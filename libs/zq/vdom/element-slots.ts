@@ -8,13 +8,13 @@ import {
   TorvikElementError,
 } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
-import { type RenderFunction, VDomTemplate, type VDomTemplateElement } from 'zqs/zqtemplateengine-utils';
 import { wrapBoundContent } from './bound-content';
 import { ElementProps } from './element-props';
 import { Parking } from './parking';
 import { convertToVNode } from './slot-nodes';
+import { type RenderFunction, VDomTemplate, type VDomTemplateElement } from './templates/vdom-template';
+import type { TemplateBindingProvider } from './templates/zqvcomponent-template';
 import { getTreeChildren } from './tree-children';
-import type { TemplateBindingProvider } from './zqvcomponent-template';
 import { type SlotNode, ZQ_SLOT_REMOVE } from './zqvdom-patch';
 
 function getSlotName(node: Node): string {

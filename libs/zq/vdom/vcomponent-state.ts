@@ -5,7 +5,7 @@ import { loadComponentTexts } from './component-texts';
 import type { VComponentElementClass } from './element-registration';
 import { getDescriptiveTransferAttributeValue } from './host-attributes';
 
-type TemplateCompiler = typeof import('./zqvcomponent-template');
+type TemplateCompiler = typeof import('./templates/zqvcomponent-template');
 
 /** The life cycle of a virtual-DOM element, which also waits for what its component needs to render. */
 export class VComponentState extends ElementState {
@@ -48,6 +48,6 @@ export class VComponentState extends ElementState {
     const { slots = {}, extension } = this.#elementClass.metadata;
     const takesTemplates =
       extension?._DYNAMIC_SLOT?.isTemplate || Object.values(slots).some((slot) => slot.data);
-    if (takesTemplates) this.#templateEngine = await import('./zqvcomponent-template');
+    if (takesTemplates) this.#templateEngine = await import('./templates/zqvcomponent-template');
   }
 }

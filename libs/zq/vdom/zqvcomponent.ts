@@ -1,7 +1,7 @@
 /** Components written for the virtual-DOM library as elements of the page. */
 import { registerModules } from 'zqs/zqloader';
 import './scheduling';
-import './template-render-function';
+import './templates/template-render-function';
 import './vnode-hook';
 
 export type {
@@ -28,6 +28,6 @@ export { _getRef, convertToVNode } from './slot-nodes';
 export { VComponentState } from './vcomponent-state';
 
 registerModules({
-  'zqs/zqtemplateengine-vdom': () => import('./zqtemplateengine-vdom'),
-  'zqs/zqtemplateengine-vdom-observable': () => import('./zqtemplateengine-vdom-observable'),
+  'zqs/zqtemplateengine-vdom': () => import('./templates/zqtemplateengine-vdom'),
+  'zqs/zqtemplateengine-vdom-observable': () => import('./templates/zqtemplateengine-vdom-observable'),
 });

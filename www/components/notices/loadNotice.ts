@@ -5,7 +5,8 @@ import { focusScreen } from '../../focusScreen';
 import template from './loadNotice.html?raw';
 
 interface LoadNoticeParameters {
-  loading: ko.Observable<boolean>;
+  /** Left out by lists, which show by themselves that they load. */
+  loading?: ko.Observable<boolean>;
   /** Why it could not be loaded; empty while nothing is wrong. */
   failure: ko.Observable<string>;
   /** Loads it again. */
@@ -21,7 +22,7 @@ class LoadNotice {
   readonly emptyText: ko.PureComputed<string>;
 
   constructor(private readonly parameters: LoadNoticeParameters) {
-    this.loading = parameters.loading;
+    this.loading = parameters.loading ?? ko.observable(false);
     this.failure = parameters.failure;
     this.emptyText = ko.pureComputed(() =>
       this.loading() || this.failure() ? '' : (parameters.empty?.() ?? ''),

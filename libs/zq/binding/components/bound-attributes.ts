@@ -53,6 +53,10 @@ function createAttributeAccessors(element: Element, attributes: BoundAttribute[]
   return accessors;
 }
 
+function isBound(attribute: string): boolean {
+  return attribute.startsWith(':') || attribute.startsWith('on-');
+}
+
 /** The accessors that an element's attributes add: those with a leading colon are bound, "on-" adds listeners. */
 function createAccessors(element: Element, context: BindingContext): BindingAccessors {
   const accessors: BindingAccessors = {};
@@ -80,9 +84,9 @@ function createAccessors(element: Element, context: BindingContext): BindingAcce
 
 BindingProviderImpl.addPostprocessor({
   getBindingAccessors(node, context, accessors) {
-    if (!(node instanceof Element)) return accessors;
-    const added = createAccessors(node, context);
     // The library has nothing to follow on elements without bindings, which are most of a page.
+    if (!(node instanceof Element && node.getAttributeNames().some(isBound))) return accessors;
+    const added = createAccessors(node, context);
     if (Object.keys(added).length === 0) return accessors;
     const authored = accessors?.attr;
     if (added.attr && authored) {

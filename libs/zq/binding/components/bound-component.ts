@@ -3,11 +3,12 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
 import type { WidgetFunction } from 'zqs/zqservices';
 import { OPTION_MAP, type OptionsRecord } from '../expressions/split-accessor';
+import { createAssign, writeBack } from '../expressions/write-back';
 import { isSameValue, readValue } from '../observables/observed-values';
+import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { ComponentChangeTracker } from './component-change-tracker';
-import { HeldValues } from './held-values';
+import { HeldValue } from './held-value';
 import type { ManagedAttributes, ManagedBinding } from './managed-attributes';
-import { OptionWriter } from './option-writer';
 
 /** What a component tells of an option that has changed. */
 interface OptionChange {
@@ -15,6 +16,13 @@ interface OptionChange {
   value: unknown;
   /** `writeback` is "shouldWrite" when the user caused the change. */
   optionMetadata?: { writeback: 'shouldWrite' | 'shouldNotWrite'; readOnly?: boolean };
+}
+
+/** An option that the binding gives. */
+interface BoundOption {
+  value: Computed;
+  held: HeldValue;
+  assign: ReturnType<typeof createAssign<BindingContext>>;
 }
 
 const OPTION_CHANGE = 'zqoptionchange';
@@ -43,9 +51,7 @@ export class BoundComponent {
   readonly #component: WidgetFunction;
   readonly #binding: ManagedBinding;
   readonly #tracker = new ComponentChangeTracker((changes) => this.#setOptions(changes));
-  readonly #values = new Map<string, Computed>();
-  readonly #held = new HeldValues();
-  readonly #writer: OptionWriter;
+  readonly #options = new Map<string, BoundOption>();
   /** The options that only the component sets, as far as it has reported them. */
   readonly #readOnlyProperties = new Set<string>();
   #isReleased = false;
@@ -56,10 +62,9 @@ export class BoundComponent {
     private readonly element: HTMLElement,
     private readonly valueAccessor: () => unknown,
     allBindings: AllBindings,
-    context: BindingContext,
+    private readonly context: BindingContext,
   ) {
     this.#component = bindWidget(element, widgetName);
-    this.#writer = new OptionWriter(context);
     this.#binding = [element, this.#component, valueAccessor, allBindings, context];
     const options: PlainRecord = {};
     for (const [name, value] of this.#followOptions())
@@ -87,7 +92,7 @@ export class BoundComponent {
     if (this.#isReleased) return;
     this.#isReleased = true;
     for (const [name, { beforeDestroy }] of this.managed) beforeDestroy?.(name, ...this.#binding);
-    for (const value of this.#values.values()) value.dispose();
+    for (const { value } of this.#options.values()) value.dispose();
     $(this.element).off(OPTION_CHANGE, this.#handleOptionChange);
     this.element.removeEventListener(DESTROY, this.release);
     ko.utils.domNodeDisposal.removeDisposeCallback(this.element, this.release);
@@ -100,15 +105,18 @@ export class BoundComponent {
   /** Follows each option that isn't followed yet, and gives their values. */
   #followOptions(): [name: string, value: unknown][] {
     const names = Object.keys(this.#getOptions()).filter(
-      (name) => name !== 'component' && !this.#values.has(name),
+      (name) => name !== 'component' && !this.#options.has(name),
     );
     return names.map((name) => {
       const value = ko.computed(() => readValue(this.#getOptions()[name])).extend({ notify: 'always' });
-      this.#held.update(name, value.peek());
+      const held = new HeldValue();
+      held.update(value.peek());
       value.subscribe((newValue) => {
-        if (this.#held.update(name, newValue)) this.#tracker.queueChange(name, newValue);
+        if (held.update(newValue)) this.#tracker.queueChange(name, newValue);
       });
-      this.#values.set(name, value);
+      const expression = this.#getOptions()[OPTION_MAP]?.get(name);
+      const assign = createAssign(expression, BindingProviderImpl.createEvaluator);
+      this.#options.set(name, { value, held, assign });
       return [name, value.peek()];
     });
   }
@@ -135,17 +143,21 @@ export class BoundComponent {
     if (event.target !== this.element || optionMetadata?.writeback !== 'shouldWrite') return;
     if (optionMetadata.readOnly) this.#readOnlyProperties.add(option);
 
-    this.#held.report(option, value);
-    const expression = this.#getOptions()[OPTION_MAP]?.get(option);
+    const bound = this.#options.get(option);
+    if (!bound) return;
+    bound.held.report(value);
     this.#tracker.suspend(option);
     let taken: unknown;
     try {
-      taken = this.#writer.write(option, value, () => this.#getOptions()[option], expression);
+      taken = writeBack(value, {
+        read: () => this.#getOptions()[option],
+        assign: (written) => bound.assign(this.context, written),
+      });
     } finally {
       this.#tracker.resume(option);
     }
     if (isSameValue(taken, value)) return;
-    this.#held.update(option, taken);
+    bound.held.update(taken);
     this.#tracker.queueChange(option, taken);
   };
 }

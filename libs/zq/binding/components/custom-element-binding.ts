@@ -10,7 +10,8 @@ import { nameAccessor } from '../expressions/bindings-text';
 import { followUntilCleaned } from '../observables/following';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
-import { type BindableElement, ExpressionPropertyUpdater } from './expression-property-updater';
+import type { BindableElement } from './bound-property';
+import { ExpressionPropertyUpdater } from './expression-property-updater';
 import { createChildContext, getPropertyBindings, PropertyPublisher } from './provided-values';
 
 interface ElementBindingValue {
@@ -24,25 +25,25 @@ interface ElementBindingValue {
 const ATTRIBUTE_CHANGED = 'attribute-changed';
 
 /** The binding of one custom element to its context: attributes, listeners, and what it takes from ancestors. */
-class ElementBinding {
-  readonly #publisher: PropertyPublisher;
+class ElementBinding implements EventListenerObject {
+  readonly #publisher?: PropertyPublisher;
   #updater?: ExpressionPropertyUpdater;
 
   constructor(
     private readonly element: BindableElement,
     private readonly context: BindingContext,
   ) {
-    this.#publisher = new PropertyPublisher(element);
-    element.addEventListener(ATTRIBUTE_CHANGED, this.#handleAttributeChange);
+    this.#publisher = PropertyPublisher.create(element);
+    element.addEventListener(ATTRIBUTE_CHANGED, this);
   }
 
   /** Binds the element anew, for the view model that its context holds now. */
   bind({ skipThrottling, expressions }: ElementBindingValue): void {
     CustomElementUtils.getElementState(this.element)?.startApplyingBindings();
     this.#updater?.teardown();
-    const updater = new ExpressionPropertyUpdater(this.element, this.context, skipThrottling, (path, value) =>
-      this.#publisher.publish(path, value),
-    );
+    const publisher = this.#publisher;
+    const onSet = publisher && ((path: string, value: unknown) => publisher.publish(path, value));
+    const updater = new ExpressionPropertyUpdater(this.element, this.context, skipThrottling, onSet);
     this.#updater = updater;
     for (const [attribute, info] of expressions) {
       if (!attribute.startsWith(':')) updater.bindAttribute(attribute, info);
@@ -51,14 +52,19 @@ class ElementBinding {
     _ObservableBindingProvider.getInstance().__NotifyBindingsApplied(this.element);
   }
 
+  /** From here on the attribute holds a plain value, whatever its text looks like. */
+  handleEvent({ detail }: CustomEvent<{ attribute: string }>): void {
+    this.#updater?.releaseAttribute(detail.attribute);
+  }
+
   createChildContext(): BindingContext {
-    return createChildContext(this.context, this.#publisher.provideMap);
+    return createChildContext(this.context, this.#publisher?.provideMap);
   }
 
   release(): void {
     this.#updater?.teardown();
-    this.#publisher.teardown();
-    this.element.removeEventListener(ATTRIBUTE_CHANGED, this.#handleAttributeChange);
+    this.#publisher?.teardown();
+    this.element.removeEventListener(ATTRIBUTE_CHANGED, this);
     _ObservableBindingProvider.getInstance().__NotifyBindingsDisposed(this.element);
   }
 
@@ -71,11 +77,6 @@ class ElementBinding {
       updater.bindProperty(property, () => $provided[consume.name]);
     }
   }
-
-  /** From here on the attribute holds a plain value, whatever its text looks like. */
-  readonly #handleAttributeChange = (event: Event) => {
-    this.#updater?.releaseAttribute((event as CustomEvent<{ attribute: string }>).detail.attribute);
-  };
 }
 
 BindingProviderImpl.addPostprocessor({

@@ -3,7 +3,7 @@ import { getElementProperties } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import type { PropertiesMetadata, PropertyBinding } from 'zqs/zqmetadatautils';
 import { extendNestedContext } from '../provider/zqbindingprovider';
-import type { BindableElement } from './expression-property-updater';
+import type { BindableElement } from './bound-property';
 
 /** A map of virtual-DOM contexts. What an element publishes under this name adds to what its ancestors do. */
 const PRIVATE_CONTEXTS = '__zq_private_contexts';
@@ -52,8 +52,8 @@ function getContexts(provided: unknown): Iterable<[context: unknown, value: unkn
 }
 
 /** The binding context of an element's descendants, with what the element provides under `$provided`. */
-export function createChildContext(context: BindingContext, provideMap: ProvideMap): BindingContext {
-  if (provideMap.size === 0) return context;
+export function createChildContext(context: BindingContext, provideMap?: ProvideMap): BindingContext {
+  if (!provideMap?.size) return context;
   const outer: Record<string, unknown> = context.$provided ?? {};
   const published = { ...outer };
   for (const variable of [...provideMap.values()].flat()) {
@@ -69,7 +69,13 @@ export function createChildContext(context: BindingContext, provideMap: ProvideM
 export class PropertyPublisher implements EventListenerObject {
   readonly provideMap: ProvideMap = new Map();
 
-  constructor(private readonly element: BindableElement) {
+  /** Most elements publish nothing, and need none. */
+  static create(element: BindableElement): PropertyPublisher | undefined {
+    const publishes = getPropertyBindings(element).some(([, { provide }]) => provide);
+    return publishes ? new PropertyPublisher(element) : undefined;
+  }
+
+  private constructor(private readonly element: BindableElement) {
     for (const [property, { provide }] of getPropertyBindings(element)) {
       if (!provide) continue;
       const variables = provide.map(({ name, default: value, transform }) => ({

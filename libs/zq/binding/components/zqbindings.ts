@@ -16,9 +16,10 @@ import { registerModules } from 'zqs/zqloader';
 
 export { __ExpressionUtils } from '../expressions/expression-writers';
 export { _ObservableBindingProvider } from '../provider/observable-binding-provider';
+export type { BindableElement } from './bound-property';
 export { ComponentBinding, type ComponentBindingOptions } from './component-binding';
 export { ComponentChangeTracker } from './component-change-tracker';
-export { type BindableElement, ExpressionPropertyUpdater } from './expression-property-updater';
+export { ExpressionPropertyUpdater } from './expression-property-updater';
 export type { ManagedAttributes, ManagedBinding } from './managed-attributes';
 
 registerModules({

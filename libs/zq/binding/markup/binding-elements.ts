@@ -3,6 +3,7 @@ import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
+import { getRequiredAttribute } from './binding-attributes';
 import { keepSlotName } from './slot-names';
 
 /**
@@ -41,9 +42,8 @@ BindingProviderImpl.addPreprocessor('zq-bind-text', (element) =>
 );
 
 BindingProviderImpl.addPreprocessor('zq-bind-if', (element) => {
-  const test = element.getAttribute('test');
-  if (test === null) throw new Error("Missing the retuired 'test' attribute on <zq-bind-if>");
-  return replaceWithVirtualElement(element, `_zqBindIf_:${toBindingExpression(test)}`);
+  const test = toBindingExpression(getRequiredAttribute(element, 'test'));
+  return replaceWithVirtualElement(element, `_zqBindIf_:${test}`);
 });
 
 /** What virtual elements make their content from. They need it again when they are bound anew. */

@@ -1,8 +1,8 @@
 /** `zq-bind-for-each` repeats its template for the items of a list or the rows of a data provider. */
 import ko, { type Observable } from 'knockout';
-import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import { followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl, createRowContext } from '../provider/zqbindingprovider';
+import { getRowsExpression, requireRowTemplate } from './binding-attributes';
 import { getAliasExpression, replaceWithVirtualElement, takeTemplate } from './binding-elements';
 import { addBusyState } from './busy-state';
 import type { ProvidedRow } from './data-provider-handler';
@@ -20,21 +20,8 @@ interface Row {
   observableIndex: Observable<number>;
 }
 
-function getDataExpression(text: string | null): string {
-  const { expr } = AttributeUtils.getExpressionInfo(text);
-  if (expr) return expr;
-  try {
-    if (Array.isArray(JSON.parse(text as string))) return text as string;
-    throw new Error(`got value ${text}`);
-  } catch (error) {
-    throw new Error(
-      `The value on the zq-bind-for-each data attribute should be either a JSON array or an expression : ${error}`,
-    );
-  }
-}
-
 BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
-  const data = getDataExpression(element.getAttribute('data'));
+  const data = getRowsExpression(element);
   const alias = element.getAttribute('as');
   const as = alias === null ? '' : `,as:${getAliasExpression(alias)}`;
   return replaceWithVirtualElement(element, `_zqBindForEach_:{data:${data}${as}}`);
@@ -58,12 +45,7 @@ function nameRow(item: Partial<ProvidedRow>, place: Observable<number>, alias?: 
 ko.virtualElements.allowedBindings._zqBindForEach_ = true;
 ko.bindingHandlers._zqBindForEach_ = {
   init(element: Node, valueAccessor, _allBindings, _viewModel, context) {
-    const template = takeTemplate(element);
-    if (!template) {
-      throw new Error(
-        'Template not found: zq-bind-for-each requires a single template element as its direct child',
-      );
-    }
+    const template = requireRowTemplate(takeTemplate(element));
     const alias = template.getAttribute('data-zq-as') ?? ko.unwrap(valueAccessor().as);
     let isList = true;
     const rows = new RepeatedRows(element, (item, place) => {

@@ -4,7 +4,7 @@ import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import { followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl, createRowContext } from '../provider/zqbindingprovider';
-import type { TemplateEngine } from '../templates/template-engine';
+import type { TemplateEngine } from '../templates/observable-template-engine';
 import {
   getAliasExpression,
   removeContent,

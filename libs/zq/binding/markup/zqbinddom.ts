@@ -3,6 +3,7 @@ import ko, { type BindingContext } from 'knockout';
 import { Logger } from 'zqs/zqlogger';
 import { followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
+import { getRequiredAttribute } from './binding-attributes';
 import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
 import { addBusyState } from './busy-state';
 
@@ -12,9 +13,8 @@ interface BindDomConfig {
 }
 
 BindingProviderImpl.addPreprocessor('zq-bind-dom', (element) => {
-  const config = element.getAttribute('config');
-  if (config === null) throw new Error("Missing the required 'config' attribute on <zq-bind-dom>");
-  return replaceWithVirtualElement(element, `_zqBindDom_:${toBindingExpression(config)}`);
+  const config = toBindingExpression(getRequiredAttribute(element, 'config'));
+  return replaceWithVirtualElement(element, `_zqBindDom_:${config}`);
 });
 
 function showView(position: Node, context: BindingContext, config: BindDomConfig | null | undefined): void {

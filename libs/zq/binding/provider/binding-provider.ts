@@ -56,31 +56,31 @@ export class CustomBindingProvider {
 
   nodeHasBindings(node: Node): boolean {
     if (!(node instanceof Element) && !(node instanceof Comment)) return false;
-    return this.#postprocess(this.#wrapped.nodeHasBindings?.(node) ?? false, (handlers, result) =>
-      handlers.nodeHasBindings ? handlers.nodeHasBindings(node, result, this.#wrapped) : result,
-    );
+    let hasBindings = this.#wrapped.nodeHasBindings?.(node) ?? false;
+    this.#postprocess((handlers) => {
+      if (handlers.nodeHasBindings) hasBindings = handlers.nodeHasBindings(node, hasBindings, this.#wrapped);
+    });
+    return hasBindings;
   }
 
   getBindingAccessors(node: Node, context: BindingContext): BindingAccessors | null {
     if (isServedElsewhere(node)) return { _zqServedElsewhere_: () => true };
-    return this.#postprocess(
-      this.#wrapped.getBindingAccessors?.(node, context) ?? null,
-      (handlers, result) =>
-        handlers.getBindingAccessors
-          ? handlers.getBindingAccessors(node, context, result, this.#wrapped)
-          : result,
-    );
+    let accessors = this.#wrapped.getBindingAccessors?.(node, context) ?? null;
+    this.#postprocess((handlers) => {
+      if (handlers.getBindingAccessors)
+        accessors = handlers.getBindingAccessors(node, context, accessors, this.#wrapped);
+    });
+    return accessors;
   }
 
   /** What a handler evaluates must not subscribe the binding that is being applied. */
-  #postprocess<T>(result: T, handle: (handlers: Postprocessor, result: T) => T): T {
-    return ko.ignoreDependencies(() =>
-      this.#postprocessors.reduce((current, handlers) => handle(handlers, current), result),
-    );
+  #postprocess(ask: (handlers: Postprocessor) => void): void {
+    ko.ignoreDependencies(() => this.#postprocessors.forEach(ask));
   }
 
   preprocessNode(node: Node): Node[] | undefined {
     const preprocess = node instanceof Element ? this.#preprocessors.get(node.localName) : undefined;
+    if (!preprocess && !this.#wrapped.preprocessNode) return undefined;
     const nodes = ko.ignoreDependencies(() =>
       preprocess ? preprocess(node as Element) : this.#wrapped.preprocessNode?.(node),
     );

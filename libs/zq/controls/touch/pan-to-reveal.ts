@@ -1,104 +1,102 @@
-import $ from 'zqs/zqjquery';
-import { type Gesture, TouchGestures } from 'zqs/zqtouchgestures';
-import { getOuterWrapper, getSide, type OffcanvasEdge } from './offcanvas-record';
-import { whenTransitionEnds } from './transition-end';
+import type { Gesture } from 'zqs/zqtouchgestures';
+import { raise } from './drawer-events';
+import { OPEN_SELECTOR, TRANSITION_SELECTOR } from './offcanvas-names';
+import {
+  getAnimateWrapper,
+  getEdge,
+  getOuterWrapper,
+  getSide,
+  type OffcanvasRecord,
+} from './offcanvas-record';
+import { followPans } from './pan-area';
+import { moveSmoothly } from './transition-end';
 
 const REST = 'translate3d(0px, 0px, 0px)';
 
-/** Moves what covers a drawer along with a finger. */
+/** Moves what covers a drawer aside along with a finger. */
 export class PanToReveal {
-  readonly #gestures: TouchGestures;
   readonly #wrapper: HTMLElement;
+  /** The drawer is at this side of the screen. */
+  readonly #isAtLeft: boolean;
+  /** Where the finger moves to: away from the drawer's edge. */
+  readonly #direction: 'start' | 'end';
+  readonly #stopFollowing: () => void;
   #isRevealing = false;
 
-  /**
-   * @param size what stays revealed, as a style length
-   * @param handleRevealed the finger has left the drawer open
-   */
+  /** @param handleRevealed the finger has left the drawer open */
   constructor(
     private readonly drawer: HTMLElement,
-    readonly edge: OffcanvasEdge,
-    private readonly size: string | undefined,
+    private readonly record: OffcanvasRecord,
     private readonly handleRevealed: () => void,
   ) {
-    this.#wrapper = drawer.parentElement as HTMLElement;
-    const area = getOuterWrapper(drawer) ?? this.#wrapper;
-    this.#gestures = new TouchGestures(area, { pan: 'horizontal' })
-      .on('panstart', (gesture) => this.#start(gesture))
-      .on(['panleft', 'panright'], (gesture) => this.#move(gesture))
-      .on(['panend', 'pancancel'], (gesture) => this.#end(gesture));
+    const edge = getEdge(record, drawer);
+    this.#isAtLeft = getSide(edge) === 'left';
+    this.#direction = edge === 'end' ? 'start' : 'end';
+    this.#wrapper = getAnimateWrapper(drawer, record, 'push');
+    this.#stopFollowing = followPans(getOuterWrapper(drawer) ?? this.#wrapper, {
+      start: (gesture) => this.#start(gesture),
+      move: (gesture) => this.#move(gesture),
+      end: (gesture) => this.#end(gesture),
+    });
   }
 
   destroy(): void {
-    this.#gestures.destroy();
+    this.#stopFollowing();
   }
 
   /** Brings the content back over the drawer. */
-  async hide(): Promise<void> {
-    await this.#slideTo(0);
-    this.#wrapper.style.transform = '';
+  async cover(isAnimated: boolean): Promise<void> {
+    const { style, classList } = this.#wrapper;
+    if (isAnimated && style.transform !== REST) await this.#moveSmoothlyTo(0);
+    style.transform = '';
+    classList.remove(TRANSITION_SELECTOR);
+    this.drawer.classList.remove(OPEN_SELECTOR);
     this.drawer.style.width = '';
   }
 
-  /** Pixels from the drawer's edge; negative the other way. */
+  /** Pixels that the finger has uncovered. */
   #getDistance({ deltaX }: Gesture): number {
-    return getSide(this.edge) === 'left' ? deltaX : -deltaX;
+    return Math.max(0, this.#isAtLeft ? deltaX : -deltaX);
   }
 
   #start(gesture: Gesture): void {
-    const isRevealed = this.#wrapper.style.transform !== '' && this.#wrapper.style.transform !== REST;
-    if (isRevealed || this.#getDistance(gesture) <= 0) return;
-    this.#isRevealing = this.#raise('zqpanstart', {
-      direction: this.edge,
-      distance: Math.abs(gesture.deltaX),
-    });
+    const distance = this.#getDistance(gesture);
+    // A drawer that is open already, or about to close, is no matter of fingers.
+    if (distance === 0 || this.drawer.classList.contains(OPEN_SELECTOR)) return;
+    this.#isRevealing = raise(this.drawer, 'zqpanstart', { direction: this.#direction, distance });
+    if (this.#isRevealing) this.drawer.classList.add(OPEN_SELECTOR);
   }
 
   #move(gesture: Gesture): void {
     if (!this.#isRevealing) return;
-    const distance = Math.max(0, this.#getDistance(gesture));
-    this.#wrapper.classList.remove('zq-offcanvas-transition');
+    const distance = this.#getDistance(gesture);
     this.#moveTo(distance);
-    if (distance === 0) return;
-    this.#raise('zqpanmove', { direction: this.edge, distance });
     // A list around it must not take the finger for a pull.
     gesture.srcEvent.stopPropagation();
+    if (distance === 0) return;
+    this.drawer.style.width = `${distance}px`;
+    raise(this.drawer, 'zqpanmove', { direction: this.#direction, distance });
   }
 
   async #end(gesture: Gesture): Promise<void> {
     if (!this.#isRevealing) return;
     this.#isRevealing = false;
-    const distance = Math.max(0, this.#getDistance(gesture));
-    if (this.#raise('zqpanend', { distance })) {
-      await this.#slideTo(this.#getRevealSize());
+    const stays = raise(this.drawer, 'zqpanend', { distance: this.#getDistance(gesture) });
+    if (stays && gesture.type !== 'pancancel') {
       this.handleRevealed();
+      this.drawer.style.width = this.record.size ?? 'max-content';
+      await this.#moveSmoothlyTo(this.drawer.offsetWidth);
     } else {
-      await this.hide();
-      this.#raise('zqclose');
+      await this.cover(true);
+      raise(this.drawer, 'zqclose', this.record);
     }
   }
 
-  #getRevealSize(): number {
-    this.drawer.style.width = this.size ?? 'max-content';
-    return this.drawer.offsetWidth;
-  }
-
-  async #slideTo(distance: number): Promise<void> {
-    this.#wrapper.classList.add('zq-offcanvas-transition');
-    this.#moveTo(distance);
-    await whenTransitionEnds(this.#wrapper);
-    this.#wrapper.classList.remove('zq-offcanvas-transition');
-  }
-
   #moveTo(distance: number): void {
-    const x = getSide(this.edge) === 'left' ? distance : -distance;
-    if (distance > 0) this.drawer.style.width = `${distance}px`;
-    this.#wrapper.style.transform = `translate3d(${x}px, 0px, 0px)`;
+    this.#wrapper.style.transform = `translate3d(${this.#isAtLeft ? distance : -distance}px, 0px, 0px)`;
   }
 
-  #raise(type: string, detail?: object): boolean {
-    const event = $.Event(type);
-    $(this.drawer).trigger(event, detail && [detail]);
-    return !event.isDefaultPrevented();
+  #moveSmoothlyTo(distance: number): Promise<void> {
+    return moveSmoothly(this.#wrapper, [TRANSITION_SELECTOR], () => this.#moveTo(distance));
   }
 }

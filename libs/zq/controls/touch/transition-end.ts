@@ -1,3 +1,4 @@
+import { Context } from 'zqs/zqcontext';
 import { DomUtils } from 'zqs/zqdomutils';
 
 /** Milliseconds that a transition gets beyond its own time. */
@@ -17,15 +18,39 @@ export function getTransitionTime(element: Element): number {
   return Math.max(...times) + GRACE;
 }
 
-/** Resolves when the transition of an element has ended. Browsers don't tell of each one. */
-export function whenTransitionEnds(element: HTMLElement): Promise<void> {
+/** Resolves when a transition of an element has ended. Browsers don't tell of each one. */
+function whenTransitionEnds(element: HTMLElement): Promise<void> {
   return new Promise((resolve) => {
-    const end = () => {
+    const end = (event?: Event) => {
+      // What is inside has transitions of its own.
+      if (event && event.target !== element) return;
       clearTimeout(timer);
       element.removeEventListener('transitionend', end);
       resolve();
     };
-    const timer = setTimeout(end, getTransitionTime(element));
+    const timer = setTimeout(() => end(), getTransitionTime(element));
     element.addEventListener('transitionend', end);
   });
+}
+
+const latestMoves = new WeakMap<HTMLElement, () => void>();
+
+/**
+ * Changes an element while it has the classes that make it move smoothly, and resolves when it has arrived. A later
+ * move takes over an earlier one.
+ */
+export async function moveSmoothly(
+  element: HTMLElement,
+  classes: string[],
+  change: () => void,
+): Promise<void> {
+  const endBusyState = Context.getContext(element)
+    .getBusyContext()
+    .addBusyState({ description: 'opening or closing offcanvas' });
+  latestMoves.set(element, change);
+  element.classList.add(...classes);
+  change();
+  await whenTransitionEnds(element);
+  if (latestMoves.get(element) === change) element.classList.remove(...classes);
+  endBusyState();
 }

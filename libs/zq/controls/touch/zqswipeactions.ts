@@ -1,4 +1,6 @@
 /** `zq-swipe-actions`: an item of a list whose actions a finger uncovers. */
+
+import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import {
   __registerWidget,
   type Action,
@@ -11,10 +13,11 @@ import { Context } from 'zqs/zqcontext';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import type { OptionElement } from 'zqs/zqoption';
+import 'zqs/zqoption';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { OffcanvasUtils } from './zqoffcanvas';
 import { setupSwipeActions, tearDownSwipeActions } from './zqswipetoreveal';
-import 'zqs/zqoption';
 
 type Side = 'start' | 'end';
 
@@ -31,9 +34,13 @@ export interface SwipeActionsProps {
 
 const OPTION = 'zq-option';
 const HIDDEN_CLASS = 'zq-helper-hidden-accessible';
+const LINK_CLASS = 'zq-swipeactions-accessible-link';
+/** Pixels between the links. */
+const LINK_GAP = 5;
 
 class SwipeActionsWidget extends BaseComponent {
   declare options: ComponentOptions & SwipeActionsProps;
+  /** By drawer, what its actions are made of. */
   declare _drawers: Map<HTMLElement, HTMLTemplateElement>;
 
   override _ComponentCreate(): void {
@@ -52,10 +59,22 @@ class SwipeActionsWidget extends BaseComponent {
       if (template instanceof HTMLTemplateElement) this._createDrawer(side, template);
     }
     this._on(this.element, {
-      zqpanstart: ({ target }) => {
-        if (this._drawers.has(target)) this._renderOffcanvas(target);
+      zqpanstart: (event) => {
+        if (this._drawers.has(event.target) && !event.isDefaultPrevented())
+          this._renderOffcanvas(event.target);
       },
-      click: (event) => this._handleAction(event),
+      zqdefaultaction: ({ target }) => {
+        const option = target.querySelector('.zq-swipetoreveal-default');
+        if (option) this._raiseAction(option);
+      },
+      click: (event) => {
+        // What holds the item must not take the choice of an action for a choice of the item.
+        if (this._handleAction(event)) event.stopPropagation();
+      },
+      keydown: (event) => {
+        const isPress = event.key === 'Enter' || event.key === ' ';
+        if (isPress && this._handleAction(event)) event.preventDefault();
+      },
     });
   }
 
@@ -63,27 +82,37 @@ class SwipeActionsWidget extends BaseComponent {
     const drawer = document.createElement('div');
     drawer.className = `zq-offcanvas-${side}`;
     this._drawers.set(drawer, template);
+    this.element.append(drawer, this._createLink(drawer, side));
+  }
+
+  /** For those who can't swipe. */
+  _createLink(drawer: HTMLElement, side: Side): HTMLElement {
+    const showText = this.getTranslatedString(
+      side === 'start' ? 'ariaShowStartActionsDescription' : 'ariaShowEndActionsDescription',
+    );
     const link = document.createElement('a');
     link.href = '#';
     link.className = HIDDEN_CLASS;
-    link.textContent = this.getTranslatedString(
-      `ariaShow${side === 'start' ? 'Start' : 'End'}ActionsDescription`,
-    );
+    link.textContent = showText;
     link.addEventListener('focus', () => this._showAccessibleLinks());
-    link.addEventListener('click', (event) => {
+    link.addEventListener('blur', () => this._hideAccessibleLinks());
+    link.addEventListener('click', async (event) => {
       // It leads nowhere: a router would take the address for one of its own.
       event.preventDefault();
       event.stopPropagation();
-      this._show(drawer);
+      if (drawer.childElementCount === 0) await this._renderOffcanvas(drawer);
+      link.textContent = this.getTranslatedString('ariaHideActionsDescription');
+      await OffcanvasUtils.toggle({ selector: drawer, displayMode: 'push' });
     });
-    this.element.append(drawer, link);
+    $(drawer).on('zqclose', () => {
+      link.textContent = showText;
+    });
+    return link;
   }
 
   override _SetupResources(): void {
     super._SetupResources();
-    for (const drawer of this._drawers.keys()) {
-      setupSwipeActions(drawer, { runDefaultAction: () => this._runDefaultAction(drawer) });
-    }
+    for (const drawer of this._drawers.keys()) setupSwipeActions(drawer);
   }
 
   override _ReleaseResources(): void {
@@ -91,72 +120,72 @@ class SwipeActionsWidget extends BaseComponent {
     for (const drawer of this._drawers.keys()) tearDownSwipeActions(drawer);
   }
 
-  /** Shows the actions to those who can't swipe. */
-  async _show(drawer: HTMLElement): Promise<void> {
-    await this._renderOffcanvas(drawer);
-    await OffcanvasUtils.open({ selector: drawer, displayMode: 'push' });
-  }
-
-  /** Makes the options of a drawer anew. */
+  /** Makes the actions of a drawer anew. Resolves when they are ready. */
   async _renderOffcanvas(drawer: HTMLElement): Promise<void> {
     const element = this._GetCustomElement();
+    const template = this._drawers.get(drawer) as HTMLTemplateElement;
     const endBusyState = Context.getContext(element)
       .getBusyContext()
       .addBusyState({ description: 'rendering zqoptions' });
     drawer.setAttribute('role', 'toolbar');
-    drawer.setAttribute('data-zq-context', '');
+    drawer.setAttribute(CONTEXT_ATTR, '');
     try {
-      const engine = (await Config.__getTemplateEngine({ customElement: element })) as TemplateEngine;
-      $(drawer).children(OPTION).remove();
-      const template = this._drawers.get(drawer)!;
+      const engine = await getTemplateEngine(element);
+      for (const option of $(drawer).children(OPTION)) {
+        engine.clean(option);
+        option.remove();
+      }
       const nodes = engine.execute(element, template, {}, null, drawer) as Node[];
       const options = nodes.filter((node) => node instanceof HTMLElement && node.localName === OPTION);
+      for (const option of options) Object.assign(option, { customOptionRenderer: renderAction });
       drawer.append(...options);
-      for (const option of options as HTMLElement[]) makeOperable(option);
       await Context.getContext(drawer).getBusyContext().whenReady();
-    } catch (reason) {
-      throw new Error(`Error loading template engine: ${reason}`);
     } finally {
       endBusyState();
     }
   }
 
   /** Closes the actions and tells which one was chosen. Answers false when the event is for none. */
-  _handleAction(event: JQuery.TriggeredEvent, target?: HTMLElement): boolean {
-    const option = target ?? (event.target as Element).closest<HTMLElement>(OPTION);
+  _handleAction(event: JQuery.TriggeredEvent, target?: OptionElement): boolean {
+    const option = target ?? (event.target as Element).closest<OptionElement>(OPTION);
     const drawer = option?.parentElement;
     if (!option || !drawer || !this._drawers.has(drawer)) return false;
-    OffcanvasUtils.close({ selector: drawer }).then(
-      () => {
-        this._raiseAction(option, event.originalEvent as Event | undefined);
-        if (!target) this.element[0].parentElement?.focus();
-      },
-      // The drawer stays open, so nothing was chosen.
-      () => {},
-    );
+    if (!option.disabled) this._act(drawer, option, event, !target);
     return true;
+  }
+
+  async _act(
+    drawer: HTMLElement,
+    option: OptionElement,
+    { originalEvent }: JQuery.TriggeredEvent,
+    movesFocus: boolean,
+  ): Promise<void> {
+    try {
+      await OffcanvasUtils.close({ selector: drawer });
+    } catch {
+      // The drawer stays open, so nothing was chosen.
+      return;
+    }
+    this._raiseAction(option, originalEvent);
+    if (movesFocus) this.element[0].parentElement?.focus();
   }
 
   /** Runs an action by the name in its "data-zq-action". */
   async _doAction(action: string): Promise<void> {
-    for (const drawer of [undefined, ...this._drawers.keys()]) {
-      if (drawer && drawer.childElementCount === 0) await this._renderOffcanvas(drawer);
-      const options = this.element[0].querySelectorAll<HTMLElement>(OPTION);
-      const option = [...options].find(({ dataset }) => dataset.zqAction === action);
-      if (option) {
-        this._raiseAction(option);
-        return;
-      }
+    const find = () =>
+      [...this.element[0].querySelectorAll<HTMLElement>(OPTION)].find(
+        ({ dataset }) => dataset.zqAction === action,
+      );
+    let option = find();
+    for (const drawer of this._drawers.keys()) {
+      if (option || drawer.childElementCount > 0) continue;
+      await this._renderOffcanvas(drawer);
+      option = find();
     }
-  }
-
-  /** The first action is what a swipe all the way does. */
-  _runDefaultAction(drawer: HTMLElement): void {
-    const option = drawer.querySelector<HTMLElement>(OPTION);
     if (option) this._raiseAction(option);
   }
 
-  _raiseAction(option: HTMLElement, originalEvent?: Event): void {
+  _raiseAction(option: Element, originalEvent?: Event): void {
     const detail = originalEvent ? { originalEvent } : {};
     DomUtils.dispatchEvent(option, new CustomEvent('zqAction', { bubbles: true, cancelable: true, detail }));
   }
@@ -166,20 +195,31 @@ class SwipeActionsWidget extends BaseComponent {
     let offset = 0;
     for (const link of this.element[0].querySelectorAll<HTMLElement>(`a.${HIDDEN_CLASS}`)) {
       link.style.left = `${offset}px`;
-      link.className = 'zq-swipeactions-accessible-link';
-      offset += link.offsetWidth + 5;
+      link.className = LINK_CLASS;
+      offset += link.offsetWidth + LINK_GAP;
+    }
+  }
+
+  _hideAccessibleLinks(): void {
+    for (const link of this.element[0].querySelectorAll<HTMLElement>(`a.${LINK_CLASS}`)) {
+      link.className = HIDDEN_CLASS;
     }
   }
 }
 
-function makeOperable(option: HTMLElement): void {
+async function getTemplateEngine(customElement: HTMLElement): Promise<TemplateEngine> {
+  try {
+    return (await Config.__getTemplateEngine({ customElement })) as TemplateEngine;
+  } catch (reason) {
+    throw new Error(`Error loading template engine: ${reason}`);
+  }
+}
+
+/** An option shows as it stands. It only has to be within reach of keys and screen readers. */
+function renderAction(option: OptionElement): void {
   option.setAttribute('role', 'button');
+  option.setAttribute('aria-disabled', String(Boolean(option.disabled)));
   option.tabIndex = 0;
-  option.addEventListener('keydown', (event) => {
-    if (event.key !== 'Enter' && event.key !== ' ') return;
-    event.preventDefault();
-    option.click();
-  });
 }
 
 declare global {

@@ -2,13 +2,16 @@ import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 
 /** Milliseconds that one piece of the work may take, so that the page still moves smoothly. */
 const PIECE = 8;
-/** Milliseconds after which the work goes on also when the page has no time left. */
+/** Milliseconds that the work as a whole waits for the page to have time left. Then it goes on with every frame. */
 const PATIENCE = 100;
 
-/** Gives the function that calls the callback off. Some web views can't tell when they are idle. */
-function whenIdle(callback: () => void): () => void {
-  if (DataCollectionUtils.isRequestIdleCallbackSupported()) {
-    const id = requestIdleCallback(callback, { timeout: PATIENCE });
+/**
+ * Gives the function that calls the callback off. Some web views can't tell when they are idle.
+ * @param patience milliseconds
+ */
+function whenIdle(callback: () => void, patience: number): () => void {
+  if (patience > 0 && DataCollectionUtils.isRequestIdleCallbackSupported()) {
+    const id = requestIdleCallback(callback, { timeout: Math.ceil(patience) });
     return () => cancelIdleCallback(id);
   }
   const id = requestAnimationFrame(callback);
@@ -26,10 +29,11 @@ export class IdleWork {
    */
   run<T>(items: readonly T[], work: (item: T, place: number) => void, startsNow = false): Promise<boolean> {
     this.cancel();
-    return new Promise((resolve) => {
+    const patienceEnd = performance.now() + PATIENCE;
+    return new Promise((resolve, reject) => {
       let next = 0;
       const wait = () => {
-        const stop = whenIdle(goOn);
+        const stop = whenIdle(goOn, patienceEnd - performance.now());
         this.#callOff = () => {
           stop();
           resolve(false);
@@ -38,9 +42,14 @@ export class IdleWork {
       const goOn = () => {
         this.#callOff = undefined;
         const end = performance.now() + PIECE;
-        while (next < items.length && performance.now() < end) {
-          work(items[next], next);
-          next++;
+        try {
+          while (next < items.length && performance.now() < end) {
+            work(items[next], next);
+            next++;
+          }
+        } catch (error) {
+          reject(error);
+          return;
         }
         if (next < items.length) wait();
         else resolve(true);

@@ -223,7 +223,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       // The last row of cards may have room left, and around the list there may be other things.
       isOverflow: isOwn && !host.isCardLayout() ? undefined : isLastItemOutOfView,
       beforeFetch: () => this.#beginFetch(),
-      success: (block) => this.#addBlock(block),
+      success: (block) => this.#addBlock(block, this.#domScroller?._isEndReached()),
       error: (reason) => this.#failFetch(reason),
       localKeyValidator: (key) => this.places.has(key),
     });

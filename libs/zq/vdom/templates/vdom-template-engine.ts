@@ -1,16 +1,11 @@
 import { REPORT_BUSY } from 'zqs/zqattributes';
+import type { PropertyValidator, ResolvedProperties } from 'zqs/zqbindmarkup';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { MetadataUtils } from 'zqs/zqmetadatautils';
-import {
-  type ObservableProperty,
-  type PropertyValidator,
-  type RenderFunction,
-  type ResolvedProperties,
-  type TemplateRow,
-  VDomTemplate,
-  type VDomTemplateElement,
-} from 'zqs/zqtemplateengine-utils';
+import type { ObservableProperty } from './observable-property';
+import type { TemplateRow } from './template-rows';
+import { type RenderFunction, VDomTemplate, type VDomTemplateElement } from './vdom-template';
 
 /** The result of a function call, for as long as somebody follows what the function read. */
 export interface Evaluation<T> {

@@ -1,14 +1,9 @@
 import ko from 'knockout';
-import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
-import {
-  __ExpressionUtils,
-  type ExpressionNode,
-  isSameValue,
-  nameExpression,
-  safeEvaluatorFactory,
-} from 'zqs/zqexpression';
+import { BoundProperty, createAssign, isSameValue } from 'zqs/zqbindmarkup';
+import { AttributeUtils } from 'zqs/zqcustomelement-utils';
+import { type ExpressionNode, nameExpression, safeEvaluatorFactory } from 'zqs/zqexpression';
+import type { HTMLTorvikElement } from '../torvik-element';
 import { _createCallNodeWithContext, literal, type TemplateContext } from './template-nodes';
-import type { HTMLTorvikElement } from './torvik-element';
 
 type Evaluate = (context: TemplateContext) => unknown;
 type Postprocess = (value: unknown) => unknown;
@@ -76,26 +71,33 @@ export function createListenerHandler(expression: string): EventHandler {
   };
 }
 
-/** Writes what an element reports for a property, or a sub-property, back to where the expression found it. */
-export function createWriteBackHandler(path: string, expression: string): EventHandler {
+/** What a template does for a property that follows an expression and reports changes back to it. */
+export interface TwoWayBinding {
+  evaluate: ExpressionNode;
+  give(element: HTMLTorvikElement, value: unknown): void;
+  handleChange: EventHandler;
+}
+
+/** @param path the name of the property, or the dotted path of a sub-property */
+export function createTwoWayBinding(path: string, expression: string): TwoWayBinding {
   const evaluate = compile(expression);
-  const writerExpression = __ExpressionUtils.getPropertyWriterExpression(expression);
-  const evaluateWriter = writerExpression ? compile(writerExpression) : undefined;
-  const [property] = path.split('.');
-  return ({ currentTarget, detail }, context) => {
-    // What was set from outside came from the expression.
-    if (detail.updatedFrom === 'external') return;
-    const reported = CustomElementUtils.getPropertyValue({ [property]: detail.value }, path);
-    const written = Array.isArray(reported) ? [...reported] : reported;
-    if (written !== reported) elementLists.set(written as unknown[], reported as unknown[]);
-    const target = evaluate(context);
-    if (ko.isWritableObservable(target)) {
-      target(written);
-      // An observable may refuse or adjust the value, and then the element has to follow.
-      const taken = readValue(target);
-      if (!Object.is(taken, reported)) (currentTarget as HTMLTorvikElement).setProperty(path, taken);
-    } else if (!ko.isObservable(target) && evaluateWriter) {
-      __ExpressionUtils.getWriter(evaluateWriter(context))(written);
+  const assign = createAssign(expression, compile);
+  const properties = new WeakMap<Element, BoundProperty>();
+  const getProperty = (element: HTMLTorvikElement) => {
+    let property = properties.get(element);
+    if (!property) {
+      property = new BoundProperty(element, path);
+      properties.set(element, property);
     }
+    return property;
+  };
+  return {
+    evaluate: _createExpressionEvaluator(expression),
+    give: (element, value) => getProperty(element).give(value),
+    handleChange: ({ currentTarget, detail }, context) =>
+      getProperty(currentTarget as HTMLTorvikElement).handleChange(detail, {
+        read: () => evaluate(context),
+        assign: (value) => assign(context, value),
+      }),
   };
 }

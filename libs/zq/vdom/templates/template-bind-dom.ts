@@ -1,6 +1,6 @@
 import { Component } from 'preact';
+import { addBusyState } from 'zqs/zqbindmarkup';
 import { Logger } from 'zqs/zqlogger';
-import { addBusyState } from 'zqs/zqtemplateengine-utils';
 import type { TemplateContext, TemplateOutput } from './template-nodes';
 import type { TemplateBindingProvider } from './template-tracking';
 import type { executeFragment } from './zqvcomponent-template';

@@ -17,14 +17,19 @@ function getPropertyBindings(tagName: string): [property: string, binding: Prope
   );
 }
 
-/** Adds the props that the element takes from its ancestors, unless its own attributes say something. */
-export function addConsumedProperties(tagName: string, properties: Properties): void {
+/**
+ * The props that an element takes from its ancestors.
+ * @param authored what the element's own attributes say, which holds
+ */
+export function getConsumedProperties(tagName: string, authored: Properties): Properties {
+  const properties: Properties = {};
   for (const [property, { consume }] of getPropertyBindings(tagName)) {
-    if (!consume || property in properties) continue;
+    if (!consume || property in authored) continue;
     properties[property] = _createCallNodeWithContext(({ $provided }) =>
       ko.unwrap(($provided as PlainRecord | undefined)?.[consume.name]),
     );
   }
+  return properties;
 }
 
 type ProvideValues = (context: TemplateContext, props: PlainRecord) => TemplateContext;

@@ -1,7 +1,7 @@
 import ko from 'knockout';
+import { TemplateEngineUtils } from 'zqs/zqbindmarkup';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
-import { TemplateEngineUtils } from 'zqs/zqtemplateengine-utils';
 import { _getAstViaCache } from './template-compiler';
 import { type Invalidate, renderTree, type TemplateContext, type TemplateOutput } from './template-nodes';
 import { renderTracked, type TemplateBindingProvider } from './template-tracking';

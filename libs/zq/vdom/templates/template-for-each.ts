@@ -1,12 +1,12 @@
 import ko from 'knockout';
 import { Component, type ComponentType, h, type JSX } from 'preact';
-import { Logger } from 'zqs/zqlogger';
 import {
   addBusyState,
   loadDataProviderHandler,
   type ProvidedRow,
   type ProviderProps,
-} from 'zqs/zqtemplateengine-utils';
+} from 'zqs/zqbindmarkup';
+import { Logger } from 'zqs/zqlogger';
 
 /** What the template of a `zq-bind-for-each` knows as `$current`. */
 export interface ForEachItem {

@@ -1,24 +1,32 @@
+import { parseStyles } from 'zqs/zqbindmarkup';
 import { BaseCustomElementBridge } from 'zqs/zqcustomelement';
 import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import type { ExpressionNode } from 'zqs/zqexpression';
 import { MetadataUtils, type PropertiesMetadata, type PropertyMetadata } from 'zqs/zqmetadatautils';
-import { parseStyles } from 'zqs/zqtemplateengine-utils';
+import type { HTMLTorvikElement } from '../torvik-element';
 import {
   _createExpressionEvaluator,
   _createExpressionNode,
   _postprocessClassNameValue,
   createListenerHandler,
-  createWriteBackHandler,
+  createTwoWayBinding,
   type EventHandler,
 } from './template-expressions';
 import { _createCallNodeWithContext, list, literal, type Properties } from './template-nodes';
-import type { HTMLTorvikElement } from './torvik-element';
 
 /** What no prop can say, and the element is told once it exists. */
 interface ElementUpdate {
   value: ExpressionNode;
   apply(element: HTMLTorvikElement, value: unknown, oldValue: unknown): void;
+}
+
+/** What the attributes of an element in a template say. */
+interface ElementMeaning {
+  /** The props of its virtual node. */
+  properties: Properties;
+  /** The properties that the element is told of once it exists. */
+  toldProperties: Properties;
 }
 
 /** Toolkit elements give themselves classes too, which stay. */
@@ -30,6 +38,7 @@ function patchClasses(element: Element, classes: unknown, oldClasses: unknown): 
 /** What the attributes of one element in a template mean for its virtual node. */
 class ElementProps {
   readonly #properties: Properties = {};
+  readonly #toldProperties: Properties = {};
   readonly #classes: ExpressionNode[] = [];
   readonly #styles: ExpressionNode[] = [];
   readonly #handlers = new Map<string, EventHandler[]>();
@@ -69,7 +78,7 @@ class ElementProps {
     }
   }
 
-  getProperties(): Properties {
+  getMeaning(): ElementMeaning {
     const properties = { ...this.#properties };
     if (this.#classes.length > 0) {
       const join = (_context: unknown, classes: unknown[]) => classes.join(' ');
@@ -86,18 +95,16 @@ class ElementProps {
       });
     }
     if (this.#updates.length > 0) properties.ref = this.#createRefProperty();
-    return properties;
+    return { properties, toldProperties: this.#toldProperties };
   }
 
   #addProperty(attribute: string, text: string, path: string, metadata: PropertyMetadata): void {
     const { expr, downstreamOnly } = AttributeUtils.getExpressionInfo(text);
-    const [property, ...subProperties] = path.split('.');
     if (expr && !downstreamOnly) {
-      const eventType = AttributeUtils.propertyNameToChangeEventType(property);
-      this.#addHandler(eventType, createWriteBackHandler(path, expr));
-    }
-    if (metadata.readOnly) return;
-    if (subProperties.length === 0) {
+      this.#bindBothWays(path, expr, metadata);
+    } else if (metadata.readOnly) {
+      return;
+    } else if (!path.includes('.')) {
       this.#properties[path] = expr
         ? _createExpressionEvaluator(expr)
         : literal(BaseCustomElementBridge.__ParseAttrValue(this.element, attribute, path, text, metadata));
@@ -107,6 +114,15 @@ class ElementProps {
     } else {
       this.#properties[attribute] = literal(text);
     }
+  }
+
+  #bindBothWays(path: string, expression: string, { readOnly }: PropertyMetadata): void {
+    const { evaluate, give, handleChange } = createTwoWayBinding(path, expression);
+    const property = AttributeUtils.getTopLevelName(path);
+    this.#addHandler(AttributeUtils.propertyNameToChangeEventType(property), handleChange);
+    if (readOnly) return;
+    this.#updates.push({ value: evaluate, apply: give });
+    this.#toldProperties[path] = evaluate;
   }
 
   #addHandler(eventType: string, handler: EventHandler): void {
@@ -137,9 +153,14 @@ class ElementProps {
   }
 }
 
-/** The props of an element's virtual node. */
-export function _getElementProps(element: Element): Properties {
+/** Reads all attributes of an element. */
+export function readElement(element: Element): ElementMeaning {
   const props = new ElementProps(element);
   for (const { name, value } of element.attributes) props.addAttribute(name.replace(/^:/, ''), value);
-  return props.getProperties();
+  return props.getMeaning();
+}
+
+/** The props alone, for elements that aren't the toolkit's. */
+export function _getElementProps(element: Element): Properties {
+  return readElement(element).properties;
 }

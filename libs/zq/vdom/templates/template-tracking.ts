@@ -1,6 +1,6 @@
 import { Component, h } from 'preact';
+import type { TemplateContextProvider } from 'zqs/zqbindmarkup';
 import { Logger } from 'zqs/zqlogger';
-import type { TemplateContextProvider } from 'zqs/zqtemplateengine-utils';
 import type { Invalidate, TemplateOutput } from './template-nodes';
 
 /** A render whose observables are followed. */

@@ -1,9 +1,9 @@
 import { h, type JSX } from 'preact';
 import { SLOTTED_INTO, USE_OBSERVABLES_ATTR } from 'zqs/zqattributes';
+import { getRequiredAttribute, getRowsExpression, requireRowTemplate } from 'zqs/zqbindmarkup';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { type ExpressionNode, NODE } from 'zqs/zqexpression';
-import type { VDomTemplateElement } from 'zqs/zqtemplateengine-utils';
 import { BindDom } from './template-bind-dom';
 import { Defer } from './template-defer';
 import type { VTemplateEngine } from './template-engine';
@@ -22,10 +22,11 @@ import {
   renderTree,
   type TemplateContext,
 } from './template-nodes';
-import { _getElementProps } from './template-props';
-import { addConsumedProperties, getProvider } from './template-provided';
+import { _getElementProps, readElement } from './template-props';
+import { getConsumedProperties, getProvider } from './template-provided';
 import { renderTracked, type TemplateBindingProvider, TrackedContent } from './template-tracking';
 import './template-render-function';
+import type { VDomTemplateElement } from './vdom-template';
 
 /** What a template is compiled for, at its first render. */
 export interface EngineContext {
@@ -76,15 +77,19 @@ function _createElementNode(
   added: Properties,
 ): ExpressionNode {
   const tagName = element.localName;
-  const properties = { ..._getElementProps(element), ...added };
+  const { properties: authored, toldProperties } = readElement(element);
+  const consumed = getConsumedProperties(tagName, { ...authored, ...toldProperties });
+  const properties = { ...authored, ...consumed, ...added };
   const children = _createAst(engineContext, element.childNodes);
-  addConsumedProperties(tagName, properties);
   const provideValues = getProvider(tagName);
   if (!provideValues) return _createHFunctionCallNode(tagName, properties, children);
   return _createCallNodeWithContext(
-    (context, props: PlainRecord, invalidate: Invalidate) =>
-      h(tagName, props, renderTree(children, provideValues(context, props), invalidate)),
+    (context, props: PlainRecord, toldProps: PlainRecord, invalidate: Invalidate) => {
+      const childContext = provideValues(context, { ...props, ...toldProps });
+      return h(tagName, props, renderTree(children, childContext, invalidate));
+    },
     record(properties),
+    record(toldProperties),
     INVALIDATE,
   );
 }
@@ -116,11 +121,9 @@ function _processSpecialNodes(
 }
 
 function createConditionNode(engineContext: EngineContext, element: Element, key: string): ExpressionNode {
-  const test = element.getAttribute('test');
-  if (test === null) throw new Error("Missing the retuired 'test' attribute on <zq-bind-if>");
   const argument: ExpressionNode = {
     type: NODE.CONDITIONAL,
-    test: _createExpressionNode(test),
+    test: _createExpressionNode(getRequiredAttribute(element, 'test')),
     consequent: _createAst(engineContext, element.childNodes, `${key}.`),
     alternate: literal([]),
   };
@@ -128,18 +131,11 @@ function createConditionNode(engineContext: EngineContext, element: Element, key
 }
 
 function createForEachNode(engineContext: EngineContext, element: Element, key: string): ExpressionNode {
-  const template = element.querySelector('template');
-  if (!template) {
-    throw new Error(
-      'Template not found: zq-bind-for-each requires a single template element as its direct child',
-    );
-  }
-  const data = element.getAttribute('data') ?? '';
-  const { expr } = AttributeUtils.getExpressionInfo(data);
+  const template = requireRowTemplate(element.querySelector('template'));
   const alias = template.getAttribute('data-zq-as') ?? element.getAttribute('as');
   return _createHFunctionCallNode(BindForEachWrapper, {
     key: literal(key),
-    data: expr ? _createExpressionEvaluator(expr) : literal(JSON.parse(data)),
+    data: _createExpressionEvaluator(getRowsExpression(element)),
     componentElement: literal(engineContext.componentElement),
     itemRenderer: _createNestedTemplateRendererNode(engineContext, template, alias),
   });
@@ -163,12 +159,10 @@ function _createNestedTemplateRendererNode(
 }
 
 function createBindDomNode(engineContext: EngineContext, element: Element, key: string): ExpressionNode {
-  const config = element.getAttribute('config');
-  if (config === null) throw new Error("Missing the required 'config' attribute on <zq-bind-dom>");
   const { engine, provider, componentElement } = engineContext;
   return _createHFunctionCallNode(BindDom, {
     key: literal(key),
-    config: _createExpressionNode(config, (value) => Promise.resolve(value)),
+    config: _createExpressionNode(getRequiredAttribute(element, 'config'), (value) => Promise.resolve(value)),
     componentElement: literal(componentElement),
     bindingProvider: literal(provider),
     executeFragment: literal(engine.executeFragment.bind(engine)),

@@ -1,6 +1,6 @@
 import ko from 'knockout';
+import type { TemplateEngine } from 'zqs/zqbindmarkup';
 import observableEngine from 'zqs/zqtemplateengine-observable';
-import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { type Evaluation, VDomTemplateEngine } from './vdom-template-engine';
 
 /** Renders a template again also when an observable that it read has changed. */

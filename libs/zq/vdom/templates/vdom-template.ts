@@ -1,11 +1,11 @@
 import { type ComponentChildren, isValidElement, render, toChildArray } from 'preact';
+import type { PropertyValidator } from 'zqs/zqbindmarkup';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { transformVDomValue } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { MetadataUtils } from 'zqs/zqmetadatautils';
 import { ObservableProperty } from './observable-property';
-import type { PropertyValidator } from './template-engine';
 import {
   findRow,
   getPlacedNodes,

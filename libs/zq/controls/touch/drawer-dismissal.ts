@@ -1,0 +1,51 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { getDismissal } from 'zqs/zqpopupcore';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { TouchGestures } from 'zqs/zqtouchgestures';
+import { getEdge, getSide, type OffcanvasRecord } from './offcanvas-record';
+
+/**
+ * Finds out when the user is done with an open drawer: goes on elsewhere, pushes it back to its edge, or presses Escape.
+ * @param opener what opened the drawer, which may close it by itself
+ * @returns ends the watch
+ */
+export function watchDismissals(
+  drawer: HTMLElement,
+  record: OffcanvasRecord,
+  opener: Element | null,
+  dismiss: () => void,
+): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const handleEvent = (event: Event) => {
+    const isInside =
+      event.target instanceof Element && DomUtils.isLogicalAncestorOrSelf(drawer, event.target);
+    if (!isInside && getDismissal(event, drawer, opener) !== 'stay') dismiss();
+  };
+  if (record.autoDismiss !== 'none') {
+    const types = DomUtils.isTouchSupported() ? ['mousedown', 'focus', 'touchstart'] : ['mousedown', 'focus'];
+    const options = { capture: true, passive: true, signal };
+    for (const type of types) document.documentElement.addEventListener(type, handleEvent, options);
+  }
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.defaultPrevented || getPressedKey(event) !== 'Escape') return;
+    event.preventDefault();
+    dismiss();
+  };
+  drawer.addEventListener('keydown', handleKey, { signal });
+  const gestures = followSwipes(drawer, record, dismiss);
+  return () => {
+    listening.abort();
+    gestures.destroy();
+  };
+}
+
+/** A swipe over something in the drawer is meant for that. */
+function followSwipes(drawer: HTMLElement, record: OffcanvasRecord, dismiss: () => void): TouchGestures {
+  const side = getSide(getEdge(record, drawer));
+  return new TouchGestures(drawer, { swipe: side }).on(`swipe${side}`, (gesture) => {
+    if (gesture.srcEvent.target !== drawer) return;
+    gesture.preventDefault();
+    dismiss();
+  });
+}

@@ -1,0 +1,27 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { FocusUtils } from 'zqs/zqfocusutils';
+import $ from 'zqs/zqjquery';
+import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+
+/**
+ * Moves the focus into a drawer that opens: to what asks for it, to the first thing that takes it, or to the drawer.
+ * @returns gives the focus back, unless the user has taken it elsewhere
+ */
+export function moveFocusInto(drawer: HTMLElement): () => void {
+  const opener = document.activeElement as HTMLElement | null;
+  const [first = drawer] = getFocusableElementsInNode(drawer);
+  const target = drawer.querySelector<HTMLElement>('[autofocus]') ?? first;
+  const tabIndex = target === drawer ? drawer.getAttribute('tabindex') : null;
+  if (target === drawer) {
+    drawer.tabIndex = -1;
+    DomUtils.makeFocusable({ element: $(drawer), applyHighlight: true });
+  }
+  // The drawer is still outside, and its wrapper must not scroll there.
+  target.focus({ preventScroll: true });
+  return () => {
+    if (FocusUtils.containsFocus(drawer)) opener?.focus({ preventScroll: true });
+    DomUtils.makeFocusable({ element: $(drawer), remove: true });
+    if (tabIndex === null) drawer.removeAttribute('tabindex');
+    else drawer.setAttribute('tabindex', tabIndex);
+  };
+}

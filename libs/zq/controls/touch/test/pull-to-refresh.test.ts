@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PullToRefreshUtils } from 'zqs/zqpulltorefresh';
+import { liftFingers, touch } from '../../../test/fingers';
+import { whenReady } from '../../../test/page';
+
+const ROWS = '<p style="height: 400px">Rows</p>';
+let finish: () => void;
+let fail: (reason: Error) => void;
+const refresh = vi.fn(
+  () =>
+    new Promise<void>((resolve, reject) => {
+      finish = resolve;
+      fail = reject;
+    }),
+);
+let list: HTMLElement;
+
+beforeEach(() => {
+  refresh.mockClear();
+  document.body.innerHTML = `<div id="list" style="height: 200px; overflow: auto">${ROWS}</div>`;
+  list = document.getElementById('list')!;
+  PullToRefreshUtils.setupPullToRefresh(list, refresh, { primaryText: 'Reading' });
+});
+
+afterEach(liftFingers);
+
+const getPanel = () => list.querySelector<HTMLElement>('.zq-pulltorefresh-content')!;
+
+async function pull(x: number, y: number): Promise<void> {
+  await touch('Start', { x: 50, y: 10 });
+  for (const part of [0.3, 0.6, 1]) await touch('Move', { x: 50 + x * part, y: 10 + y * part });
+  await touch('End');
+}
+
+it('refreshes a list that is pulled far enough, and keeps it from fingers meanwhile', async () => {
+  await pull(0, 60);
+  await whenReady();
+  await pull(100, 60);
+  expect(refresh).not.toHaveBeenCalled();
+  await pull(0, 280);
+  expect(refresh).toHaveBeenCalledOnce();
+  expect(list.textContent).toContain('Reading');
+  expect(getComputedStyle(list).pointerEvents).toBe('none');
+  finish();
+  await whenReady();
+  expect(getPanel().outerHTML).toMatch(/height: 0px[^>]*><\/div>$/);
+  expect(list.className).toBe('');
+});
+
+it('gives the list back when it could not be refreshed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  list.querySelector('a')!.click();
+  fail(new Error('offline'));
+  await whenReady();
+  expect([list.className, getPanel().offsetHeight]).toEqual(['', 0]);
+});
+
+it('can be refreshed by key, tells screen readers, and leaves nothing behind', async () => {
+  const link = list.querySelector('a')!;
+  link.focus();
+  expect(link.offsetHeight).toBeGreaterThan(10);
+  link.click();
+  link.click();
+  expect(refresh).toHaveBeenCalledOnce();
+  expect(list.querySelector('[aria-live]')!.textContent).toBe('Refreshing…');
+  PullToRefreshUtils.tearDownPullToRefresh(list);
+  await whenReady();
+  expect(list.innerHTML).toBe(ROWS);
+  finish();
+});
+
+it('keeps what the page shows above the list, which can follow the pull', async () => {
+  const distances: number[] = [];
+  getPanel().innerHTML = '<b>Own</b>';
+  getPanel().addEventListener('zqPull', (event) => distances.push((event as CustomEvent).detail.distance));
+  await pull(0, 60);
+  await whenReady();
+  expect([distances[0], distances.at(-1)]).toEqual([0, 30]);
+  expect(getPanel().innerHTML).toBe('<b>Own</b>');
+});

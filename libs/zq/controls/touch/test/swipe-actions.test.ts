@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqswipeactions';
+import { liftFingers, touch } from '../../../test/fingers';
+import { bind, whenReady } from '../../../test/page';
+
+const ITEM = `<div id="item" tabindex="-1" style="width: 300px"><zq-swipe-actions>
+  <template slot="start"><zq-option data-zq-action="done">Done</zq-option></template>
+  <template slot="end"><!--two-->Text<zq-option data-zq-action="comment">Comment</zq-option>
+    <zq-option class="zq-swipetoreveal-default">Stop</zq-option></template>
+  <p>Press 4</p></zq-swipe-actions></div>`;
+
+const chosen = vi.fn();
+let item: HTMLElement;
+
+beforeEach(async () => {
+  await bind(ITEM);
+  item = document.getElementById('item')!;
+  chosen.mockClear();
+  item.addEventListener('zqAction', ({ target }) => chosen((target as Element).textContent));
+});
+
+afterEach(liftFingers);
+
+const getOptions = () => [...item.querySelectorAll<HTMLElement>('zq-option')];
+const isCovered = () => item.querySelector('.zq-offcanvas-open') === null;
+
+/** @param distance pixels, negative to the left */
+async function swipe(distance: number): Promise<void> {
+  const { left, top } = item.getBoundingClientRect();
+  const start = distance < 0 ? left + 290 : left + 10;
+  await touch('Start', { x: start, y: top + 20 });
+  for (const part of [0.2, 0.5, 0.8, 1]) await touch('Move', { x: start + distance * part, y: top + 20 });
+  await touch('End');
+  await whenReady();
+}
+
+it('uncovers the actions of either side, and tells which one was chosen', async () => {
+  await swipe(-150);
+  expect(getOptions().map(({ textContent }) => textContent)).toEqual(['Comment', 'Stop']);
+  const area = item.getBoundingClientRect();
+  expect(getOptions()[1].getBoundingClientRect().right).toBeCloseTo(area.right, 0);
+  const clicked = vi.fn();
+  item.addEventListener('click', clicked);
+  await userEvent.click(getOptions()[0]);
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalledExactlyOnceWith('Comment'));
+  expect(clicked).not.toHaveBeenCalled();
+  expect(document.activeElement).toBe(item);
+  expect(isCovered()).toBe(true);
+
+  await swipe(100);
+  expect(getOptions()[0].getBoundingClientRect().left).toBeCloseTo(area.left, 0);
+});
+
+it('covers them again after a short way, and runs the default one after the whole way', async () => {
+  await swipe(-30);
+  expect(isCovered()).toBe(true);
+  expect(chosen).not.toHaveBeenCalled();
+  await swipe(-270);
+  expect(chosen).toHaveBeenCalledExactlyOnceWith('Stop');
+  expect(isCovered()).toBe(true);
+  await swipe(270);
+  expect(isCovered()).toBe(false);
+  expect(chosen).toHaveBeenCalledOnce();
+});
+
+it('shows them by key, under names for the screen reader', async () => {
+  const [showStart, showEnd] = item.querySelectorAll('a');
+  expect([showStart.textContent, showEnd.textContent]).toEqual(['Show start actions', 'Show end actions']);
+  showEnd.focus();
+  expect(showEnd.offsetLeft).toBe(showStart.offsetWidth + 5);
+  await userEvent.keyboard('{Enter}');
+  await whenReady();
+  expect(document.activeElement?.textContent).toBe('Comment');
+  expect(showEnd.textContent).toBe('Hide actions');
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expect(document.activeElement).toBe(showEnd);
+  await userEvent.keyboard('{Enter}');
+  await whenReady();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalledExactlyOnceWith('Stop'));
+  expect(showEnd.textContent).toBe('Show end actions');
+});
