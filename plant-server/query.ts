@@ -135,11 +135,18 @@ function wordsOf(value: unknown): string[] {
 
 /** The values under a dotted path, through lists. The exact form of a text, "….raw", is the text itself here. */
 export function valuesOf(document: Document, path: string): unknown[] {
+  // Most paths are plain names, which are looked up for each of many thousand metrics.
+  if (!path.includes('.')) return toList(document[path]);
   let values: unknown[] = [document];
   for (const name of path.replace(/\.raw$/, '').split('.')) {
-    values = values.flatMap((value) => (value as Document | undefined)?.[name] ?? []);
+    values = values.flatMap((value) => toList((value as Document | undefined)?.[name]));
   }
   return values;
+}
+
+function toList(value: unknown): unknown[] {
+  if (value === undefined || value === null) return [];
+  return Array.isArray(value) ? value : [value];
 }
 
 function nest(path: string, value: Document): Document {

@@ -1,4 +1,6 @@
 import ko from 'knockout';
+// For the menu, which is in the page from the start and gets its items now.
+import 'zqs/zqnavigationlist';
 import { type TextParameters, Translations } from 'zqs/zqtranslation';
 import config from './config';
 import { exportFile } from './exportFile';

@@ -63,6 +63,13 @@ export async function expectScreen(text: string): Promise<void> {
   await whenReady();
 }
 
+/** Goes to a screen by the menu. */
+export async function choose(stateId: string): Promise<void> {
+  find('#page-container > :not([hidden]) .header-lead button').click();
+  await waitFor(() => find(`#navigation-menu #${stateId} a`));
+  find(`#navigation-menu #${stateId} a`).click();
+}
+
 export function fillSignIn(userName = 'olga', password = 'plant', server = plantUrl): void {
   type('#url-input', server);
   type('#username-input', userName);

@@ -180,17 +180,33 @@ describe('a routing task', () => {
   });
 
   it('keeps a report that failed, unless the server has got it after all', async () => {
-    const readTotal = await openTask();
+    await openTask();
     await enterRejects(3);
     await tellServer({ failure: 500 });
     tap('.bottom-bar button');
     await closeDialog('Your report was not saved.');
     await tellServer({});
     await openTask();
-    await waitFor(() =>
-      expect(find('.quantity-added').parentElement?.parentElement?.textContent).toMatch(/3/),
-    );
-    expect(await readTotal()).toBeGreaterThan(0);
+    const getEntered = () =>
+      Array.from(document.querySelectorAll('.quantity-added'), (cell) => cell.textContent);
+    await waitFor(() => expect(getEntered()).toEqual(['0', '3', '0']));
+
+    await tellServer({ failure: 500 });
+    tap('.bottom-bar button');
+    await closeDialog('Your report was not saved.');
+    await tellServer({});
+    const service = App.getService('work-order-rest');
+    const [order, task] = [App.getCurrentObject('workOrder'), App.getCurrentObject('routingTask')];
+    const { items } = await service.getProductionPlan(order?.id ?? '', task?.task ?? '', 'olga');
+    await service.updateProductionPlan(items[0].id, {
+      ...items[0],
+      actualQuantity: 0,
+      rejectQuantity: 3,
+      scrapQuantity: 0,
+    });
+    await openTask();
+    await closeDialog('the totals have changed since. Check whether they include it: Reject quantity: 3');
+    expect(getEntered()).toEqual(['0', '0', '0']);
   });
 
   it('that the user does not work on can not be opened', async () => {

@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, it, vi } from 'vitest';
 import type AssetMapClass from '../modules/map/map';
 import type { Viewport } from '../services/assetsService';
 import type { Machine } from '../services/records';
-import { expectScreen, find, signIn, startApp, waitFor, whenReady } from './app-page';
+import { choose, expectScreen, find, signIn, startApp, waitFor, whenReady } from './app-page';
 
 type AssetMap = InstanceType<typeof AssetMapClass>;
 
@@ -104,7 +104,7 @@ describe('the map', () => {
   let screen: AssetMap;
 
   async function openMap(): Promise<void> {
-    find('#navigation-menu #map button').click();
+    await choose('map');
     await expectScreen('Asset map');
     screen = modules.ko.dataFor(find('#asset-map'));
     await waitFor(() => expect(screen._markersArray.length).toBeGreaterThan(0));
@@ -112,7 +112,7 @@ describe('the map', () => {
   }
 
   async function leave(): Promise<void> {
-    find('#navigation-menu #about button').click();
+    await choose('about');
     await expectScreen('Signed in as');
   }
 

@@ -5,6 +5,7 @@ import Login from '../modules/login/login';
 import { reloadPage } from '../reloadPage';
 import { takeSessionEnd } from '../session';
 import {
+  choose,
   expectScreen,
   fillSignIn,
   find,
@@ -89,14 +90,13 @@ it('moves between screens by the menu and back', async () => {
   find('#itemHousings').click();
   expect(find('#orgs-list .zq-selected .row-text').textContent).toBe('Housings');
 
-  find('.header-lead button').click();
   expect(find('#navigation-drawer').textContent).toContain('technician');
-  find('#navigation-menu #about button').click();
+  await choose('about');
   await expectScreen('Signed in as tomas, technician');
   expect(location.search).toBe('?root=about');
   expect(document.title).toBe('About – Production Monitoring');
   expect(document.activeElement?.textContent).toBe('About');
-  expect(find('#navigation-menu [aria-current="page"]').textContent.trim()).toBe('About');
+  expect(find('#navigation-menu .zq-selected').textContent.trim()).toBe('About');
   expect(find<HTMLDialogElement>('#navigation-drawer').open).toBe(false);
 
   find('.about .row').click();
@@ -114,12 +114,11 @@ it('moves between screens by the menu and back', async () => {
 
 it('says so when a screen is lost, and tries again with the next tap', async () => {
   const giveBack = loseText('about/about.html');
-  const tap = () => find('#navigation-menu #about button').click();
-  tap();
+  await choose('about');
   await expectScreen('A part of the app could not be loaded.');
   expect(find('.header-lead').textContent.trim()).toBe('Menu');
   giveBack();
-  tap();
+  await choose('about');
   await expectScreen('Signed in as');
 });
 
@@ -134,9 +133,9 @@ describe('a server that fails', () => {
     ['gives something else than a list', { answer: {} }, 'The server answered with an error.'],
   ])('and %s leaves the user a way to try again', async (_, behaviour, message) => {
     await tellServer(behaviour);
-    find('#navigation-menu #about button').click();
+    await choose('about');
     await expectScreen('Signed in as');
-    find('#navigation-menu #orgs button').click();
+    await choose('orgs');
     await expectScreen(message);
     await tellServer({});
     const button = find('.notice button');
@@ -148,9 +147,9 @@ describe('a server that fails', () => {
 
   it('and has ended the session leads back to the sign-in, which says so', async () => {
     await tellServer({ failure: 401 });
-    find('#navigation-menu #about button').click();
+    await choose('about');
     await expectScreen('Signed in as');
-    find('#navigation-menu #orgs button').click();
+    await choose('orgs');
     await waitFor(() => expect(reloadPage).toHaveBeenCalled());
     const signIn = new Login();
     signIn.handleBindingsApplied();

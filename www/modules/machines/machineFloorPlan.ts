@@ -1,5 +1,13 @@
 import ko from 'knockout';
-import { Control, CRS, ImageOverlay, type LatLngTuple, Map as LeafletMap, Marker } from 'leaflet';
+import {
+  Control,
+  CRS,
+  ImageOverlay,
+  type LatLngTuple,
+  Map as LeafletMap,
+  Marker,
+  type PointTuple,
+} from 'leaflet';
 import App from '../../app';
 import config from '../../config';
 import { explainFailure, type Failure } from '../../failures';
@@ -10,6 +18,8 @@ import { findPlace, type PlacedPlan, placeFloorPlans } from './floorPlanLayout';
 
 const FARTHEST_ZOOM = -2;
 const NEAREST_ZOOM = 5;
+/** In pixels, to the sides and above a machine. */
+const TITLE_ROOM: PointTuple = [100, 80];
 
 /** Where the machine stands in its factory. */
 export default class MachineFloorPlan {
@@ -109,9 +119,9 @@ export default class MachineFloorPlan {
     const title = this.machineTitle ?? getMachineName(machine);
     const icon = markerRenderer.createMapMarker(total, machine, title);
     map.addLayer(new Marker(toMap(y, x), { icon, interactive: false }));
-    map.fitBounds([toMap(plan.y1, plan.x1), toMap(plan.y2, plan.x2)], {
-      animate: false,
-    });
+    map.fitBounds([toMap(plan.y1, plan.x1), toMap(plan.y2, plan.x2)], { animate: false });
+    // Its title is wider than the margin of a small display.
+    map.panInside(toMap(y, x), { padding: TITLE_ROOM, animate: false });
   }
 }
 

@@ -2,15 +2,14 @@ import ko from 'knockout';
 import { LatLngBounds, type Map as LeafletMap, Marker } from 'leaflet';
 import type { MarkerCluster } from 'leaflet.markercluster';
 import App from '../../app';
-import config from '../../config';
 import { explainFailure, type Failure } from '../../failures';
 import { getPhoneBridge, getPosition } from '../../phone';
 import { assetsService } from '../../services/assetsService';
 import { type BaseKPI, describeCluster, rate } from '../../services/KPIs/baseKPI';
 import type { AssetType, Machine } from '../../services/records';
-import { AssetTypesREST } from '../../services/rest/assetTypesRest';
 import { createClusters } from './assetClusters';
 import { AssetMarker } from './assetMarker';
+import { loadAssetTypes } from './assetTypes';
 import { cacheView, readCachedView } from './cachedView';
 import { createMap } from './createMap';
 import type { ElementIcon } from './elementIcon';
@@ -81,9 +80,7 @@ export default class AssetMap {
     this.errorMessage('');
     this.showLoading(true);
     try {
-      const { items } = await new AssetTypesREST().getAssetTypes();
-      markerRenderer.assetTypeImages = Object.fromEntries(await Promise.all(items.map(loadImage)));
-      this.assetTypes = items;
+      this.assetTypes = await loadAssetTypes();
     } catch (error) {
       this.#fail(error as Failure);
       return;
@@ -149,7 +146,9 @@ export default class AssetMap {
     return marker.on('click', () => this.#openAsset(asset));
   }
 
+  /** What is not known yet is not 0. */
   summarize(kpi: BaseKPI): string {
+    if (this.showLoading() || this.errorMessage()) return '–';
     const { number, unit } = kpi.summarize(this.assets());
     return number + unit;
   }
@@ -248,13 +247,4 @@ function getElement(id: string): HTMLElement {
 
 function getAssets(cluster: MarkerCluster<AssetMarker>): Machine[] {
   return cluster.getAllChildMarkers().map(({ asset }) => asset);
-}
-
-/** A type whose image is missing is shown without one. */
-async function loadImage({ name, image }: AssetType): Promise<[name: string, address?: string]> {
-  try {
-    return [name, await App.images.getImage(config.IMAGES_URL + image)];
-  } catch {
-    return [name, undefined];
-  }
 }

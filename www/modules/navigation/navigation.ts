@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Router } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
 import type { Role } from '../../launcher';
@@ -21,7 +22,8 @@ const MENU: MenuItem[] = [
 
 /** The menu that slides in over the screens. It is in the page from the start, and empty until somebody signs in. */
 export class NavigationMenu {
-  readonly dataSource = ko.observableArray<MenuItem>();
+  readonly #items = ko.observableArray<MenuItem>();
+  readonly dataSource = new ArrayDataProvider(this.#items, { keyAttributes: 'id' });
   /** The screen that is shown, also when the user came to it another way. */
   readonly selection = ko.observable<string | undefined>();
   readonly roleName = ko.observable('');
@@ -36,18 +38,26 @@ export class NavigationMenu {
 
   setRole(role: Role): void {
     this.roleName(Translations.getTranslatedString(role.toLowerCase()));
-    this.dataSource(MENU);
+    this.#items(MENU);
   }
 
   getText = (item: MenuItem): string => Translations.getTranslatedString(item.name);
 
-  /** Goes to the screen of the chosen item. */
-  optionChangeHandler = async (id: string): Promise<void> => {
+  optionChangeHandler = ({ detail: { value: id } }: CustomEvent<{ value: string | null }>): void => {
+    if (id && id !== this.selection.peek()) this.#goTo(id);
+  };
+
+  /** The item of the present screen leads back to it. If that could not be loaded, it is tried once more. */
+  tapAgain = (id: string): void => {
+    if (id === this.selection.peek()) this.#goTo(id);
+  };
+
+  async #goTo(id: string): Promise<void> {
     this.close();
     // The application may load only after a sign-in, which this menu comes before.
     const { default: App } = await import('../../app');
     App.goTo(id);
-  };
+  }
 
   open(): void {
     getDrawer().showModal();

@@ -1,9 +1,7 @@
 import type { ProductionPlan } from '../../services/records';
 import type { ProductionReport } from '../../services/rest/workOrderRest';
 
-export const KINDS = ['actual', 'reject', 'scrap'] as const;
-
-export type Kind = (typeof KINDS)[number];
+export type Kind = 'actual' | 'reject' | 'scrap';
 
 /** What the user has entered beside a plan: amounts to add to its totals, and why there were rejects and scrap. */
 export interface Entry {
