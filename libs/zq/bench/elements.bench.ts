@@ -111,7 +111,7 @@ async function runBare(count: number): Promise<void> {
 }
 
 /** The most that an element may cost, in times of what the binding library itself takes for a text. */
-const MAXIMUM_RATIO = 6;
+const MAXIMUM_RATIO = 4;
 
 it.each(['bench-widget', 'bench-definitional', 'bench-composite', 'bench-virtual-dom'])(
   'creates, binds, updates and removes %s',

@@ -1,6 +1,5 @@
 import { Context } from 'zqs/zqcontext';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { type CompositeViewService, type PropertyTracker, services } from 'zqs/zqservices';
 import {
   type BindingProviderMarks,
@@ -60,6 +59,20 @@ export interface CompositeCallbacks {
 }
 
 type Methods = Record<string, (...args: unknown[]) => unknown>;
+
+/** The views that were registered as text. Each is parsed once, for all its elements. */
+const parsedViews = new Map<string, DocumentFragment>();
+
+function parseView(html: string): DocumentFragment {
+  let content = parsedViews.get(html);
+  if (!content) {
+    const template = document.createElement('template');
+    template.innerHTML = html;
+    ({ content } = template);
+    parsedViews.set(html, content);
+  }
+  return content;
+}
 
 function getBridge(element: Element): CompositeElementBridge {
   return CustomElementUtils.getElementBridge<CompositeElementBridge>(element) as CompositeElementBridge;
@@ -190,9 +203,9 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
 
   /** Nodes of its own for each element. Those of the registered view are only copied. */
   _getDomNodes(view: unknown, element: Element): Node[] {
-    if (typeof view === 'string') return HtmlUtils.stringToNodeArray(view);
-    const nodes = view instanceof DocumentFragment ? Array.from(view.childNodes) : view;
-    if (Array.isArray(nodes)) return nodes.map((node) => document.importNode(node, true));
+    if (Array.isArray(view)) return view.map((node) => document.importNode(node, true));
+    const content = typeof view === 'string' ? parseView(view) : view;
+    if (content instanceof DocumentFragment) return [...document.importNode(content, true).childNodes];
     throw new TorvikElementError(
       element,
       'The composite View is not one of the following supported types: string, Array of DOM nodes, DocumentFragment',

@@ -23,10 +23,13 @@ import { diffProps, diffStyles, type Styles } from './host-props';
 import { createHostRoot } from './host-root';
 import { Parking } from './parking';
 import { ELEMENT_REF, type HostNode, ROOT_VNODE_PATCH } from './root';
-import { _debounce } from './scheduling';
+import { _debounce, createBatch } from './scheduling';
 import type { ElementHelper } from './torvik-element';
 
 type Connection = 'connect' | 'disconnect';
+
+const renderLater = createBatch(_debounce);
+const verifyLater = createBatch(queueMicrotask);
 
 /** The object behind each element of a virtual-DOM component, which renders the component into the element. */
 export class IntrinsicElement extends ElementSlots implements ElementHelper {
@@ -38,6 +41,11 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   #providedEnvironment?: Environment;
   #rootRef?: Ref<HTMLElement>;
   readonly #hostRoot = createHostRoot(this.element);
+  /** What leads the component's root here. Not enumerable, so that a component doesn't hand it on with its props. */
+  readonly #hostProps: PropertyDescriptorMap = {
+    [ELEMENT_REF]: { value: this.element },
+    [ROOT_VNODE_PATCH]: { value: (root: HostNode) => this._patchRootElement(root) },
+  };
   readonly #layerHost: LayerHost = {
     getHost: () => services.popups?.getLayerHost(this.element) ?? document.body,
   };
@@ -63,7 +71,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   /** Acts a microtask later, and only if the element then is where it was first said to be: moves cost nothing. */
   _verifyConnectDisconnect(connection: Connection): void {
     if (!this.#verifying) {
-      queueMicrotask(() => {
+      verifyLater(() => {
         const isConfirmed = this.#verifying === connection;
         this.#verifying = undefined;
         if (!isConfirmed) return;
@@ -102,7 +110,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   _queueRender(): void {
     if (this.#isRenderQueued) return;
     this.#isRenderQueued = true;
-    _debounce(() => {
+    renderLater(() => {
       if (this.#isRenderQueued && this._vdom) this._render();
       this.#isRenderQueued = false;
     });
@@ -115,11 +123,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
     this._updateSlotProps();
     this._setupEnvironmentContextObj();
     const component = h(this.componentClass, { ...this._props });
-    // Not enumerable, so that a component that hands its props on doesn't hand on its element.
-    Object.defineProperties(component.props, {
-      [ELEMENT_REF]: { value: this.element },
-      [ROOT_VNODE_PATCH]: { value: (root: HostNode) => this._patchRootElement(root) },
-    });
+    Object.defineProperties(component.props, this.#hostProps);
     let tree: JSX.Element = component;
     for (const [context, value] of this.#contexts ?? []) {
       if (context !== EnvironmentContext) tree = h(context.Provider, { value }, tree);

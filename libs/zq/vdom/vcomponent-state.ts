@@ -1,11 +1,17 @@
 import type { TranslationBundle } from '@kestavo/kestavotorvik-vdom/UNSAFE_Environment';
 import { Config } from 'zqs/zqconfig';
 import { ElementState } from 'zqs/zqcustomelement-utils';
+import type { ComponentMetadata } from 'zqs/zqmetadatautils';
 import { loadComponentTexts } from './component-texts';
 import type { VComponentElementClass } from './element-registration';
 import { getDescriptiveTransferAttributeValue } from './host-attributes';
 
 type TemplateCompiler = typeof import('./templates/zqvcomponent-template');
+
+function takesTemplates({ slots, extension }: ComponentMetadata): boolean {
+  const isTemplateSlot = extension?._DYNAMIC_SLOT?.isTemplate ?? false;
+  return isTemplateSlot || (slots !== undefined && Object.values(slots).some(({ data }) => data));
+}
 
 /** The life cycle of a virtual-DOM element, which also waits for what its component needs to render. */
 export class VComponentState extends ElementState {
@@ -23,7 +29,10 @@ export class VComponentState extends ElementState {
   }
 
   override GetPreCreatedPromise(): Promise<unknown> {
-    return Promise.all([super.GetPreCreatedPromise(), this.#loadTexts(), this.#loadTemplateEngine()]);
+    const created = super.GetPreCreatedPromise();
+    const { translationBundleMap, metadata } = this.#elementClass;
+    if (!translationBundleMap && !takesTemplates(metadata)) return created;
+    return Promise.all([created, this.#loadTexts(), this.#loadTemplateEngine()]);
   }
 
   /** Global attributes that the component takes as props move to where the component puts them. */
@@ -45,9 +54,7 @@ export class VComponentState extends ElementState {
   }
 
   async #loadTemplateEngine(): Promise<void> {
-    const { slots = {}, extension } = this.#elementClass.metadata;
-    const takesTemplates =
-      extension?._DYNAMIC_SLOT?.isTemplate || Object.values(slots).some((slot) => slot.data);
-    if (takesTemplates) this.#templateEngine = await import('./templates/zqvcomponent-template');
+    if (takesTemplates(this.#elementClass.metadata))
+      this.#templateEngine = await import('./templates/zqvcomponent-template');
   }
 }

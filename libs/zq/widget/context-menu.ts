@@ -1,4 +1,3 @@
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { type ContextMenuGesture, GestureUtils, getContextMenuPosition } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
 import { INIT_NODE_CLASS } from './component-marks';
@@ -38,8 +37,8 @@ export class ContextMenuWidget extends StatefulWidget {
 
   _GetContextMenu(): Element | null {
     if (this._IsCustomElement()) {
-      const [menu] = CustomElementUtils.getSlotMap(this._getRootElement()).contextMenu ?? [];
-      return (menu as Element) ?? null;
+      const children = [...this._getRootElement().children];
+      return children.find(({ slot }) => slot === 'contextMenu') ?? null;
     }
     const { contextMenu } = this.options;
     if (typeof contextMenu === 'string') return document.querySelector(contextMenu);

@@ -118,7 +118,7 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
   }
 
   override CreateComponent(element: BridgedElement): void {
-    Components.unmarkPendingSubtreeHidden(element);
+    if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.unmarkPendingSubtreeHidden(element);
     const Implementation = this._EXTENSION._CONSTRUCTOR as ImplementationClass | undefined;
     if (this._INSTANCE || !Implementation) return;
     const unique = ElementUtils.getUniqueId();

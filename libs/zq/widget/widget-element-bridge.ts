@@ -109,7 +109,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
 
   override CreateComponent(element: BridgedElement): void {
     if (this._WIDGET_ELEM) return;
-    Components.unmarkPendingSubtreeHidden(element);
+    if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.unmarkPendingSubtreeHidden(element);
     relocatingSlots(() => this.#createWidget(element));
     this._setupFocusPropagation(element);
     // Bindings can take so long that the element is gone again.

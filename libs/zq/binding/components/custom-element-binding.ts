@@ -1,5 +1,5 @@
 import ko, { type BindingContext } from 'knockout';
-import { isComposite, isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
+import { isElementRegistered } from 'zqs/zqcustomelement-registry';
 import {
   AttributeUtils,
   CustomElementUtils,
@@ -10,7 +10,7 @@ import { nameAccessor } from '../expressions/bindings-text';
 import { followUntilCleaned } from '../observables/following';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
-import type { BindableElement } from './bound-property';
+import { type BindableElement, takesValuesAtOnce } from './bound-property';
 import { ExpressionPropertyUpdater } from './expression-property-updater';
 import { createChildContext, getPropertyBindings, PropertyPublisher } from './provided-values';
 
@@ -87,7 +87,7 @@ BindingProviderImpl.addPostprocessor({
       return accessors;
     }
     const value = {
-      skipThrottling: isComposite(node.localName) || isVComponent(node.localName),
+      skipThrottling: takesValuesAtOnce(node),
       // Read here, before other bindings write text into the attributes.
       expressions: CustomElementUtils.getElementState(node)?.getAuthoredExpressions(),
     };

@@ -14,7 +14,9 @@ interface Release {
   release(): void;
 }
 
-const THROTTLED = { rateLimit: { timeout: 0, method: delayToDelivery } };
+/** Also told of a value that is the same: the element may have got another one meanwhile. */
+const AT_ONCE = { notify: 'always' };
+const THROTTLED = { ...AT_ONCE, rateLimit: { timeout: 0, method: delayToDelivery } };
 
 /** Keeps the properties of one element in step with the expressions in its attributes, in both directions. */
 export class ExpressionPropertyUpdater {
@@ -78,15 +80,13 @@ export class ExpressionPropertyUpdater {
   }
 
   #follow(path: string, evaluate: Evaluator, apply: (value: unknown) => void, isThrottled = false): void {
-    const follower = ko.computed(() => {
-      const value = readValue(evaluate(this.context, this.element));
-      if (!ko.computedContext.isInitial()) ko.ignoreDependencies(apply, null, [value]);
-      return value;
-    });
-    if (isThrottled) follower.extend(THROTTLED);
-    this.#bound.push({ path, release: () => follower.dispose() });
-    // Only now, since a value that doesn't fit ends the binding, and the follower with it.
-    apply(follower.peek());
+    const value = ko
+      .computed(() => readValue(evaluate(this.context, this.element)))
+      .extend(isThrottled ? THROTTLED : AT_ONCE);
+    this.#bound.push({ path, release: () => value.dispose() });
+    value.subscribe(apply);
+    // Only now, since a value that doesn't fit ends the binding, and what follows the expression with it.
+    apply(value.peek());
   }
 
   #writeBackChanges(property: BoundProperty, expression: string, evaluate: Evaluator): void {

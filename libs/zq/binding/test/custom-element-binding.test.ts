@@ -114,6 +114,15 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     expect(element).toMatchObject({ value: 'a', style: { color: 'a' } });
   });
 
+  it('follow changes that their own values bring about', async () => {
+    const [name, count] = [ko.observable('a'), ko.observable(0)];
+    const element = await bind('<test-field value="[[name() + count()]]"></test-field>', { name, count });
+    element.addEventListener('valueChanged', () => count(1));
+    name('b');
+    await whenReady();
+    expect(element.value).toBe('b1');
+  });
+
   it('are left alone once their element is gone', async () => {
     const read = vi.fn();
     const value = ko.observable('a');

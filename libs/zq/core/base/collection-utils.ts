@@ -1,51 +1,8 @@
-export type PlainRecord = Record<string, unknown>;
-
-/** Members that would reach into every object's prototype if a record from outside could set them. */
-function isSafeName(name: string): boolean {
-  return name !== '__proto__';
-}
-
-/** Whether a path stays inside its record: some names lead from there to what all objects share. */
-export function isSafePath(names: readonly string[]): boolean {
-  return !names.some((name) => name === '__proto__' || name === 'constructor' || name === 'prototype');
-}
-
-/**
- * What a copy shares with its source: each value whose name is true here. A record here tells the same of what lies
- * under its name, for a list of each item.
- */
-export interface SharedPaths {
-  [name: string]: true | SharedPaths;
-}
-
-function copyDeep(value: unknown, shared?: SharedPaths): unknown {
-  if (Array.isArray(value)) return value.map((item) => copyDeep(item, shared));
-  return CollectionUtils.isPlainObject(value) ? layOver({}, value, shared) : value;
-}
-
-function layOver(target: PlainRecord, source: PlainRecord, shared?: SharedPaths): PlainRecord {
-  for (const [name, value] of Object.entries(source)) {
-    if (value === undefined || !isSafeName(name)) continue;
-    const current = target[name];
-    const entry = shared?.[name];
-    if (entry === true) target[name] = value;
-    else if (CollectionUtils.isPlainObject(value) && CollectionUtils.isPlainObject(current)) {
-      layOver(current, value, entry);
-    } else target[name] = copyDeep(value, entry);
-  }
-  return target;
-}
+import { isPlainObject, isSafeName, type PlainRecord } from './plain-records';
 
 /** Deep merge and copy of plain records, on which option defaults, metadata and locale data rely. */
 export class CollectionUtils {
-  /** True for records made by a literal or as a new empty object; false for lists, dates and class instances. */
-  static isPlainObject(value: unknown): value is PlainRecord {
-    try {
-      return value != null && Object.getPrototypeOf(value) === Object.prototype;
-    } catch {
-      return false;
-    }
-  }
+  static isPlainObject = isPlainObject;
 
   /** Merges the sources into the target, from left to right. Nested plain records merge, all else replaces. */
   static mergeDeep<T>(target: T, ...sources: unknown[]): T {
@@ -65,16 +22,6 @@ export class CollectionUtils {
       }
     }
     return target;
-  }
-
-  /**
-   * A new record with the values of all sources, of which later ones win; absent values don't. Lists and plain
-   * records are copied, so that no change to the result reaches a source. Functions and instances of classes, such as
-   * converters, are shared.
-   */
-  static mergeCopies<T = PlainRecord>(sources: readonly unknown[], shared?: SharedPaths): T {
-    const records = sources.filter(CollectionUtils.isPlainObject);
-    return records.reduce((merged, source) => layOver(merged, source, shared), {}) as T;
   }
 
   /**

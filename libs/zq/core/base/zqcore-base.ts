@@ -11,9 +11,10 @@ import { StringUtils } from './string-utils';
 import { CheckpointManager } from './zqcheckpoints';
 
 export type { AgentInfo } from './agent-utils';
-export { isSafePath, type PlainRecord, type SharedPaths } from './collection-utils';
 export { type EventHandler, EventSource } from './event-source';
 export type { ZqClass } from './object';
+export { isSafePath, type PlainRecord } from './plain-records';
+export { RecordCopier, type SharedPaths } from './record-copier';
 export { AgentUtils, Assert, CollectionUtils, StringUtils, ZqObject };
 
 /** The toolkit's release, also written into the theme's record. */

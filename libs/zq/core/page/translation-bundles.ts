@@ -1,4 +1,5 @@
-import { CollectionUtils, type PlainRecord } from '../base/collection-utils';
+import { CollectionUtils } from '../base/collection-utils';
+import type { PlainRecord } from '../base/plain-records';
 
 export type Bundle = PlainRecord;
 

@@ -1,5 +1,5 @@
 import { type AgentInfo, AgentUtils } from '../base/agent-utils';
-import zq, { registerLegacyNamespaceProp } from '../base/zqcore-base';
+import zq, { registerLegacyNamespaceProp, ZqObject } from '../base/zqcore-base';
 import $ from '../dom/zqjquery';
 import { getDefaultBundle } from './translation-bundles';
 import { Context } from './zqcontext';
@@ -61,7 +61,7 @@ async function loadTranslations(tag: string): Promise<void> {
 
 async function loadLocaleElements(tag: string): Promise<void> {
   const elements = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/localeElements`);
-  if (!zq.Object.isEmpty(elements)) services.localeData?.__updateBundle({ ...elements });
+  if (!ZqObject.isEmpty(elements)) services.localeData?.__updateBundle({ ...elements });
 }
 
 /** Loads the data for converters and time zones, where an application uses them. */

@@ -5,6 +5,7 @@ import {
   CollectionUtils,
   EventSource,
   KeyUtils,
+  RecordCopier,
   StringUtils,
   ZqObject,
 } from 'zqs/zqcore-base';
@@ -163,9 +164,8 @@ describe('records', () => {
       format,
       items: [{ rows }],
     };
-    const merged = CollectionUtils.mergeCopies<typeof options>([defaults, null, options], {
-      items: { rows: true },
-    });
+    const sources = [defaults, null, options];
+    const merged = new RecordCopier().merge(sources, { items: { rows: true } }) as typeof options;
     expect(merged).toEqual({ ...options, axis: { min: 0, max: 5, converter } });
     expect(merged.axis.converter).toBe(converter);
     expect(merged.items[0].rows).toBe(rows);
@@ -184,7 +184,7 @@ describe('records', () => {
     const hostile = JSON.parse('{"__proto__": {"polluted": true}, "a": {"__proto__": {"polluted": true}}}');
     CollectionUtils.mergeDeep({}, hostile);
     CollectionUtils.copyInto({}, hostile, null, true);
-    CollectionUtils.mergeCopies([hostile]);
+    new RecordCopier().merge([hostile]);
     expect(({} as Record<string, unknown>).polluted).toBeUndefined();
   });
 });

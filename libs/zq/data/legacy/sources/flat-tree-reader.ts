@@ -1,5 +1,5 @@
-import type { FlatRow, FlatRows } from './flat-rows';
 import { listNodes, type NodeSet, type PlacedNode, type TreeDataSource } from './tree-data-source';
+import type { FlatRow, FlatRows } from './tree-rows';
 
 /** Reads the nodes of a tree as rows, in the order in which a list shows them. */
 export class FlatTreeReader<K, D> {

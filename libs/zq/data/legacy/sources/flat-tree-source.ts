@@ -4,7 +4,6 @@ import { WorkQueue } from '../../contract/work-queue';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../keys/key-sets';
 import { followEvents } from '../event-following';
 import { DataSource } from './data-source';
-import { type FlatRow, FlatRows } from './flat-rows';
 import { FlatTreeReader, toFlatRow } from './flat-tree-reader';
 import {
   getParentKey,
@@ -14,6 +13,7 @@ import {
   type TreeChange,
   type TreeDataSource,
 } from './tree-data-source';
+import { type FlatRow, FlatRows } from './tree-rows';
 
 export interface FlattenedTreeOptions {
   /** How many nodes to fetch at a time. Default: 25. */

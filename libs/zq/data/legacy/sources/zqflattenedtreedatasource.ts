@@ -1,7 +1,6 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { KeySetImpl } from '../../keys/key-sets';
 import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
-import type { FlatRow } from './flat-rows';
 import { FlatTreeSource } from './flat-tree-source';
 import {
   HeldNodes,
@@ -10,6 +9,7 @@ import {
   type NodeSet,
   type TreeDataSource,
 } from './tree-data-source';
+import type { FlatRow } from './tree-rows';
 
 export type { FlattenedTreeOptions, RemovedRow } from './flat-tree-source';
 
