@@ -1,79 +1,31 @@
 /** `zq-drawer-layout`: content with drawers at its sides and below it. */
 import { Component, createRef, type JSX } from 'preact';
-import { AnimationUtils } from 'zqs/zqanimation';
-import { Context } from 'zqs/zqcontext';
+import { DomUtils } from 'zqs/zqdomutils';
 import type { AnyPosition } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import {
-  type CancelableAction,
-  customElement,
-  type MetadataOf,
-  type PropertyChanged,
-  Root,
-  type Slot,
-} from 'zqs/zqvcomponent';
-import { FloatingDrawer } from './floating-drawer';
-import { type DisplayMode, DrawerConstants, type DrawerEdge, DrawerUtils } from './zqdrawerutils';
+import { customElement, Root } from 'zqs/zqvcomponent';
+import { getViewportModes, resolveDisplayMode, type ViewportModes } from './display-modes';
+import { type DisplayMode, DrawerConstants, type DrawerEdge } from './drawer-constants';
+import { type DrawerLayoutProps, metadata } from './drawer-layout-props';
+import { DrawerUtils } from './drawer-utils';
+import { OverlayDrawer } from './overlay-drawer';
+import { ReflowDrawer } from './reflow-drawer';
 
-/** "reflow" takes room from the content, "overlay" covers it; "auto" does the one where there is room, else the other. */
-export type DrawerDisplay = 'auto' | 'overlay' | 'reflow';
-
-export interface DrawerLayoutProps {
-  /** Whether each of the drawers is open. Default: false. */
-  startOpened?: boolean;
-  endOpened?: boolean;
-  bottomOpened?: boolean;
-  onStartOpenedChanged?: PropertyChanged<boolean>;
-  onEndOpenedChanged?: PropertyChanged<boolean>;
-  onBottomOpenedChanged?: PropertyChanged<boolean>;
-  /** How each of the drawers shows. Default: "auto". */
-  startDisplay?: DrawerDisplay;
-  endDisplay?: DrawerDisplay;
-  bottomDisplay?: DrawerDisplay;
-  /** The content of the drawers. */
-  start?: Slot;
-  end?: Slot;
-  bottom?: Slot;
-  children?: Slot;
-  /** Raised before the user closes a drawer. A listener that cancels it keeps the drawer open. */
-  onZqBeforeClose?: CancelableAction<{ edge: DrawerEdge }>;
-}
-
-declare global {
-  interface TorvikComponents {
-    'zq-drawer-layout': { props: DrawerLayoutProps };
-  }
-}
-
-const OPENED = { type: 'boolean', writeback: true } as const;
-const DISPLAY: { type: 'string'; enumValues: DrawerDisplay[] } = {
-  type: 'string',
-  enumValues: ['auto', 'overlay', 'reflow'],
-};
-
-const metadata: MetadataOf<DrawerLayoutProps> = {
-  properties: {
-    startOpened: OPENED,
-    endOpened: OPENED,
-    bottomOpened: OPENED,
-    startDisplay: DISPLAY,
-    endDisplay: DISPLAY,
-    bottomDisplay: DISPLAY,
-  },
-  events: { zqBeforeClose: { cancelable: true } },
-  slots: { '': {}, start: {}, end: {}, bottom: {} },
-  extension: { _OBSERVED_GLOBAL_PROPS: ['role'] },
-};
+export type { DrawerDisplay } from './display-modes';
+export type { DrawerLayoutProps };
 
 type Props = DrawerLayoutProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'role'>;
 
+interface State {
+  viewport: ViewportModes;
+  /** How the drawers show that are open, or still on their way out. */
+  shown: Partial<Record<DrawerEdge, DisplayMode>>;
+}
+
 const EDGES = ['start', 'end', 'bottom'] as const;
 
-/** How a drawer shows until it has closed. One that is to show otherwise closes first. */
-type ShownModes = Partial<Record<DrawerEdge, DisplayMode>>;
-
 @customElement('zq-drawer-layout')
-export class DrawerLayout extends Component<Props, { shown: ShownModes }> {
+export class DrawerLayout extends Component<Props, State> {
   static override defaultProps = {
     startOpened: false,
     endOpened: false,
@@ -84,28 +36,40 @@ export class DrawerLayout extends Component<Props, { shown: ShownModes }> {
   } satisfies DrawerLayoutProps;
   static _metadata = metadata;
 
-  override state: { shown: ShownModes } = { shown: {} };
-  readonly #middle = createRef<HTMLDivElement>();
-  readonly #main = createRef<HTMLDivElement>();
-  readonly #elements = {
+  /** A drawer that is to stand beside the content in place of above it, or the other way round, closes first. */
+  static override getDerivedStateFromProps(props: Props, { viewport, shown }: State): Partial<State> {
+    const next = { ...shown };
+    for (const edge of EDGES) {
+      const mode = resolveDisplayMode(edge, props[`${edge}Display`] ?? 'auto', viewport);
+      const canShow = shown[edge] ? isFloating(shown[edge]) === isFloating(mode) : props[`${edge}Opened`];
+      if (canShow) next[edge] = mode;
+    }
+    return { shown: next };
+  }
+
+  override state: State = { viewport: getViewportModes(), shown: {} };
+  readonly #middleRef = createRef<HTMLDivElement>();
+  readonly #mainRef = createRef<HTMLDivElement>();
+  readonly #drawerRefs = {
     start: createRef<HTMLDivElement>(),
     end: createRef<HTMLDivElement>(),
     bottom: createRef<HTMLDivElement>(),
   };
   readonly #drawers = {
-    start: this.#makeDrawer('start'),
-    end: this.#makeDrawer('end'),
-    bottom: this.#makeDrawer('bottom'),
+    start: this.#makeDrawers('start'),
+    end: this.#makeDrawers('end'),
+    bottom: this.#makeDrawers('bottom'),
   };
-  /** The drawers that collapse beside the content. */
-  readonly #collapsing = new Set<DrawerEdge>();
+  /** Stands above the others. */
+  #lastOpened: DrawerEdge = 'bottom';
+  #resizeTimer?: ReturnType<typeof setTimeout>;
 
   override render({ children }: Props) {
     return (
-      <Root class="zq-drawer-layout">
+      <Root>
         {this.#renderDrawer('start')}
-        <div class={DrawerConstants.middleSectionSelector} ref={this.#middle}>
-          <div class={DrawerConstants.mainContentSelector} ref={this.#main}>
+        <div class={DrawerConstants.middleSectionSelector} ref={this.#middleRef}>
+          <div class={DrawerConstants.mainContentSelector} ref={this.#mainRef}>
             {children}
           </div>
           {this.#renderDrawer('bottom')}
@@ -118,15 +82,20 @@ export class DrawerLayout extends Component<Props, { shown: ShownModes }> {
   #renderDrawer(edge: DrawerEdge) {
     const mode = this.state.shown[edge];
     if (!mode) return null;
-    const isFloating = mode !== 'reflow';
+    const isDialog = isFloating(mode);
     return (
-      <div key={edge} class="zq-drawer-wrapper">
+      <div key={edge} class={`zq-drawer-wrapper zq-drawer-wrapper-${edge}`}>
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are for floating drawers, which are dialogs */}
         <div
-          ref={this.#elements[edge]}
-          class={`zq-drawer ${DrawerUtils.getStyleClasses(edge, mode)}`}
-          role={this.props.role ?? (isFloating ? 'dialog' : undefined)}
-          tabIndex={isFloating ? -1 : undefined}
+          ref={this.#drawerRefs[edge]}
+          class={DrawerUtils.getStyleClassesMapAsString({
+            [DrawerConstants.styleReflow]: !isDialog,
+            [DrawerConstants.styleOverlay]: isDialog,
+            [DrawerConstants.styleDisplayMode('full-overlay')]: mode === 'full-overlay',
+            ...DrawerUtils.getCommonStyleClasses(edge),
+          })}
+          role={this.props.role ?? (isDialog ? 'dialog' : undefined)}
+          tabIndex={isDialog ? -1 : undefined}
           onKeyDown={(event) => this.#handleKeyDown(edge, event)}
         >
           {this.props[edge]}
@@ -136,122 +105,99 @@ export class DrawerLayout extends Component<Props, { shown: ShownModes }> {
   }
 
   override componentDidMount(): void {
-    window.addEventListener('resize', this.#handleResize);
+    window.addEventListener('resize', this.#handleWindowResize);
+    DomUtils.addResizeListener(this.#middleRef.current!, this.#refresh, 0, true);
     this.#follow({});
   }
 
-  override componentDidUpdate(_props: Props, { shown }: { shown: ShownModes }): void {
-    this.#follow(shown);
+  override componentDidUpdate(before: Props): void {
+    this.#follow(before);
   }
 
   override componentWillUnmount(): void {
-    window.removeEventListener('resize', this.#handleResize);
-    for (const edge of EDGES) if (this.#elements[edge].current) this.#drawers[edge].closeAtOnce();
+    window.removeEventListener('resize', this.#handleWindowResize);
+    clearTimeout(this.#resizeTimer);
+    DomUtils.removeResizeListener(this.#middleRef.current!, this.#refresh);
+    for (const edge of this.#getFloatingEdges()) this.#drawers[edge].overlay.closeAtOnce();
   }
 
   #isOpened(edge: DrawerEdge): boolean {
     return Boolean(this.props[`${edge}Opened`]);
   }
 
-  /** How a drawer is to show in the window as it is now. */
-  #getWantedMode(edge: DrawerEdge): DisplayMode {
-    const display = this.props[`${edge}Display`];
-    if (display === 'reflow') return 'reflow';
-    const horizontal = DrawerUtils.getViewportResolvedDisplayMode();
-    const vertical = DrawerUtils.getViewportResolvedDisplayModeVertical();
-    const modes =
-      edge === 'bottom' ? (display === 'overlay' ? [vertical] : [horizontal, vertical]) : [horizontal];
-    if (modes.includes('full-overlay')) return 'full-overlay';
-    return display === 'overlay' || modes.includes('overlay') ? 'overlay' : 'reflow';
+  #getFloatingEdges(): DrawerEdge[] {
+    return EDGES.filter((edge) => isFloating(this.state.shown[edge]));
   }
 
-  /** A drawer is open for as long as the page wants it, in the way that the window asks for. */
-  #isWanted(edge: DrawerEdge): boolean {
-    const isFloating = (mode?: DisplayMode) => mode !== undefined && mode !== 'reflow';
-    return (
-      this.#isOpened(edge) && isFloating(this.state.shown[edge]) === isFloating(this.#getWantedMode(edge))
-    );
-  }
-
-  /** @param before what showed before the last rendering */
-  #follow(before: ShownModes): void {
-    const { shown } = this.state;
-    for (const edge of EDGES) {
-      const mode = shown[edge];
-      if (!mode) {
-        if (this.#isOpened(edge)) this.#setMode(edge, this.#getWantedMode(edge));
-      } else if (mode !== 'reflow') {
-        const wanted = this.#getWantedMode(edge);
-        // Both float: nothing has to close for the other size.
-        if (this.#isWanted(edge) && wanted !== mode) this.#setMode(edge, wanted);
-        this.#drawers[edge].update();
-      } else if (!before[edge]) this.#resizeContent(edge, 'expand');
-      else if (!this.#isWanted(edge)) this.#collapse(edge);
+  /** Has each drawer do what the page wants of it. */
+  #follow(before: Props): void {
+    const isNew = (edge: DrawerEdge) => this.#isOpened(edge) && !before[`${edge}Opened`];
+    this.#lastOpened = EDGES.findLast(isNew) ?? this.#lastOpened;
+    for (const edge of [...EDGES.filter((other) => other !== this.#lastOpened), this.#lastOpened]) {
+      const mode = this.state.shown[edge];
+      if (isFloating(mode)) this.#drawers[edge].overlay.update(isNew(edge));
+      else if (mode) this.#drawers[edge].reflow.update();
     }
   }
 
-  #setMode(edge: DrawerEdge, mode?: DisplayMode): void {
-    this.setState(({ shown }) => ({ shown: { ...shown, [edge]: mode } }));
-  }
-
-  // Beside the content
-
-  async #resizeContent(edge: DrawerEdge, action: 'expand' | 'collapse'): Promise<void> {
-    const wrapper = this.#elements[edge].current!.parentElement!;
-    const endBusyState = Context.getContext(wrapper)
-      .getBusyContext()
-      .addBusyState({ description: `A drawer is about to ${action}` });
-    await AnimationUtils[action](wrapper, DrawerUtils.getAnimationOptions(action, edge) as object);
-    endBusyState();
-  }
-
-  async #collapse(edge: DrawerEdge): Promise<void> {
-    if (this.#collapsing.has(edge)) return;
-    this.#collapsing.add(edge);
-    await this.#resizeContent(edge, 'collapse');
-    this.#collapsing.delete(edge);
-    this.#setMode(edge);
-  }
-
-  // Above it
-
-  #makeDrawer(edge: DrawerEdge): FloatingDrawer {
-    return new FloatingDrawer({
+  #makeDrawers(edge: DrawerEdge) {
+    const owner = {
       edge,
-      getElement: () => this.#elements[edge].current!,
-      isWanted: () => this.#isWanted(edge),
+      getElement: () => this.#drawerRefs[edge].current!,
+      isOpened: () => this.#isOpened(edge),
+      isReshaping: () => this.#isReshaping(edge),
+      handleClosed: () => this.#handleClosed(edge),
+    };
+    const overlay = new OverlayDrawer({
+      ...owner,
       getPosition: () => this.#getPosition(edge),
-      getOptions: () => ({
-        modality: 'modeless',
-        layerSelectors: DrawerConstants.DrawerLayoutStyleSurrogate,
-      }),
+      getOptions: () => ({ layerSelectors: DrawerConstants.DrawerLayoutStyleSurrogate }),
+      getArea: () => this.#middleRef.current!,
       resize: () => this.#resize(edge),
       handleLoss: () => this.#setOpened(edge, false),
-      handleClosed: () => this.#setMode(edge),
     });
+    return { reflow: new ReflowDrawer(owner), overlay };
+  }
+
+  #isReshaping(edge: DrawerEdge): boolean {
+    const mode = resolveDisplayMode(edge, this.props[`${edge}Display`] ?? 'auto', this.state.viewport);
+    return isFloating(mode) !== isFloating(this.state.shown[edge]);
+  }
+
+  #handleClosed(edge: DrawerEdge): void {
+    this.#drawerRefs[edge].current?.removeAttribute('style');
+    this.setState(({ shown }) => ({ shown: { ...shown, [edge]: undefined } }));
   }
 
   #getPosition(edge: DrawerEdge): AnyPosition {
     const corner = edge === 'bottom' ? 'start bottom' : `${edge} top`;
-    return { my: corner, at: corner, of: this.#main.current!, collision: 'none' };
+    return { my: corner, at: corner, of: this.#mainRef.current!, collision: 'none' };
   }
 
   /** Floating drawers are as high or as wide as what they cover. */
   #resize(edge: DrawerEdge): void {
-    const { height, width } = this.#middle.current!.getBoundingClientRect();
-    const { style } = this.#elements[edge].current!;
-    if (edge === 'bottom') style.width = `${width}px`;
-    else style.height = `${height}px`;
+    const middle = this.#middleRef.current!;
+    const { style } = this.#drawerRefs[edge].current!;
+    const isWide = edge === 'bottom' || this.state.shown[edge] === 'full-overlay';
+    style.width = isWide ? `${middle.getBoundingClientRect().width}px` : '';
+    if (edge !== 'bottom') style.height = `${DrawerUtils.getElementHeight(middle)}px`;
   }
 
-  readonly #handleResize = () => {
-    this.#follow(this.state.shown);
-    for (const edge of EDGES) if (this.#elements[edge].current) this.#drawers[edge].refresh();
+  readonly #refresh = () => {
+    for (const edge of this.#getFloatingEdges()) this.#drawers[edge].overlay.refresh();
+  };
+
+  /** A window that is pulled larger passes many sizes. Drawers follow those at which it rests for a moment. */
+  readonly #handleWindowResize = () => {
+    this.#resizeTimer ??= setTimeout(() => {
+      this.#resizeTimer = undefined;
+      this.setState({ viewport: getViewportModes() }, this.#refresh);
+    }, DrawerConstants.animationDuration + 50);
   };
 
   #handleKeyDown(edge: DrawerEdge, event: KeyboardEvent): void {
-    const isFloating = this.state.shown[edge] !== 'reflow';
-    if (!isFloating || event.defaultPrevented || getPressedKey(event) !== 'Escape') return;
+    const isForDrawer = isFloating(this.state.shown[edge]) && !event.defaultPrevented;
+    if (!isForDrawer || getPressedKey(event) !== DrawerConstants.keys.ESC) return;
     event.preventDefault();
     this.#askToClose(edge);
   }
@@ -270,4 +216,8 @@ export class DrawerLayout extends Component<Props, { shown: ShownModes }> {
     const report = { start: onStartOpenedChanged, end: onEndOpenedChanged, bottom: onBottomOpenedChanged };
     report[edge]?.(isOpened);
   }
+}
+
+function isFloating(mode?: DisplayMode): boolean {
+  return mode !== undefined && mode !== 'reflow';
 }

@@ -1,8 +1,7 @@
 /** `zq-drawer-popup`: content that slides in from an edge of the window, above the page. */
 import { Component, createRef, type JSX } from 'preact';
-import { type AnyPosition, getDismissal } from 'zqs/zqpopupcore';
+import { type AnyPosition, type PopupOptions, wrapTab } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { TouchGestures } from 'zqs/zqtouchgestures';
 import {
   type CancelableAction,
   customElement,
@@ -11,8 +10,11 @@ import {
   Root,
   type Slot,
 } from 'zqs/zqvcomponent';
-import { FloatingDrawer } from './floating-drawer';
-import { DrawerConstants, type DrawerEdge, DrawerUtils } from './zqdrawerutils';
+import { followSwipes } from './closing-swipe';
+import { getViewportModes } from './display-modes';
+import { DrawerConstants, type DrawerEdge } from './drawer-constants';
+import { DrawerUtils } from './drawer-utils';
+import { OverlayDrawer } from './overlay-drawer';
 
 export interface DrawerPopupProps {
   /** Whether the drawer is open. Default: false. */
@@ -52,8 +54,13 @@ const metadata: MetadataOf<DrawerPopupProps> = {
 
 type Props = DrawerPopupProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'role'>;
 
+interface State {
+  /** The drawer is open or still on its way out. */
+  isShown: boolean;
+}
+
 @customElement('zq-drawer-popup')
-export class DrawerPopup extends Component<Props, { isShown: boolean }> {
+export class DrawerPopup extends Component<Props, State> {
   static override defaultProps = {
     opened: false,
     edge: 'start',
@@ -63,20 +70,27 @@ export class DrawerPopup extends Component<Props, { isShown: boolean }> {
   } satisfies DrawerPopupProps;
   static _metadata = metadata;
 
-  /** A drawer that slides out still shows what is in it. */
-  override state = { isShown: false };
+  static override getDerivedStateFromProps({ opened }: Props, { isShown }: State): State {
+    return { isShown: isShown || Boolean(opened) };
+  }
+
+  override state: State = { isShown: false };
   readonly rootRef = createRef<HTMLElement>();
   readonly #drawer = this.#makeDrawer();
-  #gestures?: TouchGestures;
+  #stopSwipes?: () => void;
   /** The user's wish to close is being decided. */
   #isAsking = false;
 
-  override render({ opened, role, children }: Props) {
-    if (!opened && !this.state.isShown) return <Root ref={this.rootRef} />;
+  override render({ role, children }: Props) {
+    if (!this.state.isShown) return <Root ref={this.rootRef} />;
+    const edge = this.#edge;
     return (
       <Root
         ref={this.rootRef}
-        class={`zq-drawer-popup ${DrawerUtils.getStyleClasses(this.#edge, this.#getMode())}`}
+        class={DrawerUtils.getStyleClassesMapAsString({
+          [DrawerConstants.styleDisplayMode('full-overlay')]: isWindowSmall(edge),
+          ...DrawerUtils.getCommonStyleClasses(edge),
+        })}
         tabIndex={-1}
         role={role ?? 'dialog'}
         onKeyDown={this.#handleKeyDown}
@@ -87,17 +101,22 @@ export class DrawerPopup extends Component<Props, { isShown: boolean }> {
   }
 
   override componentDidMount(): void {
-    window.addEventListener('resize', this.#handleResize);
+    window.addEventListener('resize', this.#handleWindowResize);
     this.#follow();
   }
 
-  override componentDidUpdate(): void {
+  override componentDidUpdate({ edge, modality }: Props): void {
     this.#follow();
+    if (edge === this.props.edge && modality === this.props.modality) return;
+    this.#endSwipes();
+    this.#followSwipes();
+    this.#drawer.applyOptions();
+    this.#drawer.refresh();
   }
 
   override componentWillUnmount(): void {
-    window.removeEventListener('resize', this.#handleResize);
-    this.#gestures?.destroy();
+    window.removeEventListener('resize', this.#handleWindowResize);
+    this.#endSwipes();
     this.#drawer.closeAtOnce();
   }
 
@@ -105,26 +124,36 @@ export class DrawerPopup extends Component<Props, { isShown: boolean }> {
     return this.props.edge ?? 'start';
   }
 
-  #makeDrawer(): FloatingDrawer {
+  #follow(): void {
+    if (this.state.isShown) this.#drawer.update();
+    this.#followSwipes();
+  }
+
+  #makeDrawer(): OverlayDrawer {
     const getEdge = () => this.#edge;
-    return new FloatingDrawer({
+    return new OverlayDrawer({
       get edge() {
         return getEdge();
       },
       getElement: () => this.rootRef.current!,
-      isWanted: () => Boolean(this.props.opened),
+      isOpened: () => Boolean(this.props.opened),
+      handleClosed: () => this.setState({ isShown: false }),
       getPosition: () => this.#getPosition(),
-      getOptions: () => ({
-        modality: this.props.modality,
-        layerSelectors: `${DrawerConstants.DrawerPopupStyleSurrogate}${this.props.modality === 'modal' ? ' zq-drawer-modal' : ''}`,
-      }),
-      handleDismissal: (event) => {
-        if (this.props.autoDismiss === 'none') return;
-        if (getDismissal(event, this.rootRef.current!, null) !== 'stay') this.#askToClose();
+      getOptions: () => this.#getOptions(),
+      handleDismissal: () => {
+        if (this.props.autoDismiss !== 'none') this.#askToClose();
       },
       handleLoss: () => this.props.onOpenedChanged?.(false),
-      handleClosed: () => this.setState({ isShown: false }),
     });
+  }
+
+  #getOptions(): Pick<PopupOptions, 'modality' | 'layerSelectors'> {
+    const { modality } = this.props;
+    const layerClass = DrawerConstants.DrawerPopupStyleSurrogate;
+    return {
+      modality,
+      layerSelectors: modality === 'modal' ? `${layerClass} zq-drawer-modal` : layerClass,
+    };
   }
 
   #getPosition(): AnyPosition {
@@ -132,43 +161,27 @@ export class DrawerPopup extends Component<Props, { isShown: boolean }> {
     return { my: corner, at: corner, of: 'window', collision: 'none' };
   }
 
-  #getMode() {
-    const isNarrow = DrawerUtils.getViewportResolvedDisplayMode() === 'full-overlay';
-    const isLow = DrawerUtils.getViewportResolvedDisplayModeVertical() === 'full-overlay';
-    return isNarrow || (isLow && this.#edge === 'bottom') ? 'full-overlay' : 'overlay';
-  }
-
-  #follow(): void {
+  #followSwipes(): void {
     const { opened, closeGesture } = this.props;
-    if (opened && !this.state.isShown) this.setState({ isShown: true });
-    this.#drawer.update();
-    const takesSwipes = Boolean(opened) && closeGesture === 'swipe';
-    if (takesSwipes === (this.#gestures !== undefined)) return;
-    this.#gestures?.destroy();
-    this.#gestures = takesSwipes ? this.#listenToSwipes() : undefined;
+    if (!opened || closeGesture !== 'swipe') this.#endSwipes();
+    else this.#stopSwipes ??= followSwipes(this.rootRef.current!, this.#edge, () => this.#askToClose());
   }
 
-  /** Back to the edge that the drawer came from. */
-  #listenToSwipes(): TouchGestures {
-    const root = this.rootRef.current!;
-    if (this.#edge === 'bottom') {
-      return new TouchGestures(root, { swipe: 'down' }).on('swipedown', () => this.#askToClose());
-    }
-    const isLeft = (this.#edge === 'start') !== DrawerUtils.isRTL();
-    const direction = isLeft ? 'left' : 'right';
-    return new TouchGestures(root, { swipe: direction }).on(`swipe${direction}`, () => this.#askToClose());
+  #endSwipes(): void {
+    this.#stopSwipes?.();
+    this.#stopSwipes = undefined;
   }
 
-  readonly #handleResize = () => {
-    if (!this.props.opened) return;
-    this.forceUpdate();
-    this.#drawer.refresh();
+  readonly #handleWindowResize = () => {
+    if (this.state.isShown) this.forceUpdate(this.#drawer.refresh);
   };
 
   readonly #handleKeyDown = (event: KeyboardEvent) => {
-    if (event.defaultPrevented || getPressedKey(event) !== 'Escape') return;
-    event.preventDefault();
-    this.#askToClose();
+    if (event.defaultPrevented) return;
+    if (getPressedKey(event) === DrawerConstants.keys.ESC) {
+      event.preventDefault();
+      this.#askToClose();
+    } else if (this.props.modality === 'modal') wrapTab(event, this.rootRef.current!);
   };
 
   async #askToClose(): Promise<void> {
@@ -183,4 +196,10 @@ export class DrawerPopup extends Component<Props, { isShown: boolean }> {
       this.#isAsking = false;
     }
   }
+}
+
+/** Whether the window is too small to show much of the page beside the drawer. */
+function isWindowSmall(edge: DrawerEdge): boolean {
+  const { horizontal, vertical } = getViewportModes();
+  return horizontal === 'full-overlay' || (edge === 'bottom' && vertical === 'full-overlay');
 }

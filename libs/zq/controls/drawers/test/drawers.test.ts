@@ -1,17 +1,23 @@
 import ko from 'knockout';
-import { beforeEach, describe, expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqdrawerlayout';
 import 'zqs/zqdrawerpopup';
-import { DrawerUtils } from 'zqs/zqdrawerutils';
+import { flick } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
+import { getViewportModes, resolveDisplayMode } from '../display-modes';
 
 const opened = ko.observable(false);
+const size = [window.innerWidth, window.innerHeight] as const;
 let opener: HTMLElement;
 
+afterEach(() => {
+  document.dir = '';
+});
+
 function expectPageBack(): void {
-  expect(document.querySelector('#zq-popup-layers > *, zq-surrogate, .zq-drawer-sliding')).toBeNull();
+  expect(document.querySelector('#zq-popup-layers > *, zq-surrogate')).toBeNull();
   expect(document.documentElement.hasAttribute('data-zq-scroll-lock')).toBe(false);
 }
 
@@ -19,7 +25,7 @@ const isShown = () => document.getElementById('inside')!.getClientRects().length
 
 async function show(markup: string): Promise<void> {
   opened(false);
-  await bind(`<button id="opener">Open</button>${markup}`, { opened });
+  await bind(`<button id="opener">Open</button><button id="elsewhere">Go on</button>${markup}`, { opened });
   opener = document.getElementById('opener')!;
   opener.focus();
 }
@@ -38,6 +44,8 @@ describe('a drawer above the page', () => {
     const drawer = document.querySelector('zq-drawer-popup')!;
     expect(document.activeElement?.id).toBe('inside');
     expect(drawer.getBoundingClientRect()).toMatchObject({ left: 0, top: 0, height: window.innerHeight });
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement?.id).toBe('inside');
     await userEvent.keyboard('{Escape}');
     await whenReady();
     expect(opened()).toBe(false);
@@ -72,11 +80,52 @@ describe('a drawer above the page', () => {
     expect(document.querySelector('.zq-drawer-popup-surrogate')).not.toBeNull();
   });
 
-  it('goes with its place', async () => {
-    await setOpened(true);
+  it.each(['opening', 'open', 'closing'])('goes with its place while it is %s', async (state) => {
+    opened(true);
+    await vi.waitFor(() => expect(document.querySelector('.zq-drawer-popup-surrogate')).not.toBeNull());
+    if (state !== 'opening') await whenReady();
+    if (state === 'closing') opened(false);
+    await new Promise(requestAnimationFrame);
     document.querySelector('main')!.remove();
     await whenReady();
+    expect(opened()).toBe(false);
     expectPageBack();
+  });
+});
+
+describe('a drawer that leaves the page usable', () => {
+  const showAt = (edge: string) =>
+    show(`<zq-drawer-popup opened="{{opened}}" modality="modeless" edge="${edge}">Text</zq-drawer-popup>`);
+
+  it('closes when the user goes on elsewhere, save by what opened it', async () => {
+    await showAt('bottom');
+    opener.addEventListener('click', () => opened(!opened()));
+    await userEvent.click(opener);
+    await whenReady();
+    expect(document.activeElement).toBe(document.querySelector('zq-drawer-popup'));
+    await userEvent.click(opener);
+    await whenReady();
+    expectPageBack();
+    await userEvent.click(opener);
+    await whenReady();
+    await userEvent.click(document.getElementById('elsewhere')!);
+    await whenReady();
+    expect(opened()).toBe(false);
+    expect(document.activeElement?.id).toBe('elsewhere');
+  });
+
+  it('can be pushed back to its edge by a finger, as the reading direction says', async () => {
+    await showAt('end');
+    document.dir = 'rtl';
+    await setOpened(true);
+    const drawer = document.querySelector('zq-drawer-popup')!;
+    expect(drawer.getBoundingClientRect().left).toBe(0);
+    flick(drawer, 5000, 0);
+    await whenReady();
+    expect(opened()).toBe(true);
+    flick(drawer, -5000, 0);
+    await whenReady();
+    expect(opened()).toBe(false);
   });
 });
 
@@ -114,13 +163,48 @@ describe('a drawer around content', () => {
     expect(document.activeElement).toBe(opener);
     expectPageBack();
   });
+
+  describe('in a window that changes', () => {
+    afterEach(() => page.viewport(...size));
+
+    it('comes to stand beside the content when there is room, with the focus it has', async () => {
+      await page.viewport(800, 700);
+      await show(LAYOUT.replace('DISPLAY', 'auto'));
+      await setOpened(true);
+      const getDrawer = () => document.getElementById('inside')!.parentElement!;
+      const button = document.querySelector<HTMLElement>('#inside button')!;
+      expect(getDrawer().className).toBe('zq-drawer-overlay zq-drawer-start');
+      expect(document.activeElement).toBe(button);
+      await page.viewport(1200, 700);
+      await vi.waitFor(() => expect(getDrawer().className).toBe('zq-drawer-reflow zq-drawer-start'));
+      await whenReady();
+      expect(document.activeElement).toBe(button);
+      expectPageBack();
+
+      opener.focus();
+      await page.viewport(500, 700);
+      await vi.waitFor(() => expect(getDrawer().className).toContain('zq-drawer-full-overlay'));
+      await whenReady();
+      expect(document.activeElement).toBe(opener);
+      await setOpened(false);
+      expectPageBack();
+    });
+  });
 });
 
 it.each([
-  [1200, 800, 'reflow', 'reflow'],
-  [800, 800, 'overlay', 'reflow'],
-  [500, 500, 'full-overlay', 'full-overlay'],
-])('fits drawers into a window of %i to %i pixels', (width, height, horizontal, vertical) => {
-  expect(DrawerUtils.getViewportResolvedDisplayMode(width)).toBe(horizontal);
-  expect(DrawerUtils.getViewportResolvedDisplayModeVertical(height)).toBe(vertical);
-});
+  ['start', 'auto', 1200, 800, 'reflow'],
+  ['start', 'auto', 800, 500, 'overlay'],
+  ['start', 'auto', 500, 800, 'full-overlay'],
+  ['end', 'overlay', 1200, 800, 'overlay'],
+  ['end', 'reflow', 500, 500, 'reflow'],
+  ['bottom', 'auto', 1200, 800, 'reflow'],
+  ['bottom', 'auto', 800, 800, 'overlay'],
+  ['bottom', 'auto', 1200, 500, 'full-overlay'],
+  ['bottom', 'overlay', 500, 800, 'overlay'],
+] as const)(
+  'the %s drawer shows "%s" in a window of %i to %i pixels as %s',
+  (edge, display, width, height, mode) => {
+    expect(resolveDisplayMode(edge, display, getViewportModes(width, height))).toBe(mode);
+  },
+);

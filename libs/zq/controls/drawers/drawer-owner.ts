@@ -1,0 +1,17 @@
+import type { DrawerEdge } from './drawer-constants';
+
+/** What a drawer asks of the component that it belongs to. */
+export interface DrawerOwner {
+  readonly edge: DrawerEdge;
+  getElement(): HTMLElement;
+  /** Whether the page wants the drawer open. */
+  isOpened(): boolean;
+  /** Whether the drawer is to show in another way than now. It closes for that, and the owner opens it anew. */
+  isReshaping?(): boolean;
+  /** The drawer has closed, and isn't to open again in the same way. */
+  handleClosed(): void;
+}
+
+export function isWanted(owner: DrawerOwner): boolean {
+  return owner.isOpened() && !owner.isReshaping?.();
+}
