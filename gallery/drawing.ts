@@ -37,3 +37,16 @@ ko.bindingHandlers.drawing = {
     });
   },
 };
+
+/** Shows the `drawings` of a section, each under its title. */
+export const drawingsView = `
+<div class="gallery-drawings">
+  <zq-bind-for-each data="[[drawings]]">
+    <template data-zq-as="row">
+      <figure>
+        <figcaption><zq-bind-text value="[[row.data.title]]"></zq-bind-text></figcaption>
+        <div class="gallery-drawing" data-bind="drawing: row.data.draw"></div>
+      </figure>
+    </template>
+  </zq-bind-for-each>
+</div>`;

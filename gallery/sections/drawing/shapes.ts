@@ -20,7 +20,6 @@ import {
   Stroke,
   Use,
 } from 'zqs/zqlumo-toolkit';
-import '../../drawing';
 import type { Draw } from '../../drawing';
 
 const PICTURE = `data:image/svg+xml,${encodeURIComponent(
@@ -174,17 +173,7 @@ const drawEffects: Draw = (context, width) => {
   masked.setMask(makeFadingMask(masked));
 };
 
-export const view = `
-<div class="gallery-drawings">
-  <zq-bind-for-each data="[[drawings]]">
-    <template data-zq-as="row">
-      <figure>
-        <figcaption><zq-bind-text value="[[row.data.title]]"></zq-bind-text></figcaption>
-        <div class="gallery-drawing" data-bind="drawing: row.data.draw"></div>
-      </figure>
-    </template>
-  </zq-bind-for-each>
-</div>`;
+export { drawingsView as view } from '../../drawing';
 
 export default class Shapes {
   readonly drawings = [

@@ -14,7 +14,6 @@ import {
   ToolkitUtils,
   type VerticalAlignment,
 } from 'zqs/zqlumo-toolkit';
-import '../../drawing';
 import type { Draw } from '../../drawing';
 import '../../icons.css';
 
@@ -119,17 +118,7 @@ const drawGrounds: Draw = (context, width) => {
   });
 };
 
-export const view = `
-<div class="gallery-drawings">
-  <zq-bind-for-each data="[[drawings]]">
-    <template data-zq-as="row">
-      <figure>
-        <figcaption><zq-bind-text value="[[row.data.title]]"></zq-bind-text></figcaption>
-        <div class="gallery-drawing" data-bind="drawing: row.data.draw"></div>
-      </figure>
-    </template>
-  </zq-bind-for-each>
-</div>`;
+export { drawingsView as view } from '../../drawing';
 
 export default class Texts {
   readonly drawings = [

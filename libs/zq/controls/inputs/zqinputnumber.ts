@@ -173,11 +173,6 @@ export class InputNumberWidget extends InputBaseWidget {
     if (option === 'min') this._chooseKeyboard();
     if (option !== 'rawValue') this._showSpinner();
   }
-
-  override getNodeBySubId(locator?: Parameters<InputBaseWidget['getNodeBySubId']>[0]): Element | null {
-    const isInput = locator?.subId === 'zq-inputnumber-input';
-    return super.getNodeBySubId(locator) ?? (isInput ? this.element[0] : null);
-  }
 }
 
 /** The way that an arrow key steps; 0 for other keys. */

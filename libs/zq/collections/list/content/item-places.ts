@@ -1,4 +1,3 @@
-import type { ItemElement } from './content-handler';
 import { ParkedRows } from './parked-rows';
 
 /** Where an item stands or goes: at an element of its list, or at the end. */
@@ -31,9 +30,4 @@ export function findSpot(list: Element, index: number): Spot | undefined {
     offset -= count;
   }
   return undefined;
-}
-
-/** The element of an item that may also be on its way out, where another one is around it. */
-export function getItemAt(spot: Spot | undefined): ItemElement | undefined {
-  return spot?.element && 'key' in spot.element ? (spot.element as ItemElement) : undefined;
 }

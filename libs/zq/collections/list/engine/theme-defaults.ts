@@ -1,8 +1,5 @@
 import { ThemeUtils } from 'zqs/zqthemeutils';
 
-/** The names of the theme's properties, by what they say. */
-export type ThemeNames<T> = { [K in keyof T]-?: string };
-
 /** What the theme says about lists. An animation is one effect or several that run together. */
 export interface ListTheme {
   animation: Partial<Record<ListAction, unknown>>;

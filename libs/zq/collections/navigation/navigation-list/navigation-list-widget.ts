@@ -3,14 +3,11 @@ import {
   BaseComponent,
   CustomElementBridge,
   createDynamicPropertyGetter,
-  type Menu,
   type OptionFlags,
   type SubIdLocator,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
-import type { ContextMenuGesture } from 'zqs/zqgestureutils';
-import $ from 'zqs/zqjquery';
-import { _zqListViewExpandedKeySet } from 'zqs/zqlistview';
+import { _zqListViewExpandedKeySet, EngineWidget } from 'zqs/zqlistview';
 import {
   APPLICATION_LEVEL_CLASS,
   ICON_ONLY_CLASS,
@@ -38,7 +35,7 @@ const REARRANGING = ['display', 'overflow', 'truncation', 'hierarchyMenuDisplayT
 const LIST_OPTIONS = { scrollPolicy: 'loadAll', scrollToKey: 'auto', selectionMode: 'single' };
 
 /** Leads people to the places of an application. */
-class NavigationListWidget extends BaseComponent implements NavigationListMethods {
+class NavigationListWidget extends EngineWidget implements NavigationListMethods {
   static override options: Partial<NavigationListOptions> = {
     ...LIST_OPTIONS,
     data: null,
@@ -62,53 +59,6 @@ class NavigationListWidget extends BaseComponent implements NavigationListMethod
     this.engine.init();
     this.isStackedIconClassAdded = false;
     this._showLook();
-  }
-
-  override _SetupResources(): void {
-    super._SetupResources();
-    this.engine.setupResources();
-  }
-
-  override _ReleaseResources(): void {
-    super._ReleaseResources();
-    this.engine.releaseResources();
-  }
-
-  /** A list that only moves keeps its items. */
-  override _VerifyConnectedForSetup(): boolean {
-    return true;
-  }
-
-  override _destroy(): void {
-    this.engine.destroy();
-    super._destroy();
-  }
-
-  override widget(): JQuery<HTMLElement> {
-    return this.engine ? $(this.engine.container) : super.widget();
-  }
-
-  override GetFocusElement(): HTMLElement {
-    return this.engine.GetFocusElement();
-  }
-
-  override _NotifyAttached(): void {
-    super._NotifyAttached();
-    this.engine.notifyAttached();
-  }
-
-  override _NotifyDetached(): void {
-    super._NotifyDetached();
-    this.engine.notifyDetached();
-  }
-
-  override _NotifyShown(): void {
-    super._NotifyShown();
-    this.engine.notifyShown();
-  }
-
-  override _NotifyContextMenuGesture(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
-    this.engine.notifyContextMenuGesture(menu, event, gesture);
   }
 
   override _setOptions(options: Partial<NavigationListOptions>, flags: OptionFlags = {}): this {

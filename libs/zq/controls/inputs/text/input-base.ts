@@ -293,6 +293,12 @@ export class InputBaseWidget extends EditableValueWidget {
     this._attachDetachEventHandlers();
   }
 
+  /** The input goes by the name of its field, such as "zq-inputtext-input". */
+  override getNodeBySubId(locator?: Parameters<EditableValueWidget['getNodeBySubId']>[0]): Element | null {
+    const isInput = locator?.subId === `zq-${this.widgetName.slice(2).toLowerCase()}-input`;
+    return super.getNodeBySubId(locator) ?? (isInput ? this.element[0] : null);
+  }
+
   override _GetImplicitValidators(): Validators {
     return { regexp: this._getImplicitRegExpValidator(), ...super._GetImplicitValidators() };
   }

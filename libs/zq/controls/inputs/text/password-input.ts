@@ -85,11 +85,6 @@ export class InputPasswordWidget extends InputBaseWidget {
     super._AfterSetOption(...change);
     if (['maskIcon', 'disabled', 'readOnly'].includes(change[0])) this._processMaskVisibilityIcon();
   }
-
-  override getNodeBySubId(locator?: Parameters<InputBaseWidget['getNodeBySubId']>[0]): Element | null {
-    const isInput = locator?.subId === 'zq-inputpassword-input';
-    return super.getNodeBySubId(locator) ?? (isInput ? this.element[0] : null);
-  }
 }
 
 __registerWidget('zq.zqInputPassword', InputBaseWidget, InputPasswordWidget);

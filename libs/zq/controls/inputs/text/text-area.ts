@@ -150,11 +150,6 @@ export class TextAreaWidget extends InputBaseWidget {
     if (option === 'maxRows') this.widget().toggleClass(ENDLESS_CLASS, this.options.maxRows === -1);
     if (option === 'maxRows' || option === 'readOnly') this._growWithText();
   }
-
-  override getNodeBySubId(locator?: Parameters<InputBaseWidget['getNodeBySubId']>[0]): Element | null {
-    const isInput = locator?.subId === 'zq-textarea-input';
-    return super.getNodeBySubId(locator) ?? (isInput ? this.element[0] : null);
-  }
 }
 
 __registerWidget('zq.zqTextArea', InputBaseWidget, TextAreaWidget);

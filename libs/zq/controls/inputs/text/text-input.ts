@@ -115,11 +115,6 @@ export class InputTextWidget extends InputBaseWidget {
     if (['clearIcon', 'disabled', 'readOnly'].includes(option)) this._processClearIconAttr();
     if (option === 'virtualKeyboard' || option === 'converter') this._setInputType();
   }
-
-  override getNodeBySubId(locator?: Parameters<InputBaseWidget['getNodeBySubId']>[0]): Element | null {
-    const isInput = locator?.subId === 'zq-inputtext-input';
-    return super.getNodeBySubId(locator) ?? (isInput ? this.element[0] : null);
-  }
 }
 
 __registerWidget('zq.zqInputText', InputBaseWidget, InputTextWidget);

@@ -2,10 +2,10 @@ import { Rectangle } from '../geometry/rectangle';
 import { getImageUrl } from '../page/image-urls';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
-import { Shape } from './shape';
+import { PlacedShape } from './placed-shape';
 
 /** A picture, stretched to its box. */
-export class LumoImage extends Shape {
+export class LumoImage extends PlacedShape {
   /** @param src the picture's address, or a style class whose background it is */
   constructor(
     context: LumoContext,
@@ -29,22 +29,6 @@ export class LumoImage extends Shape {
 
   setSrc(src?: string | null): this {
     return this.SetSvgProperty('href', src);
-  }
-
-  getX(): number {
-    return this.GetProperty('x') as number;
-  }
-
-  setX(x: number): this {
-    return this._setGeometry('x', x, 0);
-  }
-
-  getY(): number {
-    return this.GetProperty('y') as number;
-  }
-
-  setY(y: number): this {
-    return this._setGeometry('y', y, 0);
   }
 
   getWidth(): number {

@@ -1,7 +1,7 @@
 import { getUrlPathById, setHref } from '../page/svg-elements';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
-import { Shape } from './shape';
+import { PlacedShape } from './placed-shape';
 
 let namedTargets = 0;
 
@@ -15,7 +15,7 @@ function getTargetId(target: Displayable): string {
 }
 
 /** Draws once more what stands in no container itself. Many uses of one target cost little more than one. */
-export class Use extends Shape {
+export class Use extends PlacedShape {
   declare private target: Displayable;
   declare private targetId: string;
 
@@ -31,22 +31,6 @@ export class Use extends Shape {
     context.increaseGlobalDefReference(this.targetId);
     setHref(this.element, getUrlPathById(this.targetId));
     this.setX(x).setY(y);
-  }
-
-  getX(): number {
-    return this.GetProperty('x') as number;
-  }
-
-  setX(x: number): this {
-    return this._setGeometry('x', x, 0);
-  }
-
-  getY(): number {
-    return this.GetProperty('y') as number;
-  }
-
-  setY(y: number): this {
-    return this._setGeometry('y', y, 0);
   }
 
   override copyShape(): Use {
