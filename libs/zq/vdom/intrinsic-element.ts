@@ -111,8 +111,10 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
     if (this.#isRenderQueued) return;
     this.#isRenderQueued = true;
     renderLater(() => {
-      if (this.#isRenderQueued && this._vdom) this._render();
+      const isDue = this.#isRenderQueued;
+      // Cleared first: what the render itself asks for is a render of its own.
       this.#isRenderQueued = false;
+      if (isDue && this._vdom) this._render();
     });
   }
 

@@ -143,9 +143,7 @@ describe('a search field', () => {
   });
 });
 
-it('has a panel of its own on phones, which drops what was typed when the user goes back', {
-  retry: 3,
-}, async () => {
+it('has a panel of its own on phones, which drops what was typed when the user goes back', async () => {
   vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
   const { field, value } = await show();
   const closedField = field.querySelector('.zq-inputsearch-input-displayonly')!;
