@@ -3,7 +3,9 @@ import type { PageChange, PagingModel } from 'zqs/zqpagingmodel';
 
 /** Rows that came into an older data source, or went. */
 interface RowChange {
+  /** The first one among all rows. */
   index?: number;
+  /** Where there are pages, they count from the first row of the page. */
   indexes?: number[];
 }
 
@@ -97,10 +99,10 @@ export class PagedRows {
     };
   }
 
-  #isShown({ index, indexes = index === undefined ? [] : [index] }: RowChange): boolean {
+  #isShown({ index, indexes = [] }: RowChange): boolean {
     const { start } = this;
     const end = this.model.getEndItemIndex();
-    return indexes.some((place) => place >= start && place <= end);
+    return (index === undefined ? indexes : [index]).some((place) => place >= start && place <= end);
   }
 }
 

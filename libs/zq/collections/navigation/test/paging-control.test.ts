@@ -109,6 +109,24 @@ it('shows the last page when the one it was on is gone', async () => {
   expect(data.getPage()).toBe(1);
 });
 
+it('fills up a later page of an older data source when one of its rows goes', async () => {
+  const source = new ArrayTableDataSource(makeRows(40));
+  const data = new PagingTableDataSource(source);
+  await bind(
+    `<zq-list-view data="[[data]]">
+       <template slot="itemTemplate"><zq-bind-text value="[[$current.data.id]]"></zq-bind-text></template>
+     </zq-list-view>
+     <zq-paging-control data="[[data]]" page-size="5"></zq-paging-control>`,
+    { data },
+  );
+  await document.querySelector('zq-paging-control')!.page(2);
+  await whenReady();
+  await source.remove({ id: 12 });
+  await whenReady();
+  const rows = [...document.querySelectorAll('.zq-listview-item')].map((row) => row.textContent);
+  expect(rows).toEqual(['10', '11', '13', '14', '15']);
+});
+
 it('adds the rows of an older data source to those that a list shows', async () => {
   const data = new PagingTableDataSource(new ArrayTableDataSource(makeRows(25)));
   await bind(

@@ -1,4 +1,4 @@
-import zq, { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import zq, { KeyUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
 import type {
   ContainsKeysResults,
@@ -176,14 +176,24 @@ export class TableDataSourceAdapter<K = unknown, D = unknown> extends DataSource
     return this.source.totalSizeConfidence() === 'actual' && size >= 0 && position >= size;
   }
 
-  /** The source may know more of a row than its key, such as where it stands in a tree. */
+  /**
+   * The source may know more of a row than its key, such as where it stands in a tree. Of a row that has left it knows
+   * no more, and tells of the one that stands there now.
+   */
   #toItem(data: D, key: K, position: number): Item<K, D> {
     const source = this.#getPagingSource()?.getWrappedDataSource() ?? this.source;
-    return { data, metadata: { key, ...source._getMetadata?.(position) } };
+    const known: { key?: K } | null | undefined = source._getMetadata?.(position);
+    const isOther = known?.key !== undefined && !KeyUtils.equals(known.key, key);
+    return { data, metadata: { ...(!isOther && known), key } };
   }
 
+  /** The positions of rows count from the first one of the page, as for those who show them. */
   #toItems({ data, keys, indexes }: RowSet<K, D>): PlacedItem<K, D>[] {
-    return keys.map((key, i) => ({ item: this.#toItem(data[i], key, indexes[i]), index: indexes[i] }));
+    const start = this.getStartItemIndex();
+    return keys.map((key, i) => ({
+      item: this.#toItem(data[i], key, start + indexes[i]),
+      index: indexes[i],
+    }));
   }
 
   #announceAdded(rows: RowSet<K, D>): void {

@@ -68,6 +68,18 @@ export abstract class FetchedList extends AddressedList {
     return this;
   }
 
+  /** The positions of a virtual collection are those of the server's records, and there is one less then. */
+  override _removeInternal(
+    model: Model,
+    position: number,
+    options: OperationOptions = {},
+  ): Model | undefined {
+    const isCounted = this.totalResults > 0 && !model._isLocal() && this._held.indexOf(model) >= 0;
+    const removed = super._removeInternal(model, position, options);
+    if (removed && isCounted) this.totalResults--;
+    return removed;
+  }
+
   /** @param isAnnounced whether a failure is announced, besides calling back */
   _fetchInternal(options: FetchOptions, isAnnounced = true): RequestHandle | undefined {
     const position = this.IsVirtual() ? (options.startIndex ?? 0) : 0;
@@ -85,7 +97,7 @@ export abstract class FetchedList extends AddressedList {
       }
       this._latestAnswer = Math.max(this._latestAnswer, asked.number);
       this._takePagingValues(asked, records.length, response);
-      if (this.IsVirtual()) this._putDataIntoCollection(records, position, true);
+      if (this.IsVirtual()) this._putDataIntoCollection(records, this._held.findPlace(asked.offset), true);
       else this._takeRecords(records, { parse: true, ...options, silent: true, fillIn: true });
       return { result: records };
     });

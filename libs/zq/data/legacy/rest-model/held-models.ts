@@ -49,6 +49,16 @@ export class HeldModels {
     return count;
   }
 
+  /** The position of a record of the server, given how many of its records come before. */
+  findPlace(offset: number): number {
+    let position = offset;
+    for (;;) {
+      const next = offset + this.countLocalBefore(position);
+      if (next === position) return position;
+      position = next;
+    }
+  }
+
   extend(length: number): void {
     if (this.list.length < length) this.list.length = length;
   }

@@ -22,15 +22,15 @@ export abstract class ModelAttributes extends Events {
   declare _changed: Map<string, unknown>;
   /** Whether changes are being announced, during which further ones belong to the same change. */
   declare _isChanging: boolean;
-  /** Grows with every change that the server doesn't have; 0 when there is none. */
-  declare _unsavedChanges: number;
+  /** The values that the server doesn't have. A removed attribute counts as undefined. */
+  declare _unsaved: Map<string, unknown>;
 
   override Init(..._parameters: unknown[]): void {
     super.Init();
     this.attributes = {};
     this._changed = new Map();
     this._isChanging = false;
-    this._unsavedChanges = 0;
+    this._unsaved = new Map();
   }
 
   /** An error, of whatever kind, for attributes that a model must not have. */
@@ -122,8 +122,10 @@ export abstract class ModelAttributes extends Events {
     if (isOutermost) this._clearChanged();
     const names = Object.keys(attributes).filter((name) => this._setPropInternal(name, attributes[name]));
     if (names.length === 0) return true;
-    for (const name of names) this._addChange(name, attributes[name]);
-    if (!isFromServer) this._unsavedChanges++;
+    for (const name of names) {
+      this._addChange(name, attributes[name]);
+      if (!isFromServer) this._unsaved.set(name, attributes[name]);
+    }
     this._isChanging = true;
     try {
       for (const name of names) this._fireAttrChange(name, options);
@@ -186,6 +188,6 @@ export abstract class ModelAttributes extends Events {
   _remove(name: string): void {
     delete this.attributes[name];
     this._addChange(name, undefined);
-    this._unsavedChanges++;
+    this._unsaved.set(name, undefined);
   }
 }

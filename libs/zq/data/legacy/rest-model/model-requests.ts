@@ -4,18 +4,23 @@ import type { Attributes, Model } from './model';
 import type { OperationOptions, RequestHandle, Synced, SyncMethod } from './request-options';
 
 /**
- * Makes a request whose answer may tell of attributes. Those that have changed since the request was made keep their
- * values: they are newer than the answer.
+ * Makes a request whose answer may tell of attributes. Those that have changed since the request was made, and those
+ * that a patch has left out, keep their values: they are newer than the answer.
  */
 function send(model: Model, method: SyncMethod, options: OperationOptions): RequestHandle | undefined {
-  const { attributes, _unsavedChanges: changes } = model;
-  const before = { ...attributes };
+  const before = { ...model.attributes };
+  const sent = [...model._unsaved].filter(
+    ([name]) => method !== 'patch' || Object.hasOwn(options.attrs ?? {}, name),
+  );
   return exchange(method, options, {
     subject: model as unknown as Synced,
     parse: (response) => (response == null ? null : model.parse(response)),
     take(answer, response) {
-      const names = Object.keys(answer ?? {}).filter((name) => model.get(name) === before[name]);
-      if (model._unsavedChanges === changes) model._unsavedChanges = 0;
+      const { _unsaved: unsaved } = model;
+      for (const [name, value] of sent) if (unsaved.get(name) === value) unsaved.delete(name);
+      const names = Object.keys(answer ?? {}).filter(
+        (name) => !unsaved.has(name) && model.get(name) === before[name],
+      );
       const newer = Object.fromEntries(names.map((name) => [name, (answer as Attributes)[name]]));
       model._setProp(newer, { silent: options.silent }, true);
       model._isFetched = true;

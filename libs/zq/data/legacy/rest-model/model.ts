@@ -50,6 +50,7 @@ const OWN_STATE = [
   '_holders',
   '_changed',
   '_isChanging',
+  '_unsaved',
   'attributes',
   'id',
   'cid',
@@ -113,6 +114,7 @@ export class Model extends ModelAttributes {
       if (!OWN_STATE.includes(name)) Object.assign(clone, { [name]: value });
     }
     clone.attributes = cloneAttributes(this.attributes);
+    clone._unsaved = new Map(this._unsaved);
     clone.SetupId();
     return clone;
   }
@@ -219,7 +221,7 @@ export class Model extends ModelAttributes {
 
   /** Whether losing the model would lose what the server doesn't have. */
   _isUnsaved(): boolean {
-    return this._isLocal() || this._unsavedChanges > 0;
+    return this._isLocal() || this._unsaved.size > 0;
   }
 
   /** All that the model announces reaches its holders, silent events too. */

@@ -49,13 +49,20 @@ export class RowStore<K, D> {
     return this.at(index);
   }
 
-  /** The row that was copied from a record. */
-  findCopy(original: D): StoredRow<D> | undefined {
-    return this.#rows.find((row) => row.original === original);
+  /** The rows that were copied from records, of each as many as it is given times. */
+  findCopies(originals: D[]): { row: StoredRow<D>; index: number }[] {
+    const wanted = new Map<D, number>();
+    for (const original of originals) wanted.set(original, (wanted.get(original) ?? 0) + 1);
+    return this.#rows.flatMap((row, index) => {
+      const count = wanted.get(row.original) ?? 0;
+      if (count > 0) wanted.set(row.original, count - 1);
+      return count > 0 ? { row, index } : [];
+    });
   }
 
-  indexOf(row: StoredRow<D>): number {
-    return this.#rows.indexOf(row);
+  /** Where rows stand now, the first one first. */
+  locate(rows: ReadonlySet<StoredRow<D>>): TableRow<K, D>[] {
+    return this.#rows.flatMap((row, index) => (rows.has(row) ? (this.at(index) as TableRow<K, D>) : []));
   }
 
   insert(index: number, row: StoredRow<D>): void {
@@ -68,8 +75,13 @@ export class RowStore<K, D> {
 
   /** Where a row belongs in an order that the others are in; behind its equals. */
   findPlace(data: D, compare: (row1: D, row2: D) => number): number {
-    const index = this.#rows.findIndex((row) => compare(row.data, data) > 0);
-    return index < 0 ? this.length : index;
+    let [low, high] = [0, this.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (compare(this.#rows[middle].data, data) > 0) high = middle;
+      else low = middle + 1;
+    }
+    return low;
   }
 
   /** Changes nothing when the comparison fails. */

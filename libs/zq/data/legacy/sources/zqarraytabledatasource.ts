@@ -151,7 +151,7 @@ export class ArrayTableDataSource<K = unknown, D = unknown> extends TableDataSou
       const place = this._compare ? store.findPlace(row.data, this._compare) : Math.min(index, store.length);
       store.insert(place, row);
     }
-    const rows = added.map(({ row }) => store.at(store.indexOf(row)) as TableRow<K, D>);
+    const rows = store.locate(new Set(added.map(({ row }) => row)));
     return this._announce(TableDataSource.EventType.ADD, rows, silent);
   }
 
@@ -171,15 +171,13 @@ export class ArrayTableDataSource<K = unknown, D = unknown> extends TableDataSou
 
   /** Takes over what has changed in the observable list. The source may be in another order, so rows are looked up. */
   _followList(changes: ArrayChanges<D>): void {
-    const store = this._load();
-    const removed = changes.flatMap(({ status, value }) =>
-      status === 'deleted' ? (store.findCopy(value) ?? []) : [],
-    );
-    this._removeAt(removed.map((row) => store.indexOf(row)));
+    const gone = changes.filter(({ status }) => status === 'deleted').map(({ value }) => value);
+    const removed = this._load().findCopies(gone);
+    this._removeAt(removed.map(({ index }) => index));
     const added = changes.filter(({ status }) => status === 'added');
     // What a page has written into a row stays when the row only moves.
-    const getRow = (value: D) => removed.find(({ original }) => original === value) ?? storeRow(value);
-    this._insert(added.map(({ value, index }) => ({ row: getRow(value), index })));
+    const moved = new Map(removed.map(({ row }) => [row.original, row]));
+    this._insert(added.map(({ value, index }) => ({ row: moved.get(value) ?? storeRow(value), index })));
   }
 }
 ZqObject.createSubclass(ArrayTableDataSource, TableDataSource, 'zq.ArrayTableDataSource');

@@ -26,6 +26,7 @@ const ROW_EVENTS = ['add', 'remove', 'change'];
 const ROW_HANDLERS = {
   add: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, 1),
   remove: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, -1),
+  reset: (source: PagingTableDataSource) => source._startAgain(),
 };
 
 /** Shows one page of another table source, or a growing run of pages, while a paging control drives it. */
@@ -190,6 +191,20 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   _cutEnd(): void {
     const size = this.totalSize();
     if (size >= 0) this._endIndex = Math.min(this._endIndex, size - 1);
+  }
+
+  /** Shows as many of other rows as fit on the page; the first ones where there is no such page any more. */
+  _startAgain(): void {
+    const { pageSize } = this._turner;
+    if (pageSize <= 0) return;
+    const size = this.totalSize();
+    const isThere = this._fetchType === 'page' && (size < 0 || this._startIndex < size);
+    if (!isThere) {
+      this._fetchType = 'page';
+      this._startIndex = 0;
+      this._turner.restart();
+    }
+    this._showUpTo(this._startIndex, pageSize);
   }
 
   /** @param direction 1 for rows that were added, -1 for rows that were removed */

@@ -209,6 +209,17 @@ describe('a collection of a server', () => {
     expect([model.get('name'), model._isUnsaved()]).toEqual(['bc', true]);
   });
 
+  it('keeps the other edits when it saves only some', async () => {
+    const record = { id: 1, name: 'a', place: 'Hall 1' };
+    new RecordServer([record]);
+    const model = new Model(record, { urlRoot: RECORDS_URL });
+    model.set('place', 'Hall 2');
+    await model.save({ name: 'b' }, { patch: true });
+    expect([model.toJSON(), model._isUnsaved()]).toEqual([{ id: 1, name: 'b', place: 'Hall 2' }, true]);
+    await model.save();
+    expect(model._isUnsaved()).toBe(false);
+  });
+
   it('tells of a failure, and keeps the record', async () => {
     const server = new RecordServer(makeRows(1));
     server.status = 500;

@@ -5,6 +5,7 @@ import { FlattenedTreeDataSource, type FlattenedTreeOptions } from 'zqs/zqflatte
 import { FlattenedTreeTableDataSource } from 'zqs/zqflattenedtreetabledatasource';
 import { type JsonNode, JsonTreeDataSource } from 'zqs/zqjsontreedatasource';
 import { Collection } from 'zqs/zqmodel';
+import { PagingTableDataSource } from 'zqs/zqpagingtabledatasource';
 import { whenReady } from '../../../test/page';
 import { Consumer } from '../../test/consumer';
 import { expectContract, type TestRow } from '../../test/contract';
@@ -114,6 +115,31 @@ it('is sorted level by level, once for each wish of a component', async () => {
   expect(consumer.items.map(({ key }) => key).join('')).toBe('abcd');
   expect(consumer.items[1].metadata).toMatchObject({ state: 'expanded', depth: 1 });
   expect(refresh).not.toHaveBeenCalled();
+});
+
+it('tells what it knows of a row, and of none that has left', async () => {
+  const { source } = makeSource('a(bc)d(ef)', { expanded: 'all' });
+  const paged = new PagingTableDataSource(source);
+  const adapter = new TableDataSourceAdapter(paged);
+  const consumer = new Consumer(adapter, { size: 10 });
+  await paged.setPage(1, { pageSize: 3 });
+  await consumer.readAll();
+  expect(consumer.items.map(({ metadata }) => metadata)).toMatchObject([
+    { key: 'd', depth: 1 },
+    { key: 'e', depth: 2 },
+    { key: 'f', depth: 2 },
+  ]);
+  const mutate = vi.fn();
+  adapter.addEventListener('mutate', mutate);
+  source.collapse('d');
+  await whenReady();
+  expect(mutate.mock.calls[0][0].detail.remove.metadata).toEqual([{ key: 'e' }, { key: 'f' }]);
+  source.expand('d');
+  await whenReady();
+  expect(mutate.mock.calls[1][0].detail.add.metadata).toMatchObject([
+    { key: 'e', depth: 2 },
+    { key: 'f', depth: 2 },
+  ]);
 });
 
 it('shuts a row whose children can not be read', async () => {

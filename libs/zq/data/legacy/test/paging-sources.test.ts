@@ -141,6 +141,17 @@ describe('a component over a paged table source', () => {
     expect(await readIds()).toEqual([1, 2, 3, 4, 5]);
   });
 
+  it('shows other rows as far as they fit on the page, or from the beginning', async () => {
+    const { rows, source, readIds } = makePaged();
+    await source.setPage(4, { pageSize: 5 });
+    expect(await readIds()).toEqual([21, 22, 23]);
+    await rows.reset(makeRows(40));
+    expect(await readIds()).toEqual([21, 22, 23, 24, 25]);
+    await rows.reset(makeRows(7));
+    expect(await readIds()).toEqual([1, 2, 3, 4, 5]);
+    expect(source.getPage()).toBe(0);
+  });
+
   it('reads nothing before there is a page size', async () => {
     const { source } = makePaged();
     expect(await source.fetch({ startIndex: 5 })).toBeNull();

@@ -86,6 +86,21 @@ describe('a virtual collection', () => {
     expect(collection.models.filter((model) => model?.get('name') === 'new')).toHaveLength(1);
   });
 
+  it('misses no record when the total changes while a new one stands before it', async () => {
+    const { rows, collection } = makeCollection(12);
+    await collection.setRangeLocal(0, 5);
+    collection.add({ name: 'new' }, { at: 2 });
+    rows.push({ id: 13, name: 'b' });
+    await collection.at(6);
+    expect(getIds(await collection.IterativeAt(0, 13))).toEqual(rows().map(({ id }) => id));
+  });
+
+  it('knows how many there are once one has been destroyed', async () => {
+    const { collection } = makeCollection(11);
+    await ((await collection.at(10)) as Model).destroy();
+    expect([collection.length, collection.totalResults]).toEqual([10, 10]);
+  });
+
   it('is sorted by the server, and keeps edits meanwhile', async () => {
     const { server, collection } = makeCollection(7);
     ((await collection.at(6)) as Model).set('name', 'edited');
