@@ -39,6 +39,8 @@ export const view = `
   <zq-plain-field user-assistance-density="efficient" label-hint="Efficient" required help-hints.definition="[[help]]"></zq-plain-field>
   <zq-plain-field user-assistance-density="compact" label-hint="Compact" required help-hints.definition="[[help]]"
     messages-custom="[[errors]]"></zq-plain-field>
+  <zq-plain-field user-assistance-density="compact" label-hint="Compact, read only" value="Press 4" readonly
+    help.instruction="[[help]]"></zq-plain-field>
 </div>
 
 <h2>A plain label for a field</h2>

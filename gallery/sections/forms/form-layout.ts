@@ -11,9 +11,11 @@ export const view = `
   <label>Labels <select data-bind="options: edges, value: edge"></select></label>
   <label><input type="checkbox" data-bind="checked: hasShift"> With a shift</label>
   <label><input type="checkbox" data-bind="checked: isReadOnly"> Read only</label>
+  <label><input type="checkbox" data-bind="checked: isCut"> Labels in one line</label>
 </div>
 <zq-validation-group id="group" valid="{{state}}">
-<zq-form-layout max-columns="[[Number(columns())]]" label-edge="[[edge]]" readonly="[[isReadOnly]]">
+<zq-form-layout max-columns="[[Number(columns())]]" label-edge="[[edge]]" readonly="[[isReadOnly]]"
+  label-wrapping="[[isCut() ? 'truncate' : 'wrap']]">
   <zq-plain-field label-hint="Title" colspan="2" required value="Press 4 stands still"></zq-plain-field>
   <zq-plain-field label-hint="Machine" value="Press 4" help-hints.definition="As it stands on the plate."></zq-plain-field>
   <zq-plain-field label-hint="Line"></zq-plain-field>
@@ -30,6 +32,15 @@ export const view = `
     <span slot="value">The night shift, at 4:30</span>
   </zq-label-value>
   <zq-plain-field label-hint="What happened in the last hour before it was noticed" required></zq-plain-field>
+  <zq-label-value>
+    <zq-label slot="label" for="stopped">Stopped for</zq-label>
+    <zq-plain-field id="stopped" slot="value" value="20"></zq-plain-field>
+    <span slot="value">minutes</span>
+  </zq-label-value>
+  <zq-form-layout max-columns="2" colspan="2">
+    <zq-plain-field label-hint="Spare part" value="Belt"></zq-plain-field>
+    <zq-plain-field label-hint="Ordered from" value="The store in hall 3"></zq-plain-field>
+  </zq-form-layout>
 </zq-form-layout>
 </zq-validation-group>
 <button data-bind="click: check">Show what is missing</button> The form is <zq-bind-text value="[[state]]"></zq-bind-text>`;
@@ -40,6 +51,7 @@ export default class FormLayout {
   readonly edge = ko.observable(new URL(location.href).searchParams.get('edge') ?? 'inside');
   readonly hasShift = ko.observable(true);
   readonly isReadOnly = ko.observable(false);
+  readonly isCut = ko.observable(false);
   readonly state = ko.observable<string>();
   readonly people = ko.observableArray(['Ann', 'Bob']);
 

@@ -40,6 +40,7 @@ export class zqLabelValue implements DefinitionalImplementation {
   readonly #props: DefinitionalElementContext<LabelValueProps>['props'];
   readonly #labelItem = document.createElement('div');
   readonly #valueItem = document.createElement('div');
+  #listening?: AbortController;
 
   constructor({ element, props }: DefinitionalElementContext<LabelValueProps>) {
     this.#element = element;
@@ -55,6 +56,21 @@ export class zqLabelValue implements DefinitionalImplementation {
     this.#labelItem.append(...label);
     this.#valueItem.append(...Object.values(others).flat());
     this.#element.append(this.#labelItem, this.#valueItem);
+  }
+
+  /** What is inherited may change. */
+  connected(): void {
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    const enclosing = this.#findEnclosing();
+    for (const property of ['labelEdge', 'labelWidth', 'direction']) {
+      enclosing?.addEventListener(`${property}Changed`, () => this.updateDOM(), { signal });
+    }
+    this.updateDOM();
+  }
+
+  disconnected(): void {
+    this.#listening?.abort();
   }
 
   updateDOM(): void {

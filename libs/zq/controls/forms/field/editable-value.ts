@@ -54,6 +54,7 @@ export class EditableValueWidget extends EntryWidget {
     this._refreshTheming('readOnly', readOnly);
     this._refreshRequired(this._IsRequired());
     LabelledByUtils._describedByUpdated.call(this, null, this.options.describedBy);
+    this._field.content.settle();
     this._field.messages.showCustom();
     // Groups of fields count only those that know whether they are valid.
     this._field.checkPresence();
@@ -67,7 +68,7 @@ export class EditableValueWidget extends EntryWidget {
       this._customPlaceholderSet = true;
     }
     this._initComponentMessaging();
-    this._Refresh('value', this.options.value);
+    this._field.content.yieldToUser(() => this._Refresh('value', this.options.value));
   }
 
   /** Waits for a converter that is still loading, and says so when that takes long. */
@@ -105,7 +106,7 @@ export class EditableValueWidget extends EntryWidget {
   }
 
   _ResetComponentState(): void {
-    this._callLabel('refresh');
+    this._renewLabels();
     this._implicitReqValidator = null;
     this._converterSource.reset();
     this._ResetAllValidators();
@@ -124,7 +125,15 @@ export class EditableValueWidget extends EntryWidget {
     const previousValue = this.option(name as keyof EditableValueOptions);
     super._setOption(name, value, flags);
     this._AfterSetOption(name, previousValue, flags);
+    if (name === 'readOnly') this._keepFocus();
     return this;
+  }
+
+  /** A text stands in for the input of a read-only field. Who was there stays there. */
+  _keepFocus(): void {
+    const { activeElement } = document;
+    const isHidden = this._getRootElement().contains(activeElement) && !activeElement?.checkVisibility();
+    if (isHidden) this.GetFocusElement().focus();
   }
 
   /** The field's reaction to each of its own options. The kinds of fields add those of theirs. */
@@ -133,6 +142,9 @@ export class EditableValueWidget extends EntryWidget {
     switch (option) {
       case 'value':
         if (!isInternal) this._AfterSetOptionValue(option, flags);
+        break;
+      case 'valid':
+        this.widget().toggleClass('zq-pending', this.options.valid === 'pending');
         break;
       case 'messagesCustom':
         if (!isInternal) this._AfterSetOptionMessagesCustom(flags);
@@ -225,7 +237,8 @@ export class EditableValueWidget extends EntryWidget {
   _ResetConverter(): void {
     this._componentMessaging.update({ converterHint: this._getConverterHint() });
     const isEntryRead = this._field.recheck(converterOptionOptions);
-    if (!isEntryRead) this._Refresh('converter', this.options.converter, true);
+    if (isEntryRead) return;
+    this._field.content.yieldToUser(() => this._Refresh('converter', this.options.converter, true));
   }
 
   _AfterSetOptionDisabledReadOnly(option: 'disabled' | 'readOnly', options: SetValueOptions): void {

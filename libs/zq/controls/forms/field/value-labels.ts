@@ -1,4 +1,5 @@
-import { BaseComponent, type SubIdLocator } from 'zqs/zqcomponentcore';
+import { BaseComponent, type CustomElementBridge, type SubIdLocator } from 'zqs/zqcomponentcore';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { _getCustomZqLabelElements, addLabelsOf, splitIds } from '../labels/field-labels';
@@ -105,6 +106,15 @@ export class LabelledWidget extends BaseComponent {
     const hasHelp = Boolean(definition || source);
     const helpId = id + LabelledByUtils.HELP_ID_SUFFIX;
     LabelledByUtils._addRemoveAriaBy(this._GetContentElement(), 'aria-describedby', helpId, hasHelp);
+  }
+
+  /** Lets the labels, which may be the field's own, take in another locale. */
+  _renewLabels(): void {
+    this._callLabel('refresh');
+    if (!this._IsCustomElement()) return;
+    for (const label of _getCustomZqLabelElements(this.options.labelledBy)) {
+      CustomElementUtils.getElementBridge<CustomElementBridge>(label)?._WIDGET_INSTANCE?.refresh();
+    }
   }
 
   /** Does nothing for a field without a label, or with one whose widget went first. */

@@ -1,5 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import type { PopupWidget } from 'zqs/zqpopup';
+import { getPressedKey } from 'zqs/zqpressedkey';
 import { addBusyState } from '../field/busy-state';
 import type { HelpHints } from '../field/value-options';
 import { makePopup } from '../messages/popup-instance';
@@ -28,7 +29,11 @@ export class LabelHelp {
     private readonly tooltip: string,
   ) {
     const { icon } = this;
-    icon.className = 'zq-label-help-icon zq-component-icon';
+    icon.className = 'zq-label-help-icon';
+    // Inside, since the shape of an icon would cut off the focus ring.
+    const shape = document.createElement('span');
+    shape.className = 'zq-component-icon';
+    icon.append(shape);
     icon.tabIndex = 0;
     icon.setAttribute('aria-label', help.definition || tooltip);
     const address = getHelpAddress(help.source);
@@ -38,7 +43,10 @@ export class LabelHelp {
     const open = () => this.#open();
     this.#listen(icon, ['focusin', 'mouseenter'], () => DomUtils.recentTouchStart() || open());
     this.#listen(icon, ['mouseleave'], () => this.#closeSoon());
-    if (!address) this.#listen(icon, ['click'], open);
+    if (!address) {
+      this.#listen(icon, ['click'], open);
+      this.#listen(icon, ['keydown'], (event) => this.#handleKey(event as KeyboardEvent));
+    }
     if (DomUtils.isTouchSupported()) this.#press = new QuietPress(icon, open);
   }
 
@@ -52,8 +60,15 @@ export class LabelHelp {
     this.icon.remove();
   }
 
-  #listen(element: HTMLElement, types: string[], listener: () => void): void {
+  #listen(element: HTMLElement, types: string[], listener: (event: Event) => void): void {
     for (const type of types) element.addEventListener(type, listener, { signal: this.#listening.signal });
+  }
+
+  /** Without an address the browser doesn't take the icon for something to press. */
+  #handleKey(event: KeyboardEvent): void {
+    if (!['Enter', ' '].includes(getPressedKey(event))) return;
+    event.preventDefault();
+    this.#open();
   }
 
   #open(): void {
@@ -76,7 +91,7 @@ export class LabelHelp {
     return makePopup(popupRoot, {
       initialFocus: 'none',
       tail: 'simple',
-      position: { my: 'start bottom', at: 'end top', collision: 'flipcenter' },
+      position: { my: 'start bottom', at: 'end top', collision: 'flipfit' },
     });
   }
 

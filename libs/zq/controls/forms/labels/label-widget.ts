@@ -11,6 +11,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import type { HelpHints } from '../field/value-options';
+import { showCutText } from './cut-text';
 import { registerLabel, unregisterLabel } from './field-labels';
 import { LabelHelp } from './label-help';
 import { cannotSayRequired, findTarget, setDescription, setLabel } from './label-target';
@@ -38,6 +39,7 @@ export class LabelWidget extends BaseComponent {
   declare _requiredSpan?: HTMLElement;
   declare _helpSpan?: HTMLElement;
   declare _help?: LabelHelp;
+  declare _listening?: AbortController;
 
   get requiredSpanId(): string {
     return this.element[0].id + LabelledByUtils.REQUIRED_ID_SUFFIX;
@@ -75,11 +77,18 @@ export class LabelWidget extends BaseComponent {
 
   override _SetupResources(): void {
     super._SetupResources();
-    if (this._IsCustomElement() && this.options.for) registerLabel(this.uiLabel[0], this.options.for);
+    const [root] = this.uiLabel;
+    const [text] = this.element;
+    if (this._IsCustomElement() && this.options.for) registerLabel(root, this.options.for);
+    this._listening = new AbortController();
+    // A label inside a field lets the pointer through.
+    const area = root.hasAttribute('data-zq-internal') ? root.parentElement : text;
+    if (area) showCutText(text, area, this._listening.signal);
   }
 
   override _ReleaseResources(): void {
     super._ReleaseResources();
+    this._listening?.abort();
     if (this.options.for) unregisterLabel(this.uiLabel[0], this.options.for);
   }
 
@@ -145,23 +154,22 @@ export class LabelWidget extends BaseComponent {
     if (!this.options.showRequired) {
       this._requiredSpan?.remove();
       this._requiredSpan = undefined;
-    } else if (this._requiredSpan) {
-      this._requiredSpan.firstElementChild?.setAttribute('title', text);
-    } else {
-      this._requiredSpan = this._makeRequiredSpan(text);
-      this.element.before(this._requiredSpan);
+      return;
     }
+    this._requiredSpan ??= this._makeRequiredSpan();
+    const icon = this._requiredSpan.firstElementChild as HTMLElement;
+    icon.title = text;
+    icon.setAttribute('aria-label', text);
   }
 
-  _makeRequiredSpan(text: string): HTMLElement {
+  _makeRequiredSpan(): HTMLElement {
     const icon = document.createElement('span');
     icon.className = 'zq-label-required-icon zq-component-icon';
     icon.setAttribute('role', 'img');
-    icon.setAttribute('aria-label', text);
-    icon.title = text;
     const span = document.createElement('span');
     span.id = this.requiredSpanId;
     span.append(icon);
+    this.element.before(span);
     return span;
   }
 

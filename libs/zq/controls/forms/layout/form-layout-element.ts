@@ -13,16 +13,18 @@ export interface FormLayoutProps {
   direction?: 'row' | 'column';
   /** What happens to a field that spans more columns than its row has left. Default: that of the theme. */
   colspanWrap?: 'wrap' | 'nowrap';
-  /** Where the labels of the fields go. Default: that of the theme. */
+  /** Where the labels of the fields go. Default: that of a form around it, else that of the theme. */
   labelEdge?: 'inside' | 'start' | 'top';
   /** The width of labels at the start of their fields, as a style length. Default: "33%". */
   labelWidth?: string;
   /** Whether a label that is too long takes several lines or is cut. Default: "wrap". */
   labelWrapping?: 'truncate' | 'wrap';
-  /** Whether the fields only show their values, except those that say otherwise. Default: false. */
+  /** Whether fields that don't say otherwise only show their values. Default: that of a form around it, else false. */
   readonly?: boolean;
   /** How much room the messages and hints of the fields take, except where they choose for themselves. */
   userAssistanceDensity?: UserAssistanceDensity;
+  /** How many columns the form takes of one around it. Default: 1. */
+  colspan?: number;
 }
 
 declare global {
@@ -39,16 +41,23 @@ const properties: MetadataOf<FormLayoutProps>['properties'] = {
   labelEdge: {
     type: 'string',
     enumValues: ['inside', 'start', 'top'],
-    binding: { provide: [{ name: 'containerLabelEdge' }, { name: 'labelEdge', transform: PROVIDED_EDGES }] },
+    binding: {
+      consume: { name: 'containerLabelEdge' },
+      provide: [{ name: 'containerLabelEdge' }, { name: 'labelEdge', transform: PROVIDED_EDGES }],
+    },
   },
   labelWidth: { type: 'string', binding: { provide: [{ name: 'labelWidth' }] } },
   labelWrapping: { type: 'string', enumValues: ['truncate', 'wrap'] },
-  readonly: { type: 'boolean', binding: { provide: [{ name: 'readonly' }] } },
+  readonly: { type: 'boolean', binding: { consume: { name: 'readonly' }, provide: [{ name: 'readonly' }] } },
   userAssistanceDensity: {
     type: 'string',
     enumValues: ['reflow', 'efficient', 'compact'],
-    binding: { provide: [{ name: 'userAssistanceDensity' }] },
+    binding: {
+      consume: { name: 'userAssistanceDensity' },
+      provide: [{ name: 'userAssistanceDensity' }],
+    },
   },
+  colspan: { type: 'number' },
 };
 
 /** Fields of the component pack have their usual look in here, whatever is around the form. */

@@ -21,9 +21,10 @@ export class zqFormLayout implements DefinitionalImplementation {
   readonly #element: HTMLElement;
   readonly #props: DefinitionalElementContext<FormLayoutProps>['props'];
   readonly #form = document.createElement('div');
-  readonly #labels = new LayoutLabels(() => this.#place());
+  readonly #labels = new LayoutLabels(() => this.#placeSoon());
   readonly #observer = new MutationObserver(() => this.updateDOM());
   #columns = 1;
+  #isPlacing = false;
 
   constructor({ element, props }: DefinitionalElementContext<FormLayoutProps>) {
     this.#element = element;
@@ -56,7 +57,8 @@ export class zqFormLayout implements DefinitionalImplementation {
   }
 
   handlePropertyChanged(path: string): boolean {
-    return this.#showState(path);
+    // Where the form stands is for the one around it to say.
+    return path === 'colspan' || this.#showState(path);
   }
 
   connected(): void {
@@ -104,6 +106,16 @@ export class zqFormLayout implements DefinitionalImplementation {
     return Math.max(1, Math.min(fitting, Math.floor(maxColumns)));
   }
 
+  /** Once for all fields that change together, such as when the labels of the form move. */
+  #placeSoon(): void {
+    if (this.#isPlacing) return;
+    this.#isPlacing = true;
+    queueMicrotask(() => {
+      this.#isPlacing = false;
+      this.#place();
+    });
+  }
+
   /** Each row of the form has two in the grid: one for the labels and one for their fields. */
   #place(): void {
     const { labelEdge, labelWidth = '33%', colspanWrap } = this.#props;
@@ -115,9 +127,12 @@ export class zqFormLayout implements DefinitionalImplementation {
       const control = controls[index];
       const label = this.#labels.get(control);
       const controlRow = 2 * row + 2;
-      // Such a pair has its label inside, in line with the others.
-      const isPair = control.localName === 'zq-label-value';
-      setArea(control, isPair ? `${controlRow - 1} / span 2` : controlRow, column, span);
+      setArea(
+        control,
+        hasLabelOnTop(control, labelEdge) ? `${controlRow - 1} / span 2` : controlRow,
+        column,
+        span,
+      );
       const isAtStart = label !== undefined && labelEdge === 'start';
       const width = isAtStart ? _computeStartLabelWidth(labelWidth, span) : '';
       control.style.marginInlineStart = width;
@@ -126,6 +141,12 @@ export class zqFormLayout implements DefinitionalImplementation {
       label.style.width = width;
     });
   }
+}
+
+/** A pair of label and value has its label inside. On top of the value, that stands in the row for labels. */
+function hasLabelOnTop({ localName, labelEdge }: FormControlElement, formEdge?: string): boolean {
+  const isInherited = !labelEdge || labelEdge === 'inherit';
+  return localName === 'zq-label-value' && (isInherited ? formEdge : labelEdge) === 'top';
 }
 
 function setArea({ style }: HTMLElement, row: number | string, column: number, span: number): void {

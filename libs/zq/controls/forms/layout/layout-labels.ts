@@ -20,8 +20,8 @@ export interface FormControlElement extends HTMLElement {
 
 type LabelElement = HTMLElementTagNameMap['zq-label'];
 
-/** Changes of these properties show on the label. */
-const CHANGES = ['labelHint', 'labelEdge', 'helpHints', 'required', 'userAssistanceDensity'].map(
+/** Changes of these properties show on the label, or move the field. */
+const CHANGES = ['labelHint', 'labelEdge', 'helpHints', 'required', 'userAssistanceDensity', 'colspan'].map(
   (property) => `${property}Changed`,
 );
 
@@ -29,7 +29,7 @@ const CHANGES = ['labelHint', 'labelEdge', 'helpHints', 'required', 'userAssista
 export class LayoutLabels {
   readonly #labels = new Map<FormControlElement, LabelElement | undefined>();
 
-  /** @param onChange is called when a field has got a label, or has none any more */
+  /** @param onChange is called when a field may need another place */
   constructor(private readonly onChange: () => void) {}
 
   /** Takes in which fields there are. Labels stand right before theirs, wherever bindings have moved them. */
@@ -62,9 +62,8 @@ export class LayoutLabels {
     this.#updateAndTell(currentTarget as FormControlElement);
 
   #updateAndTell(control: FormControlElement): void {
-    const hadLabel = this.get(control) !== undefined;
     this.#update(control);
-    if (hadLabel !== (this.get(control) !== undefined)) this.onChange();
+    this.onChange();
   }
 
   #update(control: FormControlElement): void {

@@ -34,14 +34,18 @@ interface CellProps extends LabelerProps {
 /** One cell of a row, as wide as the columns that it spans with the gaps between them. */
 export function VCellGenerator({ totalColumns, ...labelerProps }: CellProps) {
   const { colspan = 1 } = labelerProps;
-  const gap = getFormTheme().columnGap ?? '0px';
-  const column = `(100% / ${totalColumns} - ${gap} * ${(totalColumns - 1) / totalColumns})`;
-  const width = `calc(${column} * ${colspan} + ${gap} * ${colspan - 1})`;
+  const span = Math.min(colspan, totalColumns);
   return (
-    <div class="zq-flex-item" style={{ flex: `0 1 ${width}`, width, maxWidth: width }}>
+    <div class="zq-flex-item" style={{ gridColumn: `span ${2 * span - 1}` }}>
       <VLabeler {...labelerProps} />
     </div>
   );
+}
+
+/** The columns of a row, all equally wide, and the gaps between them. */
+function getTracks(totalColumns: number): string {
+  const gap = getFormTheme().columnGap ?? '0px';
+  return Array(totalColumns).fill('minmax(0, 1fr)').join(` ${gap} `);
 }
 
 function Gutter() {
@@ -147,7 +151,7 @@ export class VRowFormGenerator extends Component<FormGeneratorProps, { available
       rows[row].used = column + span;
     });
     return rows.map(({ cells, used }) => (
-      <div class="zq-flex" data-zq-internal="">
+      <div class="zq-flex" data-zq-internal="" style={{ gridTemplateColumns: getTracks(totalColumns) }}>
         {cells}
         {this.#renderFillers(totalColumns - used, totalColumns)}
       </div>

@@ -10,7 +10,7 @@ import { QuietPress } from './quiet-press';
 export class PopupMessagingStrategy extends FieldStrategy {
   #note?: NoteWindow;
   #listening?: AbortController;
-  #presses: QuietPress[] = [];
+  #press?: QuietPress;
   /** What the user has on the field: any of it keeps the window open. */
   readonly #attention = new Set<'focus' | 'pointer' | 'press'>();
 
@@ -18,12 +18,13 @@ export class PopupMessagingStrategy extends FieldStrategy {
     super.activate(componentMessaging);
     this.#note = new NoteWindow(this.GetComponent());
     this.#listen();
+    this.setupResources();
+    // The user may be there already when the field turns to this window.
+    this.#setAttention('focus', this.#isAtField(document.activeElement));
   }
 
-  /** The field may have other elements than before. */
   override reactivate(artifacts: readonly MessagingArtifact[]): void {
     super.reactivate(artifacts);
-    this.#listen();
     this.update();
   }
 
@@ -38,37 +39,42 @@ export class PopupMessagingStrategy extends FieldStrategy {
   }
 
   override releaseResources(): void {
-    for (const press of this.#presses.splice(0)) press.stop();
+    this.#press?.stop();
     this.#attention.clear();
     this.update();
   }
 
   override setupResources(): void {
+    this.#press?.stop();
     if (!DomUtils.isTouchSupported()) return;
-    this.#presses = this.#getLaunchers().map((launcher) => new QuietPress(launcher, this.#handlePress));
+    this.#press = new QuietPress(this.GetRoot(), this.#handlePress, ({ target }) => this.#isAtField(target));
   }
 
-  #getLaunchers(): HTMLElement[] {
-    return (this.GetLauncher()?.get() ?? []) as HTMLElement[];
+  /** Whether that is where the value stands. In a read-only field this may be another element than the input. */
+  #isAtField(target: EventTarget | null): boolean {
+    const launchers = this.GetLauncher()?.get() ?? [];
+    return [...launchers, this.GetComponent().GetFocusElement()].some((part) =>
+      part.contains(target as Node),
+    );
   }
 
+  /** The root has the listeners, since a field may have other elements than before at any time. */
   #listen(): void {
-    this.#listening?.abort();
     this.#listening = new AbortController();
-    for (const press of this.#presses.splice(0)) press.stop();
-    this.setupResources();
     const { signal } = this.#listening;
-    for (const launcher of this.#getLaunchers()) {
-      const listen = (type: string, listener: (event: Event) => void) =>
-        launcher.addEventListener(type, listener, { signal });
-      listen('focusin', () => this.#setAttention('focus', true));
-      listen('focusout', (event) => {
-        const { relatedTarget } = event as FocusEvent;
-        if (!launcher.contains(relatedTarget as Node | null)) this.#setAttention('focus', false);
-      });
-      listen('mouseenter', () => DomUtils.recentTouchStart() || this.#setAttention('pointer', true));
-      listen('mouseleave', () => this.#setAttention('pointer', false));
-    }
+    const root = this.GetRoot();
+    const listen = <T extends 'focusin' | 'focusout' | 'mouseover' | 'mouseleave'>(
+      type: T,
+      listener: (event: HTMLElementEventMap[T]) => void,
+    ) => root.addEventListener(type, listener, { signal });
+    listen('focusin', ({ target }) => this.#setAttention('focus', this.#isAtField(target)));
+    listen('focusout', ({ relatedTarget }) => {
+      if (!root.contains(relatedTarget as Node | null)) this.#setAttention('focus', false);
+    });
+    listen('mouseover', ({ target }) => {
+      if (!DomUtils.recentTouchStart()) this.#setAttention('pointer', this.#isAtField(target));
+    });
+    listen('mouseleave', () => this.#setAttention('pointer', false));
   }
 
   #setAttention(kind: 'focus' | 'pointer' | 'press', isGiven: boolean): void {

@@ -54,14 +54,17 @@ export class NoteWindow {
   #open(): PopupWidget {
     const popup = claimPopup();
     const { field } = this;
+    const anchor = field._GetMessagingPositionElement();
+    // A set of choices is often much narrower than its element, whose end then is far from everything.
+    const isWholeField = anchor.classList.contains('zq-form-control');
     this.#popup = popup;
     getContentNode(popup).replaceChildren(...this.#shown);
     popup.option({
       position: {
         my: 'start bottom',
-        at: 'end top',
+        at: isWholeField ? 'start top' : 'end top',
         collision: 'flipcenter',
-        of: field._GetMessagingPositionElement(),
+        of: anchor,
       },
       animation: field._IsCustomElement() ? getAnimation() : null,
       open: () => this.#next?.(),
@@ -79,13 +82,19 @@ export class NoteWindow {
       const whenOver = new Promise<void>((resolve) => {
         this.#next = resolve;
       });
-      if (action === 'open') popup.open(this.field._GetMessagingLauncherElement());
+      if (action === 'open') popup.open(this.#getLauncher());
       else popup.close();
       const status = ZOrderUtils.getStatus(popup.element);
       if (status === OPENING || status === CLOSING) await whenOver;
     } finally {
       endBusyState();
     }
+  }
+
+  /** The note describes it, so it must be what the user is at. */
+  #getLauncher(): HTMLElement | JQuery {
+    const { field } = this;
+    return field.options.readOnly ? field.GetFocusElement() : field._GetMessagingLauncherElement();
   }
 
   #replaceContent(popup: PopupWidget): void {

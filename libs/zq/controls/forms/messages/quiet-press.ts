@@ -12,8 +12,14 @@ export class QuietPress {
   readonly #press: PressAndHold;
   #isHeld = false;
 
-  constructor(element: HTMLElement, onHold: () => void) {
-    this.#press = new PressAndHold(element, () => {
+  /** @param isWanted tells whether a touch of the element is one to wait for */
+  constructor(
+    element: HTMLElement,
+    onHold: () => void,
+    isWanted: (touchStart: TouchEvent) => boolean = () => true,
+  ) {
+    this.#press = new PressAndHold(element, (touchStart) => {
+      if (!isWanted(touchStart)) return;
       this.#isHeld = true;
       onHold();
     });

@@ -33,7 +33,7 @@ export class InlineRequiredStrategy extends InlinePart {
     if (!this.GetComponent()._IsRequired()) this.Hide();
     else if (!this.#isDue()) {
       if (!FocusUtils.containsFocus(this.GetRoot())) this.FadeOut();
-    } else if (!this.IsShown()) {
+    } else {
       this.Show([
         document.createTextNode(Translations.getTranslatedString('zq-zqEditableValue.requiredText')),
       ]);

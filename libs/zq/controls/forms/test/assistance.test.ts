@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
-import { bind, whenReady } from '../../../test/page';
+import { bind, switchLocale, whenReady } from '../../../test/page';
 import { QuietPress } from '../messages/quiet-press';
 import { getField } from './plain-field';
 
@@ -114,6 +114,40 @@ it('shows all that in a window beside the field where the field is compact', asy
   one.focus();
   await whenReady();
   expect(getNotes()).toEqual(['UnknownNo cityWhere']);
+});
+
+it('opens that window for who is in the field already, and for who can only read it', async () => {
+  const density = ko.observable('reflow');
+  await bind(
+    `<zq-plain-field user-assistance-density="[[density]]" help.instruction="Where"></zq-plain-field>
+     <zq-plain-field user-assistance-density="compact" help.instruction="When" readonly></zq-plain-field>`,
+    { density },
+  );
+  const getNotes = () =>
+    [...document.querySelectorAll('.zq-note-window')].map(({ textContent }) => textContent).join('');
+  document.querySelector('input')!.focus();
+  density('compact');
+  await whenReady();
+  expect(getNotes()).toBe('Where');
+  await userEvent.tab();
+  await whenReady();
+  expect([getNotes(), getDescription(document.activeElement!)]).toEqual(['When', 'When']);
+});
+
+it('says everything in the language of the page after a refresh', async () => {
+  const main = await bind(
+    `<zq-plain-field required></zq-plain-field>
+     <zq-plain-field required label-hint="Ort" user-assistance-density="compact" help-hints.source="/help"></zq-plain-field>`,
+  );
+  const fields = main.querySelectorAll('zq-plain-field');
+  const getMark = (name: string) =>
+    fields[1].querySelector(`.zq-label-${name}-icon`)?.getAttribute('aria-label');
+  const read = () => [getText('.zq-user-assistance-required'), getMark('required'), getMark('help')];
+  expect(read()).toEqual(['Required', 'Required', 'Help']);
+  await switchLocale('de');
+  for (const field of fields) field.refresh();
+  await whenReady();
+  expect(read()).toEqual(['Erforderlich', 'Erforderlich', 'Hilfe']);
 });
 
 it('keeps the release of a long press from the field, and nothing that comes after it', () => {

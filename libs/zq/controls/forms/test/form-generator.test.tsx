@@ -59,6 +59,16 @@ it('follows its width, and names each field by the label beside or above it', as
   await vi.waitFor(() => expect(readRows(root)).toBe('1+0 1+0 1+0 1+0 1+0'));
 });
 
+it.each(['top', 'start'])(
+  'keeps the fields of a row in line, however long their labels are: %s',
+  async (labelEdge) => {
+    const formControls = [field('What happened before the press stood still'.repeat(9)), field('Line')];
+    const root = await show({ columns: 2, labelEdge, formControls });
+    const tops = [...root.querySelectorAll('input')].map((input) => input.getBoundingClientRect().top);
+    expect(tops[0]).toBe(tops[1]);
+  },
+);
+
 it('leaves the label to a field of the component pack', async () => {
   const wrapped = (
     <div>

@@ -87,13 +87,14 @@ it('keeps fields, labels and columns right while bindings change what is there',
 
 it('puts the label of a value where those of the fields are', async () => {
   const edge = ko.observable<string>('start');
+  const width = ko.observable('25%');
   const main = await bind(
-    `<zq-form-layout label-edge="[[edge]]" label-width="25%">
+    `<zq-form-layout label-edge="[[edge]]" label-width="[[width]]">
        <zq-label-value><b slot="label">Shift</b><i slot="value">Late</i>
          <zq-plain-field label-hint="Line"></zq-plain-field></zq-label-value>
      </zq-form-layout>
      <zq-label-value id="alone"><b slot="label">Shift</b></zq-label-value>`,
-    { edge },
+    { edge, width },
   );
   const [pair, alone] = main.querySelectorAll('zq-label-value');
   const getWidth = (element: Element) =>
@@ -104,10 +105,48 @@ it('puts the label of a value where those of the fields are', async () => {
     'provided',
   ]);
   expect(pair.classList).toContain('zq-formlayout-labels-inline');
+  width('8rem');
+  await whenReady();
+  expect(getWidth(pair)).toBe('8rem');
   edge('inside');
   await whenReady();
   expect([getWidth(pair), main.querySelector('zq-plain-field')?.labelEdge]).toEqual(['100%', 'inside']);
   expect(pair.className).toMatch(/zq-form-control-label-inside/);
+});
+
+it('follows a field that takes other columns, and forms inside that take several', async () => {
+  const span = ko.observable(1);
+  const isReadOnly = ko.observable(false);
+  const main = await bind(
+    `<zq-form-layout max-columns="2" label-edge="top" readonly="[[isReadOnly]]" user-assistance-density="compact">
+       <zq-plain-field label-hint="Line" colspan="[[span]]"></zq-plain-field>
+       <zq-plain-field label-hint="Shift"></zq-plain-field>
+       <zq-form-layout colspan="2"><zq-plain-field label-hint="Part"></zq-plain-field></zq-form-layout>
+     </zq-form-layout>`,
+    { span, isReadOnly },
+  );
+  expect(readForm()).toEqual(['Line | Shift', 'Part']);
+  const [outer, inner] = main.querySelectorAll('zq-form-layout');
+  expect(inner.clientWidth).toBe(outer.clientWidth);
+  span(2);
+  isReadOnly(true);
+  await whenReady();
+  expect(readForm()).toEqual(['Line', 'Shift', 'Part']);
+  const { readonly, userAssistanceDensity, labelEdge } = inner.querySelector('zq-plain-field')!;
+  expect([readonly, userAssistanceDensity, labelEdge]).toEqual([true, 'compact', 'provided']);
+});
+
+it.each(['top', 'start'])('keeps values in line with the fields beside them: %s', async (edge) => {
+  const main = await bind(
+    `<zq-form-layout columns="2" label-edge="${edge}">
+       <zq-plain-field label-hint="${'What happened before the press stood still '.repeat(9)}"></zq-plain-field>
+       <zq-label-value><b slot="label">Line</b><zq-plain-field></zq-plain-field></zq-label-value>
+     </zq-form-layout>`,
+  );
+  const [first, second] = [...main.querySelectorAll('input')]
+    .map((input) => input.getBoundingClientRect())
+    .map(({ top, width }) => [top, width].map(Math.round));
+  expect(second).toEqual(first);
 });
 
 it('takes in what the page adds to it, and what was added while it was away', async () => {

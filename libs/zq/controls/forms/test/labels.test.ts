@@ -116,8 +116,31 @@ it('the help icon opens its text for pointer and keyboard, and closes it again',
   await userEvent.hover(main.querySelector('button')!);
   await whenReady();
   expect(isOpen()).toBe(false);
+  for (const key of ['{Enter}', ' ']) {
+    main.querySelector<HTMLElement>('.zq-label-help-icon')!.focus();
+    await whenReady();
+    await userEvent.keyboard('{Escape}');
+    await whenReady();
+    expect(isOpen()).toBe(false);
+    await userEvent.keyboard(key);
+    await whenReady();
+    expect(isOpen()).toBe(true);
+  }
   main.querySelector('zq-label')!.help = { definition: '', source: '' };
   expect(main.querySelector('.zq-label-help-icon')).toBeNull();
+});
+
+it('a label that is cut tells all of it under the pointer, also from inside a field', async () => {
+  const main = await bind(
+    `<div style="width: 6rem"><zq-plain-field label-hint="Where the press stands"></zq-plain-field>
+     <zq-plain-field label-hint="Line"></zq-plain-field></div>`,
+  );
+  const titles = [];
+  for (const element of main.querySelectorAll('input')) {
+    await userEvent.hover(element);
+    titles.push(element.closest<HTMLElement>('[title]')?.title);
+  }
+  expect(titles).toEqual(['Where the press stands', undefined]);
 });
 
 it('a plain input uses the label of the page, and gives it back', async () => {

@@ -5,6 +5,7 @@ import {
   type PropertyChanged,
   type ReadOnlyPropertyChanged,
 } from 'zqs/zqcomponentcore';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import {
   ALIASED_PROPS,
   EDITABLE_VALUE_METHODS,
@@ -50,7 +51,7 @@ export class PlainField extends EditableValueWidget {
     container.append(middle);
     root.prepend(container);
     middle.append(this.element.addClass('zq-text-field-input')[0]);
-    this.element[0].id ||= `${root[0].id || 'field'}|input`;
+    this.element[0].id ||= `${ElementUtils.getUniqueId(root[0].id)}|input`;
   }
 
   override _AfterCreate(): void {

@@ -101,6 +101,13 @@ it('takes entries, values of the page, resets and changed rules to the state tha
     ['a value that can not be shown', () => field.option('value', 13), [13, 'invalidShown', 'Error', '']],
     ['checking it', () => field.validate(), [13, 'invalidShown', 'Error', '']],
     ['out of use', () => [field.option('disabled', true), enter(field, '8')], [13, 'valid', '', '']],
+    ['back in use', () => field.option('disabled', false), [13, 'valid', '', '']],
+    [
+      'a wrong entry out of use',
+      () => [enter(field, 'x'), field.option('disabled', true)],
+      [13, 'valid', '', ''],
+    ],
+    ['the same back in use', () => field.option('disabled', false), [13, 'invalidShown', 'No number', '']],
   ];
   for (const [name, act, state] of steps) {
     act(field);
@@ -196,4 +203,40 @@ it('keeps what a value holds beyond its text, unless its user has changed the te
   await userEvent.fill(input, '1.4');
   await userEvent.tab();
   expect(field.options.value).toBe(1.4);
+});
+
+it('leaves what is typed while an earlier entry is checked, and shows the value when nothing comes of it', async () => {
+  const server = makeServer();
+  const { field, input } = await makeField('converter="[[converter]]" async-validators="[[validators]]"', {
+    converter,
+    validators: [server],
+  });
+  const answer = enter(field, '7');
+  await userEvent.fill(input, '72');
+  field.option('required', true);
+  for (const settle of server.calls) settle(true);
+  await whenReady();
+  expect([await answer, field.options.value, input.value, field.options.rawValue]).toEqual([
+    false,
+    7,
+    '72',
+    '72',
+  ]);
+  enter(field, '7');
+  expect([field.options.value, input.value]).toEqual([7, '+7']);
+});
+
+it('takes what is entered while its first converter loads', async () => {
+  const load = makeLoad();
+  document.body.innerHTML = '<zq-plain-field value="1" data-zq-binding-provider="none"></zq-plain-field>';
+  const element = document.querySelector('zq-plain-field')!;
+  element.converter = load.promise;
+  await vi.waitFor(() => expect(element.querySelector('input')).not.toBeNull());
+  const input = element.querySelector('input')!;
+  await userEvent.fill(input, '7');
+  await userEvent.tab();
+  await userEvent.fill(input, '72');
+  load.resolve(converter);
+  await whenReady();
+  expect([element.value, input.value]).toEqual([7, '72']);
 });

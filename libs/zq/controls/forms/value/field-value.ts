@@ -1,6 +1,6 @@
 import type { ConverterInstance } from 'zqs/zqconverter';
-import { ZqObject } from 'zqs/zqcore-base';
 import { type Check, runStages } from './checks';
+import { FieldContent } from './field-content';
 import { FieldMessages, type FieldStore } from './field-messages';
 import { isPromise, type MaybePromise, whenKnown } from './maybe-promise';
 import type { ValidState } from './valid-state';
@@ -62,20 +62,17 @@ interface Verdict {
  */
 export class FieldValue<O extends EntryOptions = EntryOptions> {
   readonly messages: FieldMessages;
+  readonly content: FieldContent;
   readonly #owner: FieldOwner<O>;
   #newest = 0;
-  /** What the newest check is about, while it runs. */
-  #checking?: CheckSubject;
+  #isChecking = false;
   #answer: MaybePromise<boolean> = true;
-  /** What the field held when it was last shown or read. */
-  #entry: unknown;
   #shownValue: unknown = null;
-  /** Whether the field still holds what it showed of the value. That may say less than the value does. */
-  #isUntouched = true;
 
   constructor(owner: FieldOwner<O>) {
     this.#owner = owner;
     this.messages = new FieldMessages(owner);
+    this.content = new FieldContent(() => owner.getEntry());
   }
 
   /** Whether the newest entry or value was accepted, once that is known. */
@@ -85,6 +82,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
 
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
   show(value: unknown, event?: unknown): void {
+    if (!this.content.allowsValue()) return;
     try {
       this.#owner.showEntry(this.#owner.format(value));
     } catch (error) {
@@ -93,15 +91,12 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       this.#owner.showEntry(value);
     }
     this.#shownValue = value;
-    this.#entry = this.#owner.getEntry();
-    this.#isUntouched = true;
+    this.content.settle();
   }
 
   /** Shows a value unless the field does so already. */
   showOnce(value: unknown): void {
     if ((value ?? null) !== this.#shownValue) this.show(value);
-    // An entry that the user never changed is no entry, also in a field that has never shown a value.
-    else this.#entry ??= this.#owner.getEntry();
   }
 
   /** What the converter makes of a value. Kinds of fields may make more of it, or nothing. */
@@ -122,14 +117,14 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
    * @returns whether it became the value
    */
   enter(entry: unknown, event: unknown = null, options = {} as O): MaybePromise<boolean> {
-    const { doValueChangeCheck = true, doNotClearMessages = false } = options;
     if (!this.#owner.canTakeValue()) return false;
-    const isSame = ZqObject.compareValues(entry, this.#entry);
-    if (isSame && doValueChangeCheck) return this.#answer;
-    this.#entry = entry;
-    this.#isUntouched &&= isSame;
-    if (doNotClearMessages) this.messages.clearOwn();
+    if (options.doValueChangeCheck !== false && this.content.isSame(entry)) {
+      if (this.content.isBehind) this.content.yieldToUser(() => this.show(this.#owner.state.value));
+      return this.#answer;
+    }
+    if (options.doNotClearMessages) this.messages.clearOwn();
     else this.messages.clear(event);
+    this.content.open(entry);
     return this.#run(
       'entry',
       () => this.#judge(entry),
@@ -160,13 +155,13 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
 
   /**
    * Judges the field anew after a change of its rules: by its entry when that was refused or is still being checked,
-   * else by its value.
+   * else by its value. What the user is typing at the moment counts when it is entered.
    * @returns whether it was the entry
    */
   recheck(options: O): boolean {
-    const isEntryDue = this.#checking === 'entry' || this.messages.verdict === 'invalidShown';
+    const isEntryDue = this.content.isOpen || this.messages.verdict === 'invalidShown';
     this.messages.clearOwn();
-    if (isEntryDue) this.enter(this.#owner.getEntry(), null, options);
+    if (isEntryDue) this.enter(this.content.entry, null, options);
     else this.checkPresence(options.validationContext);
     this.updateValid();
     return isEntryDue;
@@ -175,7 +170,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   /** Makes checks that still run count for nothing. */
   supersede(): void {
     this.#newest++;
-    this.#checking = undefined;
+    this.#isChecking = false;
     this.#answer = true;
   }
 
@@ -186,7 +181,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
 
   updateValid(event?: unknown): void {
     const { verdict } = this.messages;
-    this.#setValid(verdict === 'valid' && this.#checking ? 'pending' : verdict, event);
+    this.#setValid(verdict === 'valid' && this.#isChecking ? 'pending' : verdict, event);
   }
 
   #setValid(valid: ValidState, event?: unknown): void {
@@ -211,13 +206,13 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       this.#answer = conclude(result);
       return this.#answer;
     }
-    this.#checking = subject;
+    this.#isChecking = true;
     this.updateValid();
     const endBusyState = this.#owner.addBusyState(subject);
     this.#answer = result
       .then((known) => {
         if (number !== this.#newest) return false;
-        this.#checking = undefined;
+        this.#isChecking = false;
         return conclude(known);
       })
       .finally(endBusyState);
@@ -228,7 +223,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     return whenKnown(this.#owner.getConverter(), () => {
       let value: unknown;
       try {
-        value = this.#isUntouched ? this.#owner.state.value : this.#owner.parse(entry);
+        value = this.content.isUntouched ? this.#owner.state.value : this.#owner.parse(entry);
       } catch (error) {
         return { errors: [error] };
       }
@@ -253,6 +248,11 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
 
   #conclude({ errors, value }: Verdict, event: unknown, options: O): boolean {
     if (errors.length > 0) {
+      // A field that was disabled meanwhile has nothing to tell. It is checked again when it is back in use.
+      if (!this.#owner.canTakeValue()) {
+        this.updateValid(event);
+        return false;
+      }
       this.messages.add('messagesShown', errors, event, options.validationContext);
       this.#setValid('invalidShown', event);
       return false;
@@ -260,8 +260,9 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     const isAcceptable = options.doNotClearMessages
       ? !this.messages.areOwnInvalid()
       : this.messages.verdict === 'valid';
+    if (isAcceptable) this.content.accept();
     try {
-      if (isAcceptable) this.#owner.writeValue(value, event, options);
+      if (isAcceptable) this.content.yieldToUser(() => this.#owner.writeValue(value, event, options));
     } finally {
       this.updateValid(event);
     }

@@ -1,0 +1,76 @@
+import { ZqObject } from 'zqs/zqcore-base';
+
+/**
+ * What a field holds: its value as it reads, or what its user makes of that. An entry on its way must not be lost, so
+ * only the application may replace it.
+ */
+export class FieldContent {
+  /** What the field held when it was last shown or read. */
+  #entry: unknown;
+  /** Whether the user has entered that, and it hasn't become the value: it is being checked or was refused. */
+  #isOpen = false;
+  /** Whether the field still holds what it showed of the value. That may say less than the value does. */
+  #isUntouched = true;
+  #isYielding = false;
+  #isBehind = false;
+
+  /** @param getHeld gives what the field holds now */
+  constructor(private readonly getHeld: () => unknown) {}
+
+  get entry(): unknown {
+    return this.#entry;
+  }
+
+  get isOpen(): boolean {
+    return this.#isOpen;
+  }
+
+  get isUntouched(): boolean {
+    return this.#isUntouched;
+  }
+
+  /** Whether a value hasn't shown, since the user was at an entry. */
+  get isBehind(): boolean {
+    return this.#isBehind;
+  }
+
+  isSame(entry: unknown): boolean {
+    return ZqObject.compareValues(entry, this.#entry);
+  }
+
+  /** Takes in what the user entered, or enters again. */
+  open(entry: unknown): void {
+    this.#isUntouched &&= this.isSame(entry);
+    this.#entry = entry;
+    this.#isOpen = true;
+  }
+
+  /** The entry has become the value. */
+  accept(): void {
+    this.#isOpen = false;
+  }
+
+  /** Takes note of what the field shows now by itself. */
+  settle(): void {
+    this.#entry = this.getHeld();
+    this.#isOpen = false;
+    this.#isUntouched = true;
+  }
+
+  /** Lets the caller show a value, except in place of what the user is entering. */
+  yieldToUser(show: () => void): void {
+    const wasYielding = this.#isYielding;
+    this.#isYielding = true;
+    try {
+      show();
+    } finally {
+      this.#isYielding = wasYielding;
+    }
+  }
+
+  /** Whether a value may show now. */
+  allowsValue(): boolean {
+    this.#isBehind = this.#isYielding && (this.#isOpen || !this.isSame(this.getHeld()));
+    return !this.#isBehind;
+  }
+}
