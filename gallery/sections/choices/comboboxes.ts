@@ -14,6 +14,10 @@ export const view = `
     <zq-optgroup label="South"><zq-option value="h3">Hall 3</zq-option><zq-option value="h4" disabled>Hall 4</zq-option></zq-optgroup>
   </zq-combobox-one>
   <zq-combobox-one label-hint="One of many" options="[[many]]"></zq-combobox-one>
+  <zq-combobox-one label-hint="On a slow line" options="[[fetchStates]]"></zq-combobox-one>
+  <zq-combobox-one label-hint="With more to do" options="[[states]]">
+    <div class="zq-listbox-header"><ul><li><button type="button">New state</button></li><li><a href="#states">All states</a></li></ul></div>
+  </zq-combobox-one>
   <zq-combobox-one label-edge="none" label-hint="State" placeholder="Choose a state" options="[[states]]"></zq-combobox-one>
   <zq-combobox-one label-hint="State" options="[[states]]" value="open" disabled></zq-combobox-one>
   <zq-combobox-one label-hint="State" options="[[states]]" value="open" readonly></zq-combobox-one>
@@ -39,6 +43,12 @@ export default class Comboboxes {
     value: label.toLowerCase().replace(' ', '_'),
     label,
   }));
+  readonly fetchStates = async ({ term = '', value }: { term?: string; value?: readonly unknown[] }) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return this.states.filter((state) =>
+      value ? value.includes(state.value) : state.label.toLowerCase().includes(term.toLowerCase()),
+    );
+  };
   readonly attributes = ['Temperature', 'Pressure', 'Vibration', 'Power', 'Speed'].map((label) => ({
     value: label.toLowerCase(),
     label,

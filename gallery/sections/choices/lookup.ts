@@ -1,9 +1,10 @@
 import ko from 'knockout';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
+import ArrayTreeDataProvider from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqinputsearch';
 import 'zqs/zqselectsingle';
-import { makeMachines } from '../../machines';
+import { type Machine, makeMachines } from '../../machines';
 
 export const view = `
 <h2>One row of many</h2>
@@ -15,6 +16,7 @@ export const view = `
       <span><b><zq-bind-text value="[[item.data.name]]"></zq-bind-text></b><br><small><zq-bind-text value="[[item.data.place]]"></zq-bind-text></small></span>
     </template>
   </zq-select-single>
+  <zq-select-single label-hint="Machine in its hall" data="[[halls]]" item-text="name"></zq-select-single>
   <zq-select-single label-hint="Machine" data="[[machines]]" item-text="name" value="[[7]]" disabled></zq-select-single>
   <zq-select-single label-hint="Machine" data="[[machines]]" item-text="name" value="[[7]]" readonly></zq-select-single>
 </div>
@@ -31,10 +33,20 @@ export const view = `
 </div>
 <p>Typed: <zq-bind-text value="[[typed]]"></zq-bind-text>, looked for: <zq-bind-text value="[[text]]"></zq-bind-text></p>`;
 
+function groupByPlace(machines: Machine[]) {
+  const places = [...new Set(machines.map(({ place }) => place))];
+  return places.map((name) => ({
+    id: name,
+    name,
+    children: machines.filter(({ place }) => place === name),
+  }));
+}
+
 export default class Lookup {
   readonly machine = ko.observable(7);
   readonly item = ko.observable();
   readonly text = ko.observable('');
   readonly typed = ko.observable('');
   readonly machines = new ArrayDataProvider(makeMachines(1000), { keyAttributes: 'id' });
+  readonly halls = new ArrayTreeDataProvider(groupByPlace(makeMachines(24)), { keyAttributes: 'id' });
 }

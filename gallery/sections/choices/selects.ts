@@ -13,7 +13,7 @@ export const view = `
     <zq-optgroup label="North"><zq-option value="h1">Hall 1</zq-option><zq-option value="h2">Hall 2</zq-option></zq-optgroup>
     <zq-optgroup label="South"><zq-option value="h3">Hall 3</zq-option><zq-option value="h4" disabled>Hall 4</zq-option></zq-optgroup>
   </zq-select-one>
-  <zq-select-one label-edge="none" label-hint="State" placeholder="Choose a state" options="[[states]]"></zq-select-one>
+  <zq-select-one label-edge="none" label-hint="State" placeholder="Choose a state" options="[[states]]" value="{{optional}}"></zq-select-one>
   <zq-select-one label-hint="State" options="[[states]]" value="open" disabled></zq-select-one>
   <zq-select-one label-hint="State" options="[[states]]" value="open" readonly></zq-select-one>
 </div>
@@ -40,6 +40,7 @@ const toOptions = (labels: string[]) =>
 
 export default class Selects {
   readonly state = ko.observable('open');
+  readonly optional = ko.observable('closed');
   readonly machine = ko.observable(7);
   readonly hall = ko.observable();
   readonly chosen = ko.observable(['temperature', 'pressure']);

@@ -1,12 +1,13 @@
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
-import { KeyUtils } from 'zqs/zqcore-base';
+import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import 'zqs/zqhighlighttext';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import type { ActedItem, ItemContext } from 'zqs/zqlistview';
-import { createValueItem, type ValueItem } from './lov-utils';
+import { Translations } from 'zqs/zqtranslation';
+import { createValueItem, isTreeDataProvider, type ValueItem } from './lov-utils';
 
 const CURRENT_CLASS = 'zq-searchselect-current';
 
@@ -47,12 +48,22 @@ export class ListCollection implements LovCollection {
     element.data = owner.data;
     element.selectionMode = 'single';
     element.scrollPolicy = 'loadMoreOnScroll';
+    // Groups only order the rows: nobody has to open them to see what fits, and they can't be chosen.
+    element.drillMode = 'none';
+    element.translations = { msgNoData: Translations.getTranslatedString('zq-zqCombobox.noMatchesFound') };
     element.gridlines = { item: 'hidden' };
-    element.item = { renderer: (context) => this.#renderItem(context as ItemContext) };
+    const isRow = (context: PlainRecord) => context.leaf !== false;
+    const renderer = (context: unknown) => this.#renderItem(context as ItemContext);
+    element.item = { renderer, focusable: isRow, selectable: isRow };
     element.addEventListener('zqItemAction', (event) => {
       const { key, data, metadata } = (event as CustomEvent<ActedItem>).detail.context;
-      owner.select(createValueItem(key, data, metadata), event);
+      if (!this.#isGroup(key)) owner.select(createValueItem(key, data, metadata), event);
     });
+  }
+
+  #isGroup(key: unknown): boolean {
+    const { data } = this.owner;
+    return isTreeDataProvider(data) && data.getChildDataProvider(key) !== null;
   }
 
   showSearchText(text: string): void {
@@ -67,7 +78,7 @@ export class ListCollection implements LovCollection {
   async showCurrent(key: unknown): Promise<void> {
     const { element } = this;
     element.currentItem = key;
-    await Context.getContext(element).getBusyContext().whenReady();
+    await this.#busyContext.whenReady();
     if (!KeyUtils.equals(key, element.currentItem)) return;
     element.querySelector(`.${CURRENT_CLASS}`)?.classList.remove(CURRENT_CLASS);
     element.getNodeBySubId({ subId: 'zq-listview-item', key })?.classList.add(CURRENT_CLASS);
@@ -82,8 +93,15 @@ export class ListCollection implements LovCollection {
     this.element.setAttribute('aria-label', labelIds ? '' : (text ?? ''));
   }
 
-  focus(): void {
-    this.element.focus();
+  /** Rows that are about to be replaced would take the focus with them. */
+  async focus(): Promise<void> {
+    const { activeElement } = document;
+    if (!this.#busyContext.isReady()) await this.#busyContext.whenReady();
+    if (document.activeElement === activeElement) this.element.focus();
+  }
+
+  get #busyContext() {
+    return Context.getContext(this.element).getBusyContext();
   }
 
   /** Groups of a tree are no matches, only what is in them. */

@@ -57,9 +57,14 @@ export class AbstractLovBase {
     this.#query.runAfterPause(text);
   }
 
-  /** Doesn't wait any longer, since the user goes on to the rows. */
-  finishTyping(): void {
-    this.#query.finishPause();
+  /** Whether keys have been pressed that are for rows still to come. */
+  isAwaited(): boolean {
+    return this.#query.isAwaited;
+  }
+
+  /** Does something once the rows that fit what was typed are there. */
+  whenFound(action: () => void): void {
+    this.#query.whenAnswered(action);
   }
 
   async #filter(text: string): Promise<Item | undefined> {
@@ -70,10 +75,12 @@ export class AbstractLovBase {
   }
 }
 
-/** The first row; in a tree the first one without children. */
+/** The first row; in a tree the first one that is no group. A group may be there for its own name alone. */
 async function findFirst(provider: DataProvider): Promise<Item | undefined> {
-  const { results } = await provider.fetchByOffset({ offset: 0, size: 1 });
-  const [item] = results;
-  const children = item && isTreeDataProvider(provider) && provider.getChildDataProvider(item.metadata.key);
-  return children ? findFirst(children) : item;
+  for (let offset = 0; ; offset++) {
+    const [item] = (await provider.fetchByOffset({ offset, size: 1 })).results;
+    const children = item && isTreeDataProvider(provider) && provider.getChildDataProvider(item.metadata.key);
+    const found = children ? await findFirst(children) : item;
+    if (found || !item) return found;
+  }
 }

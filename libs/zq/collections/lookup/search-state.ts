@@ -13,6 +13,8 @@ export interface SearchState {
   fullScreenPopup: boolean;
   /** Null until there was an answer. */
   fetchedData: readonly KeyedItem[] | null;
+  /** Whether the latest suggestions could not be had. */
+  failed: boolean;
   /** Whether there are newer suggestions to come. */
   fetching: boolean;
   /** Whether that takes long. */
@@ -42,6 +44,7 @@ export const INITIAL_STATE: SearchState = {
   dropdownOpen: false,
   fullScreenPopup: false,
   fetchedData: null,
+  failed: false,
   fetching: false,
   loading: false,
   focusedSuggestionIndex: -1,
@@ -70,10 +73,15 @@ export function takeTyped(filterText: string, isCompletable: boolean): Change {
 }
 
 /** The first suggestion completes the text if it only goes on where the user has stopped. */
-export function takeAnswer(state: SearchState, fetchedData: KeyedItem[], formatText: FormatText): Change {
+export function takeAnswer(
+  state: SearchState,
+  answer: KeyedItem[] | undefined,
+  formatText: FormatText,
+): Change {
+  const fetchedData = answer ?? [];
   const [first] = fetchedData;
   const isCompleted = state.isCompletable && first && startsWith(formatText(first), state.filterText);
-  return { fetchedData, fetching: false, focusedSuggestionIndex: isCompleted ? 0 : -1 };
+  return { fetchedData, failed: !answer, fetching: false, focusedSuggestionIndex: isCompleted ? 0 : -1 };
 }
 
 /** The suggestion that the keyboard is at. Those for an older text don't count. */

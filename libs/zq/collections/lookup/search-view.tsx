@@ -33,8 +33,7 @@ export interface SearchViewProps {
 /** The field, and what opens for it. Phones have the field to write in within that. */
 export function SearchView(props: SearchViewProps) {
   const { listId, search, state, actions } = props;
-  const { dropdownOpen, fullScreenPopup, fetching, fetchedData } = state;
-  const isFruitless = dropdownOpen && !fetching && fetchedData?.length === 0;
+  const { dropdownOpen, fullScreenPopup } = state;
   return (
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: what is in the frame handles the keys */}
@@ -62,7 +61,7 @@ export function SearchView(props: SearchViewProps) {
         )}
       </div>
       <div class="zq-helper-hidden-accessible zq-listbox-liveregion" aria-live="polite">
-        {isFruitless ? Translations.getTranslatedString('zq-zqInputSearch2.noSuggestionsFound') : '\u00a0'}
+        {isFruitless(state) ? describeNothing(state) : '\u00a0'}
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus where it is */}
       <div
@@ -101,10 +100,25 @@ function TypingField({ listId, inputRef, search, state, actions, formatText }: S
   );
 }
 
+function isFruitless({ dropdownOpen, fetching, fetchedData }: SearchState): boolean {
+  return dropdownOpen && !fetching && fetchedData?.length === 0;
+}
+
+/** Says why nothing is suggested. */
+function describeNothing({ failed }: SearchState): string {
+  return Translations.getTranslatedString(
+    failed ? 'zq-zqListView.msgFetchFailed' : 'zq-zqInputSearch2.noSuggestionsFound',
+  );
+}
+
 function SuggestionPart({ listId, search, state, actions, formatText }: SearchViewProps) {
-  const { fetchedData, fetching, loading, filterText, focusedSuggestionIndex } = state;
+  const { fetchedData, fetching, loading, filterText, focusedSuggestionIndex, fullScreenPopup } = state;
   const count = fetchedData?.length ?? 0;
   if (fetching && loading) return <SuggestionSkeletons id={listId} count={count} />;
+  // Below a field nothing opens for that, but a panel would stay blank.
+  if (fullScreenPopup && isFruitless(state)) {
+    return <div class="zq-listbox-filter-message-text">{describeNothing(state)}</div>;
+  }
   if (!fetchedData || count === 0) return null;
   return (
     <SuggestionList

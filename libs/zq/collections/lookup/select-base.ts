@@ -67,7 +67,10 @@ export abstract class SelectBaseWidget extends ChosenWidget {
 
   _createMainField(input: HTMLInputElement): LovMainField {
     const label = this.getTranslatedString('labelAccClearValue');
-    const action = (event: Event) => this._clear(event);
+    const action = (event: Event) => {
+      this._clear(event);
+      input.focus();
+    };
     return new LovMainField({
       className: this._GetDefaultStyleClass(),
       input,

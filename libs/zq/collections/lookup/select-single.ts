@@ -18,8 +18,6 @@ export class SelectSingleWidget extends SelectSingleValue {
   declare _filterText?: string;
   /** The first row that fits it. */
   declare _first?: ValueItem;
-  /** What the user did to take the first row, before it was known. */
-  declare _pendingEntry?: Event;
 
   override _AfterCreate(): void {
     const input = this._getInput();
@@ -50,7 +48,6 @@ export class SelectSingleWidget extends SelectSingleValue {
 
   override _dropTyped(): void {
     this._filterText = undefined;
-    this._pendingEntry = undefined;
   }
 
   override _search(text: string): void {
@@ -66,21 +63,24 @@ export class SelectSingleWidget extends SelectSingleValue {
     const { collection } = this._lovDropdown;
     collection?.showSelected(value ?? null);
     collection?.showCurrent(this._first?.key ?? value ?? null);
-    const event = this._pendingEntry;
-    this._pendingEntry = undefined;
-    if (event && this._first) this._select(this._first, event);
-    else if (event) this._showChosen();
   }
 
   /** Takes the first row that fits what the user looks for. An emptied field takes the choice back. */
   _takeFound(event: Event): void {
     if (!this._isSearching()) return;
-    if (this._filterText === '') this._clear(event);
-    else if (this._first) this._select(this._first, event);
-    else {
-      this._pendingEntry = event;
-      this._abstractLovBase.finishTyping();
+    if (this._filterText === '') {
+      this._clear(event);
+      return;
     }
+    this._abstractLovBase.whenFound(() => {
+      if (this._first) this._select(this._first, event);
+      else this._leaveSearch();
+    });
+  }
+
+  _leaveSearch(): void {
+    this._abstractLovBase.closeDropdown();
+    this._showChosen();
   }
 
   /** Shows what is chosen in place of what the user looked for. */
@@ -104,7 +104,8 @@ export class SelectSingleWidget extends SelectSingleValue {
   _handlePress(event: MouseEvent): void {
     const { disabled, readOnly } = this.options;
     if (event.button !== 0 || disabled || readOnly) return;
-    if (event.target !== this._getInput()) {
+    // The browser puts the caret where an input is pressed, unless the field to write in opens elsewhere.
+    if (event.target !== this._getInput() || this._fullScreenPopup) {
       event.preventDefault();
       this._getInput().focus();
     }
@@ -130,7 +131,7 @@ export class SelectSingleWidget extends SelectSingleValue {
 
   _handleBlur({ relatedTarget }: FocusEvent): void {
     const isInRows = this._lovDropdown.element.contains(relatedTarget as Node | null);
-    if (this._isSearching() && !this._pendingEntry && !isInRows) this._showChosen();
+    if (this._isSearching() && !this._abstractLovBase.isAwaited() && !isInRows) this._showChosen();
   }
 
   override _handleKey(event: KeyboardEvent): void {
@@ -141,7 +142,7 @@ export class SelectSingleWidget extends SelectSingleValue {
       case 'ArrowDown':
       case 'ArrowUp':
         event.preventDefault();
-        if (isOpen) this._lovDropdown.collection?.focus();
+        if (isOpen) query.whenFound(() => this._lovDropdown.collection?.focus());
         else this._open();
         break;
       case 'Enter':
@@ -155,8 +156,7 @@ export class SelectSingleWidget extends SelectSingleValue {
           event.preventDefault();
           event.stopPropagation();
         }
-        query.closeDropdown();
-        this._showChosen();
+        this._leaveSearch();
         break;
       case 'Tab':
         this._handleTab(event);
@@ -175,7 +175,7 @@ export class SelectSingleWidget extends SelectSingleValue {
     } else {
       this._takeFound(event);
     }
-    if (this._pendingEntry) this._lovDropdown.close();
+    if (this._abstractLovBase.isAwaited()) this._lovDropdown.close();
     else this._abstractLovBase.closeDropdown();
   }
 }

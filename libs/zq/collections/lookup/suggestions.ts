@@ -31,7 +31,8 @@ export interface SuggestionsOwner {
   handleStart(): void;
   /** That takes long, or no longer does. */
   setLoading(isLoading: boolean): void;
-  show(items: KeyedItem[]): void;
+  /** @param items nothing when they could not be had */
+  show(items: KeyedItem[] | undefined): void;
 }
 
 /** Finds what fits the typed text among the rows of the page's data provider. */
@@ -50,7 +51,7 @@ export class Suggestions {
       ask: (text) => this.#fetch(text),
       addBusyState: (subject) => owner.addBusyState(subject),
       startLoading: () => indicator.start(),
-      show: (items) => owner.show(items ?? []),
+      show: (items) => owner.show(items),
     });
   }
 

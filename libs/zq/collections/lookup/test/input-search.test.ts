@@ -162,6 +162,9 @@ it('has a panel of its own on phones, which drops what was typed when the user g
   await vi.waitFor(() => expect(document.activeElement).toBe(input));
   await userEvent.click(panel.querySelector('.zq-inputsearch-clear-button')!);
   await vi.waitFor(() => expect([input.value, document.activeElement]).toEqual(['', input]));
+  await type('x');
+  expect(panel.textContent).toBe('No suggestions found');
+  await userEvent.keyboard('{Backspace}');
   await type('osl{Enter}');
   await vi.waitFor(() =>
     expect([closedField.textContent, document.activeElement]).toEqual(['osl', closedField]),

@@ -3,6 +3,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
+import ArrayTreeDataProvider from 'zqs/zqarraytreedataprovider';
 import { Config } from 'zqs/zqconfig';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectsingle';
@@ -56,6 +57,11 @@ describe('a select for one row', () => {
     await userEvent.keyboard('{Enter}');
     await whenReady();
     expect([field.value, input.value]).toEqual([2, 'Bern']);
+    await userEvent.fill(input, 'x');
+    await whenReady();
+    expect(document.getElementById('zq-listbox-drop')?.textContent).toBe('No matches found');
+    await userEvent.tab();
+    expect([field.value, input.value, document.getElementById('zq-listbox-drop')]).toEqual([2, 'Bern', null]);
     await userEvent.fill(input, '');
     await userEvent.keyboard('{Enter}');
     await whenReady();
@@ -87,6 +93,28 @@ describe('a select for one row', () => {
     expect([field.value, input.value, warn.mock.calls.length]).toEqual([null, '', 2]);
   });
 
+  it('shows what fits in all groups of a tree, and never takes a group', async () => {
+    const toGroup = (name: string, children: object[]) => ({ id: name, name, children });
+    const groups = [
+      toGroup('Norway', [ROWS[2]]),
+      toGroup('Germany', [ROWS[0]]),
+      toGroup('Bernese', [ROWS[1]]),
+    ];
+    const data = new ArrayTreeDataProvider(groups, { keyAttributes: 'id' });
+    const { field, input } = await show('', { data });
+    await userEvent.fill(input, 'ber');
+    await whenReady();
+    expect(document.getElementById('zq-listbox-drop')?.textContent).toMatch(
+      /^Germany\s*Berlin\s*Bernese\s*Bern/,
+    );
+    await userEvent.click(document.querySelector('#zq-listbox-drop [role="row"]')!);
+    await whenReady();
+    expect(field.value).toBeNull();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+    await whenReady();
+    expect(field.value).toBe(2);
+  });
+
   it('takes a value from the row that the page gives, and needs no look-up then', async () => {
     const item = { key: 2, data: ROWS[1], metadata: { key: 2 } };
     const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
@@ -104,13 +132,14 @@ it('covers the window on a phone, where the rows have a field to search them', a
   await whenReady();
   const panel = document.querySelector<HTMLElement>('#zq-listbox-drop')!;
   expect(panel.offsetWidth).toBe(window.innerWidth);
-  await userEvent.fill(panel.querySelector('input')!, 'bern');
+  expect(document.activeElement).toBe(panel.querySelector('input'));
+  await userEvent.keyboard('bern');
   await vi.waitFor(() => expect(getRows()).toEqual(['Bern']));
   expect(input.value).toBe('Oslo');
   await userEvent.click(panel.querySelector<HTMLElement>('[role="button"]')!);
   expect(getRows()).toEqual([]);
   await userEvent.click(field.querySelector<HTMLElement>('.zq-searchselect-clear-value')!);
-  expect(field.value).toBeNull();
+  expect([field.value, document.activeElement]).toEqual([null, input]);
 });
 
 it('shows its rows as the page’s templates say', async () => {

@@ -110,7 +110,9 @@ export abstract class ChoiceForm {
     if (event.isComposing || !this.isOwn(event) || !this.control._isUsable()) return;
     const { picker } = this.control;
     const { isOpen } = picker;
-    switch (getPressedKey(event)) {
+    const key = getPressedKey(event);
+    const step = key === 'ArrowUp' ? -1 : 1;
+    switch (key) {
       case 'PageUp':
       case 'PageDown':
         event.preventDefault();
@@ -118,20 +120,18 @@ export abstract class ChoiceForm {
       case 'ArrowUp':
       case 'ArrowDown':
         event.preventDefault();
-        picker.finishSearch();
-        if (isOpen) picker.highlight.move(getPressedKey(event) === 'ArrowUp' ? -1 : 1);
+        if (isOpen || picker.isSearching) picker.whenFound(() => picker.highlight.move(step));
         else picker.open(event, this.typed);
         break;
       case 'Enter':
         event.preventDefault();
         // What is around the field must not take it for the end of its own work.
-        if (isOpen) event.stopPropagation();
-        if (this.offersFirst) picker.finishSearch();
-        if (!picker.highlight.activateHeader()) this.enter(event);
+        if (isOpen || picker.isAwaited) event.stopPropagation();
+        if (this.offersFirst || picker.isAwaited) picker.whenFound(() => this.#activate(event));
+        else this.#activate(event);
         break;
       case 'Tab':
-        if (this.typed !== undefined) this.enter(event);
-        picker.close();
+        this.leave(event);
         break;
       case 'Escape':
         if (isOpen) {
@@ -143,10 +143,25 @@ export abstract class ChoiceForm {
     }
   }
 
+  #activate(event: Event): void {
+    if (!this.control.picker.highlight.activateHeader()) this.enter(event);
+  }
+
   /** Takes the choice that keys have led to, or else what was typed. */
   protected enter(event: Event): void {
     const choice = this.control.picker.highlight.getChoice(true);
     if (choice) this.control._pick(choice, event);
-    else if (this.typed !== undefined) this.control._enterText(this.typed, event);
+    else if (this.typed !== undefined) this.control._enterText(event);
+  }
+
+  /** The user goes on behind the field. What was typed counts, and so do keys that wait for their choices. */
+  protected leave(event: Event): void {
+    const { picker } = this.control;
+    const finish = () => {
+      if (this.typed !== undefined) this.enter(event);
+      picker.close();
+    };
+    if (picker.isAwaited) picker.whenFound(finish);
+    else finish();
   }
 }

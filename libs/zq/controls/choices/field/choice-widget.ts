@@ -1,5 +1,6 @@
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
-import type { EditableValueWidget } from 'zqs/zqeditablevalue';
+import { type EditableValueWidget, isPromise, type MaybePromise, whenKnown } from 'zqs/zqeditablevalue';
+import { Logger } from 'zqs/zqlogger';
 import { Picker } from '../list/picker';
 import type { ChoiceContext, RenderChoice } from '../list/result-content';
 import { type Choice, isSame, type ValueOption } from '../sources/choices';
@@ -63,6 +64,7 @@ export abstract class ChoiceWidget extends FramedWidget {
       getFocused: () => this._form.activeElement,
       getSource: () => this._source,
       isChosen: (value) => this._chosen.some((chosen) => isSame(chosen, value)),
+      getPlaceholder: () => this._getPlaceholderChoice(),
       pick: (choice, event) => this._pick(choice, event),
       allowsOpening: (event) =>
         this._isUsable() && this._trigger('beforeExpand', event, { component: this.element }),
@@ -74,6 +76,11 @@ export abstract class ChoiceWidget extends FramedWidget {
         count === 0 ? options.formatNoMatches(this) : options.formatMoreMatches(this, count),
       describeNoMore: () => options.formatNoMoreResults(this),
     });
+  }
+
+  /** Fields that the user can empty need none. */
+  _getPlaceholderChoice(): Choice | undefined {
+    return undefined;
   }
 
   /** The page's own way to show a choice, if it has one. */
@@ -95,10 +102,10 @@ export abstract class ChoiceWidget extends FramedWidget {
   }
 
   /** Chooses something, as the user would. */
-  _pick({ option }: Choice, event: Event): Answer {
+  _pick({ option, isPlaceholder }: Choice, event: Event): Answer {
     this._labels.remember([option]);
-    const values = this.multiple ? [...this._chosen, option.value] : [option.value];
-    const answer = this._take(values, event);
+    const others = this.multiple ? this._chosen : [];
+    const answer = this._take(isPlaceholder ? others : [...others, option.value], event);
     if (this.options.closeOnSelect) this.picker.close();
     return answer;
   }
@@ -112,16 +119,49 @@ export abstract class ChoiceWidget extends FramedWidget {
     return answer;
   }
 
-  /** Takes what was typed: the choice that reads so, or the text itself. */
-  _enterText(text: string, event: Event): Answer {
-    const choice = this.picker.findByLabel(text);
-    if (choice) return this._pick(choice, event);
+  /** Takes what was typed. */
+  _enterText(event: Event): Answer {
     this.picker.close();
-    return this._SetValue(this._GetEntry(), event);
+    const entry = this._GetEntry();
+    const answer = this._SetValue(entry, event);
+    if (this.multiple && isPromise(answer)) this._showReading(entry as unknown[]);
+    return answer;
+  }
+
+  /** Shows a text among what is chosen while it is being read, so that the user can go on with the next one. */
+  _showReading(entry: readonly unknown[]): void {
+    const typed = entry.filter((member) => member instanceof TypedEntry);
+    this._labels.remember(typed.map((value) => ({ value, label: value.text })));
+    this._chosen = entry;
+    this._dropTyped();
+    this._labels.show(entry);
+  }
+
+  /** A text that reads like one of the choices stands for that. */
+  override _readTyped(text: string): unknown {
+    return whenKnown(this._findTyped(text.trim()), (choice) => {
+      if (!choice) return super._readTyped(text);
+      this._labels.remember([choice.option]);
+      return choice.option.value;
+    });
+  }
+
+  /** Choices that are elsewhere are only asked for texts that they are there for. */
+  _findTyped(text: string): MaybePromise<Choice | undefined> {
+    const isAsked = text !== '' && text.length >= (this.options.minLength ?? 0);
+    if (!isAsked && !this._source?.findByLabel) return undefined;
+    const found = this.picker.findByLabel(text);
+    if (!isPromise(found)) return found;
+    return found.catch((error) => {
+      Logger.warn('Whether a typed text is one of the choices could not be found out: %o', error);
+      return undefined;
+    });
   }
 
   /** The user is typing: the page hears of it, and the choices follow. */
   _reportTyping(text: string, event: Event): void {
+    // A text that is still being read mustn't take the place of this one.
+    if (!this.multiple) this._field.abandonEntry();
     this._SetRawValue(this._GetDisplayValue(), event);
     if (text.length < (this.options.minLength ?? 0)) this.picker.close();
     else this.picker.search(text.trim());

@@ -1,6 +1,6 @@
 import type { OptionFlags } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import type { EditableValueWidget } from 'zqs/zqeditablevalue';
+import { type EditableValueWidget, isPromise } from 'zqs/zqeditablevalue';
 import ZqSet from 'zqs/zqset';
 import { isSame, type ValueOption } from '../sources/choices';
 import { _zqChoiceDefaults } from './choice-options';
@@ -110,10 +110,15 @@ export abstract class ChosenWidget extends SourcedWidget {
 
   /** Values of choices are values already. */
   override _parseValue(entry: unknown): unknown {
-    if (entry instanceof TypedEntry) return this._parseTyped(entry.text);
+    if (entry instanceof TypedEntry) return this._readTyped(entry.text);
     if (!Array.isArray(entry) || !this._holdsList()) return entry;
     const values = entry.map((member) => this._parseValue(member));
-    return [...new ZqSet(values.filter((value) => value != null && value !== ''))];
+    return values.some(isPromise) ? Promise.all(values).then(toDistinct) : toDistinct(values);
+  }
+
+  /** The value that a text stands for, or the promise of it. */
+  _readTyped(text: string): unknown {
+    return this._parseTyped(text);
   }
 
   _parseTyped(text: string): unknown {
@@ -148,8 +153,10 @@ export abstract class ChosenWidget extends SourcedWidget {
   // What shows
 
   override _SetDisplayValue(): void {
+    // While a text was being read, the user may have begun with the next one.
+    const wasReading = this._chosen.some((value) => value instanceof TypedEntry);
     this._chosen = this._toList(this.options.value);
-    this._dropTyped();
+    if (!wasReading) this._dropTyped();
     this._refreshLabels();
   }
 
@@ -233,6 +240,10 @@ export abstract class ChosenWidget extends SourcedWidget {
     if (rest.length < values.length)
       this.option({ value: this._fromList(rest) }, { _context: { writeback: true } });
   }
+}
+
+function toDistinct(values: readonly unknown[]): unknown[] {
+  return [...new ZqSet(values.filter((value) => value != null && value !== ''))];
 }
 
 /** The same record with these members at its end. */

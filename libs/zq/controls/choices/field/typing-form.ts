@@ -72,6 +72,6 @@ export abstract class TypingForm extends ChoiceForm {
   /** What was typed counts once the field is left, also for the choices that belong to it. */
   #handleBlur(event: FocusEvent): void {
     const isInList = this.control.picker.element.contains(event.relatedTarget as Node | null);
-    if (this.#typed !== undefined && !isInList) this.enter(event);
+    if (this.#typed !== undefined && !isInList) this.leave(event);
   }
 }

@@ -65,6 +65,15 @@ export class Highlight {
     if (isByKeyboard) scrollIntoList(entry, this.list.element);
   }
 
+  /** Goes from an item that is no longer there to the one that stands for the same choice now. */
+  renew(): void {
+    const choice = this.getChoice(false);
+    if (!choice) return;
+    const item = this.list.findByValue(choice.option.value);
+    if (item) this.set(item, this.#isByKeyboard);
+    else this.clear();
+  }
+
   clear(): void {
     this.#current?.classList.remove('zq-hover', ...KEYBOARD_CLASSES);
     this.header?.clear();

@@ -1,4 +1,5 @@
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import { type MaybePromise, whenKnown } from 'zqs/zqeditablevalue';
 import 'zqs/zqprogress-circle';
 import { Translations } from 'zqs/zqtranslation';
 import { type Choice, type ChoiceSource, findByLabel, type QueryResult } from '../sources/choices';
@@ -27,6 +28,8 @@ export interface PickerOwner {
   getFocused(): HTMLElement;
   getSource(): ChoiceSource | undefined;
   isChosen(value: unknown): boolean;
+  /** The entry above all choices with which the user takes a choice back, where that is possible. */
+  getPlaceholder(): Choice | undefined;
   /** The user has pressed a choice. */
   pick(choice: Choice, event: Event): void;
   /** Answers false when the choices must not show now. */
@@ -54,14 +57,16 @@ export class Picker {
   readonly #list: ResultList;
   readonly #query: TypedQuery<QueryResult>;
   readonly #dropDown: DropDown;
-  #shown = { term: '', choices: [] as Choice[] };
+  #shownTerm = '';
+  /** Whether the next answer is only a newer one to what shows already. */
+  #isRenewing = false;
 
   constructor(private readonly owner: PickerOwner) {
     this.#list = new ResultList({
       isMany: owner.isMany,
       isChosen: (value) => owner.isChosen(value),
       fillItem: (label, choice, term) => {
-        fillWithChoice(label, choice, owner.getRenderer());
+        fillWithChoice(label, choice, choice.isPlaceholder ? undefined : owner.getRenderer());
         if (term !== '') markTerm(label, term);
       },
       waitFor: (answer) => this.#query.waitFor(answer),
@@ -100,7 +105,7 @@ export class Picker {
   /** Offers the choices that fit a text, all of them for none. Answers whether they may show. */
   open(event?: Event, term = ''): boolean {
     if (this.isOpen) return true;
-    if (this.#shown.term !== term) this.#list.show(NOTHING, '');
+    if (this.#shownTerm !== term) this.#list.show(NOTHING, '');
     if (!this.#open(event)) return false;
     this.#query.run(term);
     return true;
@@ -115,19 +120,30 @@ export class Picker {
   search(term: string): void {
     // Where the user was before has nothing to do with the new text.
     this.highlight.clear();
+    this.#isRenewing = false;
     if (this.owner.getSource()) this.#query.runAfterPause(term);
   }
 
-  /** Looks at once for what is still being typed, since the user goes on to the choices. */
-  finishSearch(): void {
-    this.#query.finishPause();
+  /** Whether what fits the typed text is still to be found. */
+  get isSearching(): boolean {
+    return this.#query.isPending;
   }
 
-  /** The choice that reads exactly like a text, among those that are at hand. */
-  findByLabel(text: string): Choice | undefined {
-    const { term, choices } = this.#shown;
-    const known = this.owner.getSource()?.findByLabel?.(text);
-    return known ?? (term === text ? findByLabel(choices, text) : undefined);
+  /** Whether keys have been pressed that are for choices still to come. */
+  get isAwaited(): boolean {
+    return this.#query.isAwaited;
+  }
+
+  /** Does something once the choices that fit what was typed show. */
+  whenFound(action: () => void): void {
+    this.#query.whenAnswered(action);
+  }
+
+  /** The choice that reads exactly like a text. */
+  findByLabel(text: string): MaybePromise<Choice | undefined> {
+    const source = this.owner.getSource();
+    if (!source || source.findByLabel) return source?.findByLabel?.(text);
+    return whenKnown(this.#query.ask(text), ({ choices }) => findByLabel(choices, text));
   }
 
   /** Brings the list up to date with what is chosen now, which may have changed the size of the field. */
@@ -138,7 +154,12 @@ export class Picker {
 
   /** Has the choices read anew after they have changed. */
   refresh(): void {
-    if (this.isOpen) this.#query.run(this.#shown.term);
+    if (this.isOpen) {
+      this.#isRenewing ||= !this.isSearching;
+      this.#query.repeat();
+    } else {
+      this.#query.forget();
+    }
   }
 
   /** @param labelIds the elements that name the field, separated by blanks */
@@ -165,15 +186,19 @@ export class Picker {
   }
 
   #handleClose(): void {
+    // Choices that nobody has asked for any more would open by themselves.
+    if (!this.isAwaited) this.#query.cancel();
+    this.#isRenewing = false;
     this.highlight.clear();
     this.owner.handleToggle(false);
   }
 
   #show(result: QueryResult | undefined, term: string): void {
     const { choices } = result ?? NOTHING;
-    this.#shown = { term, choices };
-    const opensAtChosen = term === '' && !this.owner.isMany;
-    this.#list.show(result ?? NOTHING, term, opensAtChosen);
+    const isRenewed = this.#isRenewing;
+    this.#isRenewing = false;
+    this.#shownTerm = term;
+    this.#fillList({ ...result, choices }, isRenewed);
     const problem = this.#describeProblem(result);
     if ((problem && result && this.owner.closesWhenEmpty) || !this.#open()) {
       this.status.announce(problem);
@@ -184,11 +209,29 @@ export class Picker {
     this.status.showMessage(problem);
     if (!problem && Number.isFinite(count)) this.status.announce(this.owner.describeCount(count));
     if (term === '') this.owner.handleAllChoices(count);
-    const first = term !== '' && this.owner.offersFirst ? this.#list.getSelectable()[0] : undefined;
     this.#dropDown.place();
     this.#list.fill();
-    // So that Enter alone keeps what is chosen, or takes what was looked for.
-    const start = opensAtChosen ? this.#list.getChosen() : first;
+    if (isRenewed) this.highlight.renew();
+    else this.#highlightStart();
+  }
+
+  #fillList(result: QueryResult, isRenewed: boolean): void {
+    const term = this.#shownTerm;
+    const placeholder = term === '' && result.choices.length > 0 ? this.owner.getPlaceholder() : undefined;
+    const shown = placeholder ? { ...result, choices: [placeholder, ...result.choices] } : result;
+    const isChosen = ({ option }: Choice) => this.owner.isChosen(option.value);
+    if (isRenewed) this.#list.renew(shown, term);
+    else this.#list.show(shown, term, this.#opensAtChosen ? isChosen : undefined);
+  }
+
+  get #opensAtChosen(): boolean {
+    return this.#shownTerm === '' && !this.owner.isMany;
+  }
+
+  /** So that Enter alone keeps what is chosen, or takes what was looked for. */
+  #highlightStart(): void {
+    const [first] = this.#shownTerm !== '' && this.owner.offersFirst ? this.#list.getSelectable() : [];
+    const start = this.#opensAtChosen ? this.#list.getChosen() : first;
     if (start) this.highlight.set(start, true);
   }
 

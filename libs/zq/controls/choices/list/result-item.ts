@@ -17,7 +17,7 @@ export function makeItem(
   { place, size, depth }: Position,
   fill: (item: HTMLElement, label: HTMLElement, choice: Choice) => void,
 ): HTMLElement {
-  const { children, isDisabled } = choice;
+  const { children, isDisabled, isPlaceholder } = choice;
   const item = document.createElement('li');
   const kind = children ? 'zq-listbox-result-with-children' : 'zq-listbox-result-selectable';
   item.className = `zq-listbox-result ${kind} zq-listbox-results-depth-${depth}`;
@@ -44,6 +44,7 @@ export function makeItem(
   // The list may hold more than is rendered.
   label.setAttribute('aria-posinset', String(place + 1));
   label.setAttribute('aria-setsize', String(size));
+  if (isPlaceholder) item.classList.add('zq-listbox-placeholder');
   if (isDisabled) {
     item.classList.add('zq-disabled');
     label.setAttribute('aria-disabled', 'true');

@@ -1,6 +1,6 @@
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
-import { type Choice, findChoice, type QueryResult } from '../sources/choices';
+import { type Choice, findChoice, isSame, type QueryResult } from '../sources/choices';
 import { nameGroupEnds } from './group-names';
 import { makeItem } from './result-item';
 
@@ -49,16 +49,29 @@ export class ResultList {
 
   /**
    * Shows other choices, and marks the term in them.
-   * @param opensAtChosen whether the list begins at what is chosen, as far as it is there
+   * @param startsAt tells the choice at which the list begins, as far as it is there
    */
-  show({ choices, readMore }: QueryResult, term: string, opensAtChosen = false): void {
+  show({ choices, readMore }: QueryResult, term: string, startsAt?: (choice: Choice) => boolean): void {
     this.#choices = choices;
     this.#readMore = readMore;
     this.#isReading = false;
     this.#term = term;
-    const isChosen = ({ option }: Choice) => this.owner.isChosen(option.value);
-    const place = opensAtChosen ? choices.findIndex((choice) => findChoice([choice], isChosen)) : 0;
+    const place = startsAt ? choices.findIndex((choice) => findChoice([choice], startsAt)) : 0;
     this.#renderAround(Math.max(place, 0));
+  }
+
+  /** Takes in choices that have changed under the user's eyes. What is seen stays where it is. */
+  renew(result: QueryResult, term: string): void {
+    const { element } = this;
+    const isInSight = (item: Element) => getOffset(item, element) + (item as HTMLElement).offsetHeight > 0;
+    const first = this.getSelectable().find(isInSight);
+    const { option } = (first && this.getChoice(first)) ?? {};
+    const offset = first ? getOffset(first, element) : 0;
+    this.show(result, term, (choice) => option !== undefined && isSame(choice.option.value, option.value));
+    const item = option && this.findByValue(option.value);
+    if (!item) return;
+    this.fill();
+    element.scrollTop += getOffset(item, element) - offset;
   }
 
   /** Renders until there is more than the user can see, as far as there are choices. */
@@ -94,6 +107,11 @@ export class ResultList {
     if (!isThere) this.#renderAround(step > 0 ? 0 : this.#choices.length - 1);
     const [end] = step > 0 ? this.getSelectable() : this.getSelectable().reverse();
     return end ?? undefined;
+  }
+
+  /** The item that stands for a value, as far as it is rendered and can be chosen. */
+  findByValue(value: unknown): HTMLElement | undefined {
+    return this.getSelectable().find((item) => isSame(this.getChoice(item)?.option.value, value));
   }
 
   /** The item of what is chosen, where that is one. */
@@ -180,4 +198,9 @@ export class ResultList {
     this.#readMore = result.readMore;
     if (element.isConnected) this.fill();
   }
+}
+
+/** How far an item stands below the upper edge of the list. */
+function getOffset(item: Element, list: Element): number {
+  return item.getBoundingClientRect().top - list.getBoundingClientRect().top;
 }

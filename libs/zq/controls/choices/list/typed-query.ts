@@ -18,17 +18,46 @@ export interface TypedQueryOwner<T> {
 /** Asks for what fits the text that the user types. Only the answer to the latest question shows. */
 export class TypedQuery<T> {
   #latest = 0;
+  #asked?: { text: string; answer: T | Promise<T> };
+  /** What the user has done to an answer that is still to come. */
+  #actions: (() => void)[] = [];
   #timer?: Timer;
   /** What the user is typing. */
   #waiting?: string;
-  /** Ends the waiting for the latest answer. */
+  /** Ends the waiting for the latest answer, while there is any. */
   #drop?: () => void;
 
   constructor(private readonly owner: TypedQueryOwner<T>) {}
 
+  /** Whether what the user has typed is still to be answered. */
+  get isPending(): boolean {
+    return this.#waiting !== undefined || this.#drop !== undefined;
+  }
+
+  /** Whether the user has gone on already, counting on the answer. */
+  get isAwaited(): boolean {
+    return this.#actions.length > 0;
+  }
+
+  /**
+   * Does something to what fits the text, once that shows. Whoever types ahead of a slow answer gets the same as who
+   * waits for it. Another text makes the action count for nothing.
+   */
+  whenAnswered(action: () => void): void {
+    if (this.#waiting !== undefined) this.run(this.#waiting);
+    if (this.isPending) this.#actions.push(action);
+    else action();
+  }
+
+  /** What fits a text, without showing it. The latest question isn't asked twice. */
+  ask(text: string): T | Promise<T> {
+    return this.#asked?.text === text ? this.#asked.answer : this.owner.ask(text);
+  }
+
   /** Waits until the user has stopped typing. */
   async runAfterPause(text: string): Promise<void> {
     this.cancel();
+    this.forget();
     const timer = getTimer(TYPING_PAUSE);
     this.#timer = timer;
     this.#waiting = text;
@@ -37,15 +66,11 @@ export class TypedQuery<T> {
     endBusyState();
   }
 
-  /** Doesn't wait any longer: the user wants to go on. */
-  finishPause(): void {
-    if (this.#waiting !== undefined) this.run(this.#waiting);
-  }
-
   run(text: string): void {
     this.cancel();
     const number = this.#latest;
     const answer = this.owner.ask(text);
+    this.#asked = { text, answer };
     if (!(answer instanceof Promise)) {
       this.owner.show(answer, text);
       return;
@@ -54,8 +79,29 @@ export class TypedQuery<T> {
       this.#drop = () => resolve(undefined);
     });
     this.waitFor(Promise.race([answer, dropped])).then((known) => {
-      if (number === this.#latest) this.owner.show(known, text);
+      if (number === this.#latest) this.#finish(known, text);
     });
+  }
+
+  /** Asks once more, since there may be other answers by now. What the user is still typing will be asked anyway. */
+  repeat(): void {
+    if (!this.#asked) return;
+    const actions = this.#actions;
+    this.run(this.#asked.text);
+    for (const action of actions) this.whenAnswered(action);
+  }
+
+  /** There may be other answers by now. */
+  forget(): void {
+    this.#asked = undefined;
+  }
+
+  #finish(answer: T | undefined, text: string): void {
+    const actions = this.#actions;
+    this.#actions = [];
+    this.#drop = undefined;
+    this.owner.show(answer, text);
+    for (const action of actions) action();
   }
 
   /** Gives nothing when the answer doesn't come. */
@@ -75,7 +121,9 @@ export class TypedQuery<T> {
   cancel(): void {
     this.#latest++;
     this.#waiting = undefined;
+    this.#actions = [];
     this.#timer?.clear();
     this.#drop?.();
+    this.#drop = undefined;
   }
 }

@@ -51,12 +51,6 @@ export class InputSearchWidget extends ChoiceWidget {
     if (!Array.isArray(entries)) return [];
     return entries.map((text) => String(this._parseTyped(text instanceof TypedEntry ? text.text : text)));
   }
-
-  /** What is looked for need not be one of the suggestions. */
-  override _enterText(_text: string, event: Event) {
-    this.picker.close();
-    return this._SetValue(this._GetEntry(), event);
-  }
 }
 
 __registerWidget('zq.zqInputSearch', EditableValueWidget, InputSearchWidget);

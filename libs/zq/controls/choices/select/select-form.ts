@@ -67,10 +67,19 @@ export abstract class SelectForm extends ChoiceForm {
     if (isInField && isOpening && this.control._isUsable()) {
       event.preventDefault();
       picker.open(event);
+    } else if (isInField && picker.isOpen && key === ' ') {
+      event.preventDefault();
+      this.enter(event);
     } else {
       super.handleKey(event);
       if (isInField) this.#handleTyping(key, event);
     }
+  }
+
+  /** The search box stands elsewhere in the page, from where Tab would lead astray. */
+  protected override leave(event: Event): void {
+    this.focusElement.focus({ preventScroll: true });
+    super.leave(event);
   }
 
   /** The search box takes over from the first letter on, and what is pasted. */
@@ -78,9 +87,12 @@ export abstract class SelectForm extends ChoiceForm {
     const hasCommandKey = event.ctrlKey || event.metaKey;
     const isPaste = hasCommandKey && key.toLowerCase() === 'v';
     const isLetter = key.length === 1 && !hasCommandKey && !event.altKey;
+    if (!isLetter && !isPaste) return;
     const { picker } = this.control;
-    if ((!isLetter && !isPaste) || !picker.open(event, isPaste ? '' : key)) return;
-    this.#showSearch(isPaste ? '' : key);
+    const text = isPaste ? '' : key;
+    if (picker.isOpen) picker.search(text);
+    else if (!picker.open(event, text)) return;
+    this.#showSearch(text);
     // Otherwise the letter would be typed once more, into the search box.
     if (isLetter) event.preventDefault();
   }

@@ -19,7 +19,7 @@ import {
 } from '../field/choice-options';
 import { ChoiceWidget } from '../field/choice-widget';
 import type { PartClasses } from '../field/sub-ids';
-import type { ValueOption } from '../sources/choices';
+import type { Choice, ValueOption } from '../sources/choices';
 import { MultiSelect } from './multi-select';
 import { NativeSelect } from './native-select';
 import { SingleSelect } from './single-select';
@@ -32,6 +32,8 @@ interface SelectProps extends ChoiceProps {
 }
 
 export interface SelectOneProps extends SelectProps {
+  /** Shown while nothing is chosen. Unless the field is required, the list begins with it to take the choice back. */
+  placeholder?: string | null;
   /** The value of the choice. One that isn't offered changes nothing. */
   value?: unknown;
   onValueChanged?: PropertyChanged<unknown>;
@@ -93,6 +95,17 @@ export class SelectWidget extends ChoiceWidget {
 
   /** Only what can be chosen shows. */
   override _describeOther(): undefined {}
+
+  /** Whether there is a choice that the user can take back. */
+  _isClearable(): boolean {
+    return !this.multiple && this._chosen.length > 0 && !this._IsRequired();
+  }
+
+  override _getPlaceholderChoice(): Choice | undefined {
+    const { placeholder: label } = this.options;
+    if (label == null || !this._isClearable()) return undefined;
+    return { option: { value: null, label }, item: null, isPlaceholder: true };
+  }
 
   override _getPartClasses(): PartClasses {
     return { 'zq-select-input': 'zq-listbox-input', 'zq-select-arrow': 'zq-select-arrow' };

@@ -1,3 +1,4 @@
+import { getPressedKey } from 'zqs/zqpressedkey';
 import { makeElement } from '../field/choice-form';
 import type { ValueOption } from '../sources/choices';
 import { SelectForm } from './select-form';
@@ -9,7 +10,7 @@ export class SingleSelect extends SelectForm {
   #label = '';
   #placeholder = '';
 
-  constructor(control: SelectWidget) {
+  constructor(protected override readonly control: SelectWidget) {
     super(control);
     this.focusElement.classList.add('zq-select-choice', 'zq-text-field-input');
     this.focusElement.append(this.#text);
@@ -27,6 +28,18 @@ export class SingleSelect extends SelectForm {
 
   getDisplayValue(): unknown {
     return this.#label;
+  }
+
+  /** Keys that empty a field elsewhere take the choice back here. */
+  protected override handleKey(event: KeyboardEvent): void {
+    const { control } = this;
+    const isClearing = ['Backspace', 'Delete'].includes(getPressedKey(event));
+    if (!isClearing || event.target !== this.focusElement) super.handleKey(event);
+    else if (control._isUsable() && control._isClearable()) {
+      event.preventDefault();
+      control.picker.close();
+      control._take([], event);
+    }
   }
 
   #showText(): void {

@@ -17,6 +17,8 @@ export interface Choice {
   /** The page's own record, row or element. Renderers get it. */
   item: unknown;
   isDisabled?: boolean;
+  /** Takes the choice back. */
+  isPlaceholder?: boolean;
   /** Makes it a group, which can't be chosen itself. */
   children?: Choice[];
 }

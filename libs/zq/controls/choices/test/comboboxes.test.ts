@@ -81,6 +81,22 @@ it('opens a very long list at what is chosen, and goes round it by key', async (
   expect(getHighlighted()).toBe('Press 0');
 });
 
+it('keeps the place of the user when the choices change', async () => {
+  const options = ko.observable(
+    Array.from({ length: 100 }, (_, value) => ({ value, label: `Press ${value}` })),
+  );
+  const { input } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { options });
+  await userEvent.click(input);
+  await userEvent.keyboard('{ArrowDown>40/}');
+  const list = document.querySelector('.zq-listbox-results')!;
+  const getOffset = () => document.querySelector('.zq-hover')!.getBoundingClientRect().top;
+  const [highlighted, offset] = [getHighlighted(), getOffset()];
+  options([{ value: 100, label: 'Oven' }, ...options()]);
+  await whenReady();
+  expect([getHighlighted(), Math.round(getOffset() - offset)]).toEqual([highlighted, 0]);
+  expect(list.scrollTop).toBeGreaterThan(0);
+});
+
 it('goes through what the page has put above the choices', async () => {
   const add = vi.fn();
   const header = `<div class="zq-listbox-header"><ul><li id="add"><button on-click="[[add]]">New</button></li>

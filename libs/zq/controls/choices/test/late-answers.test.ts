@@ -17,7 +17,9 @@ function makeServer() {
   const options = (request: ChoicesRequest) =>
     new Promise<object[]>((resolve, reject) => {
       const fits = ({ value, label }: (typeof CITIES)[number]) =>
-        request.value ? request.value.includes(value) : label.toLowerCase().includes(request.term ?? '');
+        request.value
+          ? request.value.includes(value)
+          : label.toLowerCase().includes((request.term ?? '').toLowerCase());
       calls.push({
         request,
         answer: () => resolve(CITIES.filter(fits)),
@@ -57,6 +59,43 @@ it.each(TAGS)('%s shows a value as it is when nobody can tell its label', async 
   expect([field.rawValue, field.value].flat()).toEqual(['2', 2]);
   expect([warn.mock.calls.length, field.classList.contains('zq-loading')]).toEqual([1, false]);
   warn.mockRestore();
+});
+
+it.each([
+  ['zq-select-one', 'be{Enter}', 1],
+  ['zq-combobox-one', 'ber{ArrowDown}{Enter}', 1],
+  ['zq-combobox-one', 'ber{ArrowDown}{Enter}{Tab}', 1],
+  ['zq-combobox-one', 'Bern{Enter}', 2],
+  ['zq-combobox-one', 'Bern{Tab}', 2],
+  ['zq-combobox-one', 'Rome{Tab}', 'Rome'],
+  ['zq-combobox-many', 'Bern{Enter}Rome{Enter}Berlin{Tab}', [2, 'Rome', 1]],
+] as const)('%s takes from “%s” the same on a slow line as on a fast one', async (tag, keys, value) => {
+  const { field, calls } = await show(tag);
+  const changes = vi.fn();
+  field.addEventListener('valueChanged', (event) => changes((event as CustomEvent).detail.value));
+  field.querySelector<HTMLElement>('[role="combobox"]')!.focus();
+  await userEvent.keyboard(keys);
+  expect(changes).not.toHaveBeenCalled();
+  await vi.waitFor(() => {
+    for (const { answer } of calls) answer();
+    expect([changes.mock.calls, field.valid]).toEqual([[[value]], 'valid']);
+  });
+  expect(document.getElementById('zq-listbox-drop')).toBeNull();
+});
+
+it('keeps what the user types while an older entry is still being read', async () => {
+  const { field, calls } = await show('zq-combobox-one');
+  const input = field.querySelector('input')!;
+  await userEvent.type(input, 'Bern{Enter}');
+  await userEvent.type(input, 'e');
+  calls[0].answer();
+  await userEvent.type(input, 'r');
+  expect([field.value, input.value]).toEqual([null, 'Berner']);
+  await userEvent.keyboard('{Backspace}{Backspace}{Tab}');
+  await vi.waitFor(() => {
+    for (const { answer } of calls) answer();
+    expect(field.value).toBe(2);
+  });
 });
 
 it('never shows what was found for an older text', async () => {

@@ -32,6 +32,32 @@ describe('a select for one choice', () => {
     expect([document.activeElement, getResults()]).toEqual([focus, []]);
   });
 
+  it('finds what is typed into the open list, too', async () => {
+    const { focus } = await show('zq-select-one', '');
+    await userEvent.click(focus);
+    await userEvent.keyboard('o');
+    await vi.waitFor(() => expect(getResults()).toEqual(['Oslo']));
+  });
+
+  it('lets the user take an optional choice back, by its placeholder or by key', async () => {
+    const { field, focus } = await show('zq-select-one', 'placeholder="City" value="[[3]]"');
+    await userEvent.click(focus);
+    await userEvent.click(document.querySelector<HTMLElement>('.zq-listbox-placeholder')!);
+    expect([field.value, field.valueOption, focus.textContent]).toEqual([
+      null,
+      { value: null, label: '' },
+      'City',
+    ]);
+    await userEvent.click(focus);
+    expect(getResults()).toEqual(['Berlin', 'Bern', 'Oslo']);
+    await userEvent.keyboard('{ArrowDown}{Enter}{Delete}');
+    expect(field.value).toBeNull();
+    field.required = true;
+    field.value = 1;
+    await userEvent.keyboard('{Delete}{ArrowDown}');
+    expect([field.value, getResults()[0]]).toEqual([1, 'Berlin']);
+  });
+
   it('offers to search among many choices, where the focus goes then', async () => {
     const { focus } = await show('zq-select-one', 'value="[[20]]"', { options: MANY });
     await userEvent.click(focus);

@@ -22,7 +22,7 @@ export interface FieldOwner<O extends EntryOptions = EntryOptions> extends Field
   isEmpty(value: unknown): boolean;
   /** False while the field is disabled: then nothing is read or checked. */
   canTakeValue(): boolean;
-  /** Turns an entry into a value. Throws what says why it can't be read. */
+  /** Turns an entry into a value, or gives the promise of it. Throws what says why the entry can't be read. */
   parse(entry: unknown): unknown;
   /** Turns a value into an entry. */
   format(value: unknown): unknown;
@@ -174,6 +174,14 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     this.#answer = true;
   }
 
+  /** Gives up an entry that is still being read or checked, since its user has gone on. The same one is new then. */
+  abandonEntry(): void {
+    if (this.#checking !== 'entry') return;
+    this.supersede();
+    this.#entry = undefined;
+    this.updateValid();
+  }
+
   showMessages(): void {
     this.messages.reveal();
     this.updateValid();
@@ -227,8 +235,16 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       } catch (error) {
         return { errors: [error] };
       }
-      return whenKnown(runStages(this.#getStages(value)), (errors) => ({ errors, value }));
+      if (!isPromise(value)) return this.#check(value);
+      return value.then(
+        (known) => this.#check(known),
+        (error) => ({ errors: [error] }),
+      );
     });
+  }
+
+  #check(value: unknown): MaybePromise<Verdict> {
+    return whenKnown(runStages(this.#getStages(value)), (errors) => ({ errors, value }));
   }
 
   #getStages(value: unknown): Check[][] {
