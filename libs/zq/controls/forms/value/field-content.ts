@@ -50,6 +50,12 @@ export class FieldContent {
     this.#isOpen = false;
   }
 
+  /** The user is at another entry, which may turn out to be the same. */
+  abandon(): void {
+    this.#entry = undefined;
+    this.#isOpen = false;
+  }
+
   /** Takes note of what the field shows now by itself. */
   settle(): void {
     this.#entry = this.getHeld();

@@ -176,9 +176,9 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
 
   /** Gives up an entry that is still being read or checked, since its user has gone on. The same one is new then. */
   abandonEntry(): void {
-    if (this.#checking !== 'entry') return;
+    if (!this.#isChecking || !this.content.isOpen) return;
     this.supersede();
-    this.#entry = undefined;
+    this.content.abandon();
     this.updateValid();
   }
 
