@@ -1,23 +1,21 @@
 /** A small visualization, built as the real ones are: the place to see how the parts of the toolkit work together. */
 import {
+  Agent,
   BaseComponent,
   BaseComponentDefaults,
   CategoryRolloverHandler,
+  ClipPath,
   type ComponentCallback,
   Container,
   type Context,
-  Displayable,
   EventFactory,
   EventManager,
   type FiredEvent,
-  HtmlTooltipManager,
   IconButton,
   type InputEvent,
-  type KeyboardEvent,
-  KeyboardFocusEffect,
+  KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type LumoKeyboardNavigable,
   type MouseEvent,
   OutputText,
   type PanZoomEvent,
@@ -25,21 +23,12 @@ import {
   Rect,
   Rectangle,
   SelectionHandler,
-  SimpleMarker,
   SimpleScrollbar,
   type SimpleScrollbarEvent,
   ToolkitUtils,
   type TouchEvent,
 } from 'zqs/zqlumo-toolkit';
-
-export interface Machine {
-  id: string;
-  hall: string;
-  /** Parts of the map's width and height. */
-  x: number;
-  y: number;
-  load: number;
-}
+import { type Machine, MachineMarker } from './machine-marker';
 
 export interface MachineMapOptions {
   machines: Machine[];
@@ -49,102 +38,16 @@ export interface MachineMapOptions {
   translations: Record<string, string>;
 }
 
-const COLORS = new Map([
-  ['Press', '#0a6aa1'],
-  ['Paint', '#c8590f'],
-  ['Assembly', '#00745a'],
-]);
 const SCROLLBAR_SIZE = 10;
+/** Beside the map, where its buttons hide no machine. */
+const CONTROLS_WIDTH = 48;
+const ZOOM_STEP = 1.5;
+/** The smallest part of the map's width that can fill the view. */
+const SMALLEST_VIEW = 0.05;
 
 class MachineMapDefaults extends BaseComponentDefaults<MachineMapOptions> {
   constructor(context: Context) {
     super({ brevin: { machines: [], selection: [], noData: 'There are no machines' } }, context);
-  }
-}
-
-/** A machine on the map, as the user sees and reaches it. */
-class MachineMarker extends SimpleMarker implements LumoKeyboardNavigable {
-  #ring: KeyboardFocusEffect | null = null;
-
-  constructor(
-    private readonly map: MachineMap,
-    private readonly machine: Machine,
-  ) {
-    super(map.getCtx(), SimpleMarker.CIRCLE, 0, 0, 20, 20, null, true, true, machine.id);
-    const color = COLORS.get(machine.hall) ?? '#4d5a64';
-    this.setDataColor(color);
-    this.setSolidFill(color);
-    this.setSelectable(true);
-    this.setAriaRole('img');
-  }
-
-  getCategories(): string[] {
-    return [this.machine.hall];
-  }
-
-  getDisplayables(): Displayable[] {
-    return [this];
-  }
-
-  getAriaLabel(): string {
-    const states = this.isSelected() ? ['selected'] : [];
-    return Displayable.generateAriaLabel(`${this.machine.id}, ${this.machine.load} %`, states);
-  }
-
-  getDatatip(): Node {
-    const { createElement } = HtmlTooltipManager;
-    const { id, hall, load } = this.machine;
-    const rows = Object.entries({ Machine: id, Hall: hall, Load: `${load} %` }).map(([label, value]) =>
-      createElement('tr', null, [
-        createElement('td', null, label, ['zq-lumo-datatip-label']),
-        createElement('td', null, value, ['zq-lumo-datatip-value']),
-      ]),
-    );
-    return createElement('table', null, rows, ['zq-lumo-datatip-table']);
-  }
-
-  getDatatipColor(): string {
-    return this.getDataColor();
-  }
-
-  getDragTransferable(): unknown {
-    return this.machine.id;
-  }
-
-  getDragFeedback(): Displayable {
-    return this;
-  }
-
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoKeyboardNavigable | null {
-    if (!('keyCode' in event)) return this;
-    return KeyboardHandler.getNextNavigable<LumoKeyboardNavigable>(this, event, this.map.markers) ?? this;
-  }
-
-  getKeyboardBoundingBox(): Rectangle {
-    return this.getDimensions(this.getCtx().getStage());
-  }
-
-  getTargetElem(): Element {
-    return this.getElem();
-  }
-
-  showKeyboardFocusEffect(): void {
-    const { x, y, w, h } = this.getDimensions(this.map);
-    this.#ring ??= new KeyboardFocusEffect(
-      this.getCtx(),
-      this.map,
-      new Rectangle(x - 6, y - 6, w + 12, h + 12),
-    );
-    this.#ring.show();
-  }
-
-  hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
-  }
-
-  isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
   }
 }
 
@@ -164,7 +67,21 @@ class MachineMapEventManager extends EventManager {
   }
 
   override GetDragDataContexts(): unknown {
-    return this.getSelectionHandler()?.getSelectedIds();
+    const dragged = this.DragSource?.getDragObject();
+    return dragged instanceof MachineMarker
+      ? this.map.getDragged(dragged).map((marker) => marker.getId())
+      : [];
+  }
+
+  /** Plus and minus zoom. */
+  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
+    const isIn = KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event);
+    if (!isIn && !KeyboardEvent.isMinus(event)) return super.ProcessKeyboardEvent(event);
+    EventManager.consumeEvent(event);
+    this.map.zoomBy(isIn ? ZOOM_STEP : 1 / ZOOM_STEP);
+    const focus = this.getFocus();
+    if (focus instanceof MachineMarker) this.map.bringIntoView(focus.machine);
+    return true;
   }
 
   /** Two fingers zoom. */
@@ -186,6 +103,8 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
   #scrollbar: SimpleScrollbar | null = null;
   /** The part of the map's width that is in view. */
   #view = { min: 0, max: 1 };
+  /** Holds the machines and is cut at its edges. */
+  #plane = new Container(this.context);
 
   constructor(context: Context, callback: ComponentCallback, callbackObj?: unknown) {
     super(context, callback, callbackObj);
@@ -225,6 +144,24 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
     CategoryRolloverHandler.highlight(categories, this.markers, true);
   }
 
+  /** A selected machine is dragged with all others that are. */
+  getDragged(marker: MachineMarker): MachineMarker[] {
+    return marker.isSelected() ? this.markers.filter((other) => other.isSelected()) : [marker];
+  }
+
+  /** Moves the map as little as is needed to show a machine, with some room beside it. */
+  bringIntoView({ x }: Machine): void {
+    const { min, max } = this.#view;
+    const room = (max - min) / 10;
+    const step = Math.min(x - room - min, 0) + Math.max(x + room - max, 0);
+    const newMin = Math.max(Math.min(min + step, 1 - (max - min)), 0);
+    if (step !== 0) this.#show({ newMin, newMax: newMin + max - min });
+  }
+
+  zoomBy(factor: number): void {
+    if (this.#panZoom) this.#zoom(this.#panZoom.zoomBy(factor));
+  }
+
   pinch([first, second]: { x: number; y: number }[]): void {
     const event =
       this.#panZoom?.processPinchStart(first, second) ?? this.#panZoom?.processPinchMove(first, second);
@@ -250,8 +187,14 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
   }
 
   #drawMachines(selection: unknown[]): void {
-    const { EventManager: manager, Width: width, context } = this;
-    const height = this.Height - SCROLLBAR_SIZE;
+    const { EventManager: manager, context } = this;
+    const bounds = new Rectangle(0, 0, this.#getMapWidth(), this.Height - SCROLLBAR_SIZE);
+    this.#plane = new Container(context);
+    this.#plane.setTranslateX(Agent.isRightToLeft(context) ? CONTROLS_WIDTH : 0);
+    const edges = new ClipPath();
+    edges.addRect(this.#plane.getTranslateX(), 0, bounds.w, bounds.h);
+    this.#plane.setClipPath(edges);
+    this.addChild(this.#plane);
     this.markers = this.Options.machines.map((machine) => {
       const item = new Container(context);
       const marker = new MachineMarker(this, machine);
@@ -260,7 +203,7 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
       name.setMouseEnabled(false);
       item.addChild(marker);
       item.addChild(name);
-      this.addChild(item);
+      this.#plane.addChild(item);
       manager?.associate(marker, marker);
       return marker;
     });
@@ -269,22 +212,30 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
     this.#selection.processInitialSelections(selection, this.markers);
     manager?.setSelectionHandler(this.#selection);
     manager?.setFocus(manager.getKeyboardHandler() && this.markers[0]);
-    const bounds = new Rectangle(0, 0, width, height);
-    this.#panZoom = new PanZoomHandler(this, bounds, bounds, 0.05);
-    this.#drawControls(width, height);
+    this.#panZoom = new PanZoomHandler(this.#plane, bounds, bounds, 0.05);
+    this.#drawScrollbar(bounds);
+    this.#drawButton('gallery-add', 'Zoom in', 12, ZOOM_STEP);
+    this.#drawButton('gallery-remove', 'Zoom out', 52, 1 / ZOOM_STEP);
   }
 
-  #drawControls(width: number, height: number): void {
+  #getMapWidth(): number {
+    return this.Width - CONTROLS_WIDTH;
+  }
+
+  #drawButton(iconName: string, tooltip: string, y: number, zoom: number): void {
     const { context } = this;
-    const icon = { style: ToolkitUtils.getIconStyle(context, 'gallery-add'), size: 24 };
-    const zoomIn = new IconButton(context, 'outlined', icon, null, 'zoom', () => this.#zoomBy(1.5), this);
-    zoomIn.setTooltip('Zoom in');
-    zoomIn.setTranslate(width - 36, 12);
-    this.addChild(zoomIn);
-    this.#scrollbar = new SimpleScrollbar(context, this.processEvent, this);
-    this.#scrollbar.setTranslateY(height);
+    const icon = { style: ToolkitUtils.getIconStyle(context, iconName), size: 24 };
+    const button = new IconButton(context, 'outlined', icon, null, null, () => this.zoomBy(zoom), this);
+    button.setTooltip(tooltip);
+    button.setTranslate(Agent.isRightToLeft(context) ? 12 : this.Width - 36, y);
+    this.addChild(button);
+  }
+
+  #drawScrollbar({ w, h }: Rectangle): void {
+    this.#scrollbar = new SimpleScrollbar(this.context, this.processEvent, this);
+    this.#scrollbar.setTranslate(this.#plane.getTranslateX(), h);
     const { min: viewportMin, max: viewportMax } = this.#view;
-    this.#scrollbar.render({ min: 0, max: 1, viewportMin, viewportMax }, width, SCROLLBAR_SIZE);
+    this.#scrollbar.render({ min: 0, max: 1, viewportMin, viewportMax }, w, SCROLLBAR_SIZE);
     this.addChild(this.#scrollbar);
   }
 
@@ -296,15 +247,11 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
     this.#zoom(zoom);
   }
 
-  #zoomBy(factor: number): void {
-    if (this.#panZoom) this.#zoom(this.#panZoom.zoomBy(factor));
-  }
-
   #zoom({ dxMin, dxMax }: PanZoomEvent): void {
     const { min, max } = this.#view;
-    const scale = (max - min) / this.Width;
+    const scale = (max - min) / this.#getMapWidth();
     const [newMin, newMax] = [Math.max(min + dxMin * scale, 0), Math.min(max + dxMax * scale, 1)];
-    if (newMax - newMin > 0.05) this.#show({ newMin, newMax });
+    if (newMax - newMin > SMALLEST_VIEW) this.#show({ newMin, newMax });
   }
 
   #show({ newMin, newMax }: Pick<SimpleScrollbarEvent, 'newMin' | 'newMax'>): void {
@@ -318,7 +265,7 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
     const height = this.Height - SCROLLBAR_SIZE;
     this.markers.forEach((marker, i) => {
       const { x, y } = this.Options.machines[i];
-      marker.getParent()?.setTranslate(((x - min) / (max - min)) * this.Width, y * height);
+      marker.getParent()?.setTranslate(((x - min) / (max - min)) * this.#getMapWidth(), y * height);
     });
   }
 }

@@ -3,7 +3,8 @@ import { type Context, type FiredEvent, OutputText, SimpleScrollableContainer } 
 import '../../drawing';
 import type { Draw } from '../../drawing';
 import '../../icons.css';
-import { type Machine, MachineMap } from '../../machine-map';
+import { MachineMap } from '../../machine-map';
+import type { Machine } from '../../machine-marker';
 
 const MACHINES: Machine[] = Array.from({ length: 14 }, (_, i) => ({
   id: `M${i + 1}`,
@@ -47,7 +48,7 @@ export const view = `
     <div class="gallery-drawing" tabindex="0" data-bind="drawing: drawNoData"></div>
   </figure>
   <figure>
-    <figcaption>A window that scrolls by the wheel</figcaption>
+    <figcaption>A window that scrolls by the wheel or a finger</figcaption>
     <div class="gallery-drawing" data-bind="drawing: drawList"></div>
   </figure>
 </div>`;

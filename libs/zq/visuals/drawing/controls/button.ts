@@ -1,4 +1,3 @@
-import type { LumoMouseEvent } from '../events/event-wrappers';
 import { Agent } from '../page/agent';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
@@ -10,7 +9,6 @@ type State = 'up' | 'over' | 'down' | 'disabled' | 'overDown';
 export class Button extends ControlButton {
   readonly #states = new Map<State, Displayable>();
   #shown: Displayable | null = null;
-  #isOver = false;
 
   constructor(
     context: LumoContext,
@@ -88,27 +86,10 @@ export class Button extends ControlButton {
     this.#show(this.overDownState ?? this.downState);
   }
 
-  override OnMouseOver(_event: LumoMouseEvent): void {
-    this.#isOver = true;
-    this.showState();
-  }
-
-  override OnMouseOut(_event: LumoMouseEvent): void {
-    this.#isOver = false;
-    this.showState();
-  }
-
-  override OnMouseDown(_event: LumoMouseEvent): void {
-    this.drawDownState();
-  }
-
-  override OnMouseUp(_event: LumoMouseEvent): void {
-    this.showState();
-  }
-
   protected override showState(): void {
-    const isOver = this.#isOver && !Agent.isTouchDevice();
+    const isOver = this.isOver && !Agent.isTouchDevice();
     if (!this.isEnabled()) this.#show(this.disabledState);
+    else if (this.isDown) this.drawDownState();
     else if (this.isToggled()) isOver ? this.drawOverDownState() : this.drawDownState();
     else isOver ? this.drawOverState() : this.drawUpState();
   }

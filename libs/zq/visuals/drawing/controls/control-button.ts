@@ -1,10 +1,13 @@
 import { LumoKeyboardEvent, type LumoMouseEvent, type LumoTouchEvent } from '../events/event-wrappers';
+import { isMadeUp } from '../events/mouse-event';
 import { KeyboardEvents } from '../input/keyboard-events';
 import { Agent } from '../page/agent';
 import { Container } from '../scene/container';
 import type { EventCallback } from '../scene/listener-list';
 import type { LumoContext } from '../scene/rendering-context';
 import { SelectionEffectUtils } from '../shapes/selection-effect-utils';
+import { keepPresses } from './control-presses';
+import { ControlTip } from './control-tip';
 
 export type ButtonEvent = LumoMouseEvent | LumoTouchEvent | LumoKeyboardEvent;
 
@@ -13,10 +16,12 @@ export type ButtonCallback = (event: ButtonEvent, button: ControlButton) => void
 
 /** What buttons inside a drawing do, however they look. */
 export abstract class ControlButton extends Container {
+  protected isOver = false;
+  protected isDown = false;
   #isEnabled = false;
   #isToggleEnabled = false;
   #isToggled = false;
-  #tooltip: string | null = null;
+  readonly #tip = new ControlTip(this);
 
   /** @param callbackObj what the callback is called on */
   constructor(
@@ -26,6 +31,8 @@ export abstract class ControlButton extends Container {
     protected readonly callbackObj: unknown,
   ) {
     super(context, 'g', id);
+    // Without a callback, the component around the button hears of its presses.
+    if (callback) keepPresses(this);
   }
 
   isEnabled(): boolean {
@@ -35,6 +42,8 @@ export abstract class ControlButton extends Container {
   setEnabled(isEnabled: boolean): void {
     if (isEnabled === this.#isEnabled) return;
     this.#isEnabled = isEnabled;
+    this.isOver = false;
+    this.isDown = false;
     for (const [type, callback] of this.#getListeners()) {
       if (isEnabled) this.addEvtListener(type, callback, { passive: false }, this);
       else this.removeEvtListener(type, callback, false, this);
@@ -63,15 +72,16 @@ export abstract class ControlButton extends Container {
   }
 
   getTooltip(): string | null {
-    return this.#tooltip;
+    return this.#tip.text;
   }
 
   /** Also names the button for screen readers. Without a tooltip, its owner does that. */
   setTooltip(tooltip?: string | null): void {
-    this.#tooltip = tooltip ?? null;
+    this.#tip.text = tooltip || null;
     if (!tooltip) return;
-    this.setAriaRole('button');
-    this.setAriaProperty('label', tooltip);
+    // The button never becomes the active item of the drawing, for which others wait with this.
+    this.setAriaRole('button', true);
+    this.setAriaProperty('label', tooltip, true);
   }
 
   /** Lets Enter and Space press the button. */
@@ -85,10 +95,34 @@ export abstract class ControlButton extends Container {
     this.press(event);
   }
 
-  abstract OnMouseOver(event: LumoMouseEvent): void;
-  abstract OnMouseOut(event: LumoMouseEvent): void;
-  abstract OnMouseDown(event: LumoMouseEvent): void;
-  abstract OnMouseUp(event: LumoMouseEvent): void;
+  OnMouseOver(_event: LumoMouseEvent): void {
+    // A finger has no way to leave the button again.
+    this.isOver = !isMadeUp();
+    this.showState();
+  }
+
+  OnMouseOut(event: LumoMouseEvent): void {
+    // A state may have taken the place of another one under the pointer.
+    if (this.getElem().contains(event.getNativeEvent().relatedTarget as Node | null)) return;
+    this.isOver = false;
+    this.isDown = false;
+    this.showState();
+  }
+
+  OnMouseDown(_event: LumoMouseEvent): void {
+    this.isDown = true;
+    this.showState();
+  }
+
+  OnMouseUp(_event: LumoMouseEvent): void {
+    this.isDown = false;
+    this.showState();
+  }
+
+  override _release(): void {
+    this.#tip.hide();
+    super._release();
+  }
 
   /** Lets the user see the state that has changed. */
   protected abstract showState(): void;

@@ -1,4 +1,3 @@
-import type { LumoMouseEvent } from '../events/event-wrappers';
 import { roundedRectangle } from '../geometry/rounded-rectangle';
 import { Agent } from '../page/agent';
 import type { LumoContext } from '../scene/rendering-context';
@@ -25,8 +24,6 @@ function createBackground(context: LumoContext, iconSize: number): Shape {
 export class IconButton extends ControlButton {
   readonly #background: Shape;
   #focusRing: KeyboardFocusEffect | null = null;
-  #isOver = false;
-  #isDown = false;
 
   /**
    * @param chroming how much the button stands out: "borderless" or "outlined"
@@ -53,35 +50,6 @@ export class IconButton extends ControlButton {
     this.setEnabled(true);
   }
 
-  override setEnabled(isEnabled: boolean): void {
-    if (!isEnabled) {
-      this.#isOver = false;
-      this.#isDown = false;
-    }
-    super.setEnabled(isEnabled);
-  }
-
-  override OnMouseOver(_event: LumoMouseEvent): void {
-    this.#isOver = true;
-    this._updateClasses();
-  }
-
-  override OnMouseOut(_event: LumoMouseEvent): void {
-    this.#isOver = false;
-    this.#isDown = false;
-    this._updateClasses();
-  }
-
-  override OnMouseDown(_event: LumoMouseEvent): void {
-    this.#isDown = true;
-    this._updateClasses();
-  }
-
-  override OnMouseUp(_event: LumoMouseEvent): void {
-    this.#isDown = false;
-    this._updateClasses();
-  }
-
   showKeyboardFocusEffect(): void {
     this.#focusRing ??= new KeyboardFocusEffect(this.context, this, this.#background.getDimensions());
     this.#focusRing.show();
@@ -101,8 +69,8 @@ export class IconButton extends ControlButton {
       `zq-lumo-button-${this.chroming}`,
       this.isToggleEnabled() && toggleClass,
       !this.isEnabled() && 'zq-disabled',
-      this.#isOver && 'zq-hover',
-      this.#isDown && 'zq-active',
+      this.isOver && 'zq-hover',
+      this.isDown && 'zq-active',
     ];
     this.setClassName(classes.filter(Boolean).join(' '));
   }

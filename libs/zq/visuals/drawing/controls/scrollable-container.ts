@@ -1,12 +1,14 @@
 import { AnimFadeOut } from '../animation/canned-animations';
 import { LumoTimer } from '../animation/timer';
-import { LumoMouseEvent } from '../events/event-wrappers';
+import { LumoMouseEvent, type LumoTouch } from '../events/event-wrappers';
+import { isTaken } from '../input/event-info';
 import type { SimpleScrollbarEvent } from '../input/view-events';
 import { Agent } from '../page/agent';
 import type { Mask } from '../paint/mask';
 import { Container } from '../scene/container';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
+import { type DragEvent, SvgDocumentUtils } from '../scene/svg-document-utils';
 import { Rect } from '../shapes/rect';
 import { type FadedEdges, makeFadeMasks } from './fade-masks';
 import { SimpleScrollbar } from './scrollbar';
@@ -18,7 +20,7 @@ const HIDE_DELAY = 1000;
 const FADE_TIME = 0.3;
 
 /**
- * A window on content that may be larger. Put the content into `getScrollingPane()`, and call `prepareContent` when it
+ * A window on content that may be larger, and moves by the wheel or a finger. Put the content into `getScrollingPane()`, and call `prepareContent` when it
  * is complete.
  */
 export class SimpleScrollableContainer extends Container {
@@ -33,6 +35,8 @@ export class SimpleScrollableContainer extends Container {
   #contentSize: number;
   /** Before and behind the content. */
   #margin = 0;
+  /** Where in the browser's window the finger was last that moves the content. */
+  #fingerPlace = 0;
 
   /**
    * @param width of the window in pixels, as is the height
@@ -46,7 +50,7 @@ export class SimpleScrollableContainer extends Container {
     private readonly isHorizontal = false,
   ) {
     super(context);
-    // With a finger people have only the scrollbar to move the content.
+    // A finger doesn't show that there is more.
     this.#keepsScrollbar = scrolling === 'always' || Agent.isTouchDevice();
     this.#contentSize = this._getAvailSize();
     this.#masks = makeFadeMasks(width, height, isHorizontal);
@@ -57,6 +61,7 @@ export class SimpleScrollableContainer extends Container {
     this.addChild(this.#maskedPane);
     this.#scrollbar.setVisible(false);
     this.addChild(this.#scrollbar);
+    SvgDocumentUtils.addDragListeners(this, this.#startSwipe, this.#swipe, () => {}, this);
     if (!Agent.isTouchDevice()) {
       this.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this._onMouseWheel, { passive: false }, this);
     }
@@ -130,6 +135,29 @@ export class SimpleScrollableContainer extends Container {
     this.#hideTimer.stop();
     this.#fadeOut?.stop();
     super._release();
+  }
+
+  #startSwipe(event: DragEvent): boolean {
+    // On the scrollbar, a finger moves that.
+    if (!('touches' in event) || event.touches.length !== 1 || isTaken(event)) return false;
+    this.#fingerPlace = this.#getPlace(event.touches[0]);
+    return this.hasScrollingContent();
+  }
+
+  #swipe(event: DragEvent): void {
+    // Once the page scrolls with the finger, it does so to the end.
+    if (!('touches' in event) || event.touches.length !== 1 || !event.getNativeEvent().cancelable) return;
+    const [offset, place] = [this.#getOffset(), this.#getPlace(event.touches[0])];
+    this.#scrollTo(offset + this.#fingerPlace - place);
+    this.#fingerPlace = place;
+    // Where the content ends, the page may scroll.
+    if (this.#getOffset() === offset) return;
+    event.preventDefault();
+    this._showScrollbar();
+  }
+
+  #getPlace({ clientX, clientY }: LumoTouch): number {
+    return this.isHorizontal ? clientX : clientY;
   }
 
   #getOffset(): number {

@@ -6,6 +6,7 @@ import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
 import { type DragEvent, SvgDocumentUtils } from '../scene/svg-document-utils';
 import { Rect } from '../shapes/rect';
+import { keepPresses } from './control-presses';
 
 /** @param scrollbar the one that the user drags */
 export type ScrollbarCallback = (event: SimpleScrollbarEvent, scrollbar: SimpleScrollbar) => void;
@@ -61,6 +62,7 @@ export class SimpleScrollbar extends Container {
     this.addChild(this.#track);
     this.addChild(this.#thumb);
     this.#listen(this);
+    keepPresses(this);
   }
 
   /** @param width pixels, as is the height */

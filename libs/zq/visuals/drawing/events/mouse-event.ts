@@ -1,7 +1,16 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import type { Displayable } from '../scene/displayable';
 import { findDisplayable } from '../scene/element-owner';
 import { BaseEvent } from './base-event';
 import { readWheelAmount } from './wheel-amount';
+
+/**
+ * Whether a mouse event of now comes from no mouse. Browsers make them up after a touch, which has done its work by then.
+ * The click stays on the page for those who need it.
+ */
+export function isMadeUp(): boolean {
+  return DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
+}
 
 /** Any event that is of no finger and no key: of a mouse, its wheel, a context menu or something dragged. */
 export class LumoMouseEvent extends BaseEvent<MouseEvent> {

@@ -9,6 +9,9 @@ import { TouchEvents } from './touch-events';
 /** The note of who drags by an event. The innermost of several managers does. */
 const DRAG_SOURCE_SET = 'dragSourceSet';
 
+const PRESS_TYPES = ['mousedown', 'touchstart'];
+const PRESS_OPTIONS = { capture: true, passive: true };
+
 /** Lets objects be dragged out of a component by the page's own drag and drop. */
 export abstract class DragEvents extends TouchEvents {
   /** Under these a drag carries how far the pointer is from the dragged object's corner. */
@@ -49,12 +52,12 @@ export abstract class DragEvents extends TouchEvents {
 
   override PrepareDrag(event: LumoMouseEvent | LumoTouchEvent): void {
     const { DragSource: source } = this;
-    if (!source || this.GetEventInfo(event, DRAG_SOURCE_SET)) return;
     const object = this.GetLogicalObject(event.target);
-    const isCandidate = this.IsDragCandidate(object);
-    source.setDragCandidate(isCandidate ? object : null);
-    if (isCandidate) this.SetEventInfo(event, DRAG_SOURCE_SET, true);
-    this.#setDraggable(isCandidate && this.isDndSupported());
+    if (!source || this.GetEventInfo(event, DRAG_SOURCE_SET) || !this.IsDragCandidate(object)) return;
+    source.setDragCandidate(object);
+    this.SetEventInfo(event, DRAG_SOURCE_SET, true);
+    // What is drawn can't be dragged by itself, so the element around it is, while there is something to drag.
+    if (this.isDndSupported()) this._context.getContainer().draggable = true;
   }
 
   OnDndDragStart(event: LumoMouseEvent): void {
@@ -74,28 +77,28 @@ export abstract class DragEvents extends TouchEvents {
   }
 
   OnDndDragEnd(_event: LumoMouseEvent): void {
-    this.DragSource?.setDragCandidate(null);
-    this.#setDraggable(false);
+    this.#forgetCandidate();
   }
 
   protected addDragListeners(): void {
     const container = this._context.getContainer();
+    for (const type of PRESS_TYPES) container.addEventListener(type, this.#forgetCandidate, PRESS_OPTIONS);
     container.addEventListener('dragstart', this.#startDrag);
     container.addEventListener('dragend', this.#endDrag);
   }
 
   protected removeDragListeners(): void {
     const container = this._context.getContainer();
+    for (const type of PRESS_TYPES) container.removeEventListener(type, this.#forgetCandidate, PRESS_OPTIONS);
     container.removeEventListener('dragstart', this.#startDrag);
     container.removeEventListener('dragend', this.#endDrag);
   }
 
-  /** What is drawn can't be dragged by itself, so the element around it is, while there is something to drag. */
-  #setDraggable(isDraggable: boolean): void {
-    const container = this._context.getContainer();
-    if (isDraggable) container.draggable = true;
-    else container.removeAttribute('draggable');
-  }
+  /** Every press begins with nothing to drag, also for the components that it doesn't reach. */
+  readonly #forgetCandidate = () => {
+    this.DragSource?.setDragCandidate(null);
+    this._context.getContainer().removeAttribute('draggable');
+  };
 
   readonly #startDrag = (event: Event) => {
     // The application may have put things into the drawing that can be dragged too.

@@ -18,3 +18,16 @@ export function writeNote(event: InputEvent | null | undefined, key: string, val
   const own = notes.get(nativeEvent) ?? new Map<string, unknown>();
   notes.set(nativeEvent, own.set(key, value));
 }
+
+/** The note of who acts by a press, a click or a tap. */
+const TAKER = 'taker';
+
+/** Lets the first who asks act by an event. All others are around what the user meant. */
+export function takeEvent(event: InputEvent, taker: object): boolean {
+  if (!isTaken(event)) writeNote(event, TAKER, taker);
+  return readNote(event, TAKER) === taker;
+}
+
+export function isTaken(event: InputEvent): boolean {
+  return readNote(event, TAKER) !== undefined;
+}

@@ -1,19 +1,10 @@
-import { DomUtils } from 'zqs/zqdomutils';
-import type { LumoMouseEvent } from '../events/event-wrappers';
+import { isMadeUp, type LumoMouseEvent } from '../events/mouse-event';
 import type { Displayable } from '../scene/displayable';
 import type { EventCallback } from '../scene/listener-list';
 import { DropEvents } from './drop-events';
 
 type MouseHandler = (event: LumoMouseEvent) => void;
 type Listener = [type: string, callback: EventCallback];
-
-/**
- * Browsers make up mouse events after a touch, which has done its work by then. The click stays on the page for those
- * who need it.
- */
-function isMadeUp(): boolean {
-  return DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
-}
 
 /**
  * Turns what the user does with pointer, fingers and keyboard on a component into what happens to its objects: they are
@@ -39,8 +30,6 @@ export class EventManager extends DropEvents {
     ['focus', this.OnFocus],
     ['blur', this.OnBlur],
     ['touchstart', this.OnTouchStartBubble],
-    ['touchmove', this.OnTouchMoveBubble],
-    ['touchend', this.OnTouchEndBubble],
     ['dragenter', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'dragEnter', true)],
     ['dragover', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'dragOver', true)],
     ['dragleave', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'dragLeave', false)],
@@ -63,6 +52,7 @@ export class EventManager extends DropEvents {
     for (const [type, callback] of this.#listeners)
       displayable.removeEvtListener(type, callback, false, this);
     this.removeDragListeners();
+    this.releaseFingers();
   }
 
   /** Lets go of the page. Remove the listeners first. */

@@ -147,10 +147,11 @@ export abstract class KeyboardEvents extends SelectionEvents {
     if (!next) return false;
     this.setFocusObj(next);
     this.#isFocusShown = true;
-    this.ShowFocusEffect(event, next);
     const isMultiSelect = handler.isMultiSelectEvent(event);
     if (isMultiSelect || handler.isSelectionEvent(event))
       this.ProcessSelectionEventHelper(next, isMultiSelect);
+    // What is said of the object tells whether it is selected. The host may have drawn it anew for that.
+    if (this.#focus) this.ShowFocusEffect(event, this.#focus);
     return true;
   }
 

@@ -1,5 +1,6 @@
 import type { LumoMouseEvent, LumoTouchEvent } from '../events/event-wrappers';
 import { Agent } from '../page/agent';
+import type { Displayable } from '../scene/displayable';
 import { ClickTiming } from './click-timing';
 import type { ComponentEvent } from './component-events';
 import { isSelectable, type LogicalObject } from './logical-object';
@@ -8,6 +9,9 @@ import { PopupEvents } from './popup-events';
 /** Follows the pointer. Components override the capitalised methods, and call those of this class. */
 export abstract class MouseEvents extends PopupEvents {
   readonly #clicks = new ClickTiming(this._context, (event) => this.OnClick(event));
+  /** What the button of the mouse went down on. */
+  #pressed: Displayable | null = null;
+  #hovered: LogicalObject | null = null;
 
   /** Whether the target does something by a double click. Its single clicks come later then. */
   IsDoubleClickable(_event: LumoMouseEvent): boolean {
@@ -15,15 +19,18 @@ export abstract class MouseEvents extends PopupEvents {
   }
 
   _onClick(event: LumoMouseEvent): void {
-    if (this.IsDoubleClickable(event)) this.#clicks.note(event);
+    if (this.#endsDrag(event) || !this.claimEvent(event)) this.followClick(event);
+    else if (this.IsDoubleClickable(event)) this.#clicks.note(event);
     else this.OnClick(event);
   }
 
   OnClick(event: LumoMouseEvent): void {
-    const object = this.GetLogicalObject(event.target);
+    const { logicalObject: object, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
     this.OnClickInternal(event);
     this.ProcessSelectionEventHelper(object, event.ctrlKey);
     this.followClick(event, object);
+    // What is said of the object tells whether it is selected. The host may have drawn it anew for that.
+    if (object && displayable?.getElem().isConnected) this.UpdateActiveElement(object, displayable);
   }
 
   /** Called before a click selects anything. */
@@ -61,7 +68,10 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseOver(event: LumoMouseEvent): void {
     const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
+    // Browsers don't tell that the pointer has left what was taken out from under it.
+    if (this.#hovered && this.#hovered !== logicalObject) this.#leave(event, this.#hovered);
     if (!logicalObject) return;
+    this.#hovered = logicalObject;
     this.getSelectionHandler(logicalObject)?.processMouseOver(logicalObject);
     this.ProcessRolloverEvent(event, logicalObject, true);
     this.UpdateActiveElement(logicalObject, displayable);
@@ -73,10 +83,7 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseOut(event: LumoMouseEvent): void {
     const object = this.GetLogicalObject(event.target);
-    if (!object || object === this.GetLogicalObject(event.relatedTarget)) return;
-    this.getSelectionHandler(object)?.processMouseOut(object);
-    this.ProcessRolloverEvent(event, object, false);
-    this.hideTooltip();
+    if (object && object !== this.GetLogicalObject(event.relatedTarget)) this.#leave(event, object);
   }
 
   OnMouseMove(event: LumoMouseEvent): void {
@@ -86,6 +93,7 @@ export abstract class MouseEvents extends PopupEvents {
   }
 
   OnMouseDown(event: LumoMouseEvent): void {
+    this.#pressed = event.target;
     if (this.isInActionPopup()) this.CustomTooltipManager.closeActionTooltip();
     this.PrepareDrag(event);
   }
@@ -105,5 +113,21 @@ export abstract class MouseEvents extends PopupEvents {
 
   protected releasePointer(): void {
     this.#clicks.stop();
+  }
+
+  #leave(event: LumoMouseEvent, object: LogicalObject): void {
+    this.#hovered = null;
+    this.getSelectionHandler(object)?.processMouseOut(object);
+    this.ProcessRolloverEvent(event, object, false);
+    this.hideTooltip();
+  }
+
+  /** Browsers take a drag from one thing to another for a click on what lies around both. */
+  #endsDrag({ target }: LumoMouseEvent): boolean {
+    const pressed = this.#pressed;
+    this.#pressed = null;
+    if (!pressed || pressed === target) return false;
+    const object = this.GetLogicalObject(target);
+    return !object || object !== this.GetLogicalObject(pressed);
   }
 }

@@ -2,7 +2,7 @@ import type { Displayable } from '../scene/displayable';
 import type { FiredEvent } from '../scene/listener-list';
 import type { LumoContext } from '../scene/rendering-context';
 import type { EventReceiver } from './category-rollover';
-import { type InputEvent, readNote, writeNote } from './event-info';
+import { type InputEvent, isTaken, readNote, takeEvent, writeNote } from './event-info';
 import type { LogicalObject } from './logical-object';
 
 /** What an event manager asks of the component that it works for. */
@@ -69,6 +69,11 @@ export abstract class ObjectEvents {
 
   getLogicalObject(target?: Displayable | null): LogicalObject | undefined {
     return this.GetLogicalObject(target);
+  }
+
+  /** Whether a click or a tap is for this component. What lies inside it takes those on objects of its own. */
+  protected claimEvent(event: InputEvent & { target: Displayable | null }): boolean {
+    return this.GetLogicalObject(event.target) ? takeEvent(event, this) : !isTaken(event);
   }
 
   /** What somebody has noted of the event. Managers inside each other hear of the same ones. */

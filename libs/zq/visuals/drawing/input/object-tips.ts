@@ -1,7 +1,8 @@
 import type { Displayable } from '../scene/displayable';
 import type { TipContent } from '../tooltips/tip-content';
+import { TipWatch } from '../tooltips/tip-watch';
 import type { InputEvent } from './event-info';
-import type { LogicalObject } from './logical-object';
+import { findDisplayable, type LogicalObject } from './logical-object';
 import { ObjectEvents } from './object-events';
 
 type TipInfo = { isDatatip: true; text: TipContent | true } | { isDatatip: false; text?: string | null };
@@ -13,7 +14,7 @@ export abstract class ObjectTips extends ObjectEvents {
   /** The note of who has shown a tip for an event. Managers around it leave that alone. */
   static readonly _EVENT_INFO_TOOLTIP_DISPLAYED_KEY = 'tooltipDisplayed';
 
-  #isHearingKeys = false;
+  readonly #watch = new TipWatch(this._context.getContainer(), () => this.hideTooltip());
 
   /**
    * Shows what an object has to say at a place on the page, or hides the tip when it is nothing.
@@ -54,7 +55,7 @@ export abstract class ObjectTips extends ObjectEvents {
     this.PrepareTooltip();
     if (tip.isDatatip) manager.showDatatip(pageX, pageY, tip.text, borderColor);
     else manager.showTooltip(pageX, pageY, tip.text, null, true, borderColor);
-    this.#hearKeys(true);
+    this.#watch.start(target ?? findDisplayable(object));
     this.TooltipLaunched(tip.text, borderColor);
     this.DispatchElementEvent('tooltiplaunched');
     return true;
@@ -77,7 +78,7 @@ export abstract class ObjectTips extends ObjectEvents {
 
   hideTooltip(): void {
     this._context.getTooltipManager().hideTooltip();
-    this.#hearKeys(false);
+    this.#watch.stop();
     this.TooltipHidden();
   }
 
@@ -96,17 +97,6 @@ export abstract class ObjectTips extends ObjectEvents {
 
   /** Ends what a tip has left on the page. */
   protected releaseTip(): void {
-    if (this.#isHearingKeys) this.hideTooltip();
+    if (this.#watch.isWatching()) this.hideTooltip();
   }
-
-  /** Any key on the page hides the tip, before the component sees it and may show another one. */
-  #hearKeys(isOn: boolean): void {
-    if (isOn === this.#isHearingKeys) return;
-    this.#isHearingKeys = isOn;
-    const { documentElement } = document;
-    if (isOn) documentElement.addEventListener('keydown', this.#hideByKey, true);
-    else documentElement.removeEventListener('keydown', this.#hideByKey, true);
-  }
-
-  readonly #hideByKey = () => this.hideTooltip();
 }

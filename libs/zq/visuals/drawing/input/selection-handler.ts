@@ -1,4 +1,5 @@
 import { KeySetImpl } from 'zqs/zqkeysetimpl';
+import ZqSet from 'zqs/zqset';
 import type { LumoContext } from '../scene/rendering-context';
 import { isSelectable, type LogicalObject, type LumoSelectable } from './logical-object';
 
@@ -51,8 +52,9 @@ export class SelectionHandler {
   processInitialSelections(ids?: readonly unknown[] | null, targets?: readonly Target[] | null): void {
     this.clearSelection(true);
     if (!ids || !targets) return;
-    const targetsById = this.#findTargets(ids, targets);
-    for (const id of ids) {
+    const distinctIds = [...new ZqSet(ids)];
+    const targetsById = this.#findTargets(distinctIds, targets);
+    for (const id of distinctIds) {
       const target = targetsById.get(id);
       if (target) this.#add(target, true);
       else this.#hiddenIds.push(id);

@@ -80,7 +80,6 @@ export abstract class TouchActions extends MouseEvents {
     this.#leave(this.#hovered.get(touch.identifier) ?? object);
     this.#hovered.delete(touch.identifier);
     if (!event) return;
-    if (!(event instanceof ComponentTouchEvent)) event.preventDefault();
     this._processTouchSelection(object, this._component?.hasContextMenu?.());
     this._processActionPopup(target, { x: touch.pageX, y: touch.pageY });
   }

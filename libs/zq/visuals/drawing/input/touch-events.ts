@@ -1,7 +1,9 @@
 import { BaseComponent } from '../component/base-component';
-import type { LumoTouchEvent } from '../events/event-wrappers';
+import { LumoTouchEvent } from '../events/event-wrappers';
 import { EventFactory } from './component-events';
 import { ComponentTouchEvent } from './component-touch-event';
+import { isTaken } from './event-info';
+import { FollowedFingers } from './followed-fingers';
 import { TouchActions } from './touch-actions';
 
 /** Hears of fingers, and lets them act at once or when they are held or tap. */
@@ -10,6 +12,7 @@ export abstract class TouchEvents extends TouchActions {
   _preventHideTooltip = false;
   /** Whether the touch that goes on acts at once, and so does nothing more when it is held or taps. */
   protected _touchResponseHandled = false;
+  readonly #fingers = new FollowedFingers((event) => this.#followFingers(event as TouchEvent));
 
   constructor(...args: ConstructorParameters<typeof TouchActions>) {
     super(...args);
@@ -52,14 +55,17 @@ export abstract class TouchEvents extends TouchActions {
   }
 
   OnTouchStartBubble(event: LumoTouchEvent): void {
-    this.PreEventBubble(event);
     if (event.isInitialTouch()) this._popupJustClosed = false;
-    this.PrepareDrag(event);
     if (this.isInActionPopup()) {
       this.CustomTooltipManager.closeActionTooltip();
       // The touch was there to close the popup.
       event.blockTouchHold();
     }
+    // A control in the drawing follows its fingers itself.
+    if (isTaken(event)) return;
+    this.#fingers.follow(event.getNativeEvent());
+    this.PreEventBubble(event);
+    this.PrepareDrag(event);
     this.HandleImmediateTouchStartInternal(event);
     this.#fireLogicalEvents(event);
     this._touchResponseHandled = this.isTouchResponseTouchStart();
@@ -132,6 +138,7 @@ export abstract class TouchEvents extends TouchActions {
   }
 
   OnComponentTouchClick(event: ComponentTouchEvent): void {
+    if (!this.claimEvent(event)) return;
     const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
     if (this.HandleTouchClickInternal(event)) return;
     if (!this._touchResponseHandled) this._processTouchSelection(logicalObject);
@@ -143,7 +150,19 @@ export abstract class TouchEvents extends TouchActions {
   }
 
   OnComponentTouchDblClick(event: ComponentTouchEvent): void {
-    this.HandleTouchDblClickInternal(event);
+    if (this.claimEvent(event)) this.HandleTouchDblClickInternal(event);
+  }
+
+  /** Takes all fingers away from the component. */
+  protected releaseFingers(): void {
+    this.#fingers.release();
+    this.TouchManager.takeAllAway();
+  }
+
+  #followFingers(nativeEvent: TouchEvent): void {
+    const event = new LumoTouchEvent(nativeEvent);
+    if (event.type === LumoTouchEvent.TOUCHMOVE) this.OnTouchMoveBubble(event);
+    else this.OnTouchEndBubble(event);
   }
 
   #fireLogicalEvents(event: LumoTouchEvent): void {

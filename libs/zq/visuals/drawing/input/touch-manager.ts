@@ -87,6 +87,12 @@ export class TouchManager extends ClaimedFingers {
     }
   }
 
+  /** Takes all fingers away from what follows them, and forgets them. */
+  takeAllAway(): void {
+    for (const { startTouch } of this.records.values()) this.#takeAway(startTouch);
+    this.reset();
+  }
+
   /** For what handles touches without the manager. */
   reset(): void {
     this.#hold.abandon();

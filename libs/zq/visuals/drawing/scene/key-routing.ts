@@ -28,7 +28,15 @@ function fire(displayable: ListeningNode, event: Event, useCapture: boolean): vo
   displayable.FireListener(DomEventFactory.newEvent(event, displayable.getCtx()), useCapture);
 }
 
+/** What lies around the current one, such as the stage, hears of its events before it, as on the page. */
+function captureAround({ current, listeners }: KeyTargets, event: Event): void {
+  for (let outer = current?.getParent(); outer; outer = outer.getParent()) {
+    if (listeners.has(outer)) fire(outer, event, true);
+  }
+}
+
 function routeToCurrent(targets: KeyTargets, event: Event, useCapture: boolean): void {
+  if (useCapture) captureAround(targets, event);
   if (event.type === 'focus') {
     targets.focusEvent = event;
     return;

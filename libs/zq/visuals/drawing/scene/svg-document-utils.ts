@@ -1,9 +1,11 @@
+import { PRESS_TOLERANCE } from 'zqs/zqpressandhold';
 import {
   DomEventFactory,
   type LumoMouseEvent,
   type LumoTouch,
   type LumoTouchEvent,
 } from '../events/event-wrappers';
+import { takeEvent } from '../input/event-info';
 import type { Displayable } from './displayable';
 import { findDisplayable } from './element-owner';
 
@@ -11,6 +13,22 @@ export type DragEvent = LumoMouseEvent | LumoTouchEvent;
 
 const MOUSE_TYPES = { move: ['mousemove'], end: ['mouseup'] };
 const TOUCH_TYPES = { move: ['touchmove'], end: ['touchend', 'touchcancel'] };
+
+type Place = Pick<MouseEvent, 'pageX' | 'pageY'>;
+
+/** A hand is never quite still when it clicks. */
+function isFar(from: Place, to: Place): boolean {
+  return Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) > PRESS_TOLERANCE;
+}
+
+/** Browsers take a drag that ends on the thing it began on for a click. No component must follow that. */
+function takeNextClick(displayable: Displayable): void {
+  const take = (event: Event) =>
+    takeEvent(DomEventFactory.newEvent(event, displayable.getCtx()), displayable);
+  window.addEventListener('click', take, { capture: true, once: true });
+  // It comes at once or not at all.
+  setTimeout(() => window.removeEventListener('click', take, true));
+}
 
 /**
  * Follows what is dragged from a displayable, wherever the pointer goes.
@@ -26,16 +44,19 @@ function addDragListeners(
   receiver: unknown,
 ): () => void {
   let drag: AbortController | null = null;
+  let from: Place = { pageX: 0, pageY: 0 };
   const wrap = (event: Event) => DomEventFactory.newEvent(event, displayable.getCtx()) as DragEvent;
   const move = (event: Event) => onMove.call(receiver, wrap(event));
   const end = (event: Event) => {
     drag?.abort();
     drag = null;
+    if (event instanceof MouseEvent && isFar(from, event)) takeNextClick(displayable);
     onEnd.call(receiver, wrap(event));
   };
   const start = (event: DragEvent) => {
     if (!onStart.call(receiver, event)) return;
     drag ??= new AbortController();
+    if ('pageX' in event) from = event;
     const { type, target } = event.getNativeEvent();
     const isTouch = type === 'touchstart';
     // A finger's events go to where it came down, also when that was drawn anew and is no longer on the page.

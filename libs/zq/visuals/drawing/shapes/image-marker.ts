@@ -1,6 +1,5 @@
 import { Rectangle } from '../geometry/rectangle';
 import { rectangleWithBorderRadius } from '../geometry/rounded-rectangle';
-import { ClipPath } from '../paint/clip-path';
 import type { Stroke } from '../paint/stroke';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
@@ -106,7 +105,8 @@ export class ImageMarker extends Shape {
       this.addChild(this.border);
     }
     this.border.setStroke(stroke);
-    this.border.setCmds(this.getOutline(stroke.getWidth()));
+    const { x, y } = this.getBox();
+    this.border.setCmds(this.getOutline(x, y, stroke.getWidth()));
   }
 
   override setSelected(selected: boolean): void {
@@ -133,6 +133,12 @@ export class ImageMarker extends Shape {
   override setHollow(color?: string | null, strokeWidth?: number): void {
     super.setHollow(color, strokeWidth);
     this.SetSvgProperty('display', this.isHollow() ? 'none' : null);
+  }
+
+  override setStyle(style?: string | object | null): this {
+    super.setStyle(style);
+    this.roundCorners();
+    return this;
   }
 
   override copyShape(): ImageMarker {
@@ -173,26 +179,23 @@ export class ImageMarker extends Shape {
     const { x, y } = this.getBox();
     this.SetSvgProperty('x', x, 0).SetSvgProperty('y', y, 0);
     this.SetSvgProperty('width', width, 0).SetSvgProperty('height', height, 0);
-    if (this.borderRadius && this.borderRadius !== '0') {
-      const clipPath = new ClipPath();
-      clipPath.addPath(this.getOutline(0));
-      this.setClipPath(clipPath);
-    }
+    this.roundCorners();
     this.setStroke(this.getStroke());
     return this;
   }
 
-  /** The outline of the picture, inset by half a border so that all of that lies inside. */
-  private getOutline(borderWidth: number): string {
-    const { x, y, w, h } = this.getBox();
-    return rectangleWithBorderRadius(
-      x + borderWidth / 2,
-      y + borderWidth / 2,
-      w - borderWidth,
-      h - borderWidth,
-      this.borderRadius,
-      Math.min(w, h),
-      '0',
-    );
+  /** By a style, which moves with the picture. A clip path would stay where it is. */
+  private roundCorners(): void {
+    const { borderRadius } = this;
+    const isRound = Boolean(borderRadius) && borderRadius !== '0';
+    this.element.style.clipPath = isRound ? `path("${this.getOutline(0, 0, 0)}")` : '';
+  }
+
+  /** The outline of the picture at a place, inset by half a border so that all of that lies inside. */
+  private getOutline(x: number, y: number, borderWidth: number): string {
+    const { width: w, height: h, borderRadius } = this;
+    const inset = borderWidth / 2;
+    const [innerW, innerH, base] = [w - borderWidth, h - borderWidth, Math.min(w, h)];
+    return rectangleWithBorderRadius(x + inset, y + inset, innerW, innerH, borderRadius, base, '0');
   }
 }

@@ -31,7 +31,7 @@ export abstract class SelectableShape extends Container {
   declare protected SelectedOuterStroke: MaybeStroke;
   declare protected SelectedHoverInnerStroke: MaybeStroke;
   declare protected SelectedHoverOuterStroke: MaybeStroke;
-  /** The stroke from before the first ring. Recorded once. */
+  /** The stroke that the shape has without rings. Recorded each time that they appear. */
   declare protected OriginalStroke: MaybeStroke;
   declare private feedbackClassName?: string | null;
 
@@ -44,6 +44,9 @@ export abstract class SelectableShape extends Container {
 
   /** A shape of the same kind and geometry, without paint. */
   abstract copyShape(): Shape;
+
+  /** Whether the shape is only an outline now. */
+  abstract isHollow(): boolean;
 
   isSelectable(): boolean {
     return this.selectable;
@@ -142,6 +145,17 @@ export abstract class SelectableShape extends Container {
     return this.SetSvgProperty(name, value, defaultValue);
   }
 
+  /** The shape's stroke without rings. */
+  protected getPlainStroke(): Stroke | null {
+    return this._getShownCopy() ? (this.OriginalStroke ?? null) : this.getStroke();
+  }
+
+  protected setPlainStroke(stroke: Stroke | null): void {
+    this.OriginalStroke = stroke;
+    if (this._getShownCopy() && !this.feedbackClassName) this.drawRings();
+    else this.setStroke(stroke);
+  }
+
   /** Derives the strokes for both states at once where none were given. */
   CreateSelectedHoverStrokes(): void {
     this.SelectedHoverInnerStroke ??= this.HoverInnerStroke;
@@ -172,7 +186,7 @@ export abstract class SelectableShape extends Container {
   }
 
   private recordStroke(): void {
-    if (this.OriginalStroke === undefined) this.OriginalStroke = this.getStroke();
+    if (!this.IsSelected && !this.IsShowingHoverEffect) this.OriginalStroke = this.getStroke();
   }
 
   private showFeedback(className: string, shown: boolean): void {
@@ -187,12 +201,16 @@ export abstract class SelectableShape extends Container {
       if (copy) this.discard(copy);
       this.setStroke(this.OriginalStroke);
     } else if (!this.feedbackClassName) {
-      if (this.IsSelected && this.IsShowingHoverEffect) this.CreateSelectedHoverStrokes();
-      copy?.setStroke(this.GetHoverSelectionInnerStroke());
-      this.setStroke(
-        this.choose(this.SelectedHoverOuterStroke, this.SelectedOuterStroke, this.HoverOuterStroke),
-      );
+      this.drawRings();
     }
+  }
+
+  private drawRings(): void {
+    if (this.IsSelected && this.IsShowingHoverEffect) this.CreateSelectedHoverStrokes();
+    this.InnerShape?.setStroke(this.GetHoverSelectionInnerStroke());
+    const ring = this.choose(this.SelectedHoverOuterStroke, this.SelectedOuterStroke, this.HoverOuterStroke);
+    // Without a ring, there would be nothing to see of a shape that is only an outline.
+    this.setStroke(ring ?? (this.isHollow() ? this.OriginalStroke : null));
   }
 
   private discard(copy: Shape): void {

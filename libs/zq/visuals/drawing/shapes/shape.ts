@@ -1,7 +1,7 @@
 import type { Rectangle } from '../geometry/rectangle';
 import type { Fill } from '../paint/fill';
 import { SolidFill } from '../paint/solid-fill';
-import type { Stroke } from '../paint/stroke';
+import { Stroke } from '../paint/stroke';
 import type { Displayable } from '../scene/displayable';
 import { addMargin } from '../scene/measuring';
 import type { LumoContext } from '../scene/rendering-context';
@@ -23,7 +23,7 @@ export abstract class Shape extends SelectableShape {
     this.setFill(null);
   }
 
-  isHollow(): boolean {
+  override isHollow(): boolean {
     return this.solidForm !== null;
   }
 
@@ -36,14 +36,16 @@ export abstract class Shape extends SelectableShape {
     if (solidForm) {
       this.solidForm = null;
       this.setFill(solidForm.fill);
-      this.setStroke(solidForm.stroke);
+      this.setPlainStroke(solidForm.stroke);
       return;
     }
     const fill = this.getFill();
-    this.solidForm = { fill, stroke: this.getStroke() };
+    this.solidForm = { fill, stroke: this.getPlainStroke() };
     this.setInvisibleFill();
-    if (color) this.setSolidStroke(ColorUtils.getRGB(color), ColorUtils.getAlpha(color), strokeWidth);
-    else if (fill) this.setSolidStroke(fill.getColor(), getAlpha(fill), strokeWidth);
+    const outline = color
+      ? new Stroke(ColorUtils.getRGB(color), ColorUtils.getAlpha(color), strokeWidth)
+      : fill && new Stroke(fill.getColor(), getAlpha(fill), strokeWidth);
+    if (outline) this.setPlainStroke(outline);
   }
 
   /** The box that the geometry gives without a look at the page; nothing for kinds that can't tell. */

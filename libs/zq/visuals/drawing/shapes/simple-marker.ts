@@ -134,7 +134,7 @@ export class SimpleMarker extends Shape {
   }
 
   override setHollow(color?: string | null): void {
-    super.setHollow(color, this.getStroke()?.getWidth() ?? 1);
+    super.setHollow(color, this.getPlainStroke()?.getWidth() ?? 1);
   }
 
   override copyShape(): SimpleMarker {

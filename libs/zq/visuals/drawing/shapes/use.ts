@@ -1,17 +1,16 @@
 import { getUrlPathById, setHref } from '../page/svg-elements';
+import { getUniqueId } from '../paint/unique-id';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
 import { PlacedShape } from './placed-shape';
 
-let namedTargets = 0;
+/** Other drawings on the page may have targets of the same name, and a reference finds the first one. */
+const idsByTarget = new WeakMap<Displayable, string>();
 
-/** Gives the target an id if it has none. */
 function getTargetId(target: Displayable): string {
-  const id = target._makeElementId();
-  if (id) return id;
-  namedTargets += 1;
-  target.setId(`use${namedTargets}`);
-  return `use${namedTargets}`;
+  const id = idsByTarget.get(target) ?? getUniqueId('use');
+  idsByTarget.set(target, id);
+  return id;
 }
 
 /** Draws once more what stands in no container itself. Many uses of one target cost little more than one. */

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { flick } from '../../../test/fingers';
 import { Button } from '../controls/button';
 import { IconButton } from '../controls/icon-button';
 import { SimpleScrollableContainer } from '../controls/scrollable-container';
@@ -9,6 +10,7 @@ import { LumoKeyboardEvent } from '../events/event-wrappers';
 import type { SimpleScrollbarEvent } from '../input/view-events';
 import type { LumoContext } from '../scene/rendering-context';
 import { Rect } from '../shapes/rect';
+import { EventManager, SelectionHandler } from '../zqlumo-toolkit';
 import { makeContext } from './make-context';
 
 let context: LumoContext;
@@ -39,6 +41,10 @@ describe('a button', () => {
     expect(getShown()).toBe(0);
     await userEvent.hover(context.getContainer(), OVER_BUTTON);
     expect(getShown()).toBe(1);
+    const [up, , down] = [0, 1, 2].map((i) => button.getChildAt(i)?.getElem());
+    up?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    up?.dispatchEvent(new MouseEvent('mouseout', { bubbles: true, relatedTarget: down }));
+    expect(getShown()).toBe(2);
     button.setToggleEnabled(true);
     await userEvent.click(context.getContainer(), OVER_BUTTON);
     expect(getShown()).toBe(2);
@@ -47,6 +53,23 @@ describe('a button', () => {
     const other = new Rect(context, 0, 0, 40, 20);
     button.setDisabledState(other);
     expect([getShown(), other.getVisible(), button.getNumChildren()]).toEqual([-1, true, 4]);
+    await userEvent.hover(context.getContainer(), { position: { x: 200, y: 200 } });
+    button.setToggled(false);
+    button.setEnabled(true);
+    expect(getShown()).toBe(0);
+  });
+
+  it('says what it does, to those who see and to those who hear', async () => {
+    const { button } = makeButton();
+    button.setTooltip('Zoom in');
+    const element = button.getElem();
+    expect([element.getAttribute('role'), element.getAttribute('aria-label')]).toEqual(['button', 'Zoom in']);
+    const tip = context.getTooltipManager().getTooltipElem();
+    await userEvent.hover(context.getContainer(), OVER_BUTTON);
+    await expect.poll(() => tip.style.visibility).toBe('visible');
+    expect(tip.textContent).toBe('Zoom in');
+    await userEvent.hover(context.getContainer(), { position: { x: 200, y: 200 } });
+    expect(tip.style.visibility).toBe('hidden');
   });
 
   it('is pressed by pointer and keyboard while it is enabled', async () => {
@@ -92,6 +115,20 @@ describe('a button', () => {
     send('mouseover');
     expect(button.getVisible()).toBe(false);
   });
+});
+
+it('a button that comes and goes is there while one of several components has the keyboard', () => {
+  const component = new Rect(context, 0, 0, 10, 10);
+  context.getStage().addChild(component);
+  const button = new TransientButton(context, {}, 16);
+  context.setKeyboardFocusArray([component]);
+  context.setCurrentKeyboardFocus(component);
+  const container = context.getContainer();
+  container.tabIndex = 0;
+  container.focus();
+  expect(button.getVisible()).toBe(true);
+  container.blur();
+  expect(button.getVisible()).toBe(false);
 });
 
 describe('a scrollbar', () => {
@@ -142,6 +179,19 @@ describe('a scrollbar', () => {
     ]);
   });
 
+  it('leaves the selection of the component around it alone', async () => {
+    const manager = new EventManager(context);
+    manager.addListeners(context.getStage());
+    const selection = new SelectionHandler(context, SelectionHandler.TYPE_SINGLE);
+    selection.processInitialSelections(['a'], []);
+    manager.setSelectionHandler(selection);
+    const thumb = scrollbar.getElem().lastElementChild as Element;
+    await userEvent.click(thumb);
+    await userEvent.dragAndDrop(thumb, context.getContainer());
+    expect(events.at(-1)?.subtype).toBe('end');
+    expect(selection.getSelectedIds()).toEqual(['a']);
+  });
+
   it('moves the other way when the content itself is dragged', () => {
     const options = { min: 0, max: 1000, viewportMin: 400, viewportMax: 600, dragTarget: context.getStage() };
     scrollbar.render(options, 200, 10);
@@ -181,6 +231,12 @@ describe('a window on content', () => {
     expect(getOffset()).toBe(100);
     window.destroy();
     expect(context.getDefs().childElementCount).toBe(0);
+  });
+
+  it('scrolls by a finger', () => {
+    const { items, getOffset } = makeWindow(10);
+    flick(items[4].getElem(), 0, -30);
+    expect(getOffset()).toBe(30);
   });
 
   it('shows an item by the shortest way', () => {

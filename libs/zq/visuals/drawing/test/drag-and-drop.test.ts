@@ -84,6 +84,19 @@ describe('dragging an item', () => {
     expect(context.getContainer().draggable).toBe(false);
   });
 
+  it('is for one of several components, whichever was pressed before', () => {
+    dnd.drag = { items: { dataTypes: 'text/items' } };
+    const [first, second] = [makeScene(), makeScene()];
+    send(first.items[0].getElem(), 'mousedown');
+    send(second.items[0].getElem(), 'mousedown');
+    expect(first.manager.DragSource?.getDragCandidate()).toBeNull();
+    first.items[0].getParent()?.addChild(second.items[0].getParent());
+    send(first.items[0].getElem(), 'mousedown');
+    send(second.items[0].getElem(), 'mousedown');
+    expect(first.manager.DragSource?.getDragCandidate()).toBeNull();
+    expect(second.manager.DragSource?.getDragCandidate()).toBe(second.items[0]);
+  });
+
   it('needs the leave of the application', () => {
     const { items } = makeScene();
     send(items[0].getElem(), 'mousedown');

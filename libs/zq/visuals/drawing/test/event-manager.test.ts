@@ -59,6 +59,31 @@ describe('a click', () => {
       ['selection', { selection: ['a', 'b'] }],
     ]);
     expect(items.every((item) => item.isSelected())).toBe(true);
+    expect(items[1].getElem().getAttribute('aria-label')).toBe('Label of b, selected');
+  });
+
+  it('on an object of an inner component leaves the outer one alone', async () => {
+    const [outer, inner] = [makeScene(['a']), makeScene(['b', 'c'])];
+    inner.group.setTranslateX(60);
+    outer.group.addChild(inner.group);
+    await userEvent.click(outer.items[0].getElem());
+    await userEvent.click(inner.items[0].getElem());
+    expect(heard.map((event) => (event as [string, object])[1])).toEqual([
+      { selection: ['a'] },
+      { selection: ['b'] },
+    ]);
+  });
+
+  it('is none when the pointer went from one thing to another', () => {
+    const { items, group } = makeScene(['a', 'b']);
+    const [a, b] = items.map((item) => item.getElem());
+    send(a, 'click');
+    send(b, 'mousedown');
+    // Browsers say so when the pointer was let go beside the item.
+    send(group.getElem(), 'click');
+    expect(items[0].isSelected()).toBe(true);
+    send(group.getElem(), 'click');
+    expect(items[0].isSelected()).toBe(false);
   });
 
   it('counts once where a double click means something else', () => {
@@ -121,6 +146,35 @@ describe('the pointer', () => {
     vi.useRealTimers();
   });
 
+  it.each([
+    { name: 'zooms', end: (item: Item) => send(item.getElem(), 'wheel') },
+    { name: 'scrolls the page under the tip', end: () => send(document.body, 'scroll') },
+    { name: 'removes the item', end: (item: Item) => item.removeFromParent() },
+  ])('hides the tip when the user or the application $name', async ({ end }) => {
+    const { items } = makeScene(['a']);
+    Object.assign(items[0], { getDatatip: () => 'Values' });
+    send(items[0].getElem(), 'mousemove');
+    expect(getTip()).toBe('Values');
+    end(items[0]);
+    await Promise.resolve();
+    expect(getTip()).toBeNull();
+  });
+
+  it('has left an item that was removed under it', () => {
+    const left: LogicalObject[] = [];
+    class Following extends EventManager {
+      override ProcessRolloverEvent = (_event: unknown, object: LogicalObject, isOver: boolean) => {
+        if (!isOver) left.push(object);
+      };
+    }
+    const { items, group } = makeScene(['a'], Following);
+    send(items[0].getElem(), 'mouseover');
+    items[0].removeFromParent();
+    send(group.getElem(), 'mouseover');
+    send(group.getElem(), 'mouseover');
+    expect(left).toEqual(items);
+  });
+
   it('shows the tip of the inner one of two components', () => {
     const outer = makeScene(['a']);
     const inner = makeScene(['b']);
@@ -145,8 +199,8 @@ describe('the pointer', () => {
     manager.destroy();
     expect(vi.getTimerCount()).toBe(0);
     vi.useRealTimers();
-    expect(add).toHaveBeenCalledOnce();
-    expect(remove).toHaveBeenCalledOnce();
+    expect(add).toHaveBeenCalled();
+    expect(remove.mock.calls).toEqual(add.mock.calls);
     vi.restoreAllMocks();
     send(items[0].getElem(), 'click');
     expect(heard).toEqual([]);
@@ -201,6 +255,7 @@ describe('the keyboard', () => {
     await userEvent.keyboard('{ArrowRight}');
     await userEvent.keyboard('{Control>}{ArrowRight} {/Control}');
     expect(getRings(stops)).toEqual(['c']);
+    expect(stops[1].getElem().getAttribute('aria-label')).toBe('Label of b, selected');
     expect(heard).toEqual([
       ['selection', { selection: ['b'] }],
       ['selection', { selection: ['b', 'c'] }],

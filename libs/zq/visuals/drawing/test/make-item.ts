@@ -29,6 +29,6 @@ export class Item extends SimpleMarker implements LogicalObject {
   }
 
   getAriaLabel(): string {
-    return `Label of ${this.getId()}`;
+    return `Label of ${this.getId()}${this.isSelected() ? ', selected' : ''}`;
   }
 }

@@ -139,3 +139,25 @@ it('a hollow shape is an outline in the colour of its fill', () => {
   shape.setHollow();
   expect([shape.getFill(), shape.getStroke()]).toEqual([fill, null]);
 });
+
+it('a hollow shape keeps its outline whenever it is hovered or selected', () => {
+  const shape = add(new SimpleMarker(context, 'circle', 20, 20, 10, 10));
+  shape.setDataColor('red');
+  shape.setSolidFill('red');
+  const outline = new Stroke('red', 1, 1);
+  shape.showHoverEffect();
+  shape.hideHoverEffect();
+  shape.setHollow();
+  shape.showHoverEffect();
+  shape.hideHoverEffect();
+  expect(shape.getStroke()).toEqual(outline);
+  shape.setSelected(true);
+  shape.setHollow();
+  expect(getRings(shape)).toEqual([4.5, 1.5]);
+  shape.setHollow();
+  shape.setSelected(false);
+  expect(shape.getStroke()).toEqual(outline);
+  shape.setSelectedStroke(null, null);
+  shape.setSelected(true);
+  expect(shape.getStroke()).toEqual(outline);
+});

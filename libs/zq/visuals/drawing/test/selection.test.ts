@@ -49,6 +49,12 @@ describe('a selection', () => {
     expect(handler.getSelectedCount()).toBe(1);
   });
 
+  it('counts an id that was given twice once', () => {
+    const handler = new SelectionHandler(context, multiple);
+    handler.processInitialSelections(['a', 'gone', 'a', 'gone'], items);
+    expect(handler.getSelectedIds()).toEqual(['a', 'gone']);
+  });
+
   it('leaves alone what has nothing to do with it', () => {
     const handler = new SelectionHandler(context, single);
     handler.processGroupSelection(items);

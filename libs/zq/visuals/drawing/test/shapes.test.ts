@@ -13,6 +13,8 @@ import { Use } from '../shapes/use';
 import { CSSStyle } from '../style/css-style';
 import { makeContext } from './make-context';
 
+const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
+
 let context: LumoContext;
 let stage: Container;
 
@@ -81,6 +83,15 @@ it('any number of uses draw one target', () => {
   expect(context.getDefs().childElementCount).toBe(0);
 });
 
+it('a use draws its own target, also when another drawing has one of the same name', () => {
+  const widths = [context, makeContext()].map((drawing, i) => {
+    const use = new Use(drawing, 0, 0, new Rect(drawing, 0, 0, 10 + i, 10, 'star'));
+    drawing.getStage().addChild(use);
+    return getMeasured(use).w;
+  });
+  expect(widths).toEqual([10, 11]);
+});
+
 describe('a marker', () => {
   it('can have its corners on whole pixels', () => {
     const marker = new SimpleMarker(context, 'square', 10.4, 20.6, 7, 8, null, null, true);
@@ -113,6 +124,16 @@ describe('a marker', () => {
     });
     expect(sources).toEqual(['c.png', 'b.png', 'b.png', 'a.png']);
     expect(marker.getElem().hasAttribute('clip-path')).toBe(false);
+  });
+
+  it('with a round picture can be moved and grow', () => {
+    const marker = add(new ImageMarker(context, 0, 0, 20, 20, '50%', PICTURE));
+    marker.setTranslate(100, 100);
+    marker.setWidth(40);
+    const { x, y } = stage.getCtx().getContainer().getBoundingClientRect();
+    const isAt = (left: number, top: number) =>
+      document.elementFromPoint(x + left, y + top) === marker.getElem();
+    expect([isAt(100, 100), isAt(118, 100), isAt(119, 91)]).toEqual([true, true, false]);
   });
 
   it('with a picture can be hollow and get it back', () => {

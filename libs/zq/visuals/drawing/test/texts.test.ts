@@ -27,7 +27,7 @@ describe('a line of text', () => {
   it.each(['ltr', 'rtl'] as const)('stands where it is aligned, reading %s', (direction) => {
     context.setReadingDirection(direction);
     for (const alignment of ['left', 'center', 'right'] as const) {
-      const text = new OutputText(context, 'Halle 3', 100, 50);
+      const text = new OutputText(context, 'Halle   3,\tPresse', 100, 50);
       text.setHorizAlignment(alignment);
       stage.addChild(text);
       const { x, width } = (text.getElem() as SVGTextElement).getBBox();
@@ -123,6 +123,8 @@ describe('a block of text', () => {
     const text = new MultilineText(context, 'Hall  3\n\nPress\tbrake', 0, 0, null, true);
     expect(getLines(text)).toEqual(['Hall 3', 'Press brake']);
     expect(text.getTextString()).toBe('Hall  3\n\nPress\tbrake');
+    expect(fitText(text, 1000, 30, stage)).toBe(true);
+    expect([getLines(text), text.isTruncated()]).toEqual([['Hall 3…'], true]);
   });
 
   it.each([

@@ -61,6 +61,14 @@ it('keeps in the window, on the side of the pointer where there is room', () => 
   expect(bottom.y + bottom.h).toBeLessThan(clientHeight - 5);
 });
 
+it('leaves the page its width when it is hidden, also from right to left', () => {
+  document.documentElement.dir = 'rtl';
+  manager.showDatatip(100, 100, 'Press 4 runs');
+  manager.hideTooltip();
+  const { scrollWidth, clientWidth } = document.documentElement;
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 it('lets an application fill the tip, and cleans up after it', () => {
   const cleanUp = vi.fn();
   const dataContext: TipDataContext & { id: string } = { id: 'M4' };

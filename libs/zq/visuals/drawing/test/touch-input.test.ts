@@ -1,11 +1,12 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { liftFingers, touch } from '../../../test/fingers';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type Finger, liftFingers, touch } from '../../../test/fingers';
 import { Container } from '../scene/container';
 import type { LumoContext } from '../scene/rendering-context';
 import {
   ComponentTouchEvent,
   EventManager,
   type FiredEvent,
+  IconButton,
   SelectionHandler,
   TouchManager,
   TouchResponse,
@@ -70,18 +71,27 @@ const getTip = () => {
   return element.style.visibility === 'visible' ? element.textContent : null;
 };
 
+/** Too quick for a hold, however busy the machine is. */
+async function tap(finger: Finger): Promise<void> {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    await touch('Start', finger);
+    await touch('End');
+  } finally {
+    vi.useRealTimers();
+  }
+}
+
 /** On a busy machine a finger may come up so late that it counts as held. */
 const BUSY = { retry: 3 };
 
 describe('a quick touch', BUSY, () => {
   it('selects once, although the browser makes up a click', async () => {
     const [a] = items;
-    await touch('Start', at(a));
-    await touch('End');
+    await tap(at(a));
     await hold();
     expect(heard).toEqual(['selection a', 'touchClick']);
-    await touch('Start', at(a, 4));
-    await touch('End');
+    await tap(at(a, 4));
     expect(heard.slice(2)).toEqual(['selection', 'touchClick', 'touchDoubleClick']);
   });
 
@@ -132,6 +142,48 @@ describe('a finger that is held', BUSY, () => {
   });
 });
 
+it('a finger is heard to its end, although its item was drawn anew under it', BUSY, async () => {
+  const [a, b] = items;
+  await touch('Start', at(a));
+  await hold();
+  a.removeFromParent();
+  await touch('Move', at(b));
+  expect(b.isHoverEffectShown()).toBe(true);
+  await touch('End');
+  await touch('Start', at(b));
+  await hold();
+  expect(heard).toEqual(['touchHoldStart', 'selection b', 'touchHoldEnd', 'touchHoldStart']);
+});
+
+it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
+  'a tap means only the innermost of what it could act on, with response %s',
+  BUSY,
+  async (response) => {
+    manager.response = response;
+    const [a, b] = items;
+    const group = a.getParent() as Container;
+    const inner = new Container(context);
+    group.addChild(inner);
+    inner.addChild(b);
+    const innerManager = new EventManager(context, () => heard.push('inner'));
+    innerManager.addListeners(inner);
+    innerManager.setSelectionHandler(new SelectionHandler(context, SelectionHandler.TYPE_SINGLE));
+    manager.associate(b, {});
+    innerManager.associate(b, b);
+    const button = new IconButton(context, 'outlined', { style: {}, size: 20 }, null, null, () => {
+      heard.push('pressed');
+    });
+    button.setTranslate(200, 10);
+    group.addChild(button);
+    const taps = [a, b, button].map((target) => target.getElem().getBoundingClientRect());
+    for (const { x, y, width, height } of taps) {
+      await tap({ x: x + width / 2, y: y + height / 2 });
+    }
+    await expect.poll(() => heard).toContain('pressed');
+    expect(heard.filter((event) => event !== 'touchClick')).toEqual(['selection a', 'inner', 'pressed']);
+  },
+);
+
 it('a finger acts at once where the component says so', BUSY, async () => {
   manager.response = TouchResponse.TOUCH_START;
   const [a, b] = items;
@@ -146,16 +198,14 @@ it('a finger acts at once where the component says so', BUSY, async () => {
 it('a tap beside all items asks before it deselects several', BUSY, async () => {
   const beside = { x: at(items[0]).x + 50, y: at(items[0]).y };
   for (const item of items) {
-    await touch('Start', at(item));
-    await touch('End');
+    await tap(at(item));
   }
   const group = items[0].getParent() as Container;
   const ground = new Item(context, 'ground', 70, 20);
   ground.setSelectable(false);
   group.addChild(ground);
   heard = [];
-  await touch('Start', beside);
-  await touch('End');
+  await tap(beside);
   expect(heard).toEqual(['touchClick']);
   const command = document.querySelector('.zq-lumo-action-popup-item') as Element;
   expect(command.getAttribute('aria-label')).toBe('Clear selection');

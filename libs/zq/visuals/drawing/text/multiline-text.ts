@@ -4,7 +4,7 @@ import type { CSSStyle } from '../style/css-style';
 import { breakLines } from './line-breaking';
 import { type HorizontalAlignment, OutputText } from './output-text';
 import { TextContainer } from './text-container';
-import { fitText } from './text-fitting';
+import { truncateText } from './text-fitting';
 import { getTextStringHeight, getTextStringWidth } from './text-measuring';
 import type { VerticalAlignment } from './text-utils';
 
@@ -142,14 +142,15 @@ export class MultilineText extends TextContainer {
     const room = Math.min(this.maxLines, Math.floor(maxHeight / this.getLineHeight()));
     const mayWrap = this.keepsLineBreaks || this.isWrapEnabled();
     const fits = (line: string) => getTextStringWidth(this.context, line, this.getCSSStyle()) <= maxWidth;
-    const texts = room < 1 ? null : this.breakPieces(mayWrap ? room : 1, fits);
-    if (!texts) return false;
+    const broken = room < 1 ? null : this.breakPieces(mayWrap ? room : 1, fits);
+    if (!broken) return false;
+    const { texts, isCut } = broken;
     this.showLines(texts);
     const rest = texts.pop() as string;
-    this.truncated = !fits(rest);
+    this.truncated = isCut || !fits(rest);
     const shown = texts.join(' ').length;
     const last = this.lines[this.lines.length - 1];
-    return !this.truncated || fitText(last, maxWidth, maxHeight, this, Math.max(minCharacters - shown, 0));
+    return !this.truncated || truncateText(last, maxWidth, Math.max(minCharacters - shown, 0));
   }
 
   /** Called when the text is fitted into a space. */
@@ -190,17 +191,20 @@ export class MultilineText extends TextContainer {
     return pieces.map((piece) => piece.replace(/\s+/g, ' ').trim());
   }
 
-  private breakPieces(maxLines: number, fits: (line: string) => boolean): string[] | null {
-    const lines: string[] = [];
-    const pieces = this.getPieces();
-    for (const [i, piece] of pieces.entries()) {
-      const room = maxLines - lines.length;
-      if (room === 0) return [...lines.slice(0, -1), [lines.at(-1), ...pieces.slice(i)].join(' ')];
+  /** Gives the lines that there is room for, and whether pieces are left that would need others. */
+  private breakPieces(
+    maxLines: number,
+    fits: (line: string) => boolean,
+  ): { texts: string[]; isCut: boolean } | null {
+    const texts: string[] = [];
+    for (const piece of this.getPieces()) {
+      const room = maxLines - texts.length;
+      if (room === 0) return { texts, isCut: true };
       const broken = breakLines(piece, room, fits);
       if (!broken) return null;
-      lines.push(...broken);
+      texts.push(...broken);
     }
-    return lines;
+    return { texts, isCut: false };
   }
 
   private showLines(texts: readonly string[]): void {
@@ -209,7 +213,6 @@ export class MultilineText extends TextContainer {
     while (this.lines.length < texts.length) this.lines.push(first.copyShape());
     this.lines.forEach((line, i) => {
       line.setTextString(texts[i]);
-      // One that couldn't be fitted has left.
       if (!this.contains(line)) this.addChild(line);
     });
     this.truncated = false;

@@ -211,7 +211,8 @@ export class OutputText extends Shape {
 
   private showText(text: string): this {
     this.text = text;
-    this.element.textContent = text;
+    // SVG draws only one of several blanks, but all are measured.
+    this.element.textContent = text.replace(/\s(?=\s)/g, '\u00a0');
     return this;
   }
 }

@@ -36,7 +36,7 @@ function findCut(text: string, index: number): number {
 /** The longest start of the text that has the width, in pixels, with the ellipsis behind it. */
 function findStart(line: FittableLine, text: string, maxWidth: number): string {
   const [context, style] = [line.getCtx(), line.getCSSStyle()];
-  let [shown, hidden] = [0, text.length];
+  let [shown, hidden] = [0, text.length + 1];
   while (hidden - shown > 1) {
     const middle = (shown + hidden) >> 1;
     const width = getTextStringWidth(context, text.slice(0, middle) + ELLIPSIS, style);
@@ -46,8 +46,8 @@ function findStart(line: FittableLine, text: string, maxWidth: number): string {
   return text.slice(0, findCut(text, shown)).trimEnd();
 }
 
-/** Shortens the line to a width, unless too little of it were left. */
-function truncate(line: FittableLine, maxWidth: number, minCharacters: number): boolean {
+/** Lets the line end in an ellipsis within a width, unless too little of it were left. */
+export function truncateText(line: FittableLine, maxWidth: number, minCharacters: number): boolean {
   const text = line.getUntruncatedTextString();
   const textWidth = getTextStringWidth(line.getCtx(), text, line.getCSSStyle());
   // A ground behind the text reaches beyond it.
@@ -61,7 +61,7 @@ function truncate(line: FittableLine, maxWidth: number, minCharacters: number): 
 function fitLine(line: FittableLine, maxWidth: number, maxHeight: number, minCharacters: number): boolean {
   if (line.isTruncated()) line.setTextString(line.getUntruncatedTextString());
   const { w, h } = line.getDimensions();
-  return h <= maxHeight && (w <= maxWidth || truncate(line, maxWidth, minCharacters));
+  return h <= maxHeight && (w <= maxWidth || truncateText(line, maxWidth, minCharacters));
 }
 
 /**

@@ -112,6 +112,7 @@ export class HtmlTooltipManager {
     // Without a size it can't make the page scroll.
     Object.assign(element.style, {
       visibility: 'hidden',
+      overflow: 'hidden',
       width: '0px',
       height: '0px',
       left: '0px',
@@ -196,7 +197,8 @@ export class HtmlTooltipManager {
     hasOffset: boolean,
   ): void {
     const pointerEvents = ignoresPointer ? 'none' : 'auto';
-    Object.assign(element.style, { pointerEvents, width: '', height: '', left: '0px', top: '0px' });
+    const natural = { width: '', height: '', overflow: '', left: '0px', top: '0px' };
+    Object.assign(element.style, { pointerEvents, ...natural });
     const offsets = hasOffset ? this.#getOffsets() : { x: 0, y: 0 };
     this.positionTip(pageX + offsets.x, pageY + offsets.y, pageX, pageY);
     element.style.visibility = 'visible';
