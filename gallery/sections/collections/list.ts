@@ -46,6 +46,13 @@ export const view = `
     <p class="gallery-note"><zq-bind-text value="[[item.data.place]]"></zq-bind-text></p>
   </template>
 </zq-list-view>
+<h2>Cards in groups</h2>
+<zq-list-view class="gallery-list" aria-label="Machines by hall, as cards" data="[[halls]]" expanded="{{openCards}}"
+    display="card" selection-mode="single">
+  <template slot="itemTemplate" data-zq-as="item">
+    <zq-bind-text value="[[item.data.name]]"></zq-bind-text>
+  </template>
+</zq-list-view>
 
 <h2>Trees and plain markup</h2>
 <div class="states">
@@ -77,5 +84,6 @@ export default class List {
   readonly marked = ko.observable(new KeySetImpl([1, 3, 4]));
   readonly halls = new ArrayTreeDataProvider(makeHalls(), { keyAttributes: 'id' });
   readonly open = ko.observable(new KeySetImpl(['Hall 2']));
+  readonly openCards = ko.observable(new KeySetImpl(['Hall 1, north', 'Hall 2']));
   readonly nothing = new ArrayDataProvider([]);
 }

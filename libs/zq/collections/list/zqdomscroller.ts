@@ -8,6 +8,8 @@ export { type FetchedBlock, readBlock };
 export interface DomScrollerOptions<K = unknown, D = unknown> {
   /** Gives the blocks that follow those the collection has. */
   asyncIterator: FetchListIterator<K, D>;
+  /** Begins another iteration, behind the rows that the collection has, after one has failed. */
+  startAnew?(): FetchListIterator<K, D>;
   /** Rows in a block. */
   fetchSize?: number;
   /** The most rows that the collection holds. Without it there is no limit. */
@@ -53,6 +55,9 @@ export class DomScroller<K = unknown, D = unknown> {
   /** How many times in a row the rows didn't fill what can be seen. */
   _checkViewportCount = 0;
   _isScrollTriggeredByMouseWheel = false;
+  /** After a failure only the user's way towards the end leads to another fetch, or they would never stop. */
+  #hasFailed = false;
+  #scrollTop = 0;
   readonly _element: HTMLElement;
   readonly #listening = new AbortController();
 
@@ -90,11 +95,16 @@ export class DomScroller<K = unknown, D = unknown> {
     this._rowCount = rowCount;
   }
 
+  /** Lets the next fetch come for any reason again. */
+  forgetFailure(): void {
+    this.#hasFailed = false;
+  }
+
   /** Gives the next block when the rows don't fill what can be seen, else null. Ask again once it is rendered. */
   checkViewport(forceFetch = false): Promise<FetchedBlock<K, D> | null> {
     const isVisible = this._element.clientHeight > 0;
     const isNeeded = () => forceFetch || !this.isOverflow() || this._isEndReached();
-    if (this._asyncIterator && !this._fetchPromise && isVisible && isNeeded()) {
+    if (this._asyncIterator && !this._fetchPromise && !this.#hasFailed && isVisible && isNeeded()) {
       this._checkViewportCount++;
       if (this._checkViewportCount === DataCollectionUtils.CHECKVIEWPORT_THRESHOLD) {
         Logger.warn(
@@ -122,7 +132,13 @@ export class DomScroller<K = unknown, D = unknown> {
       const block = await this._fetchPromise;
       this._rowCount += block.data.length;
       if (block.done || block.maxCountReached) this._asyncIterator = null;
+      this.#hasFailed = false;
       return block;
+    } catch (reason) {
+      this.#hasFailed = true;
+      // The old iteration may give nothing any more, or leave rows out.
+      if (this._asyncIterator) this._asyncIterator = this.options.startAnew?.() ?? this._asyncIterator;
+      throw reason;
     } finally {
       this._fetchPromise = null;
     }
@@ -203,6 +219,9 @@ export class DomScroller<K = unknown, D = unknown> {
 
   #handleScroll(): void {
     const { scrollTop, clientHeight } = this._element;
+    const isForward = scrollTop > this.#scrollTop;
+    this.#scrollTop = scrollTop;
+    if (this.#hasFailed && !isForward) return;
     if (this.options.contentElement) this._handleExternalScrollerScrollTop(scrollTop, clientHeight);
     else this._handleScrollerScrollTop(scrollTop, this.#getMaxScrollTop());
   }

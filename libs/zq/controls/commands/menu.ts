@@ -169,9 +169,12 @@ export class MenuWidget extends BaseComponent {
     const isLost =
       document.activeElement === document.body || this.element[0].contains(document.activeElement);
     if (!this._leavesFocus && isLost) {
-      const target =
-        previousFocus?.isConnected && previousFocus !== document.body ? previousFocus : this._launcher;
-      if (target instanceof HTMLElement) getFocusTarget(target)?.focus({ preventScroll: true });
+      const targets = [previousFocus, this._launcher].filter(
+        (element) => element instanceof HTMLElement && element.isConnected && element !== document.body,
+      ) as HTMLElement[];
+      // Collections take the tab stop from the item that had the focus.
+      const target = targets.map(getFocusTarget).find((element) => element !== null);
+      target?.focus({ preventScroll: true });
     }
     this._trigger('close');
   }

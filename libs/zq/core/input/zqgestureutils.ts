@@ -33,7 +33,8 @@ class ContextMenuDetection {
     private readonly callback: ContextMenuCallback,
   ) {
     root.classList.add(LAUNCHER_CLASS);
-    this.#listen(['click', 'contextmenu'], (event) => this.#dropEventOfHold(event), { capture: true });
+    const made = ['mousedown', 'click', 'contextmenu'];
+    this.#listen(made, (event) => this.#dropEventOfHold(event), { capture: true });
     this.#listen(['contextmenu', 'keydown'], (event) => this.#handleMenuEvent(event));
     this.#press = new PressAndHold(root, (touchStart) => this.#handleHold(touchStart));
   }
@@ -49,7 +50,10 @@ class ContextMenuDetection {
     for (const type of types) this.root.addEventListener(type, listener, { ...options, signal });
   }
 
-  /** Browsers may end a press and hold with a click or a context-menu event, but it has launched already. */
+  /**
+   * Browsers may end a press and hold with a click or a context-menu event, but it has launched already. The press of
+   * that click would take the focus from the menu, which then closes.
+   */
   #dropEventOfHold(event: Event): void {
     if (!this.#launchedByHold || !(this.#press.isTouching || recentTouchEnd())) return;
     event.preventDefault();

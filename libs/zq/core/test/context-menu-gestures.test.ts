@@ -60,7 +60,11 @@ it('launches when one finger holds still, and drops the click that follows', () 
   vi.advanceTimersByTime(1);
   expect(launch).toHaveBeenCalledExactlyOnceWith('touchstart', 'touch');
   touch('touchend');
-  for (const type of ['mousedown', 'contextmenu', 'click']) send(mouse(type));
+  for (const type of ['mousedown', 'contextmenu', 'click']) {
+    const event = mouse(type);
+    send(event);
+    expect(event.defaultPrevented, type).toBe(true);
+  }
   expect(launch).toHaveBeenCalledOnce();
   expect(clicked).not.toHaveBeenCalled();
 

@@ -55,7 +55,7 @@ export function isElementIntersectingScrollerBounds(element: Element, scroller: 
 /** Pixels from the top of what scrolls to the top of the element. */
 export function calculateOffsetTop(scroller: Element, root: Element): number {
   const top = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
-  return root.getBoundingClientRect().top - top + scroller.scrollTop;
+  return root.getBoundingClientRect().top - top - scroller.clientTop + scroller.scrollTop;
 }
 
 /** Takes away the marks that browsers give lists. Their spacing is the theme's. */

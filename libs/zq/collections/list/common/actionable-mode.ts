@@ -34,6 +34,16 @@ export class ActionableMode {
     return true;
   }
 
+  /** Goes on at the same control when the item was made anew. */
+  continueIn(content: Element): boolean {
+    const place = this.#content
+      ? getFocusableElementsInNode(this.#content).indexOf(document.activeElement as HTMLElement)
+      : -1;
+    if (!this.enter(content)) return false;
+    getFocusableElementsInNode(content)[place]?.focus();
+    return true;
+  }
+
   exit(): void {
     if (this.#content) disableAllFocusableElements(this.#content);
     this.#content = undefined;

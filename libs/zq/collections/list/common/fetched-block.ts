@@ -1,4 +1,10 @@
-import type { FetchListIterator, ItemMetadata } from 'zqs/zqdataprovider';
+import {
+  type FetchListIterable,
+  type FetchListIterator,
+  type ItemMetadata,
+  toBlock,
+  toItems,
+} from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 
 /** A block of rows as collections get it. */
@@ -36,4 +42,25 @@ export function toRows<K, D>({
   metadata,
 }: Pick<FetchedBlock<K, D>, 'data' | 'metadata'>): KeyedItem<K, D>[] {
   return data.map((row, i) => ({ key: metadata[i].key, data: row, metadata: metadata[i] }));
+}
+
+/**
+ * Gives the rows that a collection lacks.
+ * @param fetch begins an iteration over all rows, once the first of them are asked for
+ */
+export function iterateOverOthers<K, D>(
+  fetch: () => FetchListIterable<K, D>,
+  isThere: (key: K) => boolean,
+): FetchListIterator<K, D> {
+  let iterator: FetchListIterator<K, D> | undefined;
+  return {
+    async next() {
+      iterator ??= fetch()[Symbol.asyncIterator]();
+      for (;;) {
+        const { value, done } = await iterator.next();
+        const items = value ? toItems(value).filter(({ metadata }) => !isThere(metadata.key)) : [];
+        if (items.length > 0 || done) return { value: toBlock(items, value?.fetchParameters), done };
+      }
+    },
+  };
 }

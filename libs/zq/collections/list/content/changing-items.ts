@@ -1,3 +1,4 @@
+import { Context } from 'zqs/zqcontext';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { Logger } from 'zqs/zqlogger';
@@ -19,6 +20,8 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
   /** What stands in the list for each row: its item, or the parked rows that it is among. */
   protected readonly places = new ZqMap<K, ItemElement | ParkedRows<K, D>>();
   protected isDestroyed = false;
+  /** New items, whose controls are still in the tab order. */
+  readonly #newItems = new Set<HTMLElement>();
 
   GetKey(item: HTMLElement): K {
     return (item as ItemElement).key as K;
@@ -57,7 +60,17 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     list.insertBefore(item, next);
     this.places.set(row.key, item);
     host.itemRenderComplete(item, context);
+    this.takeControlsOutOfTabOrder(item);
     return item;
+  }
+
+  /** Tab goes from the list to what follows it. Components inside the items need time to make their controls. */
+  protected async takeControlsOutOfTabOrder(item: HTMLElement): Promise<void> {
+    const items = this.#newItems.add(item);
+    if (items.size > 1) return;
+    await Context.getContext(this.root).getBusyContext().whenReady();
+    if (!this.isDestroyed) for (const each of items) this.host.disableAllTabbableElements(each);
+    items.clear();
   }
 
   /** Tells assistive technology which of all rows the item is. */
@@ -86,13 +99,17 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     place.before(item);
     this.places.set(row.key, item);
     this.host.itemRenderComplete(item, context);
+    this.takeControlsOutOfTabOrder(item);
     if (hadFocus) this.host.restoreCurrentItemFocus(item);
     this.discard(place);
     return item;
   }
 
-  /** @param isAnimated lets the items behind it close the gap before the user's eyes */
-  protected removeRow(key: K, isAnimated: boolean): void {
+  /**
+   * @param isAnimated lets the items behind it close the gap before the user's eyes
+   * @param isMoved the row comes back at another place
+   */
+  protected removeRow(key: K, isAnimated: boolean, isMoved: boolean): void {
     const place = this.places.get(key);
     if (!place) return;
     if (place instanceof ParkedRows) {
@@ -101,7 +118,7 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
       return;
     }
     this.forget(place);
-    this.host.itemLeaves(place);
+    this.host.itemLeaves(place, isMoved);
     if (isAnimated) this.#fold(place);
     else this.#removeItem(place);
   }

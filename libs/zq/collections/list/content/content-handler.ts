@@ -66,18 +66,25 @@ export interface ContentHost {
   /** An item is about to come into the list. */
   BeforeInsertItem?(): void;
   itemRenderComplete(item: HTMLElement, context: ItemContext): void;
-  /** An item is about to go. If the keyboard is at it, it moves on to another one. */
-  itemLeaves(item: HTMLElement): void;
+  /**
+   * An item is about to go. If the keyboard is at it, it moves on to another one.
+   * @param isMoved the item comes back at once, and the keyboard with it
+   */
+  itemLeaves(item: HTMLElement, isMoved?: boolean): void;
   /** Called while a removed item still stands in the list, when its animation is over. */
   itemRemoveComplete(item: HTMLElement): void;
   /** Whether the item has to stay in the page. */
   isInUse(item: HTMLElement): boolean;
   /** The new element of an item that had the focus. */
   restoreCurrentItemFocus(item: HTMLElement): void;
+  /** All items are about to go. */
+  itemsLeave(): void;
   /** All rows are about to be fetched anew. */
-  prepareRefresh(): void;
+  adjustScrollPositionValueOnFetch(): void;
   /** The items are as the data wants them: for the first time since all were fetched (false), or again. */
   renderComplete(isUpdate: boolean): void;
+  /** Selects an item when the selected ones are gone, where the page wants one to be selected at all times. */
+  enforceSelectionRequired(): void;
   /** Whether the list is on its way to an item that is still to be fetched. */
   wantsMore(): boolean;
   /** Items have come or gone. */
@@ -105,6 +112,8 @@ export interface ContentHandler {
   notifyShown(): void;
   notifyAttached(): void;
   HandleResize?(): void;
+  /** Fetches rows while they don't fill what can be seen, or the list is on its way to one. */
+  checkViewport?(): void;
   getDataProvider?(): DataProvider;
   /** Shows that items are on their way. */
   renderInitialSkeletons?(): void;

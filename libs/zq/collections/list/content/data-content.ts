@@ -7,6 +7,7 @@ import type {
   DataProviderRefreshEvent,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import ZqSet from 'zqs/zqset';
 import { type HeldEvent, HeldEvents } from '../common/held-events';
 import { ChangingItems } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
@@ -106,10 +107,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         part ? DataCollectionUtils.getEventDetail(this.dataProvider, part) : null;
       const [added, updated] = await Promise.all([complete(add), complete(update)]);
       if (this.isDestroyed) return;
-      if (remove) this.#removeRows([...remove.keys]);
+      if (remove) this.#removeRows([...remove.keys], new ZqSet(add?.keys));
       if (added) this.#addRows(added);
       if (updated) this.#updateRows(toRows(updated));
       this.afterChange(Boolean(remove || added));
+      if (remove) this.host.enforceSelectionRequired();
     } finally {
       endStep();
     }
@@ -121,12 +123,13 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     this.host.renderComplete(true);
   }
 
-  #removeRows(keys: K[]): void {
+  /** @param movedKeys those that come back at another place */
+  #removeRows(keys: K[], movedKeys: Set<K>): void {
     const items = keys.map((key) => this.FindElementByKey(key)).filter((item) => item !== null);
     const animated = items.length > MAXIMUM_ANIMATED ? undefined : this.getVisible(items);
     for (const key of keys) {
       const item = this.FindElementByKey(key);
-      this.removeRow(key, Boolean(item && animated?.has(item)));
+      this.removeRow(key, Boolean(item && animated?.has(item)), movedKeys.has(key));
     }
   }
 

@@ -1,9 +1,13 @@
-import { Context } from 'zqs/zqcontext';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type { DataProvider, DataProviderRefreshEvent, FetchListIterator } from 'zqs/zqdataprovider';
+import type {
+  DataProvider,
+  DataProviderRefreshEvent,
+  FetchListIterable,
+  FetchListIterator,
+} from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { Logger } from 'zqs/zqlogger';
-import { type FetchedBlock, readBlock, toRows } from '../common/fetched-block';
+import { type FetchedBlock, iterateOverOthers, readBlock, toRows } from '../common/fetched-block';
 import { type HeldEvent, isFullRefresh } from '../common/held-events';
 import { IdleWork } from '../common/idle-work';
 import { DomScroller } from '../zqdomscroller';
@@ -28,8 +32,6 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #endFetch?: () => void;
   /** Whether more rows may fit in since somebody looked. */
   #mayHaveRoom = false;
-  /** After a failure the list asks for more only when the user scrolls, or it would never stop. */
-  #hasFailed = false;
 
   /** @param list holds the items or, in a list of cards, the one row that they stand in */
   constructor(
@@ -77,20 +79,20 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   }
 
   notifyShown(): void {
-    this.#lookForRoom();
+    this.checkViewport();
   }
 
   notifyAttached(): void {
-    this.#lookForRoom();
+    this.checkViewport();
   }
 
   protected override handleFolded(): void {
-    this.#lookForRoom();
+    this.checkViewport();
   }
 
   HandleResize(): void {
     this.#domScroller?.setFetchTrigger(this.#getIndicatorHeight());
-    this.#lookForRoom();
+    this.checkViewport();
   }
 
   /** Rows that wait to be shown needn't be when all are to come anew. */
@@ -106,7 +108,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   protected refresh(_event: DataProviderRefreshEvent<K>): void {
     this.#domScroller?.destroy();
     this.#domScroller = undefined;
-    this.host.prepareRefresh();
+    this.host.adjustScrollPositionValueOnFetch();
     this.RenderContent();
   }
 
@@ -115,10 +117,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     const endStep = this.startStep('fetching the first rows');
     try {
       const isPiecemeal = host.isLoadMoreOnScroll();
-      const size = isPiecemeal ? host.getScrollPolicyOptions().fetchSize : -1;
-      // Said for the adapters of older sources, which would else give a list only what a table still needs.
-      const parameters = { size, offset: 0 };
-      const iterator = this.dataProvider.fetchFirst(parameters)[Symbol.asyncIterator]();
+      const iterator = this.#fetchFirst()[Symbol.asyncIterator]();
       const [first] = await Promise.all([this.#read(iterator, 0), this.loadTemplateEngine()]);
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
       this.#prepareList();
@@ -137,6 +136,14 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     }
   }
 
+  #fetchFirst(): FetchListIterable<K, D> {
+    const { host } = this;
+    const size = host.isLoadMoreOnScroll() ? host.getScrollPolicyOptions().fetchSize : -1;
+    // Said for the adapters of older sources, which would else give a list only what a table still needs.
+    const parameters = { size, offset: 0 };
+    return this.dataProvider.fetchFirst(parameters);
+  }
+
   #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
     return readBlock(iterator, rowCount, this.getMaxCount());
   }
@@ -146,6 +153,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (this.#placeholders.isInitial()) {
       this.#placeholders.hideInitial();
     } else {
+      this.host.itemsLeave();
       this.empty();
       this.#placeholders.hideMore();
       this.list.replaceChildren();
@@ -168,13 +176,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     );
     if (!isShown) return false;
 
-    this.#hasFailed = false;
     this.#hasMore = !block.done && !block.maxCountReached;
     if (this.#hasMore) this.#placeholders.showMore(this.root);
     else this.#placeholders.hideMore();
     this.parkFarItems();
     this.host.ClearCache();
-    this.#takeControlsOutOfTabOrder(rows);
     this.#mayHaveRoom = true;
     return true;
   }
@@ -196,16 +202,6 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return this.places.size;
   }
 
-  /** Tab goes from the list to what follows it. Components inside the items need time to make their controls. */
-  async #takeControlsOutOfTabOrder(rows: KeyedItem<K, D>[]): Promise<void> {
-    await Context.getContext(this.list).getBusyContext().whenReady();
-    if (this.isDestroyed) return;
-    for (const { key } of rows) {
-      const item = this.FindElementByKey(key);
-      if (item) this.host.disableAllTabbableElements(item);
-    }
-  }
-
   #registerDomScroller(iterator: FetchListIterator<K, D>): void {
     const { host } = this;
     const scroller = host._getScroller();
@@ -216,6 +212,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     };
     this.#domScroller = new DomScroller(scroller, this.dataProvider, {
       asyncIterator: iterator,
+      startAnew: () =>
+        iterateOverOthers(
+          () => this.#fetchFirst(),
+          (key) => this.places.has(key),
+        ),
       maxCount: this.getMaxCount(),
       initialRowCount: this.places.size,
       fetchTrigger: this.#getIndicatorHeight(),
@@ -233,7 +234,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return this.#placeholders.indicator?.offsetHeight ?? 0;
   }
 
-  #lookForRoom(): void {
+  checkViewport(): void {
     this.#mayHaveRoom = true;
     if (this.IsReady()) this.settle();
   }
@@ -245,10 +246,15 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   /** Fetches until the rows fill what can be seen, and hold the item that the list is to go to. */
   protected settle(): void {
-    const wantsMore = !this.#hasFailed && this.host.wantsMore();
-    if (!(this.#mayHaveRoom || wantsMore) || !this.#domScroller) return;
+    const wantsMore = this.host.wantsMore();
+    if (this.#mayHaveRoom || wantsMore) this.#fetchMore(wantsMore);
+  }
+
+  /** @param isForced whether more is wanted than what can be seen at once */
+  #fetchMore(isForced: boolean): void {
+    if (!this.#domScroller) return;
     this.#mayHaveRoom = false;
-    this.#domScroller.checkViewport(wantsMore).then(
+    this.#domScroller.checkViewport(isForced).then(
       (block) => block && this.#addBlock(block, true),
       (reason) => this.#failFetch(reason),
     );
@@ -287,10 +293,23 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       Logger.info('handleFetchError: widget has already been destroyed');
       return;
     }
-    this.#hasFailed = true;
     Logger.error(reason);
-    this.#placeholders.showFailure(this.root, this.host.getTranslatedString('msgFetchFailed'));
+    const text = this.host.getTranslatedString('msgFetchFailed');
+    this.#placeholders.showFailure(this.root, text, () => this.#tryAgain());
     this.host.renderComplete(true);
+  }
+
+  #tryAgain(): void {
+    if (!this.IsReady()) return;
+    // The message that has the focus is about to go.
+    this.list.focus({ preventScroll: true });
+    if (this.#domScroller) {
+      this.#domScroller.forgetFailure();
+      this.#fetchMore(true);
+    } else {
+      this.#placeholders.showMore(this.root);
+      this.RenderContent();
+    }
   }
 
   /** Tells assistive technology how many rows there are, also of those that are still to be fetched. */

@@ -87,12 +87,20 @@ export class Placeholders {
     this.indicator = null;
   }
 
-  /** Says that items are missing, where they would have come. */
-  showFailure(list: HTMLElement, text: string): void {
+  /**
+   * Says that items are missing, where they would have come.
+   * @param tryAgain is called when the user presses the message
+   */
+  showFailure(list: HTMLElement, text: string, tryAgain: () => void): void {
     this.hideMore();
     this.#initial?.remove();
     this.#initial = undefined;
-    this.indicator = make('li', 'zq-listview-failure', make('div', 'zq-listview-failure-text', text));
+    const message = document.createElement('button');
+    message.type = 'button';
+    message.className = 'zq-listview-failure-text zq-choosable';
+    message.append(text, make('span', 'zq-component-icon zq-listview-retry-icon'));
+    message.addEventListener('click', tryAgain);
+    this.indicator = make('li', 'zq-listview-failure', make('div', '', message));
     this.indicator.firstElementChild?.setAttribute('role', 'status');
     list.append(this.indicator);
   }

@@ -119,6 +119,7 @@ export class TreeDataProviderContentHandler<
     this.discard(header);
     item.zqItemContext = context;
     this.host.itemRenderComplete(item, context);
+    this.takeControlsOutOfTabOrder(item);
     return undefined;
   }
 

@@ -26,7 +26,8 @@ export class DropIndicator {
   constructor(private readonly hasCards: () => boolean) {}
 
   show(item: HTMLElement, position: DropPosition): void {
-    this.#mark(position === 'inside' ? item : undefined);
+    // The header of the group: it would hide an outline around the whole.
+    this.#mark(position === 'inside' ? (item.firstElementChild ?? item) : undefined);
     if (position === 'inside') {
       this.#element?.remove();
       return;

@@ -126,12 +126,16 @@ export class ListViewDndContext implements DndContext {
   }
 
   _handleDragEnd(event: DragEvent): void {
+    const dragged = this.#pressed ?? this.#dragged[0];
     this.#markDragged(false);
     this._unsetDraggable();
     this.#indicator.hide();
     this.#call('dragEnd', event, this.#getDragOptions());
     if (this.#dragged.length === 0) return;
     this.#dragged = [];
+    // The user goes on at the item, which may have been made anew at its new place.
+    const item = this.#engine.FindElementByKey(this.#engine.GetKey(dragged));
+    if (item) this.#engine.SetCurrentItem(item, event);
     this.#engine.restoreFocusAfterDrag();
   }
 

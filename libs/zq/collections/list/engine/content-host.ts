@@ -1,6 +1,7 @@
 import zq, { KeyUtils } from 'zqs/zqcore-base';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
 import type { ContentHost, ItemContext } from '../content/content-handler';
+import { REMOVED_CLASS } from '../style-classes';
 import type { DndContext } from './dnd-context';
 import { LoadingStatus } from './loading-status';
 import { ListInput } from './user-input';
@@ -48,21 +49,19 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.GetDnDContext()?.itemRenderComplete(item, context);
   }
 
-  itemLeaves(item: HTMLElement): void {
-    const { current } = this;
-    if (!current.element || !item.contains(current.element)) return;
-    const hadFocus = item.contains(document.activeElement);
+  itemLeaves(item: HTMLElement, isMoved = false): void {
+    if (!item.contains(this.current.element)) return;
+    if (isMoved) {
+      this.releaseCurrentItem();
+      return;
+    }
     const items = this.getItems().filter(
       (each) => each === item || (!item.contains(each) && !this.SkipFocus(each)),
     );
     const place = items.indexOf(item);
     const next = items[place + 1] ?? items[place - 1];
-    if (next) {
-      this.SetCurrentItem(next, null);
-    } else {
-      current.moveTo(null);
-      if (hadFocus) this.list.focus();
-    }
+    if (next) this.SetCurrentItem(next, null);
+    else this.releaseCurrentItem();
   }
 
   itemRemoveComplete(_item: HTMLElement): void {}
@@ -72,12 +71,15 @@ export class ListContentHost extends ListInput implements ContentHost {
   }
 
   restoreCurrentItemFocus(item: HTMLElement): void {
-    if (item === this.current.element) this.ActiveAndFocus();
+    if (item !== this.current.element) return;
+    if (this.actionableMode.isOn() && this.actionableMode.continueIn(this.getFocusItem(item))) return;
+    this.actionableMode.exit();
+    this.ActiveAndFocus();
   }
 
-  prepareRefresh(): void {
-    this.resetFocusBeforeRefresh();
-    this.adjustScrollPositionValueOnFetch();
+  itemsLeave(): void {
+    this.releaseCurrentItem();
+    this.frontier = null;
   }
 
   renderComplete(isUpdate: boolean): void {
@@ -85,24 +87,15 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.ClearCache();
     this.showText();
     this.GetDnDContext()?.setSelectionDraggable();
+    this.#restoreCurrentItem();
+    this._updateFirstSelectedItem();
     if (isUpdate) {
       this.continueScrolling();
       return;
     }
-    this.#restoreCurrentItem();
-    this._updateFirstSelectedItem();
     this.syncScrollPosition();
     this.enforceSelectionRequired();
     if (this.isCardLayout()) this.#letCardsIn();
-  }
-
-  /** The items that have the focus are about to go. */
-  protected resetFocusBeforeRefresh(): void {
-    const hadFocus = this.list.contains(document.activeElement);
-    this.actionableMode.exit();
-    this.current.moveTo(null);
-    this.list.tabIndex = 0;
-    if (hadFocus) this.list.focus({ preventScroll: true });
   }
 
   /** After new data the list begins at its top, or at what is selected when it can get there. */
@@ -145,14 +138,15 @@ export class ListContentHost extends ListInput implements ContentHost {
   protected showText(): void {
     const { emptyText, itemElement } = this.classes;
     const hasContent =
-      this.list.querySelector(`.${itemElement}`) || this.contentHandler?.getLoadingIndicator?.();
+      this.list.querySelector(`.${itemElement}:not(.${REMOVED_CLASS} *)`) ||
+      this.contentHandler?.getLoadingIndicator?.();
     const shown = this.list.querySelector(`.${emptyText}`);
     if (!hasContent) {
       const row = shown ?? this.#addEmptyRow();
       (row.firstElementChild as Element).textContent = this.getTranslatedString('msgNoData');
       return;
     }
-    if (shown === this.current.element) this.current.moveTo(null);
+    if (shown === this.current.element) this.releaseCurrentItem();
     shown?.remove();
   }
 
@@ -169,12 +163,15 @@ export class ListContentHost extends ListInput implements ContentHost {
     return row;
   }
 
+  /** The item may be there again, or for the first time. One that is still to be fetched stays current. */
   #restoreCurrentItem(): void {
+    if (this.current.element) return;
     const key = this.GetOption('currentItem');
     const item = key == null ? null : this.FindElementByKey(key);
-    if (!item) return;
-    this.current.moveTo(item, key);
-    if (this.hasFocus()) this.ActiveAndFocus();
+    if (item) this.current.moveTo(item, key);
+    if (!this.hasFocus()) return;
+    if (item) this.ActiveAndFocus();
+    else if (key == null || !this.contentHandler?.hasMoreToFetch?.()) this._initFocus(null);
   }
 
   #letCardsIn(): void {

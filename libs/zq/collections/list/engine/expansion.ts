@@ -21,6 +21,8 @@ function toKeySet(expanded: Expanded): KeySet {
 export class ListExpansion extends ListSelection {
   /** The keys of groups that are opening or closing. */
   readonly #disclosing = new ZqSet<unknown>();
+  /** Those of them about which the page has said something since. */
+  readonly #reconsidered = new ZqSet<unknown>();
   /** How the keyboard opens and closes groups, for those who use a screen reader. */
   #instructions?: HTMLElement;
 
@@ -44,7 +46,7 @@ export class ListExpansion extends ListSelection {
    */
   async ExpandItem(item: HTMLElement, event: Event | null, isAnimated = true, isTold = true): Promise<void> {
     const key = this.GetKey(item);
-    if (this.GetState(item) !== 'collapsed' || this.#disclosing.has(key)) return;
+    if (this.#isDisclosing(key, isTold) || this.GetState(item) !== 'collapsed') return;
     const detail = { item: this.present(item), key };
     if (isTold && !this.Trigger('beforeExpand', event, detail)) return;
     const endTask = this.signalTaskStart(`Expand item: ${key}`);
@@ -54,11 +56,13 @@ export class ListExpansion extends ListSelection {
       if (!group) return;
       this.SetState(item, 'expanded');
       this.AnimateExpandComplete(group);
-      if (isTold) this.#storeExpanded(toKeySet(this.GetOption('expanded')).add([key]), event);
+      if (isTold && !this.#reconsidered.has(key)) {
+        this.#storeExpanded(toKeySet(this.GetOption('expanded')).add([key]), event);
+      }
       if (isAnimated) await this.AnimateExpand(group);
       if (isTold) this.Trigger('expand', event, detail);
     } finally {
-      this.#disclosing.delete(key);
+      this.#endDisclosing(key);
       endTask();
     }
   }
@@ -71,7 +75,7 @@ export class ListExpansion extends ListSelection {
   ): Promise<void> {
     const key = this.GetKey(item);
     const group = this.getGroup(item);
-    if (!group || this.GetState(item) !== 'expanded' || this.#disclosing.has(key)) return;
+    if (this.#isDisclosing(key, isTold) || !group || this.GetState(item) !== 'expanded') return;
     const detail = { item: this.present(item), key };
     if (isTold && !this.Trigger('beforeCollapse', event, detail)) return;
     const endTask = this.signalTaskStart(`Collapse item: ${key}`);
@@ -84,7 +88,7 @@ export class ListExpansion extends ListSelection {
       this.AnimateCollapseComplete(group);
       if (isTold) this.Trigger('collapse', event, detail);
     } finally {
-      this.#disclosing.delete(key);
+      this.#endDisclosing(key);
       endTask();
     }
   }
@@ -126,10 +130,30 @@ export class ListExpansion extends ListSelection {
 
   /** Opens and closes groups as the page has just said. */
   protected showExpanded(): void {
-    for (const item of this.getItems()) {
-      if (this._shouldExpand(this.GetKey(item))) this.ExpandItem(item, null, true, false);
-      else this.CollapseItem(item, null, true, false);
-    }
+    for (const item of this.getItems()) this.#showExpandedItem(item);
+  }
+
+  protected override isOpeningGroups(): boolean {
+    return this.#disclosing.size > 0;
+  }
+
+  #showExpandedItem(item: HTMLElement): void {
+    if (this._shouldExpand(this.GetKey(item))) this.ExpandItem(item, null, true, false);
+    else this.CollapseItem(item, null, true, false);
+  }
+
+  /** While a group opens or closes, the user has to wait, and what the page says counts afterwards. */
+  #isDisclosing(key: unknown, isForUser: boolean): boolean {
+    const isDisclosing = this.#disclosing.has(key);
+    if (isDisclosing && !isForUser) this.#reconsidered.add(key);
+    return isDisclosing;
+  }
+
+  #endDisclosing(key: unknown): void {
+    this.#disclosing.delete(key);
+    const item = this.#reconsidered.delete(key) && this.FindElementByKey(key);
+    if (item) this.#showExpandedItem(item);
+    this.continueScrolling();
   }
 
   #storeExpanded(expanded: KeySet, event: Event | null): void {

@@ -14,8 +14,8 @@ const RETURN_TIME = 100;
 export class ListFocus extends ListScrolling {
   readonly current = new CurrentItem(this.list, (item) => this.getFocusItem(item));
   readonly actionableMode = new ActionableMode();
-  /** Whether a pointer is pressing an item, which a click then makes current. */
-  protected isPressed = false;
+  /** Whether the list keeps the focus for an item: one that a pointer presses, or one that is still to be made. */
+  protected isItemDue = false;
   #leaveTimer?: ReturnType<typeof setTimeout>;
   #endLeaving?: () => void;
 
@@ -37,6 +37,8 @@ export class ListFocus extends ListScrolling {
 
   /** Makes the item current. The focus follows when the list has it, or when the user does it. */
   SetCurrentItem(item: HTMLElement, event: Event | null): void {
+    // An element that loses its tab stop may lose the focus with it.
+    const takesFocus = event !== null || this.hasFocus();
     this.actionableMode.exit();
     if (item !== this.current.element) {
       this.UnhighlightActive();
@@ -44,8 +46,19 @@ export class ListFocus extends ListScrolling {
       this.current.moveTo(item, key);
       this._setCurrentItemOption(key, event, item);
     }
-    this._scrollToVisible(this.getHeader(item) ?? item);
-    if (event || this.hasFocus()) this.ActiveAndFocus();
+    this._scrollToVisible(item);
+    if (takesFocus) this.ActiveAndFocus();
+  }
+
+  /** For a current item that goes with no other to follow it. The list keeps the focus. */
+  protected releaseCurrentItem(): void {
+    const hadFocus = this.list.contains(document.activeElement);
+    this.actionableMode.exit();
+    this.isItemDue = true;
+    this.current.moveTo(null);
+    this.list.tabIndex = 0;
+    if (hadFocus) this.list.focus({ preventScroll: true });
+    this.isItemDue = false;
   }
 
   ActiveAndFocus(): void {
@@ -71,14 +84,14 @@ export class ListFocus extends ListScrolling {
   HandleFocus(event: FocusEvent): void {
     this.#cancelLeaving();
     this.container.classList.add(FOCUS_ANCESTOR_CLASS);
-    if (this.isPressed || event.target !== this.list) return;
+    if (this.isItemDue || event.target !== this.list) return;
     if (this.current.element) this.ActiveAndFocus();
     else this._initFocus(event);
   }
 
   HandleBlur({ relatedTarget }: FocusEvent): void {
     this.#cancelLeaving();
-    if (this.isPressed || (relatedTarget instanceof Node && this.container.contains(relatedTarget))) return;
+    if (this.isItemDue || (relatedTarget instanceof Node && this.container.contains(relatedTarget))) return;
     if (!this.actionableMode.isOn()) {
       this.#leave();
       return;

@@ -14,7 +14,7 @@ export class ListGroups extends ListExpansion {
     const item = this.FindItem(header);
     if (!item) return;
     // The header may be held in sight somewhere else. Its group stands where it belongs.
-    this._getScroller().scrollTop = this.getTop(item);
+    this._getScroller().scrollTop = this.getScrollTopFor(item);
     this._setFirstFocusableItemInGroupCurrent(item);
   }
 

@@ -87,7 +87,6 @@ export class _zqListView extends ListContentHost {
     }
     // Something else may have made them anew, or the list has left the page.
     if (build !== this.#build) return;
-    this.resetFocusBeforeRefresh();
     this.#reset();
     this.#buildContent();
   }
@@ -217,12 +216,12 @@ export class _zqListView extends ListContentHost {
   /** Forgets everything that has to do with the items. */
   #reset(): void {
     this.#build++;
+    this.itemsLeave();
     this.status.hide();
     this.contentHandler?.Destroy();
     this.contentHandler = null;
     this.#adapter?.destroy?.();
     this.#adapter = undefined;
-    this.frontier = null;
     this.forgetItemTemplate();
     this.forgetScroller();
     this.forgetPointer();

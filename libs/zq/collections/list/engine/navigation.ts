@@ -66,17 +66,26 @@ export class ListNavigation extends ListGroups {
     ) as HTMLElement[];
     const columns = getColumnCount(cards);
     const place = cards.indexOf(current);
-    const target = isForward ? Math.min(place + columns, cards.length - 1) : place - columns;
-    // Above the first row of a group is its header.
-    const next = cards[target] ?? this.FindItem(current.parentElement);
-    const isInLastRow = Math.floor(place / columns) === Math.floor((cards.length - 1) / columns);
-    if (!next || this.SkipFocus(next) || (isForward && isInLastRow)) return;
-    const numSkip = (target < 0 ? place : Math.abs(target - place)) - (target < 0 ? 0 : 1);
+    const last = cards.length - 1;
+    const isInLastRow = Math.floor(place / columns) === Math.floor(last / columns);
+    // The last row may be shorter than the others.
+    const below = isInLastRow ? cards.length : Math.min(place + columns, last);
+    const target = isForward ? below : place - columns;
+    // Above the cards of a group is its header, and below them that of the next group.
+    const around = isForward ? this.#getItemBehind(cards[last]) : this.FindItem(current.parentElement);
+    const next = cards[target] ?? around;
+    if (!next || this.SkipFocus(next)) return;
+    const numSkip = Math.abs(Math.max(target, -1) - place) - 1;
     if (numSkip > 0 && !isExtending) {
       this.announcer.announce(this.getTranslatedString('accessibleNavigateSkipItems', { numSkip }));
     }
     this.#goto(next, isExtending, event);
     this.#showEnd(next);
+  }
+
+  #getItemBehind(item: HTMLElement): HTMLElement | undefined {
+    const items = this.getItems();
+    return items[items.indexOf(item) + 1];
   }
 
   /** Goes to the first or the last item. */

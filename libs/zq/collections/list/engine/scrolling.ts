@@ -33,6 +33,10 @@ function findElementAt(list: Element, line: number): Element | undefined {
   return list.children[low];
 }
 
+function getMargin(element: Element): number {
+  return Number.parseFloat(getComputedStyle(element).scrollMarginTop);
+}
+
 /** Knows what scrolls the list, reports where it stands and takes it elsewhere. */
 export class ListScrolling extends ListItems {
   #scroller?: HTMLElement;
@@ -65,9 +69,9 @@ export class ListScrolling extends ListItems {
     return this.ShouldUseGridRole();
   }
 
-  /** Whether the list still has to fetch rows to get to where it is to be scrolled. */
+  /** Whether the list has to fetch rows to get to where it is to be scrolled. Those of opening groups come anyway. */
   wantsMore(): boolean {
-    return this.#wanted !== undefined;
+    return this.#wanted !== undefined && !this.isOpeningGroups();
   }
 
   protected trackScrolling(): void {
@@ -105,18 +109,18 @@ export class ListScrolling extends ListItems {
     const scroller = this._getScroller();
     const { scrollTop } = scroller;
     const x = Math.abs(scroller.scrollLeft);
-    const line = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
-    const top = this.#findTopElement(this.list, line);
+    const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
+    const top = this.#findTopItem(this.list, edge + scroller.clientTop);
     if (!top) return { x, y: scrollTop };
     const parent = top.parentElement === this.list ? null : this.FindItem(top.parentElement);
     return {
       x,
       y: scrollTop,
-      key: ParkedRows.of(top)?.rows[0].key ?? this.GetKey(top as HTMLElement),
+      key: this.GetKey(top),
       index: getIndex(top),
       ...(parent && { parent: this.GetKey(parent) }),
       offsetX: 0,
-      offsetY: scrollTop - this.getTop(top),
+      offsetY: scrollTop - this.getScrollTopFor(top),
     };
   }
 
@@ -129,14 +133,28 @@ export class ListScrolling extends ListItems {
     const itemTop = this.#getItemTop(position);
     if (itemTop === undefined && this.#mayFetch(position)) {
       if (position !== this.#wanted) this.#checkKey(position);
-      this.#wanted = position;
+      this.#want(position);
       return;
     }
     this.#wanted = undefined;
     const top = itemTop ?? y;
     if (typeof top !== 'number') return;
     this.#tracker?.scrollTo(top, () => this.signalTaskStart('waiting for scroll handler'));
-    this.#report(this._getCurrentScrollPosition());
+    const isTooShort = itemTop !== undefined && itemTop - this._getScroller().scrollTop >= 1;
+    // Rows below the item let it come to the top, and those that come above it move it.
+    if (this.isOpeningGroups() || (isTooShort && this.contentHandler?.hasMoreToFetch?.()))
+      this.#want(position);
+    else this.#report(this._getCurrentScrollPosition());
+  }
+
+  #want(position: ScrollPosition): void {
+    this.#wanted = position;
+    if (this.wantsMore()) this.contentHandler?.checkViewport?.();
+  }
+
+  /** Whether items are about to come into sight. */
+  protected isOpeningGroups(): boolean {
+    return false;
   }
 
   /** Goes on to a position whose item was still to be fetched. */
@@ -144,11 +162,12 @@ export class ListScrolling extends ListItems {
     if (this.#wanted) this.syncScrollPosition(this.#wanted);
   }
 
-  /** Scrolls as little as shows the whole element. */
-  _scrollToVisible(element: HTMLElement): void {
+  /** Scrolls as little as shows the whole item, or the header of a group. */
+  _scrollToVisible(item: HTMLElement): void {
     const scroller = this._getScroller();
-    const top = this.getTop(element) - this.#getCoveredHeight(element);
-    const bottom = this.getTop(element) + element.offsetHeight;
+    const element = this.getHeader(item) ?? item;
+    const top = this.getScrollTopFor(element);
+    const bottom = this.getTop(element) + element.offsetHeight + getMargin(element);
     if (top < scroller.scrollTop) scroller.scrollTop = top;
     else if (bottom > scroller.scrollTop + scroller.clientHeight)
       scroller.scrollTop = bottom - scroller.clientHeight;
@@ -177,6 +196,11 @@ export class ListScrolling extends ListItems {
     return undefined;
   }
 
+  /** How far the list is scrolled when the item is the first that can be seen. */
+  protected getScrollTopFor(item: Element): number {
+    return this.getTop(item) - this.#getHeightAbove(item);
+  }
+
   /** Pixels from the top of what scrolls. */
   protected getTop(element: Element): number {
     return DataCollectionUtils.calculateOffsetTop(this._getScroller(), element);
@@ -186,7 +210,7 @@ export class ListScrolling extends ListItems {
   #getItemTop(position: ScrollPosition): number | undefined {
     const { key, index, parent, offsetY = 0 } = position;
     const item = key == null ? null : this.bringItem(key);
-    if (item) return this.getTop(item) + offsetY;
+    if (item) return this.getScrollTopFor(item) + offsetY;
     if (typeof index !== 'number' || (key != null && this.#mayFetch(position))) return undefined;
     if (index === 0 && parent == null) return offsetY;
     const group =
@@ -194,11 +218,14 @@ export class ListScrolling extends ListItems {
         ? this.list
         : this.FindElementByKey(parent) && this.getGroup(this.FindElementByKey(parent)!);
     const spot = group && findSpot(group, index);
-    return spot?.element ? this.getTop(spot.element) + offsetY : undefined;
+    if (!spot?.element) return undefined;
+    const parked = ParkedRows.of(spot.element);
+    const element = parked ? this.bringItem(parked.rows[spot.offset].key) : spot.element;
+    return element ? this.getScrollTopFor(element) + offsetY : undefined;
   }
 
   #mayFetch({ key, index }: ScrollPosition): boolean {
-    if (!this.contentHandler?.hasMoreToFetch?.()) return false;
+    if (!this.isOpeningGroups() && !this.contentHandler?.hasMoreToFetch?.()) return false;
     return key == null ? typeof index === 'number' : this._isScrollToKey();
   }
 
@@ -212,21 +239,36 @@ export class ListScrolling extends ListItems {
     endTask();
   }
 
-  #findTopElement(list: Element, line: number): Element | undefined {
-    const element = findElementAt(list, line);
-    const group = element && this.getGroup(element as HTMLElement);
-    if (!group || this.#isHeaderBelow(element as HTMLElement, line)) return element;
-    return this.#findTopElement(group, line) ?? element;
+  /** The item that begins what can be seen, below the headers that stay in sight. */
+  #findTopItem(list: Element, line: number): HTMLElement | undefined {
+    const element = findElementAt(list, line) as HTMLElement | undefined;
+    const parked = element && ParkedRows.of(element);
+    if (parked) {
+      // The user got there before the rows came back.
+      this.bringItem(parked.rows[0].key);
+      return this.#findTopItem(list, line);
+    }
+    const group = element && this.getGroup(element);
+    if (!group) return element;
+    const headerHeight = this.getHeader(element)?.offsetHeight ?? 0;
+    if (element.getBoundingClientRect().top + headerHeight > line) return element;
+    return this.#findTopItem(group, this.#hasStickyHeaders() ? line + headerHeight : line) ?? element;
   }
 
-  #isHeaderBelow(item: HTMLElement, line: number): boolean {
-    return item.getBoundingClientRect().top + (this.getHeader(item)?.offsetHeight ?? 0) > line;
+  /** What belongs above an item: a card's distance to others, and the headers around it that stay in sight. */
+  #getHeightAbove(element: Element): number {
+    let height = getMargin(element);
+    if (!this.#hasStickyHeaders()) return height;
+    let group = this.FindItem(this.FindItem(element)?.parentElement ?? null);
+    while (group) {
+      height += this.getHeader(group)?.offsetHeight ?? 0;
+      group = this.FindItem(group.parentElement);
+    }
+    return height;
   }
 
-  /** What the header of a group hides of its items while it stays in sight. */
-  #getCoveredHeight(element: HTMLElement): number {
-    if (this.GetOption('groupHeaderPosition') !== 'sticky') return 0;
-    const group = this.FindItem(element.parentElement);
-    return (group && this.getHeader(group)?.offsetHeight) ?? 0;
+  /** They stick to the list, so they leave with it when something around it scrolls. */
+  #hasStickyHeaders(): boolean {
+    return this.GetOption('groupHeaderPosition') === 'sticky' && this._getScroller() === this.container;
   }
 }

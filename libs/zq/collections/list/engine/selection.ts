@@ -68,8 +68,9 @@ export class ListSelection extends ListFocus {
 
   /** Takes in a selection that the page is about to set. Whoever removes it from the options refuses it. */
   HandleSelectionOption(options: Partial<ListOptions>): void {
-    if (options.selected) options.selection = KeySetUtils.toArray(options.selected);
-    else if (options.selection) options.selected = toKeySet(options.selection);
+    const { selected, selection } = options;
+    if ('selected' in options) options.selection = selected ? KeySetUtils.toArray(selected) : [];
+    else if ('selection' in options) options.selected = toKeySet(selection);
   }
 
   /** Shows which items are selected. */
@@ -93,11 +94,13 @@ export class ListSelection extends ListFocus {
 
   protected showSelectable(item: HTMLElement): void {
     const isSelectable = this.isSelectionEnabled() && this.isItemSelectable(this._getContextForItem(item));
-    (this.getHeader(item) ?? item).classList.toggle('zq-choosable', isSelectable);
+    const { classList } = this.getHeader(item) ?? item;
+    classList.toggle('zq-choosable', isSelectable);
     if (isSelectable) {
       const isSelected = this.getSelected().has(this.GetKey(item));
       this.HighlightUnhighlightElem(item, SELECTED_CLASS, isSelected);
     } else {
+      classList.remove(SELECTED_CLASS);
       this.getFocusItem(item).removeAttribute('aria-selected');
     }
   }

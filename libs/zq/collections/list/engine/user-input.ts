@@ -24,7 +24,11 @@ export class ListInput extends ListNavigation {
     container.addEventListener('keydown', (event) => this.HandleKeyDown(event));
     container.addEventListener('keyup', (event) => this.HandleKeyUp(event));
     container.addEventListener('mousedown', () => this.#notePress());
-    container.addEventListener('click', (event) => this.#handleClick(event));
+    container.addEventListener('click', (event) => {
+      this.#handleClick(event);
+      // The press has given the focus to the list, and perhaps to no other item.
+      if (document.activeElement === this.list && this.current.element) this.ActiveAndFocus();
+    });
     container.addEventListener('mouseover', (event) => this.#handleMouseOver(event));
     container.addEventListener('mouseleave', () => this.#hover(null));
   }
@@ -126,7 +130,8 @@ export class ListInput extends ListNavigation {
     const of = this.current.element ?? this.list;
     const position = eventType === 'keyboard' ? { my: 'start top', at: 'start bottom', of } : undefined;
     this.component._OpenContextMenu(event, eventType, {
-      launcher: this.GetFocusElement(),
+      // It leads the focus on to the current item, which gives its tab stop back meanwhile.
+      launcher: this.list,
       initialFocus: 'menu',
       ...(position && { position }),
     });
@@ -168,9 +173,9 @@ export class ListInput extends ListNavigation {
 
   /** The press gives the focus to the list before the click tells which item it is for. */
   #notePress(): void {
-    this.isPressed = true;
+    this.isItemDue = true;
     setTimeout(() => {
-      this.isPressed = false;
+      this.isItemDue = false;
     });
   }
 

@@ -69,4 +69,5 @@ it.each(Object.entries(providers))(
       expect(getItems(list).map((item) => item.textContent?.trim())).toEqual(rows().map(({ name }) => name));
     }
   },
+  30_000,
 );

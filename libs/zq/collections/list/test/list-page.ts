@@ -22,7 +22,7 @@ export function makeRows(count: number): Row[] {
 /** Puts a list into the page, 200 pixels high, with rows of 20 pixels. */
 export function addList(properties: Partial<ListViewProps>, content = TEMPLATE): ListElement {
   document.body.innerHTML = `<style>
-    zq-list-view { height: 200px } zq-list-view li > * { height: 20px; min-height: 0; padding: 0; overflow: hidden }
+    zq-list-view { height: 200px } zq-list-view li > :not(ul) { height: 20px; min-height: 0; padding: 0; overflow: hidden }
     zq-list-view li { border: none; } zq-list-view p { margin: 0 }
   </style><zq-list-view data-zq-binding-provider="none">${content}</zq-list-view>`;
   const list = document.querySelector('zq-list-view') as ListElement;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import type { ListViewProps, Reordering } from 'zqs/zqlistview';
 import 'zqs/zqlistviewdnd';
 import 'zqs/zqmenu';
@@ -35,6 +36,7 @@ it('tells the page where the user has dragged items to', async () => {
   await userEvent.dragAndDrop(getItem(list, 3), getItem(list, 4), { targetPosition: { x: 10, y: 35 } });
   expect(getReordering()).toEqual([[1, 3], 'after', 4]);
   expect(list.querySelector('.zq-listview-drop-target, .zq-listview-drag-source')).toBeNull();
+  expect(list.currentItem).toBe(3);
 });
 
 it('offers the data of dragged items, and takes in only what it is for', async () => {
@@ -55,6 +57,24 @@ it('offers the data of dragged items, and takes in only what it is for', async (
   list.setProperty('dnd', { drag: { items: {} }, drop: { items: { dataTypes: 'text/orders', drop } } });
   await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 2));
   expect(drop).not.toHaveBeenCalled();
+});
+
+it('marks the group that a drop would go into', async () => {
+  const halls = [{ id: 'hall', name: 'Hall', children: [] }];
+  const drop = { items: { dataTypes: 'text/machines' } };
+  await show({
+    data: new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' }),
+    dnd: { drop },
+  });
+  const header = getItem(list, 'hall').querySelector('.zq-listview-group-item')!;
+  const { left, top, height } = header.getBoundingClientRect();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/machines', '[]');
+  const place = { clientX: left + 10, clientY: top + height / 2 };
+  header.dispatchEvent(
+    new DragEvent('dragover', { bubbles: true, cancelable: true, dataTransfer, ...place }),
+  );
+  expect(header.classList).toContain('zq-drop');
 });
 
 it('cuts and pastes by the keys', async () => {

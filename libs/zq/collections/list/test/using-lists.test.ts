@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
@@ -66,6 +67,29 @@ describe('selecting', () => {
     await whenReady();
     expect(getSelected(list)).toEqual([1]);
     expect(list.firstSelectedItem).toEqual({ key: 1, data: rows[1] });
+  });
+
+  it('follows rows that change or go', async () => {
+    const rows = ko.observableArray<object>(makeRows(3));
+    const data = new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
+    const list = await showList({ data, selectionMode: 'single', selectionRequired: true });
+    rows.splice(0, 1, { id: 0, name: 'new' });
+    await whenReady();
+    expect(list.firstSelectedItem).toEqual({ key: 0, data: { id: 0, name: 'new' } });
+    rows.shift();
+    await whenReady();
+    expect(getSelected(list)).toEqual([1]);
+  });
+
+  it.each([
+    ['selected', null],
+    ['selectionMode', 'none'],
+  ] as const)('marks nothing any more when the page sets %s to %s', async (name, value) => {
+    const list = await showRows({ selectionMode: 'single', selected: new KeySetImpl([1]) });
+    list.setProperty(name, value as never);
+    await whenReady();
+    expect(list.querySelector('.zq-selected, [aria-selected="true"]')).toBeNull();
+    if (name === 'selected') expect(list.selection).toEqual([]);
   });
 });
 
@@ -139,6 +163,39 @@ describe('a tree', () => {
     await whenReady();
     expect(list.expanded!.has('b')).toBe(false);
   });
+
+  it('shows cards side by side in their groups, and leads from one group to the next', async () => {
+    const list = addList({ data: makeTree(), display: 'card', expanded: new KeySetImpl(['a', 'b']) });
+    list.style.setProperty('--zq-listview-card-width', '5rem');
+    await whenReady();
+    expect(getItem(list, 'a1').offsetTop).toBe(getItem(list, 'a2').offsetTop);
+    await userEvent.click(getItem(list, 'a1'));
+    const visited = [];
+    for (const key of ['Down', 'Down', 'Up', 'Up']) {
+      await userEvent.keyboard(`{Arrow${key}}`);
+      visited.push(list.currentItem);
+    }
+    expect(visited).toEqual(['b', 'b1', 'b', 'a2']);
+  });
+
+  it('keeps the controls of its items out of the tab order, also of those that come later', async () => {
+    const children = ko.observableArray<object>(makeRows(2));
+    const data = new ArrayTreeDataProvider<unknown, object>([{ id: 'a', children }], { keyAttributes: 'id' });
+    const template = '<template slot="itemTemplate"><p><button>Start</button></p></template>';
+    const list = await showList({ data, expanded: new KeySetImpl(['a']) }, template);
+    children.splice(0, 1, { id: 0, name: 'new' });
+    await whenReady();
+    const buttons = [...list.querySelectorAll('button')];
+    expect(buttons.map(({ tabIndex }) => tabIndex)).toEqual([-1, -1, -1]);
+  });
+
+  it('does what the page says while a group opens', async () => {
+    const list = await showList({ data: makeTree() });
+    list.expanded = new KeySetImpl(['a', 'b']);
+    list.expanded = new KeySetImpl(['b']);
+    await whenReady();
+    expect(getKeys(list)).toEqual(['a', 'b', 'b1']);
+  });
 });
 
 it('shows the items of its own markup, also after a refresh', async () => {
@@ -176,6 +233,39 @@ describe('scrolling', () => {
     expect(list.scrollPosition).toMatchObject({ key: 0, y: 0 });
   });
 
+  it.each([
+    ['the key of a row still to be fetched', 300, { key: 300 }],
+    ['its index', 300, { index: 300 }],
+    ['the key of a row near the end of those fetched', 24, { key: 24 }],
+  ])('goes to where the page wants it later: to %s', async (_, key, scrollPosition) => {
+    const list = await showRows({}, 500);
+    list.style.border = '10px solid';
+    list.scrollPosition = scrollPosition;
+    await whenReady();
+    const { top } = getItem(list, key).getBoundingClientRect();
+    expect(top).toBeCloseTo(list.getBoundingClientRect().top + 10, 0);
+    expect(list.scrollPosition).toMatchObject({ key, offsetY: 0 });
+  });
+
+  it('goes to a row below the header of its group, which stays in sight', async () => {
+    const halls = Array.from({ length: 3 }, (_, i) => ({
+      id: `hall ${i}`,
+      name: `Hall ${i}`,
+      children: makeRows(20).map(({ name }, j) => ({ id: 100 * i + j, name })),
+    }));
+    const list = await showList({
+      data: new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' }),
+      expanded: new KeySetImpl(halls.map(({ id }) => id)),
+      scrollPosition: { key: 105 },
+    });
+    const header = getItem(list, 'hall 1').querySelector('.zq-listview-group-item')!;
+    expect(getItem(list, 105).getBoundingClientRect().top).toBeCloseTo(
+      header.getBoundingClientRect().bottom,
+      0,
+    );
+    expect(list.scrollPosition).toMatchObject({ key: 105, offsetY: 0 });
+  });
+
   it('keeps the elements of a long list few', async () => {
     const list = await showRows({ scrollPolicyOptions: { fetchSize: 200 } }, 5000);
     for (let i = 0; i < 12; i++) {
@@ -185,5 +275,9 @@ describe('scrolling', () => {
     }
     expect(getItems(list).length).toBeLessThan(700);
     expect(list.scrollHeight).toBeGreaterThan(1500 * 20);
+    list.scrollTop = 310 * getItems(list)[0].offsetHeight;
+    await new Promise(requestAnimationFrame);
+    await whenReady();
+    expect(list.scrollPosition).toMatchObject({ key: 310, offsetY: 0 });
   });
 });

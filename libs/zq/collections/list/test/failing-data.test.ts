@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { FetchListIterator, FetchListParameters } from 'zqs/zqdataprovider';
+import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
+import { whenReady } from '../../../test/page';
+import { catchErrors, getKeys, makeRows, type Row, showList } from './list-page';
+
+/** Reads its rows by a generator, which is over after a failure. */
+class ShakyProvider extends ArrayDataProvider<unknown, Row> {
+  isDown = false;
+  requests = 0;
+
+  override fetchFirst(parameters: FetchListParameters<Row>) {
+    return {
+      [Symbol.asyncIterator]: () => this.#iterate(super.fetchFirst(parameters)[Symbol.asyncIterator]()),
+    };
+  }
+
+  async *#iterate(iterator: FetchListIterator<unknown, Row>): FetchListIterator<unknown, Row> {
+    for (;;) {
+      this.requests++;
+      if (this.isDown) throw new Error('server down');
+      const { value, done } = await iterator.next();
+      if (done) return value;
+      yield value;
+    }
+  }
+}
+
+const whenScrolled = async () => {
+  await new Promise(requestAnimationFrame);
+  await whenReady();
+};
+
+it('asks once for a block that fails, and goes on behind the rows it has when the user scrolls there', async () => {
+  const provider = new ShakyProvider(makeRows(50), { keyAttributes: 'id' });
+  const error = catchErrors();
+  const list = await showList({
+    data: new DedupDataProvider(provider),
+    scrollPolicyOptions: { fetchSize: 20 },
+  });
+  // What stands for the rows leaves a gap, so that the failure moves the list.
+  const style = document.createElement('style');
+  style.textContent = 'zq-list-view .zq-listview-load-more > ul { height: 100px }';
+  document.body.append(style);
+  provider.isDown = true;
+  provider.requests = 0;
+  list.scrollTop = list.scrollHeight;
+  for (let i = 0; i < 5; i++) await whenScrolled();
+  expect([provider.requests, error.mock.calls.length]).toEqual([1, 1]);
+  expect(list.textContent).toContain('couldn’t be loaded');
+
+  provider.isDown = false;
+  list.scrollTop -= 50;
+  await whenScrolled();
+  list.scrollTop = list.scrollHeight;
+  await whenScrolled();
+  expect(getKeys(list)).toEqual(makeRows(40).map(({ id }) => id));
+  expect(list.textContent).not.toContain('couldn’t be loaded');
+});
+
+it('tries again when the user presses the message', async () => {
+  const provider = new ShakyProvider(makeRows(50), { keyAttributes: 'id' });
+  const error = catchErrors();
+  provider.isDown = true;
+  const list = await showList({ data: provider, scrollPolicyOptions: { fetchSize: 20 } });
+  for (const count of [20, 40]) {
+    provider.isDown = false;
+    await userEvent.click(list.querySelector('button')!);
+    await whenReady();
+    expect(getKeys(list)).toEqual(makeRows(count).map(({ id }) => id));
+    expect(document.activeElement?.textContent).toContain('row 0');
+    provider.isDown = true;
+    list.scrollTop = list.scrollHeight;
+    await whenScrolled();
+  }
+  expect(error).toHaveBeenCalledTimes(3);
+});

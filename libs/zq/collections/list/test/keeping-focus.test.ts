@@ -1,0 +1,95 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+import 'zqs/zqmenu';
+import { whenReady } from '../../../test/page';
+import { getItem, type ListElement, makeRows, type Row, showList } from './list-page';
+
+const rows = ko.observableArray<Row>();
+let list: ListElement;
+
+async function show(count: number): Promise<ArrayDataProvider<unknown, Row>> {
+  rows(makeRows(count));
+  const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  list = await showList({ data, selectionMode: 'single' });
+  return data;
+}
+
+function expectFocusOn(key: unknown): void {
+  expect(
+    getItem(list, key).contains(document.activeElement),
+    `focus on ${document.activeElement?.outerHTML}`,
+  ).toBe(true);
+  expect(list.currentItem).toBe(key);
+}
+
+it.each([
+  ['the page refreshes the list', () => list.refresh()],
+  ['the data are to be read anew', (data) => data.dispatchEvent(new DataProviderRefreshEvent())],
+  ['the row changes', () => rows.splice(2, 1, { id: 2, name: 'new' })],
+  ['a row before it goes', () => rows.splice(0, 1)],
+  ['the row moves', () => rows([2, 0, 1, 3, 4].map((place) => rows()[place])), 0],
+] as [string, (data: ArrayDataProvider<unknown, Row>) => unknown, number?][])(
+  'when %s',
+  async (_, change, next = 3) => {
+    const data = await show(5);
+    await userEvent.click(getItem(list, 2));
+    change(data);
+    await whenReady();
+    expectFocusOn(2);
+    await userEvent.keyboard('{ArrowDown}');
+    expectFocusOn(next);
+  },
+);
+
+it('on the next row when its own goes, and on the text of an empty list until a row comes', async () => {
+  await show(3);
+  await userEvent.click(getItem(list, 1));
+  rows.splice(1, 1);
+  await whenReady();
+  expectFocusOn(2);
+  rows.splice(1, 1);
+  await whenReady();
+  expectFocusOn(0);
+  rows([]);
+  await whenReady();
+  expect(document.activeElement?.textContent).toBe('Nothing to show');
+  rows([{ id: 7 }]);
+  await whenReady();
+  expectFocusOn(7);
+});
+
+it('on the control that the user is at when the row changes', async () => {
+  rows(makeRows(2));
+  const template =
+    '<template slot="itemTemplate"><p><button>Start</button><button>Stop</button></p></template>';
+  list = await showList({ data: new ArrayDataProvider<unknown, Row>(rows) }, template);
+  await userEvent.tab();
+  await userEvent.keyboard('{F2}{Tab}');
+  rows.splice(0, 1, { id: 0, name: 'new' });
+  await whenReady();
+  expect(document.activeElement?.textContent).toBe('Stop');
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  expectFocusOn(1);
+});
+
+it('after Shift and a click, and after a menu that was opened by the keyboard', async () => {
+  await show(4);
+  const template = '<template slot="itemTemplate"><p>Row</p></template>';
+  const menu = '<zq-menu slot="contextMenu"><zq-option>Open</zq-option></zq-menu>';
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, Row>(rows), selectionMode: 'multiple' },
+    template + menu,
+  );
+  await userEvent.click(getItem(list, 1));
+  await userEvent.click(getItem(list, 3), { modifiers: ['Shift'] });
+  expectFocusOn(1);
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await whenReady();
+  expect(document.activeElement?.closest('zq-menu')).not.toBeNull();
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expectFocusOn(1);
+});
