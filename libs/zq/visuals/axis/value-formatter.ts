@@ -16,6 +16,8 @@ interface Scale {
 const SMALLEST_VALUE = 1e-15;
 /** Digits behind the point, where no step says how many make sense. */
 const MAX_DECIMALS = 10;
+/** Numbers with more digits behind the point are written with an exponent, beside which 0 has none. */
+const MAX_NOUGHTS = 6;
 /** How many digits a step may have, so that steps such as a third of something stay readable. */
 const MAX_STEP_DIGITS = 3;
 
@@ -88,6 +90,9 @@ export class LinearScaleAxisValueFormatter {
   /** @param converter writes the number, which then isn't rounded before */
   format(value: number, converter?: NumberFormat | null): string {
     const { scaleFactor, suffixKey = '' } = this.#scale;
+    // Nothing is nothing, whatever the other values are counted in.
+    const isOdd = scaleFactor > 0 || (this._decimalPlaces ?? 0) > MAX_NOUGHTS;
+    if (value === 0 && isOdd && !converter) return new IntlNumberConverter({}).format(0);
     const scaled = value / 10 ** scaleFactor;
     const text = converter ? converter.format(scaled) : this.#write(scaled);
     return text + String(this._translations[suffixKey] ?? '');

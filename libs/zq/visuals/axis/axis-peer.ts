@@ -1,0 +1,134 @@
+import {
+  Displayable,
+  type KeyboardEvent,
+  KeyboardFocusEffect,
+  KeyboardHandler,
+  type LogicalObject,
+  type LumoKeyboardNavigable,
+  type MouseEvent,
+  type Rectangle,
+  SelectionEffectUtils,
+} from 'zqs/zqlumo-toolkit';
+import type { LumoAxis } from './axis';
+import type { AxisLabel } from './axis-info';
+
+/** Tells which part of an axis is drawn there. */
+export interface AxisPartParams {
+  type: 'title' | 'tickLabel';
+  text: string;
+  index: number | null;
+  level: number | null;
+}
+
+/** What a label of an axis stands for. */
+export class LumoAxisObjPeer implements LogicalObject, LumoKeyboardNavigable {
+  #ring: KeyboardFocusEffect | null = null;
+
+  /**
+   * @param group the key of a category
+   * @param tooltip the whole text, for a label that shows only a part of it
+   * @param datatip what there is to say of the category beyond its name
+   */
+  constructor(
+    private readonly axis: LumoAxis,
+    private readonly label: AxisLabel,
+    private readonly group: unknown,
+    private readonly drillable: boolean,
+    private readonly tooltip: string | null,
+    private readonly datatip: string | null,
+    private readonly params: AxisPartParams,
+  ) {
+    if (!drillable) return;
+    label.setCursor(SelectionEffectUtils.getSelectingCursor());
+    axis.__registerObject(this);
+  }
+
+  getId(): unknown {
+    return this.group;
+  }
+
+  getGroup(): unknown {
+    return this.group;
+  }
+
+  getLabel(): AxisLabel {
+    return this.label;
+  }
+
+  getParams(): AxisPartParams {
+    return this.params;
+  }
+
+  isDrillable(): boolean {
+    return this.drillable;
+  }
+
+  getDisplayable(): Displayable {
+    return this.label;
+  }
+
+  getTooltip(): string | null {
+    return this.label.isTruncated() ? this.tooltip : null;
+  }
+
+  getDatatip(): string | null {
+    return this.datatip;
+  }
+
+  getDatatipColor(): null {
+    return null;
+  }
+
+  getAriaLabel(): string | null {
+    const { translations = {} } = this.axis.getOptions();
+    const states = this.drillable ? [translations.stateDrillable] : null;
+    return Displayable.generateAriaLabel(this.datatip ?? this.tooltip, states);
+  }
+
+  getDragTransferable(): unknown {
+    return this.axis.getInfo()?.isGroupAxis() ? this.group : null;
+  }
+
+  getDragFeedback(): Displayable {
+    return this.label;
+  }
+
+  // The keyboard
+
+  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoKeyboardNavigable {
+    if (!('keyCode' in event)) return this;
+    return (
+      KeyboardHandler.getNextNavigable<LumoKeyboardNavigable>(
+        this,
+        event,
+        this.axis.__getKeyboardObjects(),
+      ) ?? this
+    );
+  }
+
+  getKeyboardBoundingBox(target?: Displayable | null): Rectangle {
+    return this.label.getDimensions(target ?? this.axis.getCtx().getStage());
+  }
+
+  getTargetElem(): Element {
+    return this.label.getElem();
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#ring ??= new KeyboardFocusEffect(
+      this.axis.getCtx(),
+      this.axis,
+      this.label.getDimensions(this.axis),
+    );
+    this.#ring.show();
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#ring?.hide();
+    this.#ring = null;
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#ring !== null;
+  }
+}

@@ -1,0 +1,228 @@
+import type { SubIdLocator } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
+import type { ComponentCallback, Context, NoCloneMap } from 'zqs/zqlumo-toolkit';
+import type { ChartOptions, ValueKind } from '../model/options';
+import { Chart } from '../zqchart-toolkit';
+import { convertLocatorToSubId, convertSubIdToLocator } from './chart-locators';
+import type { ChartProps, ViewportDetail } from './chart-props';
+import * as Records from './chart-records';
+import { CHART_STYLE_CLASSES } from './chart-styles';
+import { type ChartDataItem, createGroupsAndSeries } from './rows-to-series';
+
+const FORMATS: readonly ValueKind[] = [
+  'close',
+  'high',
+  'label',
+  'low',
+  'open',
+  'q1',
+  'q2',
+  'q3',
+  'targetValue',
+  'value',
+  'volume',
+  'x',
+  'y',
+  'y2',
+  'z',
+];
+
+/** The part of the data that the user has chosen to see. */
+type Viewport = Pick<ViewportDetail, 'xMin' | 'xMax' | 'yMin' | 'yMax'>;
+
+/** The element's drawing: hands its options to the chart, and what the user does in the chart to the page. */
+export class ZqChart extends LumoBaseComponent {
+  static override options: object = {};
+  declare options: LumoBaseComponent['options'] &
+    Partial<Omit<ChartOptions, keyof LumoBaseComponent['options']>> &
+    Pick<ChartProps, 'groupComparator' | 'seriesComparator'>;
+  declare _component: Chart | null;
+  /** Kept while data comes in, until the page says what is to be seen or begins anew. */
+  declare _viewport: Viewport | null;
+
+  override _ComponentCreate(): void {
+    this._viewport = null;
+    super._ComponentCreate();
+  }
+
+  override _CreateLumoComponent(context: Context, callback: ComponentCallback, callbackObj: unknown): Chart {
+    return new Chart(context, callback, callbackObj);
+  }
+
+  override _GetComponentStyleClasses(): string[] {
+    return [...super._GetComponentStyleClasses(), 'zq-chart'];
+  }
+
+  override _GetChildStyleClasses() {
+    return { ...super._GetChildStyleClasses(), ...CHART_STYLE_CLASSES };
+  }
+
+  override _LoadResources(): void {
+    const getClasses = (icon: string) => `zq-fwk-icon zq-fwk-icon-${icon}`;
+    this.options._resources = {
+      ...this.options._resources,
+      overviewGrippy: getClasses('drag-horizontal'),
+      pan: getClasses('pan'),
+      select: getClasses('marquee'),
+      zoom: getClasses('magnifier'),
+    };
+  }
+
+  override _GetComponentNoClonePaths(): NoCloneMap {
+    const axis = { tickLabel: { converter: true } } as const;
+    return {
+      ...super._GetComponentNoClonePaths(),
+      pieCenter: { converter: true },
+      xAxis: axis,
+      yAxis: axis,
+      y2Axis: axis,
+      valueFormats: Object.fromEntries(FORMATS.map((kind) => [kind, { converter: true }])),
+    };
+  }
+
+  override _ProcessOptions(): void {
+    super._ProcessOptions();
+    const { pieCenter, selection, data } = this.options;
+    if (typeof pieCenter?._renderer === 'function') {
+      const template = pieCenter._renderer as Parameters<this['_GetTemplateRenderer']>[0];
+      const renderer = this._GetTemplateRenderer(template, 'center');
+      this.options.pieCenter = { ...pieCenter, _renderer: undefined, renderer };
+    }
+    // Without a provider, items are known by plain ids alone.
+    const hasRecords = typeof selection?.[0] === 'object' && selection[0] !== null;
+    if (this._IsCustomElement() && hasRecords && !data) this.options.selection = undefined;
+  }
+
+  // Rows
+
+  override _GetSimpleDataProviderConfigs() {
+    return {
+      data: {
+        templateName: 'itemTemplate',
+        templateElementName: 'zq-chart-item',
+        derivedTemplates: ['seriesTemplate', 'groupTemplate'],
+        resultPath: 'series',
+      },
+    };
+  }
+
+  override _ProcessTemplates(...args: Parameters<LumoBaseComponent['_ProcessTemplates']>): PlacedValues {
+    const [dataProperty, , templateEngine, , , isRoot = true] = args;
+    const known = isRoot && (this._TemplateHandler.getComponentResults(dataProperty) as PlacedValues | null);
+    if (known) return known;
+    const items = super._ProcessTemplates(...args).values[0] as ChartDataItem[];
+    const { series, groups } = createGroupsAndSeries(this, templateEngine, items, dataProperty);
+    const results = { paths: ['series', 'groups'], values: [series, groups] };
+    if (isRoot) this._TemplateHandler.setComponentResults(dataProperty, results);
+    return results;
+  }
+
+  // What is to be seen
+
+  override _OptionChangeHandler(options: PlainRecord): void {
+    const isEmptied = 'series' in options && !(options.series as unknown[] | null)?.length;
+    if (isEmptied || ['xAxis', 'data', 'type'].some((name) => name in options)) this._viewport = null;
+    if ('seriesComparator' in options || 'groupComparator' in options) this._TemplateHandler.clear('data');
+    super._OptionChangeHandler(options);
+  }
+
+  /** In another size, the chart is drawn as the user has left it. */
+  override _RenderComponent(options: PlainRecord, isResize = false): void {
+    if (isResize && this._component?.getOptions()) {
+      this._component.render(null, this._width ?? 0, this._height ?? 0);
+      return;
+    }
+    if (this._viewport) this._keepViewport(options as Partial<ChartOptions>, this._viewport);
+    super._RenderComponent(options, isResize);
+  }
+
+  _keepViewport(options: Partial<ChartOptions>, { xMin, xMax, yMin, yMax }: Viewport): void {
+    options.xAxis = { ...options.xAxis, viewportMin: xMin, viewportMax: xMax };
+    options.xAxis.viewportStartGroup = null;
+    options.xAxis.viewportEndGroup = null;
+    if (yMin != null) options.yAxis = { ...options.yAxis, viewportMin: yMin, viewportMax: yMax };
+  }
+
+  // What the user does
+
+  override _HandleEvent(event: VisualEvent): void {
+    const { type, complete, ...detail } = event;
+    if (type === 'chartDrill') this._reportDrill(detail);
+    else if (type === 'viewportChange')
+      this._reportViewport(detail as unknown as ViewportDetail, complete === true);
+    else if (type === 'selection' && complete === false) {
+      this._trigger('selectInput', null, { items: event.selection });
+    } else super._HandleEvent(event);
+  }
+
+  _reportDrill({ subType, ...detail }: PlainRecord): void {
+    this._trigger('drill', null, detail);
+    this._trigger(`${subType}Drill`, null, detail);
+  }
+
+  _reportViewport(detail: ViewportDetail, isComplete: boolean): void {
+    const { xMin, xMax, yMin, yMax } = detail;
+    this._viewport = { xMin, xMax, yMin, yMax };
+    this._trigger(isComplete ? 'viewportChange' : 'viewportChangeInput', null, detail);
+  }
+
+  // For tests and pages
+
+  getDataItem(seriesIndex: number, itemIndex: number): Records.DataItemRecord | null {
+    return this._component && Records.describeItem(this._component, seriesIndex, itemIndex);
+  }
+
+  getSeries(seriesIndex: number): Records.SeriesRecord | null {
+    return this._component && Records.describeSeries(this._component, seriesIndex);
+  }
+
+  getSeriesCount(): number {
+    return this._component ? Records.getSeriesCount(this._component) : 0;
+  }
+
+  getGroup(groupIndex: number): unknown {
+    return this._component && Records.getGroup(this._component, groupIndex);
+  }
+
+  getGroupCount(): number {
+    return this._component ? Records.getGroupCount(this._component) : 0;
+  }
+
+  getLegend() {
+    return this._component?.getAutomation().getLegend() ?? null;
+  }
+
+  getPlotArea(): Records.AreaRecord | null {
+    return this._component && Records.describePlotArea(this._component);
+  }
+
+  getXAxis(): Records.AxisRecord | null {
+    return this._component && Records.describeAxis(this._component, 'xAxis');
+  }
+
+  getYAxis(): Records.AxisRecord | null {
+    return this._component && Records.describeAxis(this._component, 'yAxis');
+  }
+
+  getY2Axis(): Records.AxisRecord | null {
+    return this._component && Records.describeAxis(this._component, 'y2Axis');
+  }
+
+  getValuesAt(x: number, y: number) {
+    return this._component?.getValsAt(x, y) ?? null;
+  }
+
+  getContextByNode(node: Node): SubIdLocator | null {
+    const locator = this.getSubIdByNode(node);
+    return locator?.subId && locator.subId !== 'zq-chart-tooltip' ? locator : null;
+  }
+
+  override _ConvertLocatorToSubId(locator: SubIdLocator): string {
+    return convertLocatorToSubId(locator);
+  }
+
+  override _ConvertSubIdToLocator(subId: string): Partial<SubIdLocator> {
+    return convertSubIdToLocator(subId);
+  }
+}

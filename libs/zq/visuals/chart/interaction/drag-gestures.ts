@@ -1,0 +1,196 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import {
+  type ComponentEvent,
+  type Displayable,
+  IconButton,
+  type MouseEvent,
+  type Point,
+  SvgDocumentUtils,
+  type Touch,
+  type TouchEvent,
+} from 'zqs/zqlumo-toolkit';
+import { isZoomable } from '../axes/behavior';
+import type { LumoChartDataCursorHandler } from './data-cursor-handler';
+import { DragModes } from './drag-modes';
+
+type DragEvent = MouseEvent | TouchEvent;
+
+/** Whether a displayable is a part of a button. */
+export function isInButton(displayable: Displayable | null): boolean {
+  for (let current = displayable; current; current = current.getParent()) {
+    if (current instanceof IconButton) return true;
+  }
+  return false;
+}
+
+/** Follows drags of the mouse and of fingers over a chart. */
+export abstract class DragGestures extends DragModes {
+  protected _dataCursorHandler: LumoChartDataCursorHandler | null = null;
+  /** From the start of a drag that the chart follows until its end. */
+  protected _isDragging = false;
+  #stopListening: (() => void) | null = null;
+
+  override addListeners(displayable: Displayable): void {
+    const { start, move, end } = this.#listeners;
+    this.#stopListening = SvgDocumentUtils.addDragListeners(this._chart, start, move, end, this);
+    super.addListeners(displayable);
+  }
+
+  override RemoveListeners(displayable: Displayable): void {
+    this.#stopListening?.();
+    this.#stopListening = null;
+    this._isDragging = false;
+    super.RemoveListeners(displayable);
+  }
+
+  readonly #listeners = {
+    start: (event: DragEvent): boolean => {
+      this._isDragging = 'touches' in event ? this._onTouchDragStart(event) : this._onMouseDragStart(event);
+      return this._isDragging;
+    },
+    move: (event: DragEvent): void => {
+      if ('touches' in event) this._onTouchDragMove(event);
+      else this._onMouseDragMove(event);
+    },
+    end: (event: DragEvent): void => {
+      this._isDragging = false;
+      if ('touches' in event) this._onTouchDragEnd(event);
+      else this._onMouseDragEnd(event);
+    },
+  };
+
+  /** Where an event or a finger is on the stage. */
+  protected _getPosition({ pageX, pageY }: Pick<Touch, 'pageX' | 'pageY'>): Point {
+    return this.getCtx().pageToStageCoords(pageX, pageY);
+  }
+
+  // The mouse
+
+  _onMouseDragStart(event: MouseEvent): boolean {
+    if (DomUtils.isCompatibilityMouseEvent(event.getNativeEvent())) return false;
+    const position = this._getPosition(event);
+    const handler = this._getDragHandler(position);
+    const object = this.GetLogicalObject(event.target);
+    const isForClick = object?.isSelectable?.() && !this._isDragModeChosen();
+    const isTaken = isForClick || this.IsDragCandidate(object) || isInButton(event.target);
+    if (isTaken || event.button !== 0 || !handler) return false;
+    const step = handler.processDragStart(position, event.ctrlKey);
+    if (step) this.FireEvent(step);
+    this._chart.setCursor(handler.getCursor(position));
+    this.setDragButtonsVisible(false);
+    // By keys the user can give up the drag.
+    if (this.getCtx().getCurrentKeyboardFocus() !== this._chart)
+      this.getCtx().setCurrentKeyboardFocus(this._chart);
+    if (step) this._dataCursorHandler?.processEnd();
+    return step !== null;
+  }
+
+  _onMouseDragMove(event: MouseEvent): void {
+    const step = this.#drag(this._getPosition(event), event.ctrlKey);
+    if (!step) return;
+    this.FireEvent(step);
+    this.setDragButtonsVisible(false);
+    event.stopPropagation();
+  }
+
+  _onMouseDragEnd(event: MouseEvent): void {
+    const position = this._getPosition(event);
+    const handler = this._getDragHandler();
+    const step = handler?.processDragEnd(position, event.ctrlKey);
+    if (step) {
+      this.FireEvent(step);
+      this.autoToggleZoomButton();
+    }
+    this._chart.setCursor(handler?.getCursor(position));
+    this._showDragButtonsAt(position);
+  }
+
+  /** The buttons are there while the pointer is over the data. */
+  protected _showDragButtonsAt({ x, y }: Point): void {
+    const space = this._chart.__getAxisSpace();
+    if (space) this.setDragButtonsVisible(space.containsPoint(x, y));
+  }
+
+  // Fingers
+
+  _onTouchDragStart(event: TouchEvent): boolean {
+    if (isInButton(event.target)) return false;
+    const [first, second, third] = event.touches.map((touch) => this._getPosition(touch));
+    let step: ComponentEvent | null = null;
+    let isCursorMoved = false;
+    if (!second) {
+      const handler = this._getDragHandler();
+      if (handler) step = handler.processDragStart(first, true);
+      else isCursorMoved = this.#moveDataCursor(first);
+    } else if (!third && this.#canPinch()) {
+      this.endDrag();
+      step = this._panZoomHandler?.processPinchStart(first, second) ?? null;
+    }
+    this.#fireTouchStep(step);
+    if (!step && !isCursorMoved) return false;
+    event.preventDefault();
+    event.stopPropagation();
+    this.setDragButtonsVisible(false);
+    return true;
+  }
+
+  _onTouchDragMove(event: TouchEvent): void {
+    const [first, second, third] = event.touches.map((touch) => this._getPosition(touch));
+    let step: ComponentEvent | null = null;
+    let isCursorMoved = false;
+    if (!second) {
+      if (this._getDragHandler()) step = this.#drag(first, true);
+      else isCursorMoved = this.#moveDataCursor(first);
+    } else if (!third && this.#canPinch()) {
+      const handler = this._panZoomHandler;
+      step = handler?.processPinchMove(first, second) ?? handler?.processPinchStart(first, second) ?? null;
+    }
+    if (step || isCursorMoved) event.preventDefault();
+    this.#fireTouchStep(step);
+  }
+
+  _onTouchDragEnd(event: TouchEvent): void {
+    const lastStep = this.endDrag();
+    const lastPinch = this.#canPinch() ? (this._panZoomHandler?.processPinchEnd() ?? null) : null;
+    this.#fireTouchStep(lastPinch);
+    if (lastStep || lastPinch) {
+      event.preventDefault();
+      this.hideTooltip();
+      // What has moved the chart must not tap on it as well.
+      const [touch, other] = event.changedTouches;
+      const record = touch && !other ? this.TouchManager.getTouchInfo(touch.identifier) : null;
+      if (!record || record.touchMoved) this.TouchManager.reset();
+    }
+    this.setDragButtonsVisible(true);
+  }
+
+  /** Ends what a finger drags, where it was last. */
+  override endDrag(): ComponentEvent | null {
+    const step = this._getDragHandler()?.processDragEnd(null, true) ?? null;
+    this._dataCursorHandler?.processEnd();
+    if (step) this.FireEvent(step);
+    return step;
+  }
+
+  /** New data may have come meanwhile, and with it another handler, which then goes on from here. */
+  #drag(position: Point, isMultiSelect: boolean): ComponentEvent | null {
+    const handler = this._getDragHandler();
+    const step = handler?.processDragMove(position, isMultiSelect) ?? null;
+    return step ?? (handler === this._panZoomHandler ? (handler?.processDragStart(position) ?? null) : null);
+  }
+
+  /** Where the page can scroll, the data cursor waits until the finger rests. */
+  #moveDataCursor(position: Point): boolean {
+    return (this.isTouchResponseTouchStart() && this._dataCursorHandler?.processMove(position)) || false;
+  }
+
+  #canPinch(): boolean {
+    return this._panZoomHandler !== null && isZoomable(this._chart);
+  }
+
+  #fireTouchStep(step: ComponentEvent | null): void {
+    if (!step) return;
+    this.FireEvent(step);
+    this.hideTooltip();
+  }
+}

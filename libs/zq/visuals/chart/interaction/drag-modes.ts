@@ -1,0 +1,152 @@
+import {
+  Agent,
+  EventManager,
+  type IconButton,
+  type MarqueeHandler,
+  type PanZoomHandler,
+  type Point,
+} from 'zqs/zqlumo-toolkit';
+import { isScrollable } from '../axes/behavior';
+import type { Chart } from '../chart';
+import { isBLAC } from '../model/chart-types';
+
+export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
+
+type DragHandler = PanZoomHandler | MarqueeHandler;
+
+/** Knows what a drag does: move the chart, enlarge a part of it or select what lies in it. */
+export abstract class DragModes extends EventManager {
+  static readonly DRAG_MODE_PAN = 'pan';
+  static readonly DRAG_MODE_ZOOM = 'zoom';
+  static readonly DRAG_MODE_SELECT = 'select';
+  static readonly DRAG_MODE_OFF = 'off';
+
+  // The chart fills these in each layout that has such buttons.
+  panButton: IconButton | null = null;
+  zoomButton: IconButton | null = null;
+  selectButton: IconButton | null = null;
+  protected _panZoomHandler: PanZoomHandler | null = null;
+  #marqueeZoomHandler: MarqueeHandler | null = null;
+  #marqueeSelectHandler: MarqueeHandler | null = null;
+  #dragMode: DragMode | null = null;
+  /** What the user has chosen by a button. It outlives the layout. */
+  #chosenMode: 'pan' | 'select' | null = null;
+  #areButtonsVisible = Agent.isTouchDevice();
+
+  constructor(protected readonly _chart: Chart) {
+    super(_chart.getCtx(), _chart.processEvent, _chart, _chart);
+  }
+
+  getDragMode(): DragMode | null {
+    return this.#dragMode;
+  }
+
+  /** Without a mode, the one that the user has chosen or that suits the chart. */
+  setDragMode(dragMode: DragMode | null): void {
+    const chosen = this.#chosenMode;
+    const button = chosen && this[`${chosen}Button`];
+    if (!dragMode && button) button.setToggled(true);
+    this.#dragMode = dragMode ?? (button ? chosen : this._getDefaultDragMode());
+    if (this.#isAllInView()) this.autoToggleZoomButton();
+    this.setDragButtonsVisible(this.#areButtonsVisible);
+  }
+
+  /** Whether the user has said by a button what a drag does, wherever it begins. */
+  protected _isDragModeChosen(): boolean {
+    return this.#chosenMode !== null && this.#dragMode === this.#chosenMode;
+  }
+
+  _getDefaultDragMode(): DragMode | null {
+    // There a finger moves the page.
+    if (Agent.isTouchDevice()) return DragModes.DRAG_MODE_OFF;
+    if (isScrollable(this._chart)) return DragModes.DRAG_MODE_PAN;
+    return this._chart.Options.selectionMode === 'multiple' ? DragModes.DRAG_MODE_SELECT : null;
+  }
+
+  /** Zooms by marquee while all is to be seen, and pans otherwise. */
+  autoToggleZoomButton(): void {
+    const { zoomButton } = this;
+    if (Agent.isTouchDevice() || !zoomButton) return;
+    const isAllInView = this.#isAllInView();
+    if (this.#dragMode !== (isAllInView ? DragModes.DRAG_MODE_PAN : DragModes.DRAG_MODE_ZOOM)) return;
+    zoomButton.setToggled(isAllInView);
+    this.onZoomButtonClick(null);
+  }
+
+  // The buttons call these once they have their new state.
+
+  onPanButtonClick(_event: unknown): void {
+    this.#choose('pan');
+  }
+
+  onSelectButtonClick(_event: unknown): void {
+    this.#choose('select');
+  }
+
+  onZoomButtonClick(_event: unknown): void {
+    this.#chosenMode = null;
+    this.selectButton?.setToggled(false);
+    this.#dragMode = this.zoomButton?.isToggled() ? DragModes.DRAG_MODE_ZOOM : DragModes.DRAG_MODE_PAN;
+  }
+
+  /** Hidden buttons are out of the way of the data. */
+  setDragButtonsVisible(isVisible: boolean): void {
+    this.#areButtonsVisible = isVisible;
+    this._chart.dragButtons?.setVisible(isVisible);
+  }
+
+  setPanZoomHandler(handler: PanZoomHandler | null): void {
+    this._panZoomHandler?.processDragEnd();
+    this._panZoomHandler = handler;
+  }
+
+  setMarqueeZoomHandler(handler: MarqueeHandler | null): void {
+    this.#marqueeZoomHandler?.cancelMarquee();
+    this.#marqueeZoomHandler = handler;
+  }
+
+  setMarqueeSelectHandler(handler: MarqueeHandler | null): void {
+    this.#marqueeSelectHandler?.cancelMarquee();
+    this.#marqueeSelectHandler = handler;
+  }
+
+  /** Gives up the marquee that is being drawn, and with it what it has selected. */
+  cancelMarquee(event: { preventDefault(): void }): void {
+    if (this.#dragMode === DragModes.DRAG_MODE_ZOOM) {
+      if (this.#marqueeZoomHandler?.cancelMarquee()) event.preventDefault();
+    } else if (this.#dragMode === DragModes.DRAG_MODE_SELECT) {
+      if (this.#marqueeSelectHandler?.cancelMarquee()) this._chart.render();
+    }
+  }
+
+  /**
+   * What follows a drag now.
+   * @param position on the stage, where a drag begins. Between the axes it moves the chart, and on them it enlarges.
+   */
+  _getDragHandler(position?: Point): DragHandler | null {
+    const { DRAG_MODE_PAN: PAN, DRAG_MODE_ZOOM: ZOOM, DRAG_MODE_SELECT: SELECT } = DragModes;
+    const isFree = this.#dragMode === PAN || this.#dragMode === ZOOM;
+    if (position && isFree && this._chart.Options.dragMode === 'user' && isBLAC(this._chart)) {
+      this.#dragMode = this._panZoomHandler?.isWithinBounds(position) ? PAN : ZOOM;
+    }
+    if (this.#dragMode === PAN) return this._panZoomHandler;
+    if (this.#dragMode === ZOOM) return this.#marqueeZoomHandler;
+    return this.#dragMode === SELECT ? this.#marqueeSelectHandler : null;
+  }
+
+  #choose(mode: 'pan' | 'select'): void {
+    const buttons = { pan: this.panButton, select: this.selectButton };
+    const isOn = buttons[mode]?.isToggled() ?? true;
+    for (const button of [this.panButton, this.zoomButton, this.selectButton]) {
+      if (button !== buttons[mode]) button?.setToggled(false);
+    }
+    this.#chosenMode = isOn ? mode : null;
+    if (isOn) this.#dragMode = mode;
+    else this.setDragMode(null);
+  }
+
+  #isAllInView(): boolean {
+    const { xAxis, yAxis } = this._chart;
+    return (xAxis?.isFullViewport() ?? false) && (yAxis?.isFullViewport() ?? true);
+  }
+}

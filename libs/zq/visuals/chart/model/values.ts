@@ -1,0 +1,91 @@
+/** The values of items. */
+import type { Chart } from '../chart';
+import * as Types from './chart-types';
+import { getGroupCount, getGroupLabel } from './groups';
+import { asRecord, getDataItem, getNestedDataItem, type Index, isIndex } from './items';
+import type { ChartItemEntry } from './options';
+import { rememberSeries } from './remembering';
+import { getSeriesType } from './series';
+
+/** Nothing for what is no number. Data may hold empty texts and the like. */
+function toValue(value: unknown): number | null {
+  return value === 0 || value ? (value as number) : null;
+}
+
+/** The value of an item, or of one within it. Null where there is none. */
+export function getVal(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: Index,
+  itemIndex?: Index,
+): number | null {
+  const item = isIndex(itemIndex)
+    ? getNestedDataItem(chart, seriesIndex, groupIndex, itemIndex)
+    : getDataItem(chart, seriesIndex, groupIndex);
+  if (typeof item !== 'object' || item === null) return toValue(item);
+  const close = Types.isStock(chart) ? item.close : null;
+  return toValue(close ?? item.value ?? item.y);
+}
+
+/** The lower end of a range or a candlestick. Null for items that have none. */
+export function getLowVal(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
+  return getEnd(chart, seriesIndex, groupIndex, 'low', Math.min);
+}
+
+/** The upper end of a range or a candlestick. Null for items that have none. */
+export function getHighVal(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
+  return getEnd(chart, seriesIndex, groupIndex, 'high', Math.max);
+}
+
+function getEnd(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+  key: 'low' | 'high',
+  choose: (close: number, open: number) => number,
+): number | null {
+  const item = asRecord(getDataItem(chart, seriesIndex, groupIndex));
+  if (!item) return null;
+  const { [key]: end, open, close } = item;
+  if (getSeriesType(chart, seriesIndex) !== 'candlestick') return close == null ? (end ?? null) : null;
+  if (end != null || close == null) return end ?? null;
+  return open == null ? close : choose(close, open);
+}
+
+/** Where an item lies on the x axis: a number, or on an axis of groups the index of its group. */
+export function getXValFromItem(chart: Chart, item: ChartItemEntry, groupIndex: number): number | null {
+  const x = asRecord(item)?.x;
+  if (x != null) return x as number;
+  if (Types.hasGroupAxis(chart)) return groupIndex;
+  const hasGroupTimes = Types.hasTimeAxis(chart) && !Types.isMixedFrequency(chart);
+  return hasGroupTimes ? (getGroupLabel(chart, groupIndex) as number | null) : null;
+}
+
+export function getXVal(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
+  return getXValFromItem(chart, getDataItem(chart, seriesIndex, groupIndex), groupIndex);
+}
+
+/** The weight of an item, which is never below 0. */
+export function getZVal<D extends number | null | undefined>(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+  defaultValue: D,
+): number | D {
+  const z = asRecord(getDataItem(chart, seriesIndex, groupIndex))?.z;
+  return z == null ? defaultValue : Math.max(z, 0);
+}
+
+/** Whether no value of the series is above 0. */
+export function isSeriesNegative(chart: Chart, seriesIndex: number): boolean {
+  const cache = chart.getOptionsCache();
+  if (!cache.getFromCache('hasNegativeValues')) return false;
+  return rememberSeries(cache, 'isSeriesNegative', hasNoPositiveValue, chart, seriesIndex);
+}
+
+function hasNoPositiveValue(chart: Chart, seriesIndex: number): boolean {
+  for (let i = 0; i < getGroupCount(chart); i++) {
+    if ((getVal(chart, seriesIndex, i) ?? 0) > 0) return false;
+  }
+  return true;
+}

@@ -1,0 +1,102 @@
+import { Point, type Rectangle } from 'zqs/zqlumo-toolkit';
+import type { Chart } from '../chart';
+import * as Types from '../model/chart-types';
+import { convertAxisCoord } from '../model/coordinates';
+import * as Data from '../model/data';
+import * as Styles from '../model/styles';
+import { isFiltered } from './point-filter';
+import { getValueAxis } from './series-coords';
+
+/** Where a marker stands in the plot area, and how large it is. In pixels. */
+export interface MarkerInfo {
+  seriesIndex: number;
+  groupIndex: number;
+  itemIndex?: number;
+  x: number;
+  y: number;
+  size: number;
+}
+
+/** What to draw for an item; nothing for one that is missing, out of sight or covered by its neighbours. */
+export function _getMarkerInfo(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+  itemIndex: number | null,
+  bounds: Rectangle,
+): MarkerInfo | null {
+  if (Types.isScatterBubble(chart)) {
+    return _getScatterBubbleMarkerInfo(chart, seriesIndex, groupIndex) || null;
+  }
+  if (!Data.isDataItemRendered(chart, seriesIndex, groupIndex, itemIndex)) return null;
+  const isNested = itemIndex !== null;
+  if (!isNested && isLeftOut(chart, seriesIndex, groupIndex)) return null;
+  const value = isNested
+    ? Data.getVal(chart, seriesIndex, groupIndex, itemIndex)
+    : Data.getCumulativeVal(chart, seriesIndex, groupIndex);
+  const position = getItemPosition(chart, seriesIndex, groupIndex, value, bounds);
+  const size = Styles.getMarkerSize(chart, seriesIndex, groupIndex, itemIndex);
+  if (!position || !size) return null;
+  return { seriesIndex, groupIndex, itemIndex: itemIndex ?? undefined, x: position.x, y: position.y, size };
+}
+
+/** Whether the neighbours of an item stand for it. Selected items must be seen. */
+function isLeftOut(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
+  return isFiltered(chart, seriesIndex, groupIndex) && !Data.isDataSelected(chart, seriesIndex, groupIndex);
+}
+
+/** Where a value of an item is in the plot area; nothing for what is out of sight. */
+export function getItemPosition(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+  value: number | null | undefined,
+  bounds: Rectangle,
+): Point | null {
+  if (value == null) return null;
+  const x = chart.xAxis?.getCoordAt(Data.getXVal(chart, seriesIndex, groupIndex) as number) ?? null;
+  const y = getValueAxis(chart, seriesIndex)?.getCoordAt(value) ?? null;
+  return x === null || y === null ? null : convertAxisCoord(chart, new Point(x, y), bounds);
+}
+
+/** @returns false for an item that is hidden, null for one that has no place */
+export function _getScatterBubbleMarkerInfo(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+): MarkerInfo | null | false {
+  if (!Data.isDataItemRendered(chart, seriesIndex, groupIndex)) return false;
+  const position = Data.getScatterBubbleMarkerPos(chart, seriesIndex, groupIndex);
+  if (!position) return null;
+  const size = Styles.getMarkerSize(chart, seriesIndex, groupIndex);
+  return size ? { seriesIndex, groupIndex, x: position.x, y: position.y, size } : null;
+}
+
+/**
+ * Whether a marker can be seen before anybody points at it. A value without neighbours has nothing else that would show
+ * it.
+ */
+export function isMarkerSeen(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+  itemIndex?: number | null,
+): boolean {
+  return (
+    Styles.isMarkerDisplayed(chart, seriesIndex, groupIndex, itemIndex) ||
+    isAlone(chart, seriesIndex, groupIndex)
+  );
+}
+
+function isAlone(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
+  // Stepped lines are level for a while at each value.
+  const isLevel = !['straight', 'curved'].includes(Styles.getLineType(chart, seriesIndex));
+  if (isLevel && Data.getSeriesType(chart, seriesIndex) !== 'area') return false;
+  const count = Data.getGroupCount(chart);
+  const isRound = Types.isPolar(chart) && count > 1;
+  const hasNeighbour = (step: -1 | 1) => {
+    const i = isRound ? (groupIndex + step + count) % count : groupIndex + step;
+    return Data.getVal(chart, seriesIndex, i) !== null && Data.isDataItemRendered(chart, seriesIndex, i);
+  };
+  return !hasNeighbour(-1) && !hasNeighbour(1);
+}

@@ -1,0 +1,117 @@
+import { Container, type ImageMarker, type Rectangle, type SimpleMarker, Stroke } from 'zqs/zqlumo-toolkit';
+import type { Chart } from '../chart';
+import * as Types from '../model/chart-types';
+import * as Data from '../model/data';
+import * as Styles from '../model/styles';
+import type { LumoChartRangeMarker } from '../shapes/range-marker';
+import { _renderDataLabelForMarker } from './data-labels';
+import { areMarkersDense, isCovered } from './marker-filter';
+import { _getMarkerInfo, isMarkerSeen } from './marker-positions';
+import { _createMarker } from './marker-shapes';
+import { _getRangeMarkersForSeries } from './range-markers';
+import { getDrawnGroups } from './series-coords';
+
+export type ChartMarker = SimpleMarker | ImageMarker | LumoChartRangeMarker;
+
+export function _renderMarkersForSeries(
+  chart: Chart,
+  container: Container,
+  seriesIndex: number,
+  bounds: Rectangle,
+): void {
+  const stroke = makeDefaultStroke(chart, seriesIndex);
+  const markers = Data.isRangeSeries(chart, seriesIndex)
+    ? _getRangeMarkersForSeries(chart, seriesIndex, bounds)
+    : _getMarkersForSeries(chart, seriesIndex, bounds, stroke);
+  _addMarkersToContainer(chart, container, markers, stroke);
+}
+
+/** The border of markers that have none of their own. */
+function makeDefaultStroke(chart: Chart, seriesIndex: number, groupIndex?: number): Stroke {
+  // Where markers lie over each other in heaps, borders would show nothing but a tangle.
+  const getBorderColor = areMarkersDense(chart) ? Styles.getBorderColor : Styles.getMarkerBorderColor;
+  const color = getBorderColor(chart, seriesIndex, groupIndex);
+  return new Stroke(color ?? 'none', 1, Styles.getBorderWidth(chart, seriesIndex, groupIndex));
+}
+
+/** The border that markers needn't draw themselves, since their group has it. */
+function getSharedBorder(chart: Chart, stroke: Stroke | null): [color?: string, width?: number] {
+  return stroke && Styles.optimizeMarkerStroke(chart) ? [stroke.getColor(), stroke.getWidth()] : [];
+}
+
+/** @param defaultStroke that the markers will have from their group; null for markers of several series */
+export function _getMarkersForSeries(
+  chart: Chart,
+  seriesIndex: number,
+  bounds: Rectangle,
+  defaultStroke: Stroke | null,
+): ChartMarker[] {
+  const markers: ChartMarker[] = [];
+  if (!Data.isSeriesRendered(chart, seriesIndex)) return markers;
+  const border = getSharedBorder(chart, defaultStroke);
+  const [first, last] = getDrawnGroups(chart, seriesIndex);
+  for (let groupIndex = first; groupIndex <= last; groupIndex++) {
+    if (!needsMarker(chart, seriesIndex, groupIndex)) continue;
+    const info = _getMarkerInfo(chart, seriesIndex, groupIndex, null, bounds);
+    if (info && !isCovered(chart, info)) markers.push(_createMarker(chart, info, ...border));
+  }
+  return markers;
+}
+
+/** While the user moves the chart, markers that nobody sees aren't made, since nobody can point at them either. */
+function needsMarker(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
+  return (
+    !chart.getOptions()._duringZoomAndScroll ||
+    isMarkerSeen(chart, seriesIndex, groupIndex) ||
+    Data.isDataSelected(chart, seriesIndex, groupIndex)
+  );
+}
+
+/** Adds the markers of a series, each with its label, and keeps them for the data cursor. */
+export function _addMarkersToContainer(
+  chart: Chart,
+  container: Container,
+  markers: ChartMarker[],
+  defaultStroke: Stroke | null,
+): void {
+  const parent = createMarkerGroup(chart, container, defaultStroke);
+  for (const marker of markers) parent.addChild(marker);
+  // Beside the group, whose paint isn't meant for texts.
+  for (const marker of markers) _renderDataLabelForMarker(chart, container, marker);
+  chart._currentMarkers.push(markers);
+}
+
+/** What all markers have alike is said once for their group. */
+function createMarkerGroup(chart: Chart, container: Container, defaultStroke: Stroke | null): Container {
+  const isStrokeShared = defaultStroke !== null && Styles.optimizeMarkerStroke(chart);
+  if (!isStrokeShared && !Styles.optimizeMarkerFill(chart)) return container;
+  const group = new Container(chart.getCtx());
+  if (isStrokeShared) group.setStroke(defaultStroke);
+  else group.SetSvgProperty('fill', 'transparent');
+  container.addChild(group);
+  return group;
+}
+
+/**
+ * Draws the values that lie outside the whiskers of a box.
+ * @param xCoord the middle of the box along the group axis
+ */
+export function _renderBoxPlotMarkers(
+  chart: Chart,
+  container: Container,
+  seriesIndex: number,
+  groupIndex: number,
+  bounds: Rectangle,
+  xCoord: number,
+): void {
+  const stroke = makeDefaultStroke(chart, seriesIndex, groupIndex);
+  const markers: ChartMarker[] = [];
+  for (let i = 0; i < Data.getNestedDataItemCount(chart, seriesIndex, groupIndex); i++) {
+    const info = _getMarkerInfo(chart, seriesIndex, groupIndex, i, bounds);
+    if (!info) continue;
+    if (Types.isHorizontal(chart)) info.y = xCoord;
+    else info.x = xCoord;
+    markers.push(_createMarker(chart, info, ...getSharedBorder(chart, stroke)));
+  }
+  _addMarkersToContainer(chart, container, markers, stroke);
+}

@@ -1,0 +1,113 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { Logger } from 'zqs/zqlogger';
+import { Agent, ImageMarker, Point, Rect, type Shape, SimpleMarker, Stroke } from 'zqs/zqlumo-toolkit';
+import type { Chart } from '../chart';
+import { LumoChartObjPeer } from '../interaction/object-peer';
+import * as Data from '../model/data';
+import * as Styles from '../model/styles';
+import { LumoChartLineMarker } from '../shapes/line-marker';
+import { getMarkerFill } from './fills';
+import { isMarkerSeen, type MarkerInfo } from './marker-positions';
+import { makeSelectionStrokes } from './strokes';
+
+/** What fingers hit around a marker, in pixels. */
+export const _MIN_TOUCH_MARKER_SIZE = 24;
+
+const IMAGE_PROTOCOLS = ['http:', 'https:', 'data:', 'blob:'];
+
+type ImageKey = 'source' | 'sourceHover' | 'sourceSelected' | 'sourceHoverSelected';
+
+/**
+ * Makes the marker of an item and ties it to what it stands for.
+ * @param defaultBorderColor what its container draws around markers without a border of their own, as is the width
+ */
+export function _createMarker(
+  chart: Chart,
+  info: MarkerInfo,
+  defaultBorderColor?: string | null,
+  defaultBorderWidth?: number,
+): SimpleMarker | ImageMarker {
+  const { seriesIndex, groupIndex, itemIndex = null, x, y } = info;
+  const marker = createImage(chart, info) ?? createSymbol(chart, info);
+  const isStrokeShared = defaultBorderColor !== undefined;
+  if (marker instanceof LumoChartLineMarker) {
+    if (isStrokeShared) marker.setSolidStroke('none');
+  } else {
+    setBorder(chart, marker, info, defaultBorderColor, defaultBorderWidth);
+    const className = Styles.getMarkerClassName(chart, seriesIndex, groupIndex, itemIndex);
+    const style = Styles.getMarkerStyle(chart, seriesIndex, groupIndex, itemIndex);
+    if (className) marker.setClassName(className);
+    if (style) marker.setStyle(style);
+    if (Agent.isTouchDevice() && info.size < _MIN_TOUCH_MARKER_SIZE) {
+      _addMarkerHitArea(marker, x, y, isStrokeShared);
+    }
+  }
+  if (Styles.isSelectable(chart, seriesIndex, groupIndex)) {
+    marker.setSelectable(true);
+    marker.setSelectedStroke(...makeSelectionStrokes(chart));
+    if (Data.isDataSelected(chart, seriesIndex, groupIndex, itemIndex)) marker.setSelected(true);
+  }
+  LumoChartObjPeer.associate(marker, chart, seriesIndex, groupIndex, itemIndex, new Point(x, y));
+  return marker;
+}
+
+export function createSymbol(chart: Chart, info: MarkerInfo): SimpleMarker {
+  const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
+  const context = chart.getCtx();
+  const shape = Styles.getMarkerShape(chart, seriesIndex, groupIndex, itemIndex);
+  const fill = getMarkerFill(chart, seriesIndex, groupIndex, itemIndex);
+  let marker: SimpleMarker;
+  if (isMarkerSeen(chart, seriesIndex, groupIndex, itemIndex)) {
+    marker = new SimpleMarker(context, shape, x, y, size, size);
+    marker.setFill(fill);
+  } else {
+    marker = new LumoChartLineMarker(context, shape, x, y, size, fill, Styles.optimizeMarkerFill(chart));
+  }
+  marker.setDataColor(Styles.getMarkerColor(chart, seriesIndex, groupIndex, itemIndex));
+  return marker;
+}
+
+function createImage(chart: Chart, info: MarkerInfo): ImageMarker | null {
+  const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
+  const read = (key: ImageKey) =>
+    toSafeSource(Styles.getImageSource(chart, seriesIndex, groupIndex, itemIndex, key));
+  const source = read('source');
+  if (!source) return null;
+  const [selected, hover, both] = [read('sourceSelected'), read('sourceHover'), read('sourceHoverSelected')];
+  return new ImageMarker(chart.getCtx(), x, y, size, size, null, source, selected, hover, both);
+}
+
+/** Addresses may come from the data. */
+function toSafeSource(source?: string | null): string | null {
+  if (!source) return null;
+  try {
+    DomUtils.validateURL(source, IMAGE_PROTOCOLS);
+    return source;
+  } catch (error) {
+    Logger.error('A marker has no picture that can be shown: %o', error);
+    return null;
+  }
+}
+
+function setBorder(
+  chart: Chart,
+  marker: Shape,
+  { seriesIndex, groupIndex, itemIndex }: MarkerInfo,
+  defaultColor?: string | null,
+  defaultWidth?: number,
+): void {
+  const getColor = defaultColor === 'none' ? Styles.getBorderColor : Styles.getMarkerBorderColor;
+  const color = getColor(chart, seriesIndex, groupIndex, itemIndex);
+  const width = Styles.getBorderWidth(chart, seriesIndex, groupIndex, itemIndex);
+  if (color === defaultColor && width === defaultWidth) return;
+  if (color) marker.setStroke(new Stroke(color, 1, width));
+}
+
+/** @param isStrokeShared whether the container's stroke would show around the area */
+export function _addMarkerHitArea(marker: Shape, x: number, y: number, isStrokeShared: boolean): void {
+  const size = _MIN_TOUCH_MARKER_SIZE;
+  const area = new Rect(marker.getCtx(), x - size / 2, y - size / 2, size, size);
+  area.setInvisibleFill();
+  if (isStrokeShared) area.setSolidStroke('none');
+  marker.addChild(area);
+}

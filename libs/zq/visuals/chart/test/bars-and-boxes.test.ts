@@ -1,0 +1,181 @@
+import { afterEach, describe, expect, it } from 'vitest';
+import type { Context } from 'zqs/zqlumo-toolkit';
+import { SolidFill } from 'zqs/zqlumo-toolkit';
+import type { Chart } from '../chart';
+import { isDataItemFiltered } from '../model/data';
+import { LumoChartBar } from '../shapes/bar';
+import { LumoChartBoxAndWhisker } from '../shapes/box-and-whisker';
+import { LumoChartCandlestick } from '../shapes/candlestick';
+import { LumoChartSelectableRectangularPolygon } from '../shapes/rectangular-polygon';
+import { drawChart } from './draw-chart';
+import { type GivenOptions, makeChart } from './make-chart';
+
+const options = { type: 'bar', groups: ['A', 'B'], series: [{ items: [1, 2] }, { items: [3, 4] }] };
+const make = (given: GivenOptions = {}) => makeChart({ ...options, ...given });
+
+/** The colours of the rings and of what is within them, from the outside in. */
+function readColors(shape: LumoChartSelectableRectangularPolygon): string[] {
+  const shapes = [shape, shape.getChildAt(0), shape.getChildAt(1)];
+  return shapes
+    .map((each) => each?.getFill()?.getColor() ?? '')
+    .filter((color) => color && !color.includes('0)'));
+}
+
+function setTheme(context: Context, behavior: string): void {
+  context.getThemeBehavior = () => behavior;
+}
+
+describe('rings of a rectangle', () => {
+  let chart: Chart;
+  const makeRectangle = (behavior: string) => {
+    chart = make();
+    setTheme(chart.getCtx(), behavior);
+    const rectangle = new LumoChartSelectableRectangularPolygon(chart.getCtx(), [20, 30, 0, 30, 0, 0, 20, 0]);
+    rectangle.setStyleProperties(new SolidFill('red'), null, 'red', 'white', 'black');
+    return rectangle;
+  };
+
+  it('go round the corners in any order', () => {
+    expect(makeRectangle('brevin').getPoints()).toEqual([0, 0, 20, 0, 20, 30, 0, 30]);
+  });
+
+  it.each([
+    ['brevin', ['black', 'white', 'red'], ['hover', 'white', 'red']],
+    ['tamsel', ['black', 'white', 'red'], ['black', 'white', 'red']],
+  ])('show selection and the pointer in the look "%s"', (behavior, selected, both) => {
+    const rectangle = makeRectangle(behavior);
+    expect(readColors(rectangle)).toEqual(['red']);
+    rectangle.setSelected(true);
+    expect(readColors(rectangle)).toEqual(selected);
+    rectangle.showHoverEffect();
+    const [outer, ...inner] = readColors(rectangle);
+    expect([['red', 'white', 'black'].includes(outer) ? outer : 'hover', ...inner]).toEqual(both);
+    rectangle.hideHoverEffect();
+    rectangle.setSelected(false);
+    expect(readColors(rectangle)).toEqual(['red']);
+  });
+});
+
+describe('a bar', () => {
+  const makeBar = (given: GivenOptions = {}, end = 20) => new LumoChartBar(make(given), 100, 80, end, 0, 30);
+
+  it('fills its gaps while it is selected, and has them back afterwards', () => {
+    const bar = makeBar({ stack: 'on' });
+    const gapped = bar.getAnimParams();
+    expect(gapped).toEqual([79, 20, 0, 29]);
+    bar.setSelected(true);
+    expect(bar.getAnimParams()).toEqual([80, 20, 0, 30]);
+    bar.setSelected(false);
+    expect(bar.getAnimParams()).toEqual(gapped);
+    // What an animation sets has its gaps already.
+    bar.setAnimParams(gapped);
+    bar.setSelected(true);
+    expect(bar.getAnimParams()).toEqual([80, 20, 0, 30]);
+  });
+
+  it.each([
+    [{}, [0, 30, 20, 80]],
+    [{ orientation: 'horizontal' }, [30, 0, 80, 20]],
+  ])('covers the same rectangle in a chart of the other orientation: %o', (given, flipped) => {
+    const bar = makeBar({ ...given, styleDefaults: { dataItemGaps: '0%' } });
+    expect(bar.getAnimParams(true)).toEqual(flipped);
+  });
+
+  it('has its mark beyond its end, or inside a stack', () => {
+    expect(makeBar().getIndicatorPos().y).toBe(12);
+    expect(makeBar({}, 120).getIndicatorPos().y).toBe(128);
+    expect(makeBar({ stack: 'on' }).getIndicatorPos().y).toBe(49.5);
+  });
+
+  it('grows out of the axis and shrinks onto its baseline', () => {
+    const bar = makeBar();
+    const end = bar.getAnimParams();
+    const growing = bar.getInsertAnim(1);
+    expect([bar.getAnimParams().slice(0, 2), bar.getAlpha()]).toEqual([[100, 100], 0]);
+    growing.initialize();
+    growing.stop(true);
+    expect([bar.getAnimParams(), bar.getAlpha()]).toEqual([end, 1]);
+    const shrinking = bar.getDeleteAnim(1);
+    shrinking.initialize();
+    shrinking.stop(true);
+    expect([bar.getAnimParams().slice(0, 2), bar.getAlpha()]).toEqual([[80, 80], 0]);
+  });
+});
+
+it.each([
+  [7.3, 8, 4],
+  [5, 6, 2],
+  [20, 20, 6],
+  [1, 2, 2],
+  [0.9, 1, 1],
+])('a candlestick for %d pixels has even bars around a whole pixel', (width, changeWidth, rangeWidth) => {
+  const { _changeShape, _rangeShape } = new LumoChartCandlestick(make().getCtx(), 50.4, width, 10, 30, 0, 40);
+  const widths = [_changeShape, _rangeShape!].map((bar) => bar._x2 - bar._x1);
+  expect(widths).toEqual([changeWidth, rangeWidth]);
+  expect((_changeShape._x1 + _changeShape._x2) / 2).toBe(50);
+});
+
+describe('a box', () => {
+  const look = { _color: 'red', borderColor: 'blue', borderWidth: 1 };
+  const makeBox = (q1: number, q3: number) =>
+    new LumoChartBoxAndWhisker(make({ type: 'boxPlot' }), 50, 10, 100, q1, (q1 + q3) / 2, q3, 0, look);
+  const getHeight = (points: readonly number[]) => Math.abs(points[5] - points[1]);
+
+  it.each([
+    [60, 40],
+    [40, 60],
+  ])('keeps its rings inside its edges, from %d to %d', (q1, q3) => {
+    const box = makeBox(q1, q3);
+    expect(getHeight(box._q2Box.getPoints()) + getHeight(box._q3Box.getPoints())).toBe(18);
+    box.setSelected(true);
+    expect(getHeight(box._outerBorderShape!.getPoints())).toBe(20);
+    expect(getHeight(box._innerBorderShape!.getPoints())).toBe(16);
+    expect(getHeight(box._q2Box.getPoints()) + getHeight(box._q3Box.getPoints())).toBe(14);
+    box.setSelected(false);
+    expect(getHeight(box._outerBorderShape!.getPoints())).toBe(20);
+  });
+
+  it('has nothing within rings that cover it', () => {
+    const box = makeBox(50, 52);
+    box.setSelected(true);
+    expect([box._q2Box, box._q3Box].map((segment) => segment.getPoints())).toEqual([[], []]);
+  });
+});
+
+describe('drawn charts', () => {
+  afterEach(() => document.body.replaceChildren());
+
+  it('have the values outside a box at its middle', () => {
+    const items = [{ low: 1, q1: 2, q2: 3, q3: 4, high: 5, items: [{ value: 9 }] }];
+    const chart = drawChart(
+      { type: 'boxPlot', orientation: 'horizontal', groups: ['A'], series: [{ items }] },
+      400,
+      300,
+    );
+    const [box, outlier] = chart.getChartObjPeers().map((peer) => peer.getDisplayables()[0].getDimensions());
+    expect(Math.abs(outlier.y + outlier.h / 2 - box.y - box.h / 2)).toBeLessThan(1);
+  });
+
+  it('leave out bars that longer ones would hide, but not from a selection', () => {
+    const groups = Array.from({ length: 2000 }, (_, i) => `${i}`);
+    const items = groups.map((_, i) => (i === 1000 ? 99 : i % 7));
+    const chart = drawChart({ type: 'bar', groups, series: [{ items }] }, 400, 300);
+    const drawn = chart.getChartObjPeers().map((peer) => peer.getGroupIndex());
+    expect(drawn.length).toBeLessThan(400);
+    expect(drawn).toContain(1000);
+    expect([999, 1000].map((i) => isDataItemFiltered(chart, 0, i))).toEqual([true, false]);
+  });
+
+  it('write labels into bars or beyond them', () => {
+    const styleDefaults = { dataLabelPosition: 'outsideBarEdge' };
+    const chart = drawChart(
+      { type: 'bar', groups: ['A', 'B'], series: [{ items: [5, -5] }], styleDefaults },
+      400,
+      300,
+    );
+    const [up, down] = chart.getChartObjPeers().map((peer) => peer.getDisplayables()[0].getDimensions());
+    const [upper, lower] = chart.getDataLabels().map((label) => label.getDimensions());
+    expect(upper.y + upper.h).toBeLessThan(up.y);
+    expect(lower.y).toBeGreaterThan(down.y + down.h);
+  });
+});

@@ -1,0 +1,238 @@
+import ko from 'knockout';
+import { describe, expect, it, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import 'zqs/zqchart';
+import { bind, whenReady } from '../../../test/page';
+import { convertLocatorToSubId, convertSubIdToLocator } from '../element/chart-locators';
+
+const STYLE = 'style="width: 500px; height: 300px"';
+const SERIES = [
+  { name: 'Press', items: [1, 2, 3] },
+  { name: 'Paint', items: [3, 2, 1] },
+];
+
+const getChart = () => document.querySelector('zq-chart')!;
+const getNode = (subId: string, parts: object) => getChart().getNodeBySubId({ subId, ...parts })!;
+
+describe('attributes', () => {
+  it('reach options inside others, as numbers where they are some', async () => {
+    await bind(
+      `<zq-chart ${STYLE} type="line" y2-axis.max="100" legend.size="30%" style-defaults.line-width="1"
+        style-defaults.data-label-style='{"color":"red"}' style-defaults.marker-shape="star"></zq-chart>`,
+    );
+    const { y2Axis, legend, styleDefaults } = getChart();
+    expect(y2Axis).toMatchObject({ max: 100 });
+    expect(legend).toMatchObject({ size: '30%' });
+    expect(styleDefaults).toMatchObject({
+      lineWidth: 1,
+      dataLabelStyle: { color: 'red' },
+      markerShape: 'star',
+    });
+  });
+});
+
+describe('parts', () => {
+  test.each([
+    [{ subId: 'zq-chart-item', seriesIndex: 1, itemIndex: 2 }, 'dataItem[1][2]'],
+    [{ subId: 'zq-chart-group', indexPath: [1, 0] }, 'group[1][0]'],
+    [{ subId: 'zq-chart-series', index: 3 }, 'series[3]'],
+    [{ subId: 'zq-chart-axis-title', axis: 'yAxis' }, 'yAxis:title'],
+    [{ subId: 'zq-chart-reference-object', axis: 'xAxis', index: 1 }, 'xAxis:referenceObject[1]'],
+    [{ subId: 'zq-legend-item', sectionIndexPath: [0], itemIndex: 2 }, 'legend:section[0]:item[2]'],
+    [{ subId: 'zq-chart-tooltip' }, 'tooltip'],
+    [{ subId: 'zq-chart-pie-center-label' }, 'pieCenterLabel'],
+  ])('%j is %s inside', (locator, subId) => {
+    expect(convertLocatorToSubId(locator)).toBe(subId);
+    expect(convertSubIdToLocator(subId)).toEqual(locator);
+  });
+
+  it('are found by tests, which find out what they are', async () => {
+    await bind(
+      `<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[groups]]" y-axis.title="Output"></zq-chart>`,
+      {
+        series: SERIES,
+        groups: ['Jan', 'Feb', 'Mar'],
+      },
+    );
+    for (const [subId, parts] of [
+      ['zq-chart-item', { seriesIndex: 1, itemIndex: 2 }],
+      ['zq-chart-series', { index: 1 }],
+      ['zq-chart-group', { indexPath: [1] }],
+      ['zq-chart-axis-title', { axis: 'yAxis' }],
+    ] as const) {
+      expect(getChart().getSubIdByNode(getNode(subId, parts)), subId).toEqual({ subId, ...parts });
+    }
+    expect(
+      getNode('zq-chart-series', { index: 1 }).textContent +
+        getNode('zq-chart-group', { indexPath: [1] }).textContent,
+    ).toContain('Feb');
+    expect(getChart().getDataItem(1, 0)).toMatchObject({ series: 'Paint', group: 'Jan', value: 3 });
+    expect(getChart().getDataItem(5, 0)).toBeNull();
+  });
+});
+
+describe('the journey of data', () => {
+  it('goes from nothing to series and back, and never leaves the page waiting', async () => {
+    const series = ko.observable<object[] | null>(null);
+    await bind(`<zq-chart ${STYLE} type="line" series="[[series]]" data-cursor="on"></zq-chart>`, { series });
+    const readTexts = () => getChart().textContent;
+    expect(readTexts()).toContain('No data to display');
+    for (const value of [SERIES, [], SERIES, null]) {
+      series(value);
+      await whenReady();
+      expect(readTexts().includes('Press')).toBe(Boolean(value?.length));
+    }
+  });
+
+  it('may change under the pointer, while the page keeps the cursor’s position', async () => {
+    const [series, position] = [ko.observable<object[] | null>(SERIES), ko.observable<unknown>(null)];
+    await bind(
+      `<zq-chart ${STYLE} type="line" series="[[series]]" data-cursor="on" hover-behavior="dim"
+        data-cursor-position="{{position}}"></zq-chart>`,
+      { series, position },
+    );
+    await userEvent.hover(getChart(), { position: { x: 250, y: 120 } });
+    await expect.poll(position).toMatchObject({ x: expect.any(Number), y: expect.any(Number) });
+    const shown = position();
+    for (const value of [null, SERIES]) {
+      series(value);
+      await whenReady();
+      expect(position()).toEqual(shown);
+    }
+    await userEvent.hover(getChart(), { position: { x: 300, y: 120 } });
+    await expect.poll(position).not.toEqual(shown);
+    await userEvent.unhover(getChart());
+    await expect.poll(position).toBeNull();
+  });
+
+  it('takes rows, each with its series and group', async () => {
+    const rows = [
+      { machine: 'Press', month: 'Jan', output: 5 },
+      { machine: 'Paint', month: 'Jan', output: 7 },
+      { machine: 'Press', month: 'Feb', output: 6 },
+    ];
+    const data = new ArrayDataProvider(ko.observableArray(rows), { keyAttributes: '@index' });
+    await bind(
+      `<zq-chart ${STYLE} type="bar" data="[[data]]">
+        <template slot="itemTemplate" data-zq-as="row">
+          <zq-chart-item series-id="[[row.data.machine]]" group-id="[[[row.data.month]]]"
+            value="[[row.data.output]]"></zq-chart-item>
+        </template>
+        <template slot="seriesTemplate" data-zq-as="series">
+          <zq-chart-series name="[[series.id + ' (' + series.items.length + ')']]"></zq-chart-series>
+        </template>
+      </zq-chart>`,
+      { data },
+    );
+    expect(getChart().getSeries(0)).toMatchObject({ id: 'Press', name: 'Press (2)' });
+    expect([getChart().getSeriesCount(), getChart().getGroupCount()]).toEqual([2, 2]);
+    expect(getChart().getDataItem(0, 1)).toMatchObject({ value: 6, group: 'Feb' });
+  });
+});
+
+describe('the legend', () => {
+  it('hides a series, lets the axes follow, and says so', async () => {
+    const hidden = ko.observable<unknown[]>([]);
+    await bind(
+      `<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[groups]]" hidden-categories="{{hidden}}"
+        hide-and-show-behavior="withRescale"></zq-chart>`,
+      {
+        hidden,
+        groups: ['Jan'],
+        series: [
+          { name: 'Press', items: [2] },
+          { name: 'Paint', items: [900] },
+        ],
+      },
+    );
+    expect(getChart().textContent).toContain('1,000');
+    getNode('zq-chart-series', { index: 1 }).dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    expect(hidden()).toEqual(['Paint']);
+    expect(getChart().textContent).not.toContain('1,000');
+    expect(getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 0 })).toBeNull();
+    hidden([]);
+    await whenReady();
+    expect(getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 0 })).not.toBeNull();
+  });
+});
+
+describe('the selection', () => {
+  it('is known by ids, survives other data, and marks what the page selects', async () => {
+    const [selection, series] = [ko.observable<unknown[]>(['b']), ko.observable<object[]>([])];
+    const makeItems = (value: number) => [
+      {
+        name: 'Press',
+        items: [
+          { id: 'a', value },
+          { id: 'b', value: 2 },
+        ],
+      },
+    ];
+    series(makeItems(1));
+    await bind(
+      `<zq-chart ${STYLE} type="bar" selection-mode="multiple" selection="{{selection}}" series="[[series]]"
+        groups="[[groups]]"></zq-chart>`,
+      { selection, series, groups: ['Jan', 'Feb'] },
+    );
+    const readSelected = () => [0, 1].map((itemIndex) => getChart().getDataItem(0, itemIndex)?.selected);
+    expect(readSelected()).toEqual([false, true]);
+    const init = { bubbles: true, ctrlKey: true };
+    getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 0 }).dispatchEvent(new MouseEvent('click', init));
+    expect(selection()).toEqual(['b', 'a']);
+    series(makeItems(7));
+    await whenReady();
+    expect(readSelected()).toEqual([true, true]);
+    expect(selection()).toEqual(['b', 'a']);
+  });
+});
+
+describe('what the user does', () => {
+  it('moves the data for good, and loses neither his selection nor his place', async () => {
+    const items = Array.from({ length: 40 }, (_, i) => ({ id: `i${i}`, value: 1 + (i % 7) }));
+    const [series, changes] = [ko.observable([{ name: 'Press', items }]), vi.fn()];
+    await bind(
+      `<zq-chart ${STYLE} type="bar" selection-mode="single" selection="[[['i12']]]" series="[[series]]"
+        groups="[[groups]]" zoom-and-scroll="live" x-axis="[[xAxis]]" on-zq-viewport-change="[[changes]]"></zq-chart>`,
+      { series, changes, groups: items.map(({ id }) => id), xAxis: { viewportMin: 9.5, viewportMax: 19.5 } },
+    );
+    const { bounds } = getChart().getPlotArea()!;
+    const { left, top } = getChart().getBoundingClientRect();
+    const place = (dx: number) => ({
+      bubbles: true,
+      clientX: left + bounds.x + bounds.width / 2 + dx,
+      clientY: top + bounds.y + 5,
+    });
+    getNode('plotArea', {}).dispatchEvent(new MouseEvent('mousedown', place(0)));
+    for (const step of [1, 2, 3]) {
+      document.dispatchEvent(new MouseEvent('mousemove', place((-step * bounds.width) / 30)));
+      await new Promise(requestAnimationFrame);
+    }
+    document.dispatchEvent(new MouseEvent('mouseup', place(-bounds.width / 10)));
+    await expect.poll(() => changes.mock.calls.length).toBe(1);
+    expect(changes.mock.calls[0][0].detail).toMatchObject({ startGroup: 'i11', endGroup: 'i20' });
+    expect(getChart().getDataItem(0, 12)?.selected).toBe(true);
+    series([{ name: 'Press', items: items.map((item) => ({ ...item, value: 2 })) }]);
+    await whenReady();
+    expect(getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 20 })).not.toBeNull();
+    expect(getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 9 })).toBeNull();
+  });
+
+  it('is told with the data behind it', async () => {
+    const [drill, itemDrill] = [vi.fn(), vi.fn()];
+    await bind(
+      `<zq-chart ${STYLE} type="bar" drilling="on" series="[[series]]" groups="[[groups]]"
+        on-zq-drill="[[drill]]" on-zq-item-drill="[[itemDrill]]"></zq-chart>`,
+      { drill, itemDrill, series: SERIES, groups: ['Jan', 'Feb', 'Mar'] },
+    );
+    getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 2 }).dispatchEvent(
+      new MouseEvent('click', { bubbles: true }),
+    );
+    for (const { mock } of [drill, itemDrill]) {
+      expect(mock.calls.map(([{ detail }]) => detail)).toMatchObject([
+        { series: 'Press', group: 'Mar', data: 3 },
+      ]);
+    }
+  });
+});

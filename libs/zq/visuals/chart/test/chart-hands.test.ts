@@ -1,0 +1,255 @@
+import { afterEach, describe, expect, it, test, vi } from 'vitest';
+import { Agent, type FiredEvent, type Rectangle } from 'zqs/zqlumo-toolkit';
+import { liftFingers, touch } from '../../../test/fingers';
+import type { Chart } from '../chart';
+import { setVisibility } from '../interaction/event-utils';
+import { drawChart } from './draw-chart';
+import type { GivenOptions } from './make-chart';
+
+const GROUPS = ['q', 'r', 's', 't'];
+const LINES = {
+  type: 'line',
+  groups: GROUPS,
+  series: [
+    { id: 'a', items: [1, 2, 3, 4] },
+    { id: 'b', items: [9, 8, 9, 8] },
+  ],
+};
+
+afterEach(async () => {
+  await liftFingers();
+  vi.restoreAllMocks();
+});
+
+/** A chart, and all that it tells of what the user does. */
+function draw(options: GivenOptions = {}) {
+  const chart = drawChart({ ...LINES, ...options }, 500, 400);
+  const heard: FiredEvent[] = [];
+  vi.spyOn(chart, 'dispatchEvent').mockImplementation((event) => heard.push(event));
+  return { chart, heard };
+}
+
+/** A place in the window: pixels from the top left of the plot area. */
+function getPlace(chart: Chart, dx: number, dy: number) {
+  const { left, top } = chart.getCtx().getContainer().getBoundingClientRect();
+  const { x, y } = chart.__getPlotAreaSpace() as Rectangle;
+  return { clientX: left + x + dx, clientY: top + y + dy };
+}
+
+function send(target: EventTarget, type: string, init: MouseEventInit = {}): boolean {
+  return target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...init }));
+}
+
+function drag(chart: Chart, from: [number, number], to: [number, number], init: MouseEventInit = {}): void {
+  const start = { ...getPlace(chart, ...from), ...init };
+  send(document.elementFromPoint(start.clientX, start.clientY) ?? chart.getElem(), 'mousedown', start);
+  send(document, 'mousemove', { ...getPlace(chart, ...to), ...init });
+}
+
+const getElement = (chart: Chart, series: number, group: number) =>
+  chart.getObject(series, group)!.getDisplayables()[0].getElem();
+
+describe('a drag', () => {
+  test.each([
+    [{ zoomAndScroll: 'live' }, 'pan', 'off'],
+    [{ selectionMode: 'multiple' }, 'select', 'off'],
+    [{ selectionMode: 'single' }, null, 'off'],
+    [{ zoomAndScroll: 'live', dragMode: 'zoom' }, 'zoom', 'zoom'],
+  ])('with %j does "%s", and with a finger "%s"', (options, byMouse, byTouch) => {
+    expect(draw(options).chart.EventManager?.getDragMode()).toBe(byMouse);
+    vi.spyOn(Agent, 'isTouchDevice').mockReturnValue(true);
+    expect(draw(options).chart.EventManager?.getDragMode()).toBe(byTouch);
+  });
+
+  it('moves the chart between the axes and enlarges a part along them', () => {
+    const { chart } = draw({ zoomAndScroll: 'live' });
+    const { w, h } = chart.__getPlotAreaSpace()!;
+    drag(chart, [w / 2, 2], [w / 2 - 40, 2]);
+    expect(chart.EventManager?.getDragMode()).toBe('pan');
+    send(document, 'mouseup', getPlace(chart, 9, h + 9));
+    drag(chart, [w / 2, h + 9], [w / 2 + 40, h + 9]);
+    expect(chart.EventManager?.getDragMode()).toBe('zoom');
+    send(document, 'mouseup', getPlace(chart, w / 2 + 40, h + 9));
+    expect(chart.xAxis?.isFullViewport()).toBe(false);
+  });
+
+  it('goes on when new data comes', async () => {
+    const { chart } = draw({ zoomAndScroll: 'live', xAxis: { viewportMin: 1, viewportMax: 2 } });
+    drag(chart, [200, 2], [190, 2]);
+    chart.render();
+    expect(chart.getElem().querySelector('[cursor="grabbing"]')).toBeNull();
+    for (const dx of [180, 100, 50]) send(document, 'mousemove', getPlace(chart, dx, 2));
+    send(document, 'mouseup', getPlace(chart, 50, 2));
+    await expect.poll(() => chart.xAxis?.getLinearViewportMin()).toBeGreaterThan(1.1);
+  });
+
+  it('selects what lies in it, until Escape takes that back', () => {
+    const { chart, heard } = draw({ selectionMode: 'multiple', selection: ['["b","t"]'] });
+    const { w, h } = chart.__getPlotAreaSpace()!;
+    const isSelected = () => [chart.getObject(0, 0)?.isSelected(), chart.getObject(1, 3)?.isSelected()];
+    drag(chart, [1, h / 2], [w / 3, h]);
+    expect(isSelected()).toEqual([true, false]);
+    chart.EventManager!.cancelMarquee(new Event('keydown'));
+    expect(isSelected()).toEqual([false, true]);
+    send(document, 'mouseup', getPlace(chart, w / 3, h));
+    expect(heard.some((event) => 'complete' in event && event.complete)).toBe(false);
+  });
+});
+
+it('leaves the wheel to the page where there is nothing to zoom', () => {
+  const turn = (options: GivenOptions) => {
+    const { chart } = draw(options);
+    const init = { bubbles: true, cancelable: true, deltaY: -100, ...getPlace(chart, 99, 99) };
+    return chart.getElem().dispatchEvent(new WheelEvent('wheel', init));
+  };
+  expect(turn({})).toBe(true);
+  expect(turn({ zoomAndScroll: 'live' })).toBe(false);
+});
+
+describe('the pointer', () => {
+  const options = { hoverBehavior: 'dim', styleDefaults: { hoverBehaviorDelay: 0 } };
+  const getLineAlpha = (chart: Chart) => chart.getObject(0, -1)?.getDisplayables()[0].getAlpha();
+
+  it('lets the rest grow pale until it leaves', async () => {
+    const { chart } = draw(options);
+    const line = getElement(chart, 1, -1);
+    send(line, 'mouseover');
+    expect(chart.Options.highlightedCategories).toEqual(['b']);
+    await expect.poll(() => getLineAlpha(chart)).toBeLessThan(1);
+    send(line, 'mouseout');
+    expect(chart.Options.highlightedCategories).toBeNull();
+    await expect.poll(() => getLineAlpha(chart)).toBe(1);
+  });
+
+  it('leaves nothing pale when it has gone with the data, but what the application wants', async () => {
+    const { chart, heard } = draw(options);
+    send(getElement(chart, 1, -1), 'mouseover');
+    chart.render();
+    expect(getLineAlpha(chart)).toBeLessThan(1);
+    await expect.poll(() => getLineAlpha(chart)).toBe(1);
+    expect(heard.at(-1)).toMatchObject({ type: 'categoryHighlight', categories: [] });
+    chart.highlight(['b']);
+    chart.render();
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    expect(getLineAlpha(chart)).toBeLessThan(1);
+  });
+});
+
+describe('a click', () => {
+  const getDrills = (heard: FiredEvent[]) => heard.filter(({ type }) => type === 'chartDrill');
+
+  it('asks for what lies behind an item or a whole line', () => {
+    const { chart, heard } = draw({ drilling: 'on' });
+    send(getElement(chart, 1, 2), 'click');
+    send(getElement(chart, 1, -1), 'click');
+    const seriesData = { id: 'b', items: [9, 8, 9, 8] };
+    expect(getDrills(heard)).toMatchObject([
+      { subType: 'item', id: '["b","s"]', series: 'b', group: 's', data: 9, seriesData, groupData: ['s'] },
+      { subType: 'series', id: 'b', series: 'b', items: [9, 8, 9, 8], seriesData },
+    ]);
+    expect(getDrills(heard)[1]).not.toHaveProperty('group');
+  });
+
+  it('selects where that is possible, and a double click asks', () => {
+    const { chart, heard } = draw({ drilling: 'on', selectionMode: 'single' });
+    send(getElement(chart, 0, 1), 'click');
+    expect(heard).toMatchObject([{ type: 'selection', selection: ['["a","r"]'] }]);
+    send(getElement(chart, 0, 1), 'dblclick');
+    expect(getDrills(heard)).toHaveLength(1);
+  });
+
+  it('on the label of a group asks for all that it holds', () => {
+    const groups = [
+      { name: '2025', groups: ['Q1', 'Q2', 'Q3'] },
+      { name: '2026', groups: ['Q1'] },
+    ];
+    const { chart, heard } = draw({ type: 'bar', groups, drilling: 'on' });
+    chart.processEvent({
+      type: 'chartDrill',
+      subType: 'group',
+      id: ['2025'],
+      group: ['2025'],
+      series: null,
+    } as never);
+    expect(heard).toMatchObject([{ items: [1, 9, 2, 8, 3, 9], groupData: [groups[0]] }]);
+  });
+
+  it('on the slice of all small ones asks for those', () => {
+    const series = [90, 5, 4].map((value, i) => ({ id: `s${i}`, items: [value] }));
+    const { chart, heard } = draw({
+      type: 'pie',
+      otherThreshold: 0.1,
+      multiSeriesDrilling: 'on',
+      groups: null,
+      series,
+    });
+    chart.EventManager!.processDrillEvent(chart.pieChart!.__getSlices().at(-1));
+    expect(heard).toMatchObject([{ subType: 'multiSeries', series: ['s1', 's2'], items: [5, 4] }]);
+  });
+});
+
+describe('something dragged over the chart', () => {
+  it('can be dropped where the chart takes it, and comes with the values there', () => {
+    const drop = vi.fn((event: DragEvent) => event.preventDefault());
+    const { chart } = draw({ dnd: { drop: { plotArea: {}, xAxis: { dataTypes: 'text/x', drop } } } });
+    const { w, h } = chart.__getPlotAreaSpace()!;
+    const send = (type: string, dx: number, dy: number) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.setData('text/x', 'part');
+      const init = { bubbles: true, cancelable: true, dataTransfer, ...getPlace(chart, dx, dy) };
+      chart.getElem().dispatchEvent(new DragEvent(type, init));
+      return chart.getElem().querySelectorAll('.zq-active-drop').length;
+    };
+    send('drop', w / 2, h / 2);
+    expect(drop).not.toHaveBeenCalled();
+    expect([send('dragover', w / 2, h + 10), send('drop', w / 2, h + 10)]).toEqual([1, 0]);
+    expect(drop.mock.lastCall).toMatchObject([{}, { x: expect.closeTo(1.5, 1) }]);
+  });
+});
+
+describe('fingers', () => {
+  it('rest to read values, and spread to enlarge', async () => {
+    vi.spyOn(Agent, 'isTouchDevice').mockReturnValue(true);
+    const { chart } = draw({ zoomAndScroll: 'live' });
+    const cursor = chart.EventManager!.getDataCursorHandler()!;
+    const at = (dx: number, id = 0) => {
+      const { clientX: x, clientY: y } = getPlace(chart, dx, 100);
+      return { x, y, id };
+    };
+    await touch('Start', at(150));
+    await expect.poll(() => cursor.isDataCursorShown()).toBe(true);
+    await touch('End');
+    await expect.poll(() => cursor.isDataCursorShown()).toBe(false);
+    await touch('Start', at(150), at(200, 1));
+    await touch('Move', at(50), at(300, 1));
+    await touch('End');
+    await expect
+      .poll(() => chart.xAxis!.getLinearViewportMax() - chart.xAxis!.getLinearViewportMin())
+      .toBeLessThan(2);
+    expect(chart.Options._duringZoomAndScroll).toBe(false);
+  });
+
+  it.each(['legend', 'xAxis', '_plotArea'] as const)(
+    'ask once for a menu when they rest on the %s',
+    async (name) => {
+      const { chart, heard } = draw();
+      const { left, top, width, height } = chart[name]!.getElem().getBoundingClientRect();
+      await touch('Start', { x: left + width / 2, y: top + height / 2 });
+      await new Promise((resolve) => setTimeout(resolve, 400));
+      await touch('End');
+      await expect.poll(() => heard.filter(({ type }) => type === 'touchHoldRelease').length).toBe(1);
+    },
+  );
+});
+
+test('hidden categories are hidden once, in the legend of the application too', () => {
+  const sections = [{ items: [{ id: 'a' }, { text: 'Limits', categories: ['a'] }, { id: 'b' }] }];
+  const { chart } = draw({ legend: { sections }, yAxis: { referenceObjects: [{ id: 'a', value: 3 }] } });
+  for (let i = 0; i < 2; i++) expect(setVisibility(chart, 'a', 'hidden')).toBe(true);
+  expect(chart.Options.hiddenCategories).toEqual(['a']);
+  const items = chart.Options.legend.sections![0].items!;
+  expect(items.map(({ categoryVisibility }) => categoryVisibility === 'hidden')).toEqual([true, true, false]);
+  expect(chart.Options.yAxis.referenceObjects![0]!.visibility).toBe('hidden');
+  setVisibility(chart, 'a', 'visible');
+  expect(chart.Options.hiddenCategories).toEqual([]);
+});

@@ -1,0 +1,150 @@
+import { describe, expect, it, test } from 'vitest';
+import { PathUtils, Rectangle } from 'zqs/zqlumo-toolkit';
+import type { Chart } from '../chart';
+import { _getAreaCoordsForSeries } from '../plot/area-series';
+import { _filterPointsForSeries, isFiltered } from '../plot/point-filter';
+import { LumoChartCoord } from '../shapes/coord';
+import { _getCurvedPathCommands } from '../shapes/curve-path';
+import { LumoChartLineArea } from '../shapes/line-area';
+import { drawChart } from './draw-chart';
+import { type GivenOptions, makeChart } from './make-chart';
+
+const SPACE = new Rectangle(0, 0, 200, 100);
+const GROUPS = ['A', 'B', 'C'];
+
+function makeCoords(...points: ([x: number, y1: number, y2?: number] | null)[]): LumoChartCoord[] {
+  return points.map((point, i) =>
+    point
+      ? new LumoChartCoord(point[0], point[1], point[2] ?? point[1], i, `group ${i}`)
+      : new LumoChartCoord(null, null, null, i, `group ${i}`),
+  );
+}
+
+function makeLine(options: GivenOptions, coords: LumoChartCoord[], type = 'straight', isArea = false) {
+  const chart = makeChart({ type: 'line', groups: GROUPS, series: [{ items: [1, 2, 3] }], ...options });
+  return new LumoChartLineArea(chart, isArea, SPACE, 100, null, null, null, null, type as 'straight', coords);
+}
+
+function readShapes(line: LumoChartLineArea): (string | null)[] {
+  const elements = [...line.getElem().querySelectorAll('polyline, polygon, path')];
+  return elements.map((element) => element.getAttribute('points') ?? element.getAttribute('d'));
+}
+
+describe('a line', () => {
+  it('is broken by missing values and leaves filtered points out', () => {
+    const coords = makeCoords([0, 10.26], [10, 50], [20, 10.24], null, [40, 5]);
+    coords[1].filtered = true;
+    expect(readShapes(makeLine({}, coords))).toEqual(['0 10.3 20 10.2', '40 5']);
+  });
+
+  it.each([
+    ['stepped', ['0 10 10 10 10 20 20 20']],
+    ['segmented', ['0 10 10 10', '10 20 20 20']],
+    ['centeredStepped', ['-5 10 5 10 5 20 15 20']],
+    ['centeredSegmented', ['-5 10 5 10', '5 20 15 20']],
+  ])('of type %s stays level around or behind its groups', (type, shapes) => {
+    const chart = makeChart({ type: 'line', groups: GROUPS, series: [{ items: [1] }] });
+    chart.getCache().putToCache('groupWidth', 10);
+    const coords = makeCoords([0, 10], [10, 20]);
+    const drawn = new LumoChartLineArea(
+      chart,
+      false,
+      SPACE,
+      100,
+      null,
+      null,
+      null,
+      null,
+      type as 'stepped',
+      coords,
+    );
+    expect(readShapes(drawn)).toEqual(shapes);
+  });
+
+  it('closes around a centre only if it has all groups', () => {
+    const polar = { polar: 'on' };
+    const whole = makeLine(polar, makeCoords([0, 10], [2, 10], [4, 10]));
+    expect(whole.getElem().querySelector('polygon')).not.toBeNull();
+    const broken = makeLine(polar, makeCoords([0, 10], null, [4, 10]));
+    expect(broken.getElem().querySelector('polygon')).toBeNull();
+  });
+
+  it('keeps joins straight between curves', () => {
+    const { SPLINE_TYPE_CARDINAL_CLOSED: closed } = PathUtils;
+    expect(_getCurvedPathCommands([0, 0, null, null, 1, 1], false, PathUtils.SPLINE_TYPE_CARDINAL)).toBe(
+      'M0,0L1,1',
+    );
+    // The piece at the end goes on at the beginning.
+    expect(_getCurvedPathCommands([0, 0, null, null, 1, 1, null, null, 2, 2], false, closed)).toBe(
+      'M2,2L0,0L1,1',
+    );
+  });
+
+  it('comes back from animation parameters with its gaps', () => {
+    const line = makeLine({}, makeCoords([0, 10], null));
+    expect(line.getAnimParams().slice(4)).toEqual([Infinity, Infinity, Infinity, 1]);
+    line.setAnimParams([0, 10, 10, 0, Number.NaN, 3, 3, 1]);
+    expect(line.getCoords().map(({ x, groupIndex }) => [x, groupIndex])).toEqual([
+      [0, 0],
+      [null, 1],
+    ]);
+  });
+
+  it('knows the points that it has in common with another one', () => {
+    const line = makeLine({}, makeCoords([0, 1], null, [2, 1], [3, 1]));
+    const other = makeCoords([0, 1], [1, 1], [2, 1], [3, 1]);
+    other[3].filtered = true;
+    expect(line.getCommonGroupIndices(makeLine({}, other))).toEqual([0, 2]);
+  });
+});
+
+describe('an area', () => {
+  it('stands on its baseline, in one piece for each run of values', () => {
+    const area = makeLine({}, makeCoords([0, 10], [10, 20], null, [30, 5], [40, 5]), 'straight', true);
+    expect(readShapes(area)).toEqual(['M0,10L10,20L10,100L0,100ZM30,5L40,5L40,100L30,100Z']);
+  });
+
+  it('rises from the line below at the start of a run and falls back to it at the end', () => {
+    const below = makeCoords([0, 90], [1, 90], [2, 90], [3, 90], [4, 90]);
+    const series = makeCoords([0, 10], [1, 20], null, [3, 30], [4, 40]);
+    const getEnds = (chart: Chart) =>
+      _getAreaCoordsForSeries(chart, series, below).map(({ y1, y2 }) => [y1, y2]);
+    const flat = makeChart({ type: 'area', groups: GROUPS, series: [] });
+    expect(getEnds(flat)).toEqual([
+      [90, 10],
+      [20, 90],
+      [90, 90],
+      [90, 30],
+      [40, 90],
+    ]);
+    // Around a centre the first group follows the last one.
+    const round = makeChart({ type: 'area', polar: 'on', groups: GROUPS, series: [] });
+    expect(getEnds(round)[0]).toEqual([10, 10]);
+  });
+});
+
+test('dense points are left out except those that can be seen, and can still be selected', () => {
+  const chart = makeChart({ type: 'line', series: [] });
+  const coords = makeCoords([0, 5], [0.1, 6], [0.2, 9], [0.3, 7], [0.4, 1], [0.5, 5], null, [0.6, 3]);
+  _filterPointsForSeries(chart, coords, 0);
+  expect(coords.filter(({ filtered }) => filtered).map(({ groupIndex }) => groupIndex)).toEqual([1, 3]);
+  expect([0, 1, 2, 4].map((i) => isFiltered(chart, 0, i))).toEqual([true, true, false, false]);
+  expect(chart.getCache().getFromCache('dataFiltered')).toBe(true);
+});
+
+test('ten thousand readings take few elements, with the extremes among them', () => {
+  const items = Array.from({ length: 10_000 }, (_, i) => ({
+    x: i * 1000,
+    value: i === 5000 ? 99 : Math.sin(i),
+  }));
+  const chart = drawChart({ type: 'line', timeAxisType: 'mixedFrequency', series: [{ items }] }, 400, 300);
+  expect(chart.getElem().querySelectorAll('*').length).toBeLessThan(600);
+  expect(chart.getObject(0, 5000)).not.toBeNull();
+});
+
+test('a value without neighbours is seen although its line shows no markers', () => {
+  const series = [{ items: [1, 2, null, 4, null] }];
+  const chart = drawChart({ type: 'line', groups: ['A', 'B', 'C', 'D', 'E'], series }, 400, 300);
+  const fills = chart._currentMarkers[0].map((marker) => marker.getFill()?.getColor() ?? null);
+  expect(fills).toEqual([null, null, expect.any(String)]);
+});

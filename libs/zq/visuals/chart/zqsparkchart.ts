@@ -1,0 +1,37 @@
+import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
+import LumoAttributeUtils, { LumoBaseComponent } from 'zqs/zqlumo-base';
+import { SHAPES } from './element/chart-metadata';
+import { SPARK_ITEM_PROPERTIES, SPARK_PROPERTIES } from './spark/spark-metadata';
+import type { SparkChartItemProps, SparkChartProps } from './spark/spark-props';
+import { ZqSparkChart } from './spark/spark-widget';
+
+declare global {
+  interface TorvikComponents {
+    'zq-spark-chart': {
+      props: SparkChartProps;
+      methods: Pick<ZqSparkChart, 'getDataItem'> & { refresh(): void; whenReady(): Promise<boolean> };
+    };
+    /** Says in the template "itemTemplate" of a spark chart what becomes of a row. */
+    'zq-spark-chart-item': { props: SparkChartItemProps };
+  }
+}
+
+__registerWidget('zq.zqSparkChart', LumoBaseComponent, ZqSparkChart);
+
+const parseFunction = LumoAttributeUtils.shapeParseFunction({ 'marker-shape': true }, SHAPES);
+
+CustomElementBridge.register('zq-spark-chart', {
+  metadata: {
+    properties: SPARK_PROPERTIES,
+    methods: { getDataItem: {}, refresh: {}, whenReady: {} },
+    slots: { itemTemplate: { data: {} }, contextMenu: {} },
+    extension: { _WIDGET_NAME: 'zqSparkChart' },
+  },
+  parseFunction,
+});
+
+CustomElementBridge.register('zq-spark-chart-item', {
+  // Only its properties are read.
+  metadata: { properties: SPARK_ITEM_PROPERTIES, extension: { _CONSTRUCTOR: class {} } },
+  parseFunction,
+});
