@@ -12,6 +12,7 @@ export const ComponentEventType = {
   MOVE: 'move',
   OPTION_CHANGE: 'optionChange',
   OVERVIEW: 'overview',
+  PAN: 'pan',
   PAN_ZOOM: 'panZoom',
   READY: 'ready',
   RENDER: 'lumoRender',

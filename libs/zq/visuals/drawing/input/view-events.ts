@@ -56,6 +56,23 @@ export const viewEvents = {
     return { type, subtype, newZoom, oldZoom, animator, zoomCenter, pos, panAndZoom };
   },
 
+  /**
+   * @param newX where the content comes to stand, as `newY`
+   * @param animator moves the content, if the change is animated
+   * @param complete false while the user is still moving it
+   */
+  newPanEvent(
+    subtype: string,
+    newX: number,
+    newY: number,
+    oldX: number,
+    oldY: number,
+    animator?: object | null,
+    complete = true,
+  ) {
+    return { type: ComponentEventType.PAN, subtype, newX, newY, oldX, oldY, animator, complete };
+  },
+
   /** Pixels by which the edges of the view move: first since the last event, then since the gesture began. */
   newPanZoomEvent(
     subtype: string,

@@ -1,0 +1,58 @@
+import { Config } from 'zqs/zqconfig';
+import {
+  type Displayable,
+  KeyboardFocusEffect,
+  type LogicalObject,
+  type LumoKeyboardNavigable,
+  Rectangle,
+} from 'zqs/zqlumo-toolkit';
+import { Translations } from 'zqs/zqtranslation';
+import type { Overview } from './overview';
+
+/** The window as the keyboard and screen readers find it. */
+export class WindowPeer implements LogicalObject, LumoKeyboardNavigable {
+  #ring: KeyboardFocusEffect | null = null;
+
+  constructor(private readonly overview: Overview) {}
+
+  getDisplayable(): Displayable | null {
+    return this.overview.getSlidingWindow();
+  }
+
+  getAriaLabel(): string {
+    const { format } = new Intl.NumberFormat(Config.getLocale(), { style: 'percent' });
+    const parts = this.overview.getShownPart().map((part) => format(part));
+    return Translations.getTranslatedString('zq-lumoBaseComponent.labelVisibleRange', parts);
+  }
+
+  getNextNavigable(): this {
+    return this;
+  }
+
+  getKeyboardBoundingBox(target?: Displayable | null): Rectangle {
+    return this.getDisplayable()?.getDimensions(target) ?? new Rectangle();
+  }
+
+  getTargetElem(): Element | null {
+    return this.getDisplayable()?.getElem() ?? null;
+  }
+
+  /** Drawn anew each time, since the window may have got another size. */
+  showKeyboardFocusEffect(): void {
+    this.hideKeyboardFocusEffect();
+    const window = this.overview.getSlidingWindow();
+    if (!window) return;
+    const bounds = new Rectangle(1, 1, window.getWidth() - 2, window.getHeight() - 2);
+    this.#ring = new KeyboardFocusEffect(window.getCtx(), window, bounds);
+    this.#ring.show();
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#ring?.hide();
+    this.#ring = null;
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#ring !== null;
+  }
+}

@@ -1,0 +1,43 @@
+import type { Context, CSSStyle } from 'zqs/zqlumo-toolkit';
+
+/** A time in milliseconds, or as a text of ISO 8601. */
+export type Time = number | string | Date;
+
+/** What all views of time can be told. */
+export interface TimeOptions {
+  /** The whole range. */
+  start?: Time;
+  end?: Time;
+  /** The part of it that is in view. What lies outside of the range counts as missing. */
+  viewportStart?: Time | null;
+  viewportEnd?: Time | null;
+  /** What dragging does. Default: "pan". */
+  dragMode?: 'pan' | 'select' | null;
+  selectionMode?: string;
+  animationOnDisplay?: string;
+  animationOnDataChange?: string;
+  _resources?: Record<string, unknown>;
+}
+
+/** What a component has read from its options. */
+export interface ParsedTimeOptions {
+  /** Milliseconds. */
+  start: number;
+  end: number;
+  inlineStyle?: CSSStyle | null;
+  timeDirScrollbar?: unknown;
+  contentDirScrollbar?: unknown;
+}
+
+/** The milliseconds of a time; nothing for what is none. */
+export function toTime(context: Context, value: unknown): number | null {
+  const convert = context.getLocaleHelpers?.().isoToDateConverter as ((iso: string) => Date) | undefined;
+  let time = value;
+  try {
+    if (typeof value === 'string') time = (convert ?? ((iso) => new Date(iso)))(value);
+  } catch {
+    return null;
+  }
+  const milliseconds = time instanceof Date ? time.getTime() : time;
+  return typeof milliseconds === 'number' && Number.isFinite(milliseconds) ? milliseconds : null;
+}

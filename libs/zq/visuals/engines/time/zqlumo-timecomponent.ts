@@ -1,0 +1,6 @@
+/** The base of views of time, with its event manager and its keyboard handler. */
+export { TimeComponent } from './time-component';
+export { type PlacedMarqueeEvent, TimeComponentEventManager } from './time-events';
+export { TimeComponentKeyboardHandler } from './time-keys';
+export type { ParsedTimeOptions, Time, TimeOptions } from './time-options';
+export type { TimeWheelEvent } from './time-zoom';
