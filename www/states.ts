@@ -63,6 +63,7 @@ export const top: StateRecord = {
       states: {
         details: { value: 'machines/machineDetails' },
         floorPlan: { value: 'machines/machineFloorPlan' },
+        sensors: { value: 'machines/machineSensors' },
       },
     },
     workOrderSearch: makeList('workOrders/workOrderSearch', 'workOrders'),

@@ -1,10 +1,9 @@
 import ko from 'knockout';
 import { Context } from 'zqs/zqcontext';
 import 'zqs/zqselectcombobox';
-import { ValidatorError } from 'zqs/zqvalidation-error';
 import App from '../../app';
 import template from './choiceRow.html?raw';
-import type { Choice } from './choices';
+import { type Choice, expectChoices } from './choices';
 
 export type ChoiceEvent = CustomEvent<{ value: string | null }>;
 
@@ -32,8 +31,7 @@ class ChoiceRow {
   readonly changed: (event: ChoiceEvent) => void;
   readonly isEditing: ko.PureComputed<boolean>;
   readonly #subscription: ko.Subscription;
-  /** The field takes whatever is typed, the server only its own words. */
-  readonly validators = [{ validate: (value: unknown) => this.#expectChoice(value) }];
+  readonly validators = [expectChoices(() => this.options.peek())];
 
   constructor(
     { name, word, editing, options, value, edit, changed }: ChoiceRowParameters,
@@ -59,12 +57,6 @@ class ChoiceRow {
     if (document.activeElement === document.body) {
       this.element.querySelector<HTMLElement>('button, input, [tabindex="0"]')?.focus();
     }
-  }
-
-  #expectChoice(value: unknown): void {
-    if (!value || this.options.peek().some((choice) => choice.value === value)) return;
-    const text = App.getTranslatedText('chooseOnlyOneOption');
-    throw new ValidatorError(text, text);
   }
 }
 

@@ -6,7 +6,7 @@ import template from './loadNotice.html?raw';
 
 interface LoadNoticeParameters {
   /** Left out by lists, which show by themselves that they load. */
-  loading?: ko.Observable<boolean>;
+  loading?: ko.Observable<boolean> | ko.PureComputed<boolean>;
   /** Why it could not be loaded; empty while nothing is wrong. */
   failure: ko.Observable<string>;
   /** Loads it again. */
@@ -17,7 +17,7 @@ interface LoadNoticeParameters {
 
 /** Stands in the place of what a screen loads: that it loads, or why nothing came, with a way to try again. */
 class LoadNotice {
-  readonly loading: ko.Observable<boolean>;
+  readonly loading: NonNullable<LoadNoticeParameters['loading']>;
   readonly failure: ko.Observable<string>;
   readonly emptyText: ko.PureComputed<string>;
 

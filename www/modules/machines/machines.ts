@@ -10,6 +10,7 @@ import { forgetMachine, getAffectedObject, getMachine, getMachineName } from './
 const TABS = [
   { id: 'details', name: 'details', iconClass: 'icon-about' },
   { id: 'floorPlan', name: 'floorPlan', iconClass: 'icon-floor-plan' },
+  { id: 'sensors', name: 'sensors', iconClass: 'icon-pulse' },
 ];
 
 /** The frame of the machine screens: the machine's name, and tabs to choose what is told of it. */

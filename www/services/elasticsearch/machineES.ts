@@ -33,6 +33,15 @@ export interface MaintenanceSchedule {
   endTime: number;
 }
 
+/** Something that has happened at a machine. */
+export interface MachineEvent {
+  eventTime: number;
+  /** Set for what lasts. */
+  endTime?: number;
+  /** The machine's state from then on, or the product that was made. */
+  textValue?: string;
+}
+
 type MetricKind = 'PREDICTION' | 'ANOMALY' | 'TREND_NELSON';
 
 function isMachine(machineId: string, isOpenSearch: boolean): Query {
@@ -89,6 +98,15 @@ export class MachineES extends BaseEs {
       time: eventTime,
       data: { [indicatorId]: numericValue ?? booleanValue },
     }));
+  }
+
+  /** The changes of a machine's state since a time, or the products that it has finished since then; oldest first. */
+  getMachineEvents(machineId: string, type: 'STATE' | 'PRODUCT', since: number): Promise<MachineEvent[]> {
+    const end = type === 'PRODUCT' ? 'endTime' : 'eventTime';
+    const filter = [{ term: { type } }, isMachine(machineId, true), { range: { [end]: { gte: since } } }];
+    return this.searchSources(
+      this.#inStorage(true, { size: MOST_HITS, query: { bool: { filter } }, sort: 'eventTime' }),
+    );
   }
 
   getMachinePredictionCount(

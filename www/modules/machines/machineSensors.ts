@@ -1,0 +1,183 @@
+import ko from 'knockout';
+import 'zqs/zqbutton';
+import 'zqs/zqchart';
+import 'zqs/zqcheckboxset';
+import 'zqs/zqlabel';
+import 'zqs/zqselectcombobox';
+import App from '../../app';
+import { type Choice, expectChoices } from '../../components/details/choices';
+import config from '../../config';
+import { explainFailure, type Failure } from '../../failures';
+import type { Machine } from '../../services/records';
+import { getMachine } from './currentMachine';
+import { MachineHistory } from './machineHistory';
+import { getPeriodChoices, LIVE, PERIODS } from './sensorPeriods';
+import {
+  BEHIND_PLAN,
+  makeBehindPlanSeries,
+  makeSensorSeries,
+  markProducts,
+  markStateChanges,
+} from './sensorSeries';
+import { explainItem } from './sensorTooltip';
+
+/** Milliseconds between two looks at what the sensors measure. */
+const LIVE_INTERVAL = 10_000;
+
+type SensorSeries = ReturnType<typeof makeSensorSeries> | ReturnType<typeof makeBehindPlanSeries>;
+
+/** What the machine's sensors have measured, beside what has happened to it meanwhile. */
+export default class MachineSensors {
+  readonly App = App;
+  readonly tooltip = explainItem;
+  machine?: Machine;
+  readonly showFilters = ko.observable(false);
+  readonly periods = getPeriodChoices();
+  readonly periodsValue = ko.observable(LIVE);
+  readonly attributes: ko.ObservableArray<Choice> = ko.observableArray();
+  readonly attrValue: ko.ObservableArray<string> = ko.observableArray();
+  readonly additionalInfo: ko.ObservableArray<string> = ko.observableArray();
+  /** Null while they are being loaded. */
+  readonly series = ko.observable<SensorSeries[] | null>([]);
+  readonly loading = ko.pureComputed(() => this.series() === null && this.attributes().length > 0);
+  readonly timeStartLabel = ko.observable('');
+  readonly xAxisData = ko.observable<object>({});
+  readonly dataCursor = 'on';
+  readonly tickLineColor = 'var(--zq-color-border)';
+  readonly textStyle = { fontSize: '12px', color: 'var(--zq-color-text-secondary)' };
+  readonly errorMessage = ko.observable('');
+  /** The fields take whatever is typed, the server only what it knows. */
+  readonly attributeValidators = [expectChoices(() => this.attributes.peek())];
+  readonly periodValidators = [expectChoices(() => this.periods)];
+  /** The timer that keeps live values current. */
+  interval: number | null = null;
+  #history?: MachineHistory;
+  /** Grows with each wish, of which only the latest counts. */
+  #wishes = 0;
+  readonly #subscription = this.additionalInfo.subscribe(() => this.fetchMetrics());
+
+  handleBindingsApplied(): Promise<void> {
+    return this.load();
+  }
+
+  dispose(): void {
+    this.#subscription.dispose();
+    this.#wishes++;
+    this.#stopTimer();
+  }
+
+  load = async (): Promise<void> => {
+    this.errorMessage('');
+    try {
+      this.machine = await getMachine();
+    } catch (error) {
+      this.#tell(error);
+      return;
+    }
+    await this.loadSensorsData();
+    await this.fetchMetrics();
+  };
+
+  /** Finds the sensors of the machine, and chooses the first one. */
+  async loadSensorsData(): Promise<void> {
+    if (!this.machine) return;
+    try {
+      const service = App.getService('data-sets-rest');
+      const { items } = await service.getDataSetAttributes(this.machine.typeId, config.ORG?.id ?? '');
+      const sensors = items.filter(({ layoutType }) => layoutType === 'SENSOR_ATTRIBUTES');
+      this.attributes(sensors.map(({ name, referenceId }) => ({ label: name, value: referenceId })));
+    } catch (error) {
+      this.attributes([]);
+      this.#tell(error);
+    }
+    this.attrValue(
+      this.attributes
+        .peek()
+        .slice(0, 1)
+        .map(({ value }) => value),
+    );
+    const field = document.querySelector<HTMLElementTagNameMap['zq-combobox-many']>('#sensor-attributes');
+    if (field) setTimeout(() => field.refresh());
+  }
+
+  toggleShowFilters = (): void => this.showFilters(!this.showFilters.peek());
+
+  timeSelectionChange = (): Promise<void> => this.fetchMetrics();
+
+  attributeSelectionChange = (): Promise<void> => this.fetchMetrics();
+
+  /** Shows what is chosen now. */
+  async fetchMetrics(): Promise<void> {
+    this.#stopTimer();
+    this.#wishes++;
+    this.series([]);
+    if (!this.machine || this.attrValue.peek().length === 0) return;
+    this.series(null);
+    const { span, start } = PERIODS[this.periodsValue.peek()] ?? PERIODS[LIVE];
+    this.timeStartLabel(start);
+    if (this.#history?.span !== span) this.#history = new MachineHistory(this.machine.id, span);
+    await (this.periodsValue.peek() === LIVE ? this.fetchLive() : this.fetchHistorical());
+  }
+
+  async fetchLive(): Promise<void> {
+    let isReading = false;
+    const read = async () => {
+      if (isReading) return;
+      isReading = true;
+      await this.fetchHistorical();
+      isReading = false;
+    };
+    this.interval = window.setInterval(read, LIVE_INTERVAL);
+    await read();
+  }
+
+  /** Reads up to the present moment. What is shown stays when that fails. */
+  async fetchHistorical(): Promise<void> {
+    const wish = this.#wishes;
+    try {
+      const shown = await this.#readChart();
+      if (wish !== this.#wishes) return;
+      this.errorMessage('');
+      this.xAxisData(shown.xAxis);
+      this.series(shown.series);
+    } catch (error) {
+      if (wish !== this.#wishes) return;
+      this.series(this.series.peek() ?? []);
+      this.#tell(error);
+    }
+  }
+
+  async #readChart() {
+    const { id } = this.machine as Machine;
+    const history = this.#history as MachineHistory;
+    const now = Date.now();
+    const start = now - history.span;
+    const chosen = this.attributes.peek().filter(({ value }) => this.attrValue.peek().includes(value));
+    const [hasPlan, hasStates, hasProducts] = ['behindPlan', 'stateChanges', 'productsManufactured'].map(
+      (info) => this.additionalInfo.peek().includes(info),
+    );
+    const service = App.getService('machine-es');
+    const [values, states, products] = await Promise.all([
+      history.read([...chosen.map(({ value }) => value), ...(hasPlan ? [BEHIND_PLAN] : [])], now),
+      hasStates ? service.getMachineEvents(id, 'STATE', start) : [],
+      hasProducts ? service.getMachineEvents(id, 'PRODUCT', start) : [],
+    ]);
+    const curves = chosen.map((choice) => makeSensorSeries(choice, values.get(choice.value) ?? []));
+    const series = hasPlan ? [...curves, makeBehindPlanSeries(values.get(BEHIND_PLAN) ?? [])] : curves;
+    const referenceObjects = [...markProducts(products, now), ...markStateChanges(states)];
+    return {
+      series,
+      xAxis: { min: start, max: now, referenceObjects, tickLabel: { style: this.textStyle } },
+    };
+  }
+
+  #stopTimer(): void {
+    if (this.interval !== null) clearInterval(this.interval);
+    this.interval = null;
+  }
+
+  #tell(error: unknown): void {
+    console.error(error);
+    this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
+  }
+}

@@ -1,0 +1,78 @@
+import ko from 'knockout';
+import { beforeAll, expect, it, vi } from 'vitest';
+import type { Application } from '../app';
+import type MachineSensors from '../modules/machines/machineSensors';
+import { expectScreen, find, signIn, startApp, tellServer, waitFor, whenReady } from './app-page';
+
+let App: Application;
+
+beforeAll(async () => {
+  await startApp();
+  await signIn('olga');
+  App = (await import('../app')).default;
+  const incidents = await App.getService('incidents-es').findIncidents('', 0, 300);
+  const incident = incidents.find(
+    ({ contextInformation }) => contextInformation.affectedObjects[0]?.machineId,
+  );
+  App.setCurrentObject('incident', incident ?? null);
+});
+
+async function openSensors(): Promise<MachineSensors> {
+  App.goTo('machines');
+  await expectScreen('Registered');
+  find('.machine-tabs #sensors a').click();
+  await expectScreen('Filters');
+  const sensors: MachineSensors = ko.dataFor(find('.sensors'));
+  await waitFor(() => expect(sensors.series()?.length).toBeGreaterThan(0));
+  await whenReady();
+  return sensors;
+}
+
+it('shows what the first sensor measures now, until the user leaves', async () => {
+  const sensors = await openSensors();
+  const [first] = sensors.series() ?? [];
+  expect(first.name).toBe(sensors.attributes()[0].label);
+  expect(first.items.length).toBeGreaterThan(50);
+  expect(find('#sensor-chart').textContent).toContain(first.name);
+  expect(sensors.interval).not.toBeNull();
+  App.goBack();
+  await expectScreen('Organizations');
+  expect(sensors.interval).toBeNull();
+});
+
+it('adds what has happened to the machine, over the chosen period', async () => {
+  const sensors = await openSensors();
+  sensors.toggleShowFilters();
+  await whenReady();
+  find<HTMLElementTagNameMap['zq-combobox-one']>('#sensor-time-window')._selectItemByValue('WEEK');
+  for (const box of find('#enabledCheckboxset').querySelectorAll('input')) box.click();
+  await waitFor(() => expect(sensors.series()).toHaveLength(2));
+  expect(sensors.interval).toBeNull();
+  const { referenceObjects } = sensors.xAxisData() as { referenceObjects: { id: string }[] };
+  const kinds = new Set(referenceObjects.map(({ id }) => id.split('-')[0]));
+  expect([...kinds]).toEqual(['productsManufactured', 'stateChanges']);
+});
+
+it('keeps the curve when the server fails, and says so', async () => {
+  const sensors = await openSensors();
+  const before = sensors.series();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await tellServer({ failure: 500 });
+  await sensors.fetchHistorical();
+  expect([sensors.series(), sensors.errorMessage()]).toEqual([before, expect.stringContaining('The server')]);
+  await tellServer({});
+});
+
+it('explains what is under the finger', async () => {
+  const { explainItem } = await import('../modules/machines/sensorTooltip');
+  const time = new Date(2026, 2, 2, 9, 5).getTime();
+  const at = 'Mar 2, 2026 9:05 AM';
+  const cases: [Parameters<typeof explainItem>[0], string][] = [
+    [{ id: 'stateChanges-1', label: 'Down', value: time }, `Changed to down at ${at}`],
+    [{ id: 'productsManufactured-1', label: 'Cover', low: time, high: time }, `Cover, from ${at} to ${at}`],
+    [{ id: 'behindPlan-1', x: time, value: 12.5 }, `Behind plan\n${at}\n12.5%`],
+    [{ id: '["power",1]', x: time, y: 42.125 }, `${at}\n42.13`],
+    [{ x: time, y: 0 }, ''],
+  ];
+  for (const [context, text] of cases) expect(explainItem(context)).toBe(text);
+});
