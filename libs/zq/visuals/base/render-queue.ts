@@ -1,5 +1,7 @@
 /** A visualization that draws when its turn comes. */
 interface QueuedDrawing {
+  /** Changes on the page what would spoil the look. */
+  _prepareLook(): void;
   /** Looks up what the drawing needs to know of the page. */
   _lookAtPage(): void;
   _renderQueued(): void;
@@ -11,6 +13,7 @@ const waiting = new Set<QueuedDrawing>();
 function drawAll(): void {
   const drawings = [...waiting];
   waiting.clear();
+  for (const drawing of drawings) drawing._prepareLook();
   for (const drawing of drawings) drawing._lookAtPage();
   for (const drawing of drawings) drawing._renderQueued();
 }

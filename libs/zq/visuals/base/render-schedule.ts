@@ -36,6 +36,9 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
     enqueueDrawing(this, this._GetThrottlePromise());
   }
 
+  /** Elements do here what the page must be laid out for before they are measured, all of them at once. */
+  _prepareLook(): void {}
+
   _renderQueued(): void {
     if (this._isRenderRequested) this._Render();
     this._room = undefined;

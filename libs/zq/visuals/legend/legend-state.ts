@@ -1,7 +1,15 @@
+import type { ReadingDirection } from 'zqs/zqlumo-toolkit';
 import type { LegendItem, LegendOptions, LegendSection } from './legend-options';
 
 export function isSection(entry: LegendItem | LegendSection): entry is LegendSection {
   return 'title' in entry || 'items' in entry || 'sections' in entry;
+}
+
+/** The style classes of the icons that open and close sections, for the option `_resources`. */
+export function getSectionIcons(direction: ReadingDirection): LegendOptions['_resources'] {
+  const [closed, open] = direction === 'rtl' ? ['w', 'sw'] : ['e', 'se'];
+  const getClasses = (point: string) => `zq-fwk-icon zq-fwk-icon-arrow-${point}`;
+  return { closed: getClasses(closed), open: getClasses(open) };
 }
 
 /** What the options say of a legend's items and sections at the moment. */

@@ -3,4 +3,4 @@ export { Legend } from './legend';
 export { LumoLegendAutomation } from './legend-automation';
 export type * from './legend-options';
 export { LumoLegendObjPeer } from './legend-peer';
-export { LumoLegendUtils } from './legend-state';
+export { getSectionIcons, LumoLegendUtils } from './legend-state';

@@ -13,7 +13,13 @@ import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
 import LumoAttributeUtils, { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
 import { ArrayUtils, type ComponentCallback, type Context, JsonUtils } from 'zqs/zqlumo-toolkit';
 import { toSections } from './legend-records';
-import { Legend, type LegendItem, type LegendOptions, type LegendSection } from './zqlegend-toolkit';
+import {
+  getSectionIcons,
+  Legend,
+  type LegendItem,
+  type LegendOptions,
+  type LegendSection,
+} from './zqlegend-toolkit';
 
 type ItemProps = Omit<LegendItem, 'id' | 'style' | 'className' | '_boxPlot' | '_getDataContext'>;
 
@@ -106,9 +112,7 @@ class ZqLegend extends LumoBaseComponent {
   }
 
   override _LoadResources(): void {
-    const [closed, open] = this._GetReadingDirection() === 'rtl' ? ['w', 'sw'] : ['e', 'se'];
-    const getClasses = (direction: string) => `zq-fwk-icon zq-fwk-icon-arrow-${direction}`;
-    this.options._resources = { closed: getClasses(closed), open: getClasses(open) };
+    this.options._resources = getSectionIcons(this._GetReadingDirection());
   }
 
   override _GetComponentDeferredDataPaths() {

@@ -75,7 +75,8 @@ export class SimpleScrollableContainer extends Container {
   prepareContent(): void {
     const { x, y, w, h } = this.#pane.getDimensions();
     this.#margin = Math.max(this.isHorizontal ? x : y, 0);
-    this.#contentSize = (this.isHorizontal ? w : h) + 2 * this.#margin;
+    // What reaches beyond the start, such as the ground of a button, stays there.
+    this.#contentSize = (this.isHorizontal ? x + w : y + h) + this.#margin;
     const hasScrollbar = this.hasScrollingContent();
     this.#scrollbar.setVisible(hasScrollbar && this.#keepsScrollbar);
     if (hasScrollbar) this.#renderScrollbar();

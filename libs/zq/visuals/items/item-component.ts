@@ -1,0 +1,182 @@
+import { KeyUtils } from 'zqs/zqcore-base';
+import {
+  Agent,
+  type AnimatedItem,
+  BaseComponent,
+  BlackBoxAnimationHandler,
+  type CategoryHighlightEvent,
+  CategoryRolloverHandler,
+  ComponentEventType,
+  Container,
+  DataAnimationHandler,
+  type FiredEvent,
+  type LogicalObject,
+  type Playable,
+  Rectangle,
+  type SelectionEvent,
+  SelectionHandler,
+} from 'zqs/zqlumo-toolkit';
+import { ItemAutomation } from './item-automation';
+import type { ItemOptions } from './item-options';
+
+type AnimatedItems = readonly AnimatedItem[];
+
+/** What a drawn item stands for. */
+export interface ItemObject extends LogicalObject {
+  /** The record in the options that it was made of. */
+  getItem(): object;
+}
+
+/**
+ * A visualization that draws single items, which people select and single out by their categories. Each render draws
+ * all of them anew, and lets the new drawing take the place of the old one, with an animation if the options ask for it.
+ */
+export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends BaseComponent<O> {
+  /** Nothing where items can't be selected. */
+  SelectionHandler: SelectionHandler | null = null;
+  /** What was drawn before, while it is on its way out. */
+  _oldContainer: Container | null = null;
+  /** Holds single items that are on their way out. */
+  _deleteContainer: Container | null = null;
+  #content: Container | null = null;
+  /** The room that the last render was given. */
+  #room = '';
+  #isFocusShown = false;
+  #automation?: ItemAutomation;
+
+  /** What the drawn items stand for, in the order in which the keyboard goes through them. */
+  abstract getObjects(): readonly ItemObject[];
+
+  /** The drawn items, which know how to come and go. */
+  abstract GetAnimatedItems(): AnimatedItems;
+
+  /** In milliseconds. */
+  abstract GetAnimationDuration(): number;
+
+  /** Milliseconds for which the pointer rests before the first item stands out. */
+  abstract GetHoverDelay(): number;
+
+  getAutomation(): ItemAutomation {
+    this.#automation ??= new ItemAutomation(this);
+    return this.#automation;
+  }
+
+  override SetOptions(options?: Partial<O> | null): void {
+    super.SetOptions(options);
+    if (options || !this.Options) this.Options = this.Defaults.calcOptions(options);
+    if (Agent.isEnvironmentTest()) {
+      Object.assign(this.Options, { animationOnDisplay: 'none', animationOnDataChange: 'none' });
+    }
+    const { selectionMode: mode } = this.Options;
+    const isSelectable = mode === SelectionHandler.TYPE_SINGLE || mode === SelectionHandler.TYPE_MULTIPLE;
+    this.SelectionHandler = isSelectable ? new SelectionHandler(this.context, mode) : null;
+    this.EventManager?.setSelectionHandler(this.SelectionHandler);
+  }
+
+  override select(selection: readonly unknown[]): void {
+    this.Options.selection = [...selection];
+    this.SelectionHandler?.processInitialSelections(selection, this.getObjects());
+  }
+
+  override highlight(categories?: readonly string[] | null): void {
+    this.Options.highlightedCategories = [...(categories ?? [])];
+    const matchesAny = this.Options.highlightMatch === 'any';
+    CategoryRolloverHandler.highlight(categories, this.getObjects(), matchesAny);
+  }
+
+  /** Remembers what the user has done, for the next render. */
+  override processEvent(event: FiredEvent, source?: unknown): void {
+    if (event.type === ComponentEventType.SELECTION) {
+      this.Options.selection = (event as SelectionEvent).selection;
+    } else if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT) {
+      this.Options.highlightedCategories = (event as CategoryHighlightEvent).categories as string[];
+    }
+    super.processEvent(event, source);
+  }
+
+  /**
+   * Draws anew.
+   * @param room what the owner has given for the drawing. Where only that has changed, nothing is animated.
+   * @param draw puts the items into the container, which stands in the page already
+   * @param onEnd closes the render when all stands in its place
+   */
+  protected Redraw(room: string, draw: (container: Container) => void, onEnd: () => void): void {
+    const [oldContainer, oldItems] = [this.#content, this.GetAnimatedItems()];
+    const isResize = oldContainer !== null && room !== this.#room;
+    this.#room = room;
+    this.#isFocusShown = this.getKeyboardFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
+    this.EventManager?.hideKeyboardFocusEffect();
+    this.EventManager?.hideTooltip();
+    // There may be items now in place of the text that said there were none.
+    this.getOptionsCache().clearCache();
+    this.#content = new Container(this.context);
+    this.addChild(this.#content);
+    draw(this.#content);
+    this.SelectionHandler?.processInitialSelections(this.Options.selection, this.getObjects());
+    this._oldContainer = oldContainer;
+    this.Animation = isResize ? null : this.#createAnimation(this.#content, oldItems);
+    if (this.Animation) {
+      this.EventManager?.removeListeners(this);
+      this.Animation.setOnEnd(onEnd, this);
+      this.Animation.play();
+    } else {
+      onEnd.call(this);
+    }
+  }
+
+  /** Clears away what an animation has left. */
+  protected RemoveOldDrawing(): void {
+    for (const container of [this._oldContainer, this._deleteContainer]) {
+      container?.removeFromParent();
+      container?.destroy();
+    }
+    this._oldContainer = null;
+    this._deleteContainer = null;
+    if (this.Animation) this.EventManager?.addListeners(this);
+  }
+
+  /** Leaves the keyboard at the item of the same id as before, and else brings it to the first one. */
+  protected PlaceKeyboardFocus(first?: ItemObject | null): void {
+    const manager = this.EventManager;
+    const id = this.getKeyboardFocus()?.getId?.();
+    const same = this.getObjects().find((object) => KeyUtils.equals(object.getId?.(), id));
+    const focus = same ?? first;
+    // Where there are no items, the keyboard comes to the text that says so.
+    manager?.setFocus(focus);
+    if (!focus || !this.#isFocusShown) return;
+    focus.showKeyboardFocusEffect?.();
+    manager?.UpdateActiveElement(focus);
+  }
+
+  /** Tells the host of the end of a render, unless the next one has already begun. */
+  protected ReportRenderEnd(): void {
+    const isOver = !this.AnimationStopped;
+    this.Animation = null;
+    this.AnimationStopped = false;
+    if (isOver) this.RenderComplete();
+  }
+
+  #createAnimation(content: Container, oldItems: AnimatedItems): Playable | null {
+    const { animationOnDisplay, animationOnDataChange } = this.Options;
+    const old = this._oldContainer;
+    const type = old ? animationOnDataChange : animationOnDisplay;
+    if (type === 'auto') return this.#animateItems(oldItems);
+    const [bounds, seconds] = [
+      new Rectangle(0, 0, this.Width, this.Height),
+      this.GetAnimationDuration() / 1000,
+    ];
+    return old
+      ? BlackBoxAnimationHandler.getCombinedAnimation(this.context, type, old, content, bounds, seconds)
+      : BlackBoxAnimationHandler.getInAnimation(this.context, type, content, bounds, seconds);
+  }
+
+  /** Lets each item come, change or go by itself. */
+  #animateItems(oldItems: AnimatedItems): Playable | null {
+    this._deleteContainer = new Container(this.context);
+    this.addChild(this._deleteContainer);
+    const handler = new DataAnimationHandler(this.context, this._deleteContainer);
+    handler.constructAnimation(oldItems, this.GetAnimatedItems());
+    this._oldContainer?.removeFromParent();
+    return handler.getNumPlayables() > 0 ? handler.getAnimation() : null;
+  }
+}

@@ -1,0 +1,62 @@
+import { ItemEventManager, isEnterPress } from 'zqs/zqlumo-items';
+import {
+  type ComponentTouchEvent,
+  EventManager,
+  type InputEvent,
+  type KeyboardEvent,
+  type LogicalObject,
+  type MouseEvent,
+} from 'zqs/zqlumo-toolkit';
+import type { TagCloud } from './tag-cloud';
+import type { TagCloudOptions } from './tag-options';
+import { LumoTagCloudObjPeer } from './tag-peer';
+
+/** Opens the addresses of tags, besides what can be done with all items. */
+export class LumoTagCloudEventManager extends ItemEventManager<TagCloud, TagCloudOptions> {
+  override OnClick(event: MouseEvent): void {
+    super.OnClick(event);
+    // With Control people add a tag to the selection.
+    if (!event.ctrlKey) this.#openLink(this.GetLogicalObject(event.target));
+  }
+
+  override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {
+    this.#openLink(this.GetLogicalObject(event.target));
+    return false;
+  }
+
+  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
+    if (!isEnterPress(event) || !this.#openLink(this.getFocus())) return super.ProcessKeyboardEvent(event);
+    EventManager.consumeEvent(event);
+    return true;
+  }
+
+  /** A link shows that it is one, also where nothing can be selected. */
+  override ProcessRolloverEvent(event: InputEvent | null, object: LogicalObject, isOver: boolean): void {
+    super.ProcessRolloverEvent(event, object, isOver);
+    if (!(object instanceof LumoTagCloudObjPeer) || !object._linkCallback || object.isSelectable()) return;
+    if (isOver) object.showHoverEffect();
+    else object.hideHoverEffect();
+  }
+
+  // Dragging
+
+  override IsDragCandidate(object?: LogicalObject): boolean {
+    const isTag = object instanceof LumoTagCloudObjPeer && object.isSelectable();
+    return isTag && this.IsDragSupported('items');
+  }
+
+  override GetDragSourceType(): string {
+    return 'items';
+  }
+
+  override GetDragDataContexts(): object[] {
+    const selection = this._items.SelectionHandler?.getSelection() ?? [];
+    return selection.map((peer) => (peer as LumoTagCloudObjPeer).getDataContext());
+  }
+
+  #openLink(object?: LogicalObject | null): boolean {
+    const open = object instanceof LumoTagCloudObjPeer ? object._linkCallback : null;
+    open?.();
+    return open !== null;
+  }
+}

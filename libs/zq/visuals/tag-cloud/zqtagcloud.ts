@@ -1,0 +1,194 @@
+import {
+  __registerWidget,
+  CustomElementBridge,
+  createDynamicPropertyGetter,
+  type PropertyChanged,
+  type SubIdLocator,
+  setDefaultOptions,
+} from 'zqs/zqcomponentcore';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import { getSectionIcons, type LegendSection } from 'zqs/zqlegend-toolkit';
+import { ItemWidget } from 'zqs/zqlumo-itemwidget';
+import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
+import { TagCloud, type TagCloudOptions, type TagContext, type TagItem } from './zqtagcloud-toolkit';
+
+export interface TagCloudProps {
+  /** The tags. Those of the lowest values are left out where there isn't room for all. */
+  items?: TagItem[];
+  /**
+   * Gives the tags, in place of `items`. The template "itemTemplate" says what becomes of a row; without it, rows are
+   * taken as they are. Tags may also stand in the element as `zq-tag-cloud-item`.
+   */
+  data?: DataProvider;
+  /** "rectangular" writes the tags in lines, "cloud" puts them around the largest one. Default: "rectangular". */
+  layout?: 'rectangular' | 'cloud';
+  /** Below the tags, says what their colours mean. */
+  legend?: { sections?: LegendSection[] };
+  /** What stands there without tags. Default: a text in the user's language. */
+  emptyText?: string;
+  /** The ids of the selected tags. With a data provider these are the keys of their rows. */
+  selection?: unknown[];
+  onSelectionChanged?: PropertyChanged<unknown[]>;
+  /** How many tags can be selected. Default: "none". */
+  selectionMode?: 'single' | 'multiple' | 'none';
+  /** Whether a click in the legend hides the tags of a category and shows them again. Default: "off". */
+  hideAndShowBehavior?: 'on' | 'off';
+  /** The categories whose tags are hidden. */
+  hiddenCategories?: string[];
+  onHiddenCategoriesChanged?: PropertyChanged<string[]>;
+  /** "dim" lets the tags stand out that share the categories of the one under the pointer. Default: "none". */
+  hoverBehavior?: 'dim' | 'none';
+  /** The categories whose tags stand out. */
+  highlightedCategories?: string[];
+  onHighlightedCategoriesChanged?: PropertyChanged<string[]>;
+  /** Whether a tag stands out by any of the highlighted categories, or only when it has all. Default: "all". */
+  highlightMatch?: 'any' | 'all';
+  /** How the first tags appear. "auto" lets each fade in. Default: "none". */
+  animationOnDisplay?: Animation;
+  /** How other tags take their place. "auto" moves those that stay. Default: "none". */
+  animationOnDataChange?: Animation;
+  /** The look of all tags. */
+  styleDefaults?: {
+    /** Milliseconds. Default: 500. */
+    animationDuration?: number;
+    /** Milliseconds for which the pointer rests before the first tag stands out. Default: 200. */
+    hoverBehaviorDelay?: number;
+    /** The font and the colour, by the names of style properties. */
+    svgStyle?: object;
+  };
+  /** Makes the content of a tag's tip. The template "tooltipTemplate" can do so too. Default: its `shortDesc`. */
+  tooltip?: {
+    renderer?: ((context: TagContext) => { insert?: Element | string; preventDefault?: boolean }) | null;
+  };
+  /** When a finger begins to act on tags, and no longer scrolls the page. Default: "auto". */
+  touchResponse?: 'touchStart' | 'auto';
+  /** "off" for a drawing that keeps its size when the element has another one. Default: "on". */
+  trackResize?: 'on' | 'off';
+}
+
+type Animation = 'auto' | 'alphaFade' | 'zoom' | 'none';
+
+export interface TagCloudItemProps {
+  /** By these the tag is hidden and highlighted. Default: its id. */
+  categories?: string[];
+  /** Of the text. */
+  color?: string;
+  label?: string;
+  /** What screen readers say instead of the label, and the tip shows. */
+  shortDesc?: string | ((context: TagContext) => string);
+  /** A style class for the text. */
+  svgClassName?: string;
+  /** The look of the text, by the names of style properties. Its size comes from the value. */
+  svgStyle?: object;
+  /** The address that a click on the tag opens in a new window. */
+  url?: string;
+  /** The higher it is, the larger is the text. */
+  value?: number;
+}
+
+interface TagCloudMethods {
+  refresh(): void;
+  whenReady(): Promise<boolean>;
+  getNodeBySubId(locator: SubIdLocator): Element | null;
+  getSubIdByNode(node: Node): SubIdLocator | null;
+}
+
+class ZqTagCloud extends ItemWidget {
+  static override options: object = {};
+  declare options: ItemWidget['options'] & Partial<TagCloudOptions>;
+
+  override _CreateLumoComponent(
+    context: Context,
+    callback: ComponentCallback,
+    callbackObj: unknown,
+  ): TagCloud {
+    return new TagCloud(context, callback, callbackObj);
+  }
+
+  override _GetComponentStyleClasses(): string[] {
+    return [...super._GetComponentStyleClasses(), 'zq-tagcloud'];
+  }
+
+  override _LoadResources(): void {
+    this.options._resources = getSectionIcons(this._GetReadingDirection());
+  }
+
+  override _GetComponentRendererOptions() {
+    return [{ path: 'tooltip/renderer', slot: 'tooltipTemplate' }];
+  }
+
+  override _GetItemNames() {
+    return { locator: 'zq-tagcloud', element: 'zq-tag-cloud-item' };
+  }
+}
+
+__registerWidget('zq.zqTagCloud', ItemWidget, ZqTagCloud);
+setDefaultOptions({
+  zqTagCloud: {
+    styleDefaults: createDynamicPropertyGetter(({ isCustomElement }) =>
+      isCustomElement ? { svgStyle: {} } : {},
+    ),
+  },
+});
+
+declare global {
+  interface TorvikComponents {
+    'zq-tag-cloud': { props: TagCloudProps; methods: TagCloudMethods };
+    /** A tag: in a tag cloud, or in its template "itemTemplate" for each row. */
+    'zq-tag-cloud-item': { props: TagCloudItemProps };
+  }
+}
+
+const ANIMATIONS: Animation[] = ['auto', 'alphaFade', 'zoom', 'none'];
+
+CustomElementBridge.register('zq-tag-cloud', {
+  metadata: {
+    properties: {
+      items: { type: 'Array<object>' },
+      data: { type: 'object' },
+      layout: { type: 'string', enumValues: ['rectangular', 'cloud'] },
+      legend: { type: 'object', properties: { sections: { type: 'Array<object>' } } },
+      emptyText: { type: 'string' },
+      selection: { type: 'Array<any>', writeback: true },
+      selectionMode: { type: 'string', enumValues: ['single', 'multiple', 'none'] },
+      hideAndShowBehavior: { type: 'string', enumValues: ['on', 'off'] },
+      hiddenCategories: { type: 'Array<string>', writeback: true },
+      hoverBehavior: { type: 'string', enumValues: ['dim', 'none'] },
+      highlightedCategories: { type: 'Array<string>', writeback: true },
+      highlightMatch: { type: 'string', enumValues: ['any', 'all'] },
+      animationOnDisplay: { type: 'string', enumValues: ANIMATIONS },
+      animationOnDataChange: { type: 'string', enumValues: ANIMATIONS },
+      styleDefaults: {
+        type: 'object',
+        properties: {
+          animationDuration: { type: 'number' },
+          hoverBehaviorDelay: { type: 'number' },
+          svgStyle: { type: 'object' },
+        },
+      },
+      tooltip: { type: 'object', properties: { renderer: { type: 'function' } } },
+      touchResponse: { type: 'string', enumValues: ['touchStart', 'auto'] },
+      trackResize: { type: 'string', enumValues: ['on', 'off'] },
+    },
+    methods: { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} },
+    slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
+    extension: { _WIDGET_NAME: 'zqTagCloud' },
+  },
+});
+
+CustomElementBridge.register('zq-tag-cloud-item', {
+  metadata: {
+    properties: {
+      categories: { type: 'Array<string>', value: [] },
+      color: { type: 'string', value: '' },
+      label: { type: 'string', value: '' },
+      shortDesc: { type: 'string|function', value: '' },
+      svgClassName: { type: 'string', value: '' },
+      svgStyle: { type: 'object', value: {} },
+      url: { type: 'string', value: '' },
+      value: { type: 'number' },
+    },
+    // Only its properties are read.
+    extension: { _CONSTRUCTOR: class {} },
+  },
+});
