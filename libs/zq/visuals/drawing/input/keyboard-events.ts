@@ -157,6 +157,8 @@ export abstract class KeyboardEvents extends SelectionEvents {
 
   OnKeyDown(event: LumoKeyboardEvent): void {
     if (this.#isInside) return;
+    // The key that brings the focus goes down elsewhere.
+    this.#endEntrance();
     this.#isKeyDown = true;
     this.#route(event);
   }

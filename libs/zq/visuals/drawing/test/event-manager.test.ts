@@ -265,11 +265,13 @@ describe('the keyboard', () => {
     expect(document.activeElement?.textContent).toBe('after');
   });
 
-  it('follows a click, but shows no ring there', async () => {
-    const { manager, stops } = makeStops(['a', 'b']);
-    await userEvent.click(stops[1].getElem());
-    expect(manager.getFocus()).toBe(stops[1]);
+  it('follows a click, but shows no ring there until a key goes on', async () => {
+    const { manager, stops } = makeStops(['a', 'b', 'c']);
+    await userEvent.click(stops[0].getElem());
+    expect(manager.getFocus()).toBe(stops[0]);
     expect(getRings(stops)).toEqual([]);
+    await userEvent.keyboard('{ArrowRight}');
+    expect(getRings(stops)).toEqual(['b']);
   });
 
   it('goes through the components inside in their order', async () => {
