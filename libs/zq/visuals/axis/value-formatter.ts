@@ -124,10 +124,7 @@ export class LinearScaleAxisValueFormatter {
   #write(value: number): string {
     // A fixed number of decimals would leave nothing of a value as small as that.
     if (String(value).includes('e')) return this._formatFraction(value);
-    this.#converter ??= new IntlNumberConverter({
-      minimumFractionDigits: this._decimalPlaces ?? 0,
-      maximumFractionDigits: this._decimalPlaces ?? MAX_DECIMALS,
-    });
+    this.#converter ??= getConverter(this._decimalPlaces);
     return this.#converter.format(value);
   }
 
@@ -141,4 +138,19 @@ export class LinearScaleAxisValueFormatter {
     while (!isWhole(decimals) && decimals < first + MAX_STEP_DIGITS - 1) decimals += 1;
     return decimals;
   }
+}
+
+/** By their decimals. They follow the locale, and making one takes far longer than writing a number. */
+const converters = new Map<number | undefined, NumberFormat>();
+
+function getConverter(decimalPlaces?: number): NumberFormat {
+  let converter = converters.get(decimalPlaces);
+  if (!converter) {
+    converter = new IntlNumberConverter({
+      minimumFractionDigits: decimalPlaces ?? 0,
+      maximumFractionDigits: decimalPlaces ?? MAX_DECIMALS,
+    });
+    converters.set(decimalPlaces, converter);
+  }
+  return converter;
 }

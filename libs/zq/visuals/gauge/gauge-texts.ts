@@ -1,0 +1,74 @@
+import { LinearScaleAxisValueFormatter } from 'zqs/zqlumo-axis';
+import { type Context, ResourceUtils } from 'zqs/zqlumo-toolkit';
+import type { LumoGauge } from './gauge';
+import { getFillPercentage, getThreshold, getValThresholdIdx } from './gauge-data';
+import type { GaugeMetricLabel } from './gauge-options';
+
+type Gauge = Pick<LumoGauge, 'getOptions' | 'getCtx'>;
+
+/** The smallest difference between two values that a label shows. */
+function getIncrement(min: number, max: number): number {
+  const range = max - min;
+  return range / (range < 1000 ? 100 : 1000);
+}
+
+type NumberFormat = GaugeMetricLabel['converter'] | null;
+
+/** Making one takes far longer than writing a number. */
+const percentConverters = new WeakMap<Context, NumberFormat>();
+
+function getPercentConverter(context: Context): NumberFormat {
+  let converter = percentConverters.get(context);
+  if (converter === undefined) {
+    const digits = { maximumFractionDigits: 0, minimumFractionDigits: 0 };
+    converter = context.getNumberConverter?.({ style: 'percent', ...digits }) ?? null;
+    percentConverters.set(context, converter);
+  }
+  return converter;
+}
+
+/** A part of the range, as the application or people of the locale write it. */
+function formatPercent(gauge: Gauge, part: number, ownConverter?: NumberFormat): string {
+  const converter = ownConverter ?? getPercentConverter(gauge.getCtx());
+  return converter ? converter.format(part) : `${Math.round(part * 100)}%`;
+}
+
+export function _formatMetricLabelValue(
+  value: number,
+  gauge: Gauge,
+  converter?: NumberFormat,
+  scaling?: string | null,
+  autoPrecision?: string | null,
+  isPercent = false,
+): string {
+  const options = gauge.getOptions();
+  const { min, max, translations = {} } = options;
+  if (isPercent) return formatPercent(gauge, getFillPercentage(options, min, max, value, true), converter);
+  const increment = getIncrement(min, max);
+  const formatter = new LinearScaleAxisValueFormatter(
+    min,
+    max,
+    increment,
+    scaling,
+    autoPrecision,
+    translations,
+  );
+  return formatter.format(value, converter);
+}
+
+/** The value as people read it, or the text that the application has set in its place. */
+export function getFormattedMetricLabel(value: number, gauge: Gauge): string {
+  const { text, converter, scaling, autoPrecision = 'on', textType } = gauge.getOptions().metricLabel;
+  if (text) return text;
+  return _formatMetricLabelValue(value, gauge, converter, scaling, autoPrecision, textType === 'percent');
+}
+
+/** What there is to say of the value. */
+export function getTooltipString(gauge: Gauge): string {
+  const options = gauge.getOptions();
+  const { value, label, shortDesc, translations } = options;
+  const described = getThreshold(options, getValThresholdIdx(options))?.shortDesc ?? shortDesc;
+  if (described != null) return described;
+  const text = value == null ? '' : getFormattedMetricLabel(value, gauge);
+  return label.text ? ResourceUtils.format(translations?.labelAndValue ?? '', [label.text, text]) : text;
+}

@@ -1,0 +1,165 @@
+import ko from 'knockout';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqgauge';
+import { liftFingers, touch } from '../../../test/fingers';
+import { bind, whenReady } from '../../../test/page';
+
+const METER = `<zq-status-meter-gauge value="{{value}}" transient-value="{{transient}}" disabled="[[disabled]]"
+  metric-label.rendered="off" style="width: 202px; height: 30px"></zq-status-meter-gauge>`;
+
+const makeViewModel = (value?: number) => ({
+  value: ko.observable(value),
+  transient: ko.observable<number>(),
+  disabled: ko.observable(false),
+});
+
+async function showMeter(value?: number) {
+  const viewModel = makeViewModel(value);
+  const main = await bind(METER, viewModel);
+  const element = main.querySelector('zq-status-meter-gauge')!;
+  const { left, top } = element.getBoundingClientRect();
+  const at = (x: number) => ({ x: left + 1 + x, y: top + 10 });
+  const getValues = () => [viewModel.value(), viewModel.transient()];
+  return { ...viewModel, element, at, getValues };
+}
+
+function sendMouse(type: string, { x, y }: { x: number; y: number }) {
+  const target = type === 'mousedown' ? document.elementFromPoint(x, y) : document;
+  target?.dispatchEvent(new MouseEvent(type, { clientX: x, clientY: y, bubbles: true }));
+}
+
+afterEach(liftFingers);
+
+describe('the value', () => {
+  it('follows the mouse, also outside, and counts when that lets go', async () => {
+    const { at, getValues } = await showMeter(10);
+    sendMouse('mousedown', at(40));
+    expect(getValues()).toEqual([10, 20]);
+    sendMouse('mousemove', { ...at(150), y: 500 });
+    expect(getValues()).toEqual([10, 75]);
+    sendMouse('mouseup', at(900));
+    expect(getValues()).toEqual([100, 100]);
+  });
+
+  it('can be dragged away from 0', async () => {
+    const { at, getValues } = await showMeter(0);
+    sendMouse('mousedown', at(40));
+    sendMouse('mouseup', at(40));
+    expect(getValues()).toEqual([20, 20]);
+  });
+
+  it('follows a finger, unless that scrolls the page', async () => {
+    const { at, getValues } = await showMeter(10);
+    await touch('Start', at(40));
+    expect(getValues()).toEqual([10, 10]);
+    await touch('Move', at(120));
+    await vi.waitFor(() => expect(getValues()).toEqual([10, 60]));
+    await touch('Cancel');
+    await vi.waitFor(() => expect(getValues()).toEqual([10, 10]));
+    await touch('Start', at(40));
+    await touch('End');
+    await vi.waitFor(() => expect(getValues()).toEqual([20, 20]));
+  });
+
+  it('counts also when the user leaves the keyboard for something else', async () => {
+    const { element, getValues } = await showMeter(10);
+    element.focus();
+    await userEvent.keyboard('{ArrowUp}');
+    expect(getValues()).toEqual([10, 11]);
+    element.blur();
+    expect(getValues()).toEqual([11, 11]);
+  });
+
+  it('stays as it is while the gauge is disabled', async () => {
+    const { at, disabled, element, getValues } = await showMeter(10);
+    expect(element.getAttribute('role')).toBe('application');
+    disabled(true);
+    await whenReady();
+    sendMouse('mousedown', at(40));
+    sendMouse('mouseup', at(40));
+    expect(getValues()).toEqual([10, 10]);
+    expect(element.getAttribute('role')).toBe('img');
+    expect(element.hasAttribute('tabindex')).toBe(false);
+  });
+
+  it('is told of by the page too', async () => {
+    const { value, getValues } = await showMeter(10);
+    value(30);
+    await whenReady();
+    expect(getValues()).toEqual([30, 30]);
+  });
+});
+
+describe('screen readers', () => {
+  it('hear what a gauge shows, after its label', async () => {
+    const main = await bind(`<b id="name">Press</b>
+      <zq-led-gauge value="30" label.text="Heat" labelled-by="name"></zq-led-gauge>`);
+    const led = main.querySelector('zq-led-gauge')!;
+    expect(led.getAttribute('role')).toBe('img');
+    expect(led.getAttribute('aria-label')).toBe('Data visualization: LED gauge, Heat: 30');
+    expect(led.getAttribute('aria-labelledby')).toBe(`name ${led.id}`);
+  });
+
+  it('hear each value that is chosen', async () => {
+    const { element } = await showMeter(10);
+    const getSlider = () => document.getElementById(element.getAttribute('aria-activedescendant') ?? '');
+    const slider = getSlider();
+    expect(slider?.getAttribute('role')).toBe('slider');
+    element.focus();
+    await userEvent.keyboard('{ArrowUp}');
+    expect(getSlider()).toBe(slider);
+    expect(slider?.getAttribute('aria-valuetext')).toBe('11');
+  });
+});
+
+it('shows what an application makes of the tip', async () => {
+  const renderer = vi.fn(({ label }) => ({ insert: `<b>${label}</b>` }));
+  const main = await bind(
+    '<zq-led-gauge value="7" color="#ff0000" tooltip.renderer="[[renderer]]"></zq-led-gauge>',
+    {
+      renderer,
+    },
+  );
+  await userEvent.hover(main.querySelector('zq-led-gauge')!);
+  await vi.waitFor(() => expect(document.querySelector('[role="tooltip"]')?.textContent).toBe('<b>7</b>'));
+  expect(renderer.mock.calls[0][0]).toMatchObject({ label: '7', color: '#ff0000' });
+});
+
+describe('a rating', () => {
+  it('has the size of its shapes, and can fill that of the page', async () => {
+    const size = ko.observable('medium');
+    const markup = '<zq-rating-gauge size="[[size]]" style="width: 300px; height: 40px"></zq-rating-gauge>';
+    const main = await bind(markup, { size });
+    const getSize = () => {
+      const { offsetWidth, offsetHeight } = main.querySelector('zq-rating-gauge')!;
+      return [offsetWidth, offsetHeight];
+    };
+    expect(getSize()).toEqual([160, 32]);
+    size('small');
+    await whenReady();
+    expect(getSize()).toEqual([120, 24]);
+  });
+
+  it('is given by a click, and shows that', async () => {
+    const viewModel = { value: ko.observable(2), changed: ko.observable(false) };
+    const main = await bind(
+      '<zq-rating-gauge value="{{value}}" changed="{{changed}}"></zq-rating-gauge>',
+      viewModel,
+    );
+    const element = main.querySelector('zq-rating-gauge')!;
+    await userEvent.click(element, { position: { x: 112, y: 16 } });
+    expect([viewModel.value(), viewModel.changed()]).toEqual([4, true]);
+  });
+
+  it('has names for its shapes', async () => {
+    const main = await bind('<zq-rating-gauge value="2"></zq-rating-gauge>');
+    const element = main.querySelector('zq-rating-gauge')!;
+    const locator = { subId: 'zq-ratinggauge-item', index: 3 };
+    const node = element.getNodeBySubId(locator)!;
+    expect(node.localName).toBe('use');
+    expect(element.getSubIdByNode(node)).toEqual(locator);
+    expect(element.getNodeBySubId({ ...locator, index: 9 })).toBeNull();
+  });
+});

@@ -1,0 +1,58 @@
+/** The gauges as elements of pages: `zq-led-gauge`, `zq-rating-gauge` and `zq-status-meter-gauge`. */
+import { CustomElementBridge } from 'zqs/zqcomponentcore';
+import LumoAttributeUtils from 'zqs/zqlumo-base';
+import { LED_PROPERTIES, RATING_PROPERTIES, STATUS_METER_PROPERTIES } from './gauge-metadata';
+import type { GaugeMethods, LedGaugeProps, RatingGaugeProps, StatusMeterGaugeProps } from './gauge-props';
+import './gauge-widgets';
+import { parseRatingAttribute } from './rating-shape-attributes';
+
+declare global {
+  interface TorvikComponents {
+    'zq-led-gauge': { props: LedGaugeProps; methods: GaugeMethods };
+    'zq-rating-gauge': { props: RatingGaugeProps; methods: GaugeMethods };
+    'zq-status-meter-gauge': { props: StatusMeterGaugeProps; methods: GaugeMethods };
+  }
+}
+
+const METHODS = { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} };
+const SLOTS = { tooltipTemplate: { data: {} }, contextMenu: {} };
+
+const LED_FORMS = {
+  arrow: true,
+  square: true,
+  rectangle: true,
+  circle: true,
+  diamond: true,
+  triangle: true,
+  human: true,
+  star: true,
+};
+
+CustomElementBridge.register('zq-led-gauge', {
+  metadata: {
+    properties: LED_PROPERTIES,
+    methods: METHODS,
+    slots: SLOTS,
+    extension: { _WIDGET_NAME: 'zqLedGauge' },
+  },
+  parseFunction: LumoAttributeUtils.shapeParseFunction({ type: true }, LED_FORMS),
+});
+
+CustomElementBridge.register('zq-rating-gauge', {
+  metadata: {
+    properties: RATING_PROPERTIES,
+    methods: METHODS,
+    slots: SLOTS,
+    extension: { _WIDGET_NAME: 'zqRatingGauge', _ALIASED_PROPS: { transientValue: 'rawValue' } },
+  },
+  parseFunction: parseRatingAttribute,
+});
+
+CustomElementBridge.register('zq-status-meter-gauge', {
+  metadata: {
+    properties: STATUS_METER_PROPERTIES,
+    methods: METHODS,
+    slots: SLOTS,
+    extension: { _WIDGET_NAME: 'zqStatusMeterGauge', _ALIASED_PROPS: { transientValue: 'rawValue' } },
+  },
+});
