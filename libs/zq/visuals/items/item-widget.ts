@@ -1,6 +1,6 @@
 import { __registerWidget, type SubIdLocator } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { LumoBaseComponent } from 'zqs/zqlumo-base';
+import { LumoBaseComponent, makeItemLocators } from 'zqs/zqlumo-base';
 
 /**
  * The widget of a visualization of single items. Those come from a list, from a data provider or from elements inside
@@ -12,7 +12,7 @@ export abstract class ItemWidget extends LumoBaseComponent {
   /** Ends listening to the elements of items. */
   declare _stopFollowingItems?: () => void;
 
-  /** The start of the names for tests, and the tag of the elements that say what an item is. */
+  /** What the names for tests have in their middle, and the tag of the elements that say what an item is. */
   abstract _GetItemNames(): { locator: string; element: string };
 
   override _SetupResources(): void {
@@ -70,16 +70,12 @@ export abstract class ItemWidget extends LumoBaseComponent {
 
   // For tests
 
-  override _ConvertLocatorToSubId({ subId, index }: SubIdLocator): string {
-    const { locator } = this._GetItemNames();
-    if (subId === `${locator}-item`) return `item[${index}]`;
-    return subId === `${locator}-tooltip` ? 'tooltip' : subId;
+  override _ConvertLocatorToSubId(locator: SubIdLocator): string {
+    return makeItemLocators(this._GetItemNames().locator).toSubId(locator);
   }
 
   override _ConvertSubIdToLocator(subId: string): Partial<SubIdLocator> {
-    const { locator } = this._GetItemNames();
-    if (subId.startsWith('item')) return { subId: `${locator}-item`, index: this._GetFirstIndex(subId) };
-    return subId === 'tooltip' ? { subId: `${locator}-tooltip` } : {};
+    return makeItemLocators(this._GetItemNames().locator).toLocator(subId);
   }
 }
 

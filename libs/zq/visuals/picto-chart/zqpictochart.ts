@@ -134,7 +134,7 @@ class ZqPictoChart extends ItemWidget {
   }
 
   override _GetItemNames() {
-    return { locator: 'zq-pictochart', element: 'zq-picto-chart-item' };
+    return { locator: 'pictochart', element: 'zq-picto-chart-item' };
   }
 
   /** The drawing must not count as room for itself. It is out of the way until all charts of a queue are measured. */

@@ -118,7 +118,7 @@ class ZqTagCloud extends ItemWidget {
   }
 
   override _GetItemNames() {
-    return { locator: 'zq-tagcloud', element: 'zq-tag-cloud-item' };
+    return { locator: 'tagcloud', element: 'zq-tag-cloud-item' };
   }
 }
 
