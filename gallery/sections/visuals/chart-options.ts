@@ -43,7 +43,7 @@ export const view = `
     <figcaption>A pie with small slices in one, and a sum in the middle</figcaption>
     <zq-chart type="pie" series="[[shares.series]]" groups="[[shares.groups]]" other-threshold="0.15"
       sorting="descending" pie-center.label="198" style-defaults.pie-inner-radius="0.6"
-      style-defaults.slice-label-type="textAndPercent" hide-and-show-behavior="withRescale"></zq-chart>
+      hide-and-show-behavior="withRescale"></zq-chart>
   </figure>
   <figure>
     <figcaption>Points to move over and to enlarge; a marquee selects</figcaption>

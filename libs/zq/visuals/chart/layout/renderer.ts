@@ -23,7 +23,6 @@ import { _positionLegend, renderLegend } from './legend';
 import { _prerenderHorizScrollbar, _prerenderVertScrollbar, renderScrollbars } from './scrollbars';
 import { _updateTitles, renderTitles } from './titles';
 
-export { _getRefObjItems, isLegendDrillable } from './legend-data';
 export { _positionLegend, _updateTitles, positionDragButtons, renderDataCursor };
 
 /** @param space in stage coordinates, of which nothing is left afterwards */

@@ -11,7 +11,7 @@ import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
 import { isHorizontal } from '../model/chart-types';
 import { getOverviewHeight, isOverviewRendered } from '../model/styles';
-import { createOverview } from './overview';
+import { LumoChartOverview } from './overview';
 
 /** Pixels between a scrollbar and the axis beside it. */
 const GAP = 8;
@@ -21,12 +21,12 @@ const OVERVIEW_GAP = 10;
 export function _prerenderHorizScrollbar(chart: Chart, container: Container, space: Rectangle): Dimension {
   const size = new Dimension(space.w, 0);
   if (!isScrollable(chart) || !isHorizScrollbarSupported(chart)) return size;
-  const overview = isOverviewRendered(chart) ? createOverview(chart) : null;
-  if (overview) {
+  if (isOverviewRendered(chart)) {
     size.h = Math.min(getOverviewHeight(chart), space.h);
-    container.addChild(overview);
-    LayoutUtils.position(space, 'bottom', overview, size.w, size.h, OVERVIEW_GAP);
-    chart.overview = overview;
+    if (size.h <= 0) return size;
+    chart.overview = new LumoChartOverview(chart);
+    container.addChild(chart.overview);
+    LayoutUtils.position(space, 'bottom', chart.overview, size.w, size.h, OVERVIEW_GAP);
     return size;
   }
   size.h = Math.min(chart.Options.styleDefaults._scrollbarHeight, space.h);

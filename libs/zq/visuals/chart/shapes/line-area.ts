@@ -1,4 +1,5 @@
 import {
+  Agent,
   Container,
   type Displayable,
   type Fill,
@@ -197,10 +198,12 @@ export class LumoChartLineArea extends Container {
 
   #getFrame(): LineFrame {
     const { chart, baseline } = this;
+    const isLeftwards =
+      Agent.isRightToLeft(chart.getCtx()) && !Types.isPolar(chart) && !Types.isHorizontal(chart);
     return {
       baseline,
       isRing: this._isRing(),
-      groupWidth: getGroupWidth(chart),
+      groupWidth: isLeftwards ? -getGroupWidth(chart) : getGroupWidth(chart),
       isRound: Types.isPolar(chart) && !isGridPolygonal(chart),
       pushCoord: (points, x, y) => this._pushCoord(points, x, y),
     };

@@ -15,7 +15,7 @@ export interface LineFrame {
   baseline: number;
   /** Whether the last group is followed by the first one. */
   isRing: boolean;
-  /** Along the axis: pixels, or the angle of a group on polar charts. */
+  /** Along the axis: pixels, below 0 where groups follow each other to the left, or the angle of a group on polar charts. */
   groupWidth: number;
   /** Whether what is level on the axes is part of a circle. */
   isRound: boolean;

@@ -61,6 +61,16 @@ describe('a line', () => {
     expect(readShapes(drawn)).toEqual(shapes);
   });
 
+  it('stays level to the left too, where people read that way', () => {
+    const chart = makeChart({ type: 'line', groups: GROUPS, series: [{ items: [1] }] });
+    chart.getCtx().setReadingDirection('rtl');
+    chart.getCache().putToCache('groupWidth', 10);
+    const coords = makeCoords([10, 10], [0, 20]);
+    const type = 'centeredStepped';
+    const drawn = new LumoChartLineArea(chart, false, SPACE, 100, null, null, null, null, type, coords);
+    expect(readShapes(drawn)).toEqual(['15 10 5 10 5 20 -5 20']);
+  });
+
   it('closes around a centre only if it has all groups', () => {
     const polar = { polar: 'on' };
     const whole = makeLine(polar, makeCoords([0, 10], [2, 10], [4, 10]));

@@ -1,0 +1,36 @@
+import { expect, it, vi } from 'vitest';
+import { EventFactory } from 'zqs/zqlumo-toolkit';
+import { drawChart } from './draw-chart';
+
+const groups = Array.from({ length: 40 }, (_, i) => `g${i}`);
+const OPTIONS = {
+  type: 'bar',
+  groups,
+  series: ['a', 'b'].map((id) => ({ id, items: groups.map((_, i) => 1 + (i % 5)) })),
+  zoomAndScroll: 'live',
+  overview: { rendered: 'on' },
+  hideAndShowBehavior: 'withRescale',
+  xAxis: { viewportMin: 0, viewportMax: 10 },
+};
+
+it('shows all of the data, and moves the chart with its window', async () => {
+  const chart = drawChart(OPTIONS, 600, 400);
+  const { overview } = chart;
+  const background = overview!.getBackgroundChart()!;
+  expect(chart.getObject(0, 30)).toBeNull();
+  expect(background.getObject(0, 30)).not.toBeNull();
+  const move = vi.spyOn(overview!, 'setViewportRange');
+  chart.processEvent(EventFactory.newOverviewEvent('scrollEnd', 25, 35), overview);
+  await vi.waitFor(() => expect(chart.getObject(0, 30)).not.toBeNull());
+  expect(move).toHaveBeenCalledWith(25, 35);
+});
+
+it('hides what the legend hides', () => {
+  const chart = drawChart(OPTIONS, 600, 400);
+  chart.processEvent({ type: 'categoryHide', category: 'a' } as never, chart.legend);
+  const series = chart
+    .overview!.getBackgroundChart()!
+    .getChartObjPeers()
+    .map((peer) => peer.getSeries());
+  expect(new Set(series)).toEqual(new Set(['b']));
+});
