@@ -22,6 +22,8 @@ function forgetTouches(): void {
 }
 
 afterEach(async () => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
   forgetTouches();
   document.body.replaceChildren();
   document.body.removeAttribute('class');

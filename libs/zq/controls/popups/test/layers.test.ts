@@ -74,7 +74,7 @@ it.each([
 ])('recognizes taps: %s', (events, count) => {
   const tap = vi.fn();
   const recognizer = new SimpleTapRecognizer(tap);
-  for (const type of events.split(' ')) find('main').dispatchEvent(new Event(type, { bubbles: true }));
+  for (const type of events.split(' ')) find('main').dispatchEvent(new TouchEvent(type, { bubbles: true }));
   recognizer.destroy();
   expect(tap).toHaveBeenCalledTimes(count);
 });
