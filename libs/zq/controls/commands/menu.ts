@@ -18,7 +18,7 @@ import {
   type ElementOrCollection,
   getDismissal,
   PopupService,
-  placePopup,
+  placeApart,
 } from 'zqs/zqpopupcore';
 import { isEnabled, type MenuItem, renderItems } from './menu-items';
 import { MenuKeyboard } from './menu-keyboard';
@@ -115,7 +115,10 @@ export class MenuWidget extends BaseComponent {
     this._leavesFocus = false;
     this._wasOpenedByTouch = event?.type === 'touchstart';
     const [popup] = this.element;
-    PopupService.getInstance().open({
+    const place = () =>
+      placeApart(popup, { ...position, of: position.of ?? launcher ?? event } as AnyPosition);
+    const service = PopupService.getInstance();
+    service.open({
       popup,
       launcher,
       layerSelectors: 'zq-menu-layer',
@@ -123,7 +126,7 @@ export class MenuWidget extends BaseComponent {
       events: {
         beforeOpen: () => {
           popup.classList.add(OPEN_CLASS);
-          placePopup(popup, { ...position, of: position.of ?? launcher ?? event } as AnyPosition);
+          place();
         },
         afterOpen: () => {
           this._focusInitially(options.initialFocus);
@@ -133,7 +136,10 @@ export class MenuWidget extends BaseComponent {
         afterClose: () => this._finishClose(),
         close: () => this._closeNow(),
         remove: () => this._closeNow(),
-        refresh: () => this._closeIfLauncherIsGone(),
+        refresh: () => {
+          this._closeIfLauncherIsGone();
+          if (this._isOpen() && place()) service.triggerOnDescendents(popup, 'refresh');
+        },
         autoDismiss: (dismissal) => this._handleDismissal(dismissal),
       },
     });

@@ -29,7 +29,8 @@ export abstract class DialogPlacement extends DialogFrame {
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
-    this._adjustPosition = this._adjustPosition.bind(this);
+    this._position = this._position.bind(this);
+    this._handleGrowth = this._handleGrowth.bind(this);
     this._updateDragging();
   }
 
@@ -70,10 +71,25 @@ export abstract class DialogPlacement extends DialogFrame {
     PopupService.getInstance().triggerOnDescendents(this.element, PopupService.EVENT.POPUP_REFRESH);
   }
 
+  /** A window of another size, as when a phone is turned, gives every dialog a new place. */
   _followSize(isFollowing: boolean): void {
     const [root] = this.element;
-    if (isFollowing) DomUtils.addResizeListener(root, this._adjustPosition, RESIZE_DELAY);
-    else DomUtils.removeResizeListener(root, this._adjustPosition);
+    if (isFollowing) {
+      DomUtils.addResizeListener(root, this._handleGrowth, RESIZE_DELAY);
+      window.addEventListener('resize', this._position);
+    } else {
+      DomUtils.removeResizeListener(root, this._handleGrowth);
+      window.removeEventListener('resize', this._position);
+    }
+  }
+
+  /** Nobody could get to the buttons of a modal dialog that grows out of the window. */
+  _handleGrowth(): void {
+    const { classList } = this.element[0];
+    const { bottom } = this.element[0].getBoundingClientRect();
+    const isPulled = classList.contains('zq-dialog-resizing') || classList.contains('zq-dialog-dragging');
+    if (!isPulled && this.isOpen() && bottom > window.innerHeight) this._position();
+    else this._adjustPosition();
   }
 
   _updateDragging(): void {

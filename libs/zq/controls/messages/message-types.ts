@@ -12,7 +12,10 @@ export interface MessageRecord {
   timestamp?: string;
   /** "defaults" beeps; an address is played. Default: "none". */
   sound?: string;
-  /** Milliseconds after which the message closes by itself; "on" leaves the time to the toolkit. Default: "off". */
+  /**
+   * Milliseconds after which the message closes by itself, unless the mouse is on it or the focus in it; "on" leaves the
+   * time to the toolkit. Default: "off".
+   */
   autoTimeout?: 'on' | 'off' | number;
   /** "none" leaves the closing to the page. By default there is a button, and Escape and swipes close, too. */
   closeAffordance?: 'defaults' | 'none';

@@ -192,7 +192,14 @@ export class MessageViewModel {
     clearTimeout(this.#timer);
     const timeout = this.#get('autoTimeout');
     const time = timeout === 'on' ? DEFAULT_TIMEOUT : Number(timeout);
-    if (time > 0) this.#timer = setTimeout(() => this.close(), time);
+    if (time > 0) this.#timer = setTimeout(() => this.#closeUnlessInUse(), time);
+  }
+
+  /** A message that somebody reads with the mouse on it, or has the focus in, gets its time anew. */
+  #closeUnlessInUse(): void {
+    const isPointedAt = matchMedia('(hover: hover)').matches && this.#element.matches(':hover');
+    if (isPointedAt || this.#element.matches(':focus-within')) this.#scheduleClose();
+    else this.close();
   }
 
   #get(name: 'autoTimeout' | 'closeAffordance' | 'sound'): string {

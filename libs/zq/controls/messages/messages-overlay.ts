@@ -1,5 +1,7 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
-import { type PopupPosition, PopupService, placePopup, wrapTab } from 'zqs/zqpopupcore';
+import { type PopupPosition, PopupService, wrapTab } from 'zqs/zqpopupcore';
+import { joinStack, leaveStack, placeStack } from './messages-stack';
 
 interface OverlayOwner {
   getPosition(): PopupPosition;
@@ -32,7 +34,9 @@ export class MessagesOverlay {
       events: {
         beforeOpen: () => {
           owner.show();
-          this.refresh();
+          joinStack(element, () => owner.getPosition());
+          placeStack();
+          DomUtils.addResizeListener(element, placeStack, 0, true);
         },
         beforeClose: () => owner.hide(),
         afterClose: () => this.#end(),
@@ -47,15 +51,13 @@ export class MessagesOverlay {
     if (this.isOpen()) PopupService.getInstance().closeImplicitly({ popup: this.element });
   }
 
-  /** Messages that don't fit into the window stay where they are, so that the page can scroll through them. */
   refresh(): void {
-    if (!this.isOpen()) return;
-    const { width, height } = this.element.getBoundingClientRect();
-    const { clientWidth, clientHeight } = document.documentElement;
-    if (width < clientWidth && height < clientHeight) placePopup(this.element, this.owner.getPosition());
+    if (this.isOpen()) placeStack();
   }
 
   #end(): void {
+    DomUtils.removeResizeListener(this.element, placeStack);
+    leaveStack(this.element);
     this.#listening?.abort();
     this.#listening = undefined;
   }

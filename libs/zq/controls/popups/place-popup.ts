@@ -25,8 +25,10 @@ export function placePopup(popup: ElementOrCollection, position: AnyPosition): b
     ...words,
     at: target === window ? correctWindowHeight(words) : words.at,
     of: target,
-    using: (place: Place, feedback: PositionFeedback) => {
+    using: (measured: Place, feedback: PositionFeedback) => {
       _ALIGN_MNEMONIC_DATA.set(element, `${feedback.horizontal}-${feedback.vertical}`);
+      const { x, y } = getAnimatedShift(element);
+      const place = { left: measured.left + x, top: measured.top + y };
       if (using) using(place, feedback);
       else moveTo(element, place);
     },
@@ -37,6 +39,22 @@ export function placePopup(popup: ElementOrCollection, position: AnyPosition): b
 export function moveTo({ style }: HTMLElement, { left, top }: Place): void {
   style.left = `${left}px`;
   style.top = `${top}px`;
+}
+
+/**
+ * How far, in pixels, a transform shows the element from where it stands. The position utility measures what shows, so
+ * a popup that is just sliding in would stay that far off.
+ */
+function getAnimatedShift(element: HTMLElement): { x: number; y: number } {
+  const { transform, transformOrigin, translate } = getComputedStyle(element);
+  const [originX, originY] = toNumbers(transformOrigin);
+  const corner = new DOMMatrix(transform).transformPoint({ x: -originX, y: -originY });
+  const [x = 0, y = 0] = translate === 'none' ? [] : toNumbers(translate);
+  return { x: corner.x + originX + x, y: corner.y + originY + y };
+}
+
+function toNumbers(lengths: string): number[] {
+  return lengths.split(' ').map(Number.parseFloat);
 }
 
 /**

@@ -12,6 +12,8 @@ interface AssistedPopup {
 }
 
 interface Surroundings {
+  /** The id of the popup. */
+  id: string;
   content: HTMLElement;
   launcher?: HTMLElement;
   /** Whether the focus stays where it was when the popup opened. */
@@ -30,7 +32,7 @@ export class PopupAssistance {
   readonly #liveRegion?: PopupLiveRegion;
   readonly #region: FocusRegion;
 
-  constructor(popup: AssistedPopup, { content, launcher, isFocusOutside }: Surroundings) {
+  constructor(popup: AssistedPopup, { id, content, launcher, isFocusOutside }: Surroundings) {
     this.#region = {
       element: content,
       focus: () => FocusUtils.focusFirstTabStop(content) !== undefined,
@@ -41,7 +43,7 @@ export class PopupAssistance {
     const { os } = AgentUtils.getAgentInfo();
     if (os === ANDROID || os === IOS) {
       const addLink = (sibling: HTMLElement, key: string, callback: () => void, insertBefore = false) =>
-        new PopupSkipLink(sibling, popup.getTranslatedString(key), callback, `${content.id}_${key}`, {
+        new PopupSkipLink(sibling, popup.getTranslatedString(key), callback, `${id}_${key}`, {
           insertBefore,
           preventKeyEvents: true,
         });

@@ -39,3 +39,13 @@ export function tabToLauncher(event: KeyboardEvent, popup: HTMLElement, launcher
   // Forwards the browser goes on from the launcher to what comes after it.
   if (isBack) event.preventDefault();
 }
+
+/** The way in for that: from the launcher Tab goes on to the content. */
+export function tabIntoPopup(event: KeyboardEvent, content: HTMLElement, launcher: HTMLElement): void {
+  if (getPressedKey(event) !== 'Tab' || event.shiftKey) return;
+  if (document.activeElement !== launcher && !FocusUtils.isLastActiveElement(launcher)) return;
+  const first = FocusUtils.getFirstTabStop(content);
+  if (!first) return;
+  first.focus();
+  event.preventDefault();
+}

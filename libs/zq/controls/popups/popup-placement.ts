@@ -1,8 +1,7 @@
-import { moveTo, placePopup } from './place-popup';
+import { placeApart } from './place-apart';
 import { PopupFrame } from './popup-frame';
 import { PopupService } from './popup-service';
-import { type Edge, getFacingEdge } from './popup-tail';
-import type { AnyPosition, Place, PositionFeedback } from './position';
+import type { AnyPosition } from './position';
 
 /** For a popup that nothing launched. */
 const MIDDLE_OF_WINDOW: AnyPosition = { my: 'center', at: 'center', of: 'window', collision: 'fit' };
@@ -30,18 +29,11 @@ export abstract class PopupPlacement extends PopupFrame {
 
   /** Answers false when the page doesn't have what the popup is to stand at. */
   _place(): boolean {
-    const [root] = this.element;
-    const position = this._getPosition();
-    const using = (place: Place, feedback: PositionFeedback) => {
+    return placeApart(this.element, this._getPosition(), (place, feedback, edge) => {
       const { width, height } = feedback.element;
       this._placedSize = { width, height };
-      const edge = getFacingEdge(feedback);
-      const pointingPlace = this._tail?.pointAtTarget(place, feedback, edge) ?? place;
-      const finalPlace = keepDistance(root, pointingPlace, edge);
-      if (position.using) position.using(finalPlace, feedback);
-      else moveTo(root, finalPlace);
-    };
-    return placePopup(root, { ...position, using });
+      return this._tail?.pointAtTarget(place, feedback, edge) ?? place;
+    });
   }
 
   /** A popup that is larger than the window keeps its place, so that the page can scroll through it. */
@@ -62,13 +54,4 @@ export abstract class PopupPlacement extends PopupFrame {
     this._placedSize = { width, height };
     this._adjustPosition();
   }
-}
-
-/** Moves a popup away from its target by the margin that the theme gives it. */
-function keepDistance(root: HTMLElement, { left, top }: Place, edge?: Edge): Place {
-  const distance = Number.parseFloat(getComputedStyle(root).marginTop);
-  return {
-    left: left + (edge === 'left' ? distance : edge === 'right' ? -distance : 0),
-    top: top + (edge === 'top' ? distance : edge === 'bottom' ? -distance : 0),
-  };
 }

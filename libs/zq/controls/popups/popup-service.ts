@@ -97,7 +97,11 @@ export class PopupServiceImpl {
     if (!layer || getStatus(popup) !== STATUS.OPEN) return;
     if (options.events) applyEvents(layer, options.events);
     if (options.modality) applyModality(layer, options.modality);
-    if (options.layerSelectors) layer.className = options.layerSelectors;
+    if (options.layerSelectors) {
+      const hasFocus = layer.classList.contains(FOCUS_WITHIN_CLASS);
+      layer.className = options.layerSelectors;
+      layer.classList.toggle(FOCUS_WITHIN_CLASS, hasFocus);
+    }
   }
 
   /** Calls the owners of the popups that were opened from inside this one. They pass on what concerns theirs. */

@@ -6,7 +6,7 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import { getDismissal } from './dismissal';
 import { getOpenPopupLayer } from './layers';
 import { PopupAssistance } from './popup-assistance';
-import { deriveInitialFocus, tabToLauncher, wrapTab } from './popup-focus';
+import { deriveInitialFocus, tabIntoPopup, tabToLauncher, wrapTab } from './popup-focus';
 import { addDescribedBy, getFocusTarget, removeDescribedBy, resolveLauncher } from './popup-launcher';
 import { type ElementOrCollection, MODALITY } from './popup-options';
 import { PopupPlacement } from './popup-placement';
@@ -97,6 +97,7 @@ export class PopupWidget extends PopupPlacement {
     if (this.options.initialFocus !== 'none') {
       const isFocusOutside = initialFocus === 'none';
       this._assistance = new PopupAssistance(this, {
+        id: root.id,
         content: this._content,
         launcher: this._launcher,
         isFocusOutside,
@@ -156,9 +157,10 @@ export class PopupWidget extends PopupPlacement {
     if (getPressedKey(event) === 'Escape') {
       event.preventDefault();
       this.close();
-    } else if (!root.contains(event.target as Node)) return;
-    else if (this.options.modality === MODALITY.MODAL) wrapTab(event, root);
-    else if (this._launcher) tabToLauncher(event, root, this._launcher);
+    } else if (this.options.modality === MODALITY.MODAL) wrapTab(event, root);
+    else if (!this._launcher) return;
+    else if (root.contains(event.target as Node)) tabToLauncher(event, root, this._launcher);
+    else if (this.options.initialFocus !== 'none') tabIntoPopup(event, this._content, this._launcher);
   }
 
   _animate(action: 'open' | 'close'): Promise<void> | undefined {

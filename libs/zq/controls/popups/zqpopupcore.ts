@@ -24,6 +24,7 @@ export {
   openLayerHost,
 } from './layer-host';
 export { PopupLiveRegion } from './live-region';
+export { placeApart } from './place-apart';
 export { placePopup } from './place-popup';
 export { wrapTab } from './popup-focus';
 export { type ElementOrCollection, type PopupEvents, type PopupOptions, toElement } from './popup-options';

@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import type { Gesture } from 'zqs/zqtouchgestures';
 import { raise } from './drawer-events';
 import { OPEN_SELECTOR, TRANSITION_SELECTOR } from './offcanvas-names';
@@ -22,12 +23,18 @@ export class PanToReveal {
   readonly #direction: 'start' | 'end';
   readonly #stopFollowing: () => void;
   #isRevealing = false;
+  /** Pixels of the drawer that show. */
+  #revealed = 0;
 
-  /** @param handleRevealed the finger has left the drawer open */
+  /**
+   * @param handleRevealed the finger has left the drawer open
+   * @param close is called when a finger pushes an open drawer back
+   */
   constructor(
     private readonly drawer: HTMLElement,
     private readonly record: OffcanvasRecord,
     private readonly handleRevealed: () => void,
+    private readonly close: () => void,
   ) {
     const edge = getEdge(record, drawer);
     this.#isAtLeft = getSide(edge) === 'left';
@@ -42,11 +49,13 @@ export class PanToReveal {
 
   destroy(): void {
     this.#stopFollowing();
+    DomUtils.removeResizeListener(this.drawer, this.#followSize);
   }
 
   /** Brings the content back over the drawer. */
   async cover(isAnimated: boolean): Promise<void> {
     const { style, classList } = this.#wrapper;
+    DomUtils.removeResizeListener(this.drawer, this.#followSize);
     if (isAnimated && style.transform !== REST) await this.#moveSmoothlyTo(0);
     style.transform = '';
     classList.remove(TRANSITION_SELECTOR);
@@ -61,8 +70,10 @@ export class PanToReveal {
 
   #start(gesture: Gesture): void {
     const distance = this.#getDistance(gesture);
-    // A drawer that is open already, or about to close, is no matter of fingers.
-    if (distance === 0 || this.drawer.classList.contains(OPEN_SELECTOR)) return;
+    const open = this.drawer.parentElement?.querySelector(`:scope > .${OPEN_SELECTOR}`);
+    if (open === this.drawer && distance === 0) this.close();
+    // The drawer at the other end waits until this one has gone.
+    if (open || distance === 0) return;
     this.#isRevealing = raise(this.drawer, 'zqpanstart', { direction: this.#direction, distance });
     if (this.#isRevealing) this.drawer.classList.add(OPEN_SELECTOR);
   }
@@ -85,6 +96,7 @@ export class PanToReveal {
     if (stays && gesture.type !== 'pancancel') {
       this.handleRevealed();
       this.drawer.style.width = this.record.size ?? 'max-content';
+      DomUtils.addResizeListener(this.drawer, this.#followSize, 0, true);
       await this.#moveSmoothlyTo(this.drawer.offsetWidth);
     } else {
       await this.cover(true);
@@ -92,7 +104,14 @@ export class PanToReveal {
     }
   }
 
+  /** What the drawer holds may come later than the finger leaves. */
+  readonly #followSize = () => {
+    const { offsetWidth } = this.drawer;
+    if (offsetWidth !== this.#revealed) this.#moveSmoothlyTo(offsetWidth);
+  };
+
   #moveTo(distance: number): void {
+    this.#revealed = distance;
     this.#wrapper.style.transform = `translate3d(${this.#isAtLeft ? distance : -distance}px, 0px, 0px)`;
   }
 

@@ -11,8 +11,8 @@ export interface PullTexts {
 
 type IconState = 'initial' | 'full' | 'loading';
 
-/** Pixels that the panel opens at least before letting go refreshes. */
-const LEAST_PULL = 48;
+/** Pixels that the panel opens before letting go refreshes. A thumb must get there, however much the panel holds. */
+const FULL_PULL = 64;
 const ICON = 'zq-pulltorefresh-icon';
 
 /**
@@ -33,7 +33,7 @@ export class PullPanel {
 
   /** Whether the list was pulled far enough. */
   isFull(): boolean {
-    return this.#height >= Math.max(LEAST_PULL, this.#fullHeight);
+    return this.#height >= FULL_PULL;
   }
 
   /** Gets ready to open. */
@@ -93,7 +93,7 @@ export class PullPanel {
       if (icon) icon.className = `zq-icon zq-component-icon ${ICON} ${ICON}-${state}`;
       return;
     }
-    const share = Math.min(1, this.#height / this.#fullHeight);
+    const share = Math.min(1, this.#height / FULL_PULL);
     // Nobody knows how long loading takes.
     icon.setAttribute('value', String(state === 'loading' ? -1 : Math.round(share * 100)));
   }

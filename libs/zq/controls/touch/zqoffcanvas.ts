@@ -137,10 +137,12 @@ export class OffcanvasUtils {
   static setupPanToReveal(record: OffcanvasRecord): void {
     const drawer = getDrawer(record);
     OffcanvasUtils.tearDownPanToReveal(record);
-    const pan = new PanToReveal(drawer, record, () => {
-      const release = watchDismissals(drawer, record, null, () => dismiss(drawer));
+    const close = () => dismiss(drawer);
+    const handleRevealed = () => {
+      const release = watchDismissals(drawer, record, null, close);
       openDrawers.set(drawer, { record, release, leave: (isAnimated) => pan.cover(isAnimated) });
-    });
+    };
+    const pan = new PanToReveal(drawer, record, handleRevealed, close);
     pans.set(drawer, pan);
   }
 

@@ -74,7 +74,14 @@ export class TouchGestures {
 
   /** Calls back for each gesture of these types. The element must take their kind of gesture. */
   on(types: GestureType | GestureType[], listener: (gesture: Gesture) => void): this {
-    this.#manager.on([types].flat().join(' '), listener as unknown as HammerListener);
+    const tell = (gesture: Gesture) => {
+      // Browsers report it as an error when a cancellation comes too late.
+      gesture.preventDefault = () => {
+        if (gesture.srcEvent.cancelable) gesture.srcEvent.preventDefault();
+      };
+      listener(gesture);
+    };
+    this.#manager.on([types].flat().join(' '), tell as unknown as HammerListener);
     return this;
   }
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { zqResizable } from 'zqs/zqdialog';
 import { focusRegions, ZOrderUtils } from 'zqs/zqpopupcore';
 import { whenReady } from '../../../test/page';
@@ -138,6 +138,18 @@ it('is moved by its title bar, and stays there', async () => {
   expect([moved.left, moved.top]).toEqual([left, top - 30]);
   expect(drop).toHaveBeenCalledOnce();
   expect(dialog.position).toMatchObject({ offset: { x: left, y: top - 30 } });
+});
+
+it('stays in reach when it grows, and when the window shrinks', async () => {
+  const { innerWidth, innerHeight } = window;
+  const content = `<div id="content" style="height: 50px"></div>`;
+  await show('', content);
+  await open();
+  document.getElementById('content')!.style.height = `${innerHeight - 150}px`;
+  await vi.waitFor(() => expect(dialog.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
+  await page.viewport(innerWidth, 300);
+  await vi.waitFor(() => expect(dialog.getBoundingClientRect().bottom).toBeLessThan(300));
+  await page.viewport(innerWidth, innerHeight);
 });
 
 it.each<[Axis, boolean, object]>([

@@ -7,6 +7,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { Logger } from 'zqs/zqlogger';
 import type { MessageProps, MessageRecord } from 'zqs/zqmessage';
 import 'zqs/zqmessages';
+import { PopupService } from 'zqs/zqpopupcore';
 import { bind, whenReady } from '../../../test/page';
 
 type MessageElement = HTMLElementTagNameMap['zq-message'];
@@ -81,6 +82,22 @@ describe('a message', () => {
     expect(element.querySelector('.zq-message-close')).toBeNull();
     await vi.waitFor(() => expect(element.hidden).toBe(true));
   });
+
+  it('doesn’t go from under somebody who is at it', async () => {
+    const element = await showMessage({ summary: 'S' });
+    document.body.insertAdjacentHTML('beforeend', '<i style="position: fixed; bottom: 0">Elsewhere</i>');
+    await userEvent.hover(document.querySelector('i')!);
+    element.message = { summary: 'S', autoTimeout: 50 };
+    // Its time begins when it comes back.
+    document.querySelector('i')!.before(element);
+    element.querySelector<HTMLElement>('.zq-message-category')!.focus();
+    const going = vi.fn();
+    element.addEventListener('zqAnimateStart', going);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(going).not.toHaveBeenCalled();
+    (document.activeElement as HTMLElement).blur();
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+  });
 });
 
 describe('messages', () => {
@@ -136,6 +153,31 @@ describe('messages', () => {
     element.remove();
     await whenReady();
     expect(document.querySelector('#zq-popup-layers > *, zq-surrogate')).toBeNull();
+  });
+
+  it('float in sight of a page that has scrolled, clear of each other', async () => {
+    const place = '<zq-messages messages="[[data]]" position="[[{}]]"></zq-messages>';
+    const data = new ArrayDataProvider([{ id: 1, summary: 'one' }], { keyAttributes: 'id' });
+    await bind(`<p style="height: 3000px"></p>${place}${place}`, { data });
+    window.scrollTo(0, 500);
+    await vi.waitFor(() => {
+      const [first, second] = getMessages().map((message) => message.getBoundingClientRect());
+      expect(first.top).toBe(8);
+      expect(second.top).toBeCloseTo(first.bottom + 8);
+    });
+  });
+
+  it('show before the dialog that they come from', async () => {
+    const list = ko.observableArray<MessageRecord & { id: number }>();
+    const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+    await bind('<zq-messages messages="[[data]]" position="[[{}]]"></zq-messages>', { data });
+    const popup = document.createElement('div');
+    Object.assign(popup, { tabIndex: 0, style: 'position: fixed; inset: 0' });
+    PopupService.getInstance().open({ popup, modality: 'modal' });
+    popup.focus();
+    list.push({ id: 1, summary: 'Not saved' });
+    await vi.waitFor(() => expect(getMessages()[0]?.contains(document.elementFromPoint(60, 30))).toBe(true));
+    PopupService.getInstance().closeImplicitly({ popup });
   });
 
   it.each(['zq-messages', 'zq-message'])(

@@ -33,6 +33,15 @@ it('gives a popup a layer and brings it back to its place', () => {
   expectNoTraces();
 });
 
+it('keeps the popup in front that has the focus, also when its layer gets other classes', () => {
+  const popup = open('outer', { layerSelectors: 'a' });
+  find('#inside').focus();
+  const focusMark = find('#outer_layer').classList.item(1);
+  expect(focusMark).not.toBeNull();
+  service.changeOptions({ popup, layerSelectors: 'b c' });
+  expect(find('#outer_layer').className).toBe(`b c ${focusMark}`);
+});
+
 it('nests a popup in the one that it was opened from, and closes it first', () => {
   const log: string[] = [];
   const outer = open('outer', { events: { afterClose: () => log.push('outer') } });

@@ -158,6 +158,19 @@ describe('during its animation', () => {
   });
 });
 
+it('is reached by Tab as if it stood right behind its launcher', async () => {
+  launcher.insertAdjacentHTML('afterend', '<input id="next">');
+  popup.open(launcher);
+  launcher.focus();
+  const way: (string | undefined)[] = [];
+  for (const shift of [false, true, false, false, false]) {
+    await userEvent.tab({ shift });
+    way.push(document.activeElement?.id);
+  }
+  expect(way).toEqual(['first', 'launcher', 'first', 'last', 'next']);
+  expect(popup.isOpen()).toBe(false);
+});
+
 describe('a modal one', () => {
   beforeEach(() => {
     popup.modality = 'modal';

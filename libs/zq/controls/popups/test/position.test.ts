@@ -74,6 +74,17 @@ describe('a popup', () => {
     expect(getPlace({ my: 'right bottom', at: 'left top', of: target, collision })).toEqual(place);
   });
 
+  it('stands there in the end when it is placed while it comes in', () => {
+    const { style } = find('div');
+    const position: AnyPosition = { my: 'left top', at: 'left bottom', of: find('i'), collision: 'none' };
+    style.transform = 'translate(0px, 16px) scale(0.5)';
+    style.translate = '3px';
+    getPlace(position);
+    style.transform = style.translate = '';
+    const { left, top } = find('div').getBoundingClientRect();
+    expect([left, top]).toEqual([100, 80]);
+  });
+
   it('stays where it is when the page has no such target', () => {
     expect(placePopup(find('div'), { of: '#missing' })).toBe(false);
   });

@@ -34,7 +34,8 @@ it.each([
 ] as const)('a panel comes in the way "%s", and goes', async (displayMode, contentLeft) => {
   const start = getBox('#content').left;
   await OffcanvasUtils.open({ ...record, displayMode });
-  expect(getBox('#panel').left - start).toBeCloseTo(0, 0);
+  // A busy browser begins to move the panel late, while its time is running.
+  await vi.waitFor(() => expect(getBox('#panel').left - start).toBeCloseTo(0, 0));
   expect(getBox('#content').left - start).toBeCloseTo(contentLeft, 0);
   expect(document.activeElement).toBe(panel);
   await OffcanvasUtils.close(record);

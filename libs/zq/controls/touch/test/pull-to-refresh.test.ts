@@ -37,7 +37,7 @@ it('refreshes a list that is pulled far enough, and keeps it from fingers meanwh
   await whenReady();
   await pull(100, 60);
   expect(refresh).not.toHaveBeenCalled();
-  await pull(0, 280);
+  await pull(0, 140);
   expect(refresh).toHaveBeenCalledOnce();
   expect(list.textContent).toContain('Reading');
   expect(getComputedStyle(list).pointerEvents).toBe('none');

@@ -27,9 +27,9 @@ const getOptions = () => [...item.querySelectorAll<HTMLElement>('zq-option')];
 const isCovered = () => item.querySelector('.zq-offcanvas-open') === null;
 
 /** @param distance pixels, negative to the left */
-async function swipe(distance: number): Promise<void> {
+async function swipe(distance: number, from = distance < 0 ? 290 : 10): Promise<void> {
   const { left, top } = item.getBoundingClientRect();
-  const start = distance < 0 ? left + 290 : left + 10;
+  const start = left + from;
   await touch('Start', { x: start, y: top + 20 });
   for (const part of [0.2, 0.5, 0.8, 1]) await touch('Move', { x: start + distance * part, y: top + 20 });
   await touch('End');
@@ -40,7 +40,12 @@ it('uncovers the actions of either side, and tells which one was chosen', async 
   await swipe(-150);
   expect(getOptions().map(({ textContent }) => textContent)).toEqual(['Comment', 'Stop']);
   const area = item.getBoundingClientRect();
-  expect(getOptions()[1].getBoundingClientRect().right).toBeCloseTo(area.right, 0);
+  const expectInSight = () =>
+    vi.waitFor(() => expect(getOptions()[1].getBoundingClientRect().right).toBeCloseTo(area.right, 0));
+  await expectInSight();
+  // On a slow phone the finger may be gone before the actions have come.
+  getOptions()[0].style.minWidth = '120px';
+  await expectInSight();
   const clicked = vi.fn();
   item.addEventListener('click', clicked);
   await userEvent.click(getOptions()[0]);
@@ -63,6 +68,13 @@ it('covers them again after a short way, and runs the default one after the whol
   await swipe(270);
   expect(isCovered()).toBe(false);
   expect(chosen).toHaveBeenCalledOnce();
+});
+
+it('covers them again when a finger pushes them back, and uncovers none of the others', async () => {
+  await swipe(-150);
+  await swipe(100, 190);
+  expect(isCovered()).toBe(true);
+  expect(chosen).not.toHaveBeenCalled();
 });
 
 it('shows them by key, under names for the screen reader', async () => {

@@ -1,0 +1,23 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqbutton';
+import 'zqs/zqmenu';
+import { bind } from '../../../test/page';
+
+it('stands below its button by its margin, and goes along with it', async () => {
+  const main = await bind(`<div id="area" style="height: 200px; overflow: auto"><p style="height: 100px"></p>
+    <zq-menu-button label="Machine"><zq-menu slot="menu"><zq-option>Open</zq-option></zq-menu></zq-menu-button>
+    <p style="height: 400px"></p></div>`);
+  const button = main.querySelector('button')!;
+  await userEvent.click(button);
+  const menu = document.querySelector<HTMLElement>('.zq-menu-open')!;
+  const expectBelowButton = () =>
+    vi.waitFor(() => {
+      const distance = menu.getBoundingClientRect().top - button.getBoundingClientRect().bottom;
+      expect(distance).toBeCloseTo(Number.parseFloat(getComputedStyle(menu).marginTop), 0);
+    });
+  await expectBelowButton();
+  main.querySelector('#area')!.scrollTop = 60;
+  await expectBelowButton();
+});

@@ -1,0 +1,45 @@
+import { type PopupPosition, placePopup } from 'zqs/zqpopupcore';
+
+/** The places that float above the page, in the order in which they came, with what tells their positions. */
+const stack = new Map<HTMLElement, () => PopupPosition>();
+
+export function joinStack(element: HTMLElement, getPosition: () => PopupPosition): void {
+  stack.set(element, getPosition);
+}
+
+export function leaveStack(element: HTMLElement): void {
+  if (stack.delete(element)) placeStack();
+}
+
+/** Places all messages that float. Those that would cover earlier ones make room for them. */
+export function placeStack(): void {
+  const earlier: HTMLElement[] = [];
+  for (const [element, getPosition] of stack) {
+    if (fitsIntoWindow(element)) placePopup(element, getPosition());
+    for (const other of earlier) moveOff(element, other);
+    earlier.push(element);
+  }
+}
+
+/** What doesn't fit stays where it is, so that the page can scroll through it. */
+function fitsIntoWindow({ offsetWidth, offsetHeight }: HTMLElement): boolean {
+  const { clientWidth, clientHeight } = document.documentElement;
+  return offsetWidth <= clientWidth && offsetHeight <= clientHeight;
+}
+
+/** Moves messages away from the edge of the window that others stand at, as far as these reach. */
+function moveOff(element: HTMLElement, other: HTMLElement): void {
+  const own = getMessagesBox(element);
+  const taken = getMessagesBox(other);
+  const isBeside = own.left >= taken.right || own.right <= taken.left;
+  if (isBeside || own.top >= taken.bottom || own.bottom <= taken.top) return;
+  const isAtTop = taken.top < window.innerHeight - taken.bottom;
+  const box = element.getBoundingClientRect();
+  const way = isAtTop ? taken.bottom - box.top : taken.top - box.bottom;
+  element.style.top = `${Number.parseFloat(element.style.top) + way}px`;
+}
+
+/** Without the distance to the edges of the window, which also parts one place from the next. */
+function getMessagesBox(element: HTMLElement): DOMRect {
+  return (element.firstElementChild ?? element).getBoundingClientRect();
+}
