@@ -33,15 +33,22 @@ export const view = `
       </zq-menu-select-many>
     </zq-menu>
   </zq-menu-button>
+  <zq-menu-button label="More" display="icons" chroming="half">
+    <span slot="startIcon" class="zq-component-icon gallery-more"></span>
+    <zq-menu slot="menu" on-zq-action="[[act]]"><zq-option value="print">Print</zq-option></zq-menu>
+  </zq-menu-button>
+  <zq-menu-button label="Disabled" disabled></zq-menu-button>
 </p>
 <p>Last: <zq-bind-text value="[[last]]"></zq-bind-text>; columns: <zq-bind-text value="[[columns().join()]]"></zq-bind-text></p>
 
 <h2>A context menu</h2>
-<zq-button label="Press the right button, or hold">
-  <zq-menu slot="contextMenu" on-zq-action="[[act]]">
-    <zq-option value="copy">Copy</zq-option><zq-option value="paste">Paste</zq-option>
-  </zq-menu>
-</zq-button>`;
+<p>
+  <zq-button label="Press the right button, or hold">
+    <zq-menu slot="contextMenu" on-zq-action="[[act]]">
+      <zq-option value="copy">Copy</zq-option><zq-option value="paste">Paste</zq-option>
+    </zq-menu>
+  </zq-button>
+</p>`;
 
 export default class Menus {
   readonly last = ko.observable('nothing');

@@ -5,29 +5,31 @@ import '../../icons.css';
 
 export const view = `
 <h2>One tab stop, then the arrow keys</h2>
-<zq-toolbar aria-label="Text" chroming="[[chroming]]">
-  <zq-button label="Add" display="icons">
-    <span slot="startIcon" class="zq-component-icon gallery-add"></span>
-  </zq-button>
-  <zq-button label="Copy"></zq-button>
-  <zq-button label="Paste" disabled></zq-button>
-  <zq-buttonset-one value="{{align}}" aria-label="Alignment">
-    <zq-option value="start">Start</zq-option>
-    <zq-option value="centre">Centre</zq-option>
-    <zq-option value="end">End</zq-option>
-  </zq-buttonset-one>
-  <zq-button label="Always solid" chroming="solid"></zq-button>
-</zq-toolbar>
 <p>
-  <zq-bind-for-each data="[[chromings]]">
-    <template data-zq-as="row">
-      <button type="button" on-click="[[() => chroming(row.data)]]"><zq-bind-text value="[[row.data]]"></zq-bind-text></button>
-    </template>
-  </zq-bind-for-each>
+  <zq-toolbar aria-label="Text" chroming="[[chroming]]">
+    <zq-button label="Add" display="icons">
+      <span slot="startIcon" class="zq-component-icon gallery-add"></span>
+    </zq-button>
+    <zq-button label="Copy"></zq-button>
+    <zq-button label="Paste" disabled></zq-button>
+    <zq-buttonset-one value="{{align}}" aria-label="Alignment">
+      <zq-option value="start">Start</zq-option>
+      <zq-option value="centre">Centre</zq-option>
+      <zq-option value="end">End</zq-option>
+    </zq-buttonset-one>
+    <zq-button label="Always solid" chroming="solid"></zq-button>
+  </zq-toolbar>
+</p>
+<h2>Its weight</h2>
+<p>
+  <zq-buttonset-one value="{{chroming}}" aria-label="Weight">
+    <zq-option value="borderless">Borderless</zq-option>
+    <zq-option value="outlined">Outlined</zq-option>
+    <zq-option value="full">Full</zq-option>
+  </zq-buttonset-one>
 </p>`;
 
 export default class Toolbar {
   readonly align = ko.observable('centre');
-  readonly chromings = ['borderless', 'outlined', 'full'];
   readonly chroming = ko.observable('borderless');
 }

@@ -197,6 +197,7 @@ class ColorPaletteWidget extends EditableValueWidget {
     this._changes++;
     this._endChange();
     this._callList('destroy');
+    this.element.children('.zq-colorpalette-container').remove();
     super._destroy();
   }
 

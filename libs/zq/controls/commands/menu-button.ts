@@ -1,7 +1,7 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { LOOK_PROPERTIES } from './button-classes';
-import { BUTTON_ATTRIBUTES, type ButtonProps, ButtonWidget } from './push-button';
+import { BUTTON_ATTRIBUTES, type ButtonProps, ButtonWidget, makeSpan } from './push-button';
 
 /** A button that opens the menu in its slot. */
 export class MenuButtonWidget extends ButtonWidget {
@@ -13,6 +13,15 @@ export class MenuButtonWidget extends ButtonWidget {
     this._menu = menu as Element | null;
     if (this._menu) this.widget().append(this._menu);
     super._takeContent();
+  }
+
+  /** Beside its text the button shows that there is more to come. */
+  override _makeIcon(side: 'start' | 'end'): HTMLElement | null {
+    const icon = super._makeIcon(side);
+    if (icon || side === 'start' || this.options.display !== 'all') return icon;
+    const arrow = makeSpan('zq-button-icon zq-end zq-component-icon zq-menu-button-arrow');
+    arrow.setAttribute('aria-hidden', 'true');
+    return arrow;
   }
 
   override _getMenuElement(): Element | null {

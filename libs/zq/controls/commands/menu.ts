@@ -56,6 +56,7 @@ const SUBMENU_DELAY = 200;
 export class MenuWidget extends BaseComponent {
   declare options: MenuOptions;
   declare _items: MenuItem[];
+  declare _itemObserver: MutationObserver;
   declare _keyboard: MenuKeyboard;
   declare _launcher?: HTMLElement;
   /** The menu from which this one was opened as a submenu, and the submenu that is open here. */
@@ -70,6 +71,7 @@ export class MenuWidget extends BaseComponent {
   override _ComponentCreate(): void {
     super._ComponentCreate();
     this._items = [];
+    this._itemObserver = new MutationObserver(() => this._followItems());
     this._keyboard = new MenuKeyboard();
     this._wasOpenedByTouch = false;
     this.element
@@ -95,9 +97,23 @@ export class MenuWidget extends BaseComponent {
   /** Takes in items that were added, removed or relabelled. */
   override refresh(): void {
     super.refresh();
+    this._renderItems();
+  }
+
+  _renderItems(): void {
     relocatingSlots(() => {
       this._items = renderItems(this.element[0]);
     });
+    // What this has changed itself is nothing new.
+    this._itemObserver.takeRecords();
+  }
+
+  /** Items may take their time, and those that are there may go, with the focus. */
+  _followItems(): void {
+    // An open submenu is away from its item. It comes back with another change.
+    if (this._openSubmenu) return;
+    this._renderItems();
+    if (document.activeElement === document.body) this.element[0].focus({ preventScroll: true });
   }
 
   /** @param event what the user did to open the menu */
@@ -129,6 +145,7 @@ export class MenuWidget extends BaseComponent {
           place();
         },
         afterOpen: () => {
+          this._itemObserver.observe(popup, { childList: true, subtree: true });
           this._focusInitially(options.initialFocus);
           this._trigger('open', event);
         },
@@ -166,6 +183,7 @@ export class MenuWidget extends BaseComponent {
   /** Gives the focus back, unless it has found a new place by itself. */
   _finishClose(): void {
     const { _parent: parent, _previousFocus: previousFocus } = this;
+    this._itemObserver.disconnect();
     this._openSubmenu = undefined;
     if (parent?._openSubmenu?.menu === this) {
       parent._openSubmenu.item.anchor.setAttribute('aria-expanded', 'false');

@@ -38,7 +38,7 @@ export interface ButtonOptions extends ComponentOptions, ButtonLook {
 
 const HIDDEN_TEXT_CLASS = 'zq-helper-hidden-accessible';
 
-function makeSpan(className: string, ...content: Node[]): HTMLSpanElement {
+export function makeSpan(className: string, ...content: Node[]): HTMLSpanElement {
   const span = document.createElement('span');
   span.className = className;
   span.append(...content);
@@ -54,8 +54,9 @@ export class ButtonWidget extends BaseComponent {
     menu: null,
   };
   declare options: ButtonOptions;
-  /** What the page put into the button, besides its icons. */
-  declare _content: Node[];
+  /** Holds what the page put into the button, besides its icons, while a label shows in its place. */
+  declare _content: DocumentFragment;
+  declare _showsContent: boolean;
   declare _slotIcons: { start: Node[]; end: Node[] };
   declare _text: HTMLSpanElement;
   declare _menuLauncher?: MenuLauncher;
@@ -97,8 +98,27 @@ export class ButtonWidget extends BaseComponent {
       start: nodes.filter((node) => isIn(node, 'startIcon')),
       end: nodes.filter((node) => isIn(node, 'endIcon')),
     };
-    this._content = nodes.filter((node) => !isIn(node, 'startIcon') && !isIn(node, 'endIcon'));
+    this._content = document.createDocumentFragment();
+    this._content.append(...nodes.filter((node) => !isIn(node, 'startIcon') && !isIn(node, 'endIcon')));
+    this._showsContent = false;
     this._text = makeSpan('zq-button-text');
+  }
+
+  _renderText(): void {
+    const { label } = this.options;
+    if (label != null) {
+      this._putContentAside();
+      this._text.textContent = label;
+    } else if (!this._showsContent) {
+      this._text.replaceChildren(this._content);
+      this._showsContent = true;
+    }
+  }
+
+  /** The page's bindings add nodes to the content and take others away, so it stays in one piece. */
+  _putContentAside(): void {
+    if (this._showsContent) this._content.append(...this._text.childNodes);
+    this._showsContent = false;
   }
 
   /** Native buttons and links bring their keyboard along; whatever else an application chose gets one. */
@@ -110,7 +130,8 @@ export class ButtonWidget extends BaseComponent {
       element.tabIndex = 0;
       makeKeyboardButton(element);
     }
-    this._on(this.element, { click: this._handleClick });
+    // The page may have changed the text since it was rendered.
+    this._on(this.element, { click: this._handleClick, mouseenter: this._showTooltip });
   }
 
   _handleClick(event: JQuery.TriggeredEvent): void {
@@ -119,14 +140,14 @@ export class ButtonWidget extends BaseComponent {
   }
 
   _render(): void {
-    const { label, display, chroming, disabled } = this.options;
+    const { display, chroming, disabled } = this.options;
     const [element] = this.element;
     const icons = { start: this._makeIcon('start'), end: this._makeIcon('end') };
-    this._text.replaceChildren(...(label == null ? this._content : [label]));
+    this._renderText();
 
     const isIconOnly = display === 'icons' && Boolean(icons.start || icons.end);
     this._text.classList.toggle(HIDDEN_TEXT_CLASS, isIconOnly);
-    this._showTooltip(isIconOnly);
+    this._showTooltip();
     const parts = [icons.start, this._text, icons.end].filter((part) => part !== null);
     element.replaceChildren(makeSpan('zq-button-label', ...parts));
 
@@ -148,8 +169,9 @@ export class ButtonWidget extends BaseComponent {
   }
 
   /** An icon alone tells little: its button's text shows on hovering, unless the page gave another tooltip. */
-  _showTooltip(isIconOnly: boolean): void {
+  _showTooltip(): void {
     const [element] = this.element;
+    const isIconOnly = this._text.classList.contains(HIDDEN_TEXT_CLASS);
     const text = this._text.textContent?.trim();
     if (isIconOnly && text && (!element.title || element.dataset.zqTooltip === element.title)) {
       element.title = text;
@@ -199,7 +221,8 @@ export class ButtonWidget extends BaseComponent {
 
   override _destroy(): void {
     const { start, end } = this._slotIcons;
-    this.element[0].replaceChildren(...start, ...this._content, ...end);
+    this._putContentAside();
+    this.element[0].replaceChildren(...start, this._content, ...end);
   }
 }
 

@@ -52,6 +52,7 @@ export class Selector extends Component<SelectorProps & AriaProps> {
         <span class={`zq-selector-box${state}`}>
           <input
             type="checkbox"
+            class="zq-checkbox"
             checked={isSelected}
             indeterminate={indeterminate}
             aria-label={props['aria-label']}

@@ -10,6 +10,7 @@ import {
   type OptionFlags,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import type { ContextMenuGesture } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
@@ -21,6 +22,8 @@ import './zqbutton';
 export interface ToolbarProps {
   /** The visual weight of the buttons inside. By default the theme's for toolbars. */
   chroming?: Chroming;
+  /** Texts for the toolbar. */
+  translations?: PlainRecord;
 }
 
 type ToolbarOptions = ComponentOptions & ToolbarProps;
@@ -42,6 +45,8 @@ export class ToolbarWidget extends BaseComponent {
   static override options: Partial<ToolbarOptions> = {};
   declare options: ToolbarOptions;
   declare _tabStop: RovingTabStop;
+  declare _buttonObserver?: MutationObserver;
+  declare _sizeListener: () => void;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -50,6 +55,7 @@ export class ToolbarWidget extends BaseComponent {
       .attr({ [Components._ZQ_CONTAINER_ATTR]: WIDGET_NAME, role: 'toolbar' })
       .addClass(`${_ZQ_TOOLBAR} zq-component`);
     this._tabStop = new RovingTabStop();
+    this._sizeListener = () => this._refreshTabindex();
     this._setup();
   }
 
@@ -58,6 +64,22 @@ export class ToolbarWidget extends BaseComponent {
     this._on(this.element, { focusin: this._handleFocus, keydown: this._handleKey });
     this._refreshButtons();
     this._refreshTabindex();
+  }
+
+  /** Without a button that can take the focus, nobody would reach the toolbar by keyboard. */
+  override _SetupResources(): void {
+    super._SetupResources();
+    const [element] = this.element;
+    this._buttonObserver = new MutationObserver(() => this._refreshTabindex());
+    this._buttonObserver.observe(element, { childList: true, subtree: true, attributeFilter: ['disabled'] });
+    // Its size tells when a toolbar shows that was hidden.
+    DomUtils.addResizeListener(element, this._sizeListener, 0, true);
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this._buttonObserver?.disconnect();
+    DomUtils.removeResizeListener(this.element[0], this._sizeListener);
   }
 
   _isElementForm(): boolean {
@@ -177,6 +199,7 @@ CustomElementBridge.register('zq-toolbar', {
         ...LOOK_PROPERTIES.chroming,
         binding: { provide: [{ name: 'containerChroming', default: getThemeChroming('toolbar') }] },
       },
+      translations: { type: 'object', value: {} },
     },
     methods: { refresh: {} },
     slots: { '': {}, contextMenu: {} },

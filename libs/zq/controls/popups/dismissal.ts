@@ -19,10 +19,18 @@ export function getDismissal(event: Event, popup: HTMLElement, launcher?: Elemen
   if (!(target instanceof Element)) return 'stay';
   const isInLauncher = launcher !== document.body && launcher?.contains(target);
   if (isInLauncher || getOpenPopupLayer(popup)?.contains(target)) return 'stay';
-  const takesFocus = FocusUtils.isFocusable(target) && target.getAttribute('tabindex') !== '-1';
-  if (!takesFocus) return 'close';
+  const taker = findFocusTaker(target);
+  if (!taker) return 'close';
   // The field that loses the focus is to check its value before the popup goes.
-  return event.type === 'mousedown' || event.type === 'touchstart' ? 'stay' : 'closeWithoutFocus';
+  const isPress = event.type === 'mousedown' || event.type === 'touchstart';
+  return isPress && taker !== document.activeElement ? 'stay' : 'closeWithoutFocus';
+}
+
+/** What gets the focus by a press: that on a button's text gives it to the button. */
+function findFocusTaker(pressed: Element): Element | null {
+  let taker: Element | null = pressed;
+  while (taker && !FocusUtils.isFocusable(taker)) taker = taker.parentElement;
+  return taker?.getAttribute('tabindex') === '-1' ? null : taker;
 }
 
 /** Hands what may dismiss popups to all that are open, until the function that it gives is called. */

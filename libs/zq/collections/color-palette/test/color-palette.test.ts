@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorpalette';
+import $ from 'zqs/zqjquery';
 import { bind, whenReady } from '../../../test/page';
 
 const [RED, GREEN, BLUE] = ['red', 'green', 'blue'].map((name) => new Color(name));
@@ -75,4 +76,13 @@ it('greys its colours while it is disabled, and gives them back', async () => {
 it('makes a grid of the smallest colours, whatever the layout', async () => {
   const { element } = await show('layout="list" swatch-size="xs"');
   expect(element.querySelector('ul')!.className).toContain('zq-colorpalette-grid');
+});
+
+it('leaves a plain element as it was', async () => {
+  document.body.innerHTML = '<div id="palette"></div>';
+  const palette = $('#palette') as unknown as { zqColorPalette(...args: unknown[]): unknown };
+  palette.zqColorPalette({ palette: [{ color: RED }] });
+  await whenReady();
+  palette.zqColorPalette('destroy');
+  expect(document.body.innerHTML).toBe('<div id="palette"></div>');
 });

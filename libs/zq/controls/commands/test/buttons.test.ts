@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import { setup } from 'zqs/zqnocompbutton';
 import 'zqs/zqtoolbar';
 import { bind, whenReady } from '../../../test/page';
 
@@ -32,6 +33,29 @@ it('shows text and icons as its display says, and names an icon by its text', as
   expect(button.querySelector('button')!.title).toBe('Insert');
   button.display = 'all';
   expect([getLook(), button.querySelector('button')!.title]).toEqual(['zq-button-text-icon-start', '']);
+});
+
+it('keeps up with bound content, also while a label shows in its place', async () => {
+  const [text, isNew] = [ko.observable('Open'), ko.observable(true)];
+  await bind(
+    `<zq-button display="icons"><i slot="startIcon"></i><zq-bind-text value="[[text]]"></zq-bind-text
+     ><zq-bind-if test="[[isNew]]"><b>!</b></zq-bind-if></zq-button>`,
+    { text, isNew },
+  );
+  const button = document.querySelector('zq-button')!;
+  expect(button.textContent).toBe('Open!');
+  isNew(false);
+  button.refresh();
+  expect(button.textContent).toBe('Open');
+  button.label = 'Other';
+  text('Close');
+  isNew(true);
+  button.label = null;
+  expect(button.textContent).toBe('Close!');
+  await userEvent.unhover(button);
+  text('Shut');
+  await userEvent.hover(button);
+  expect(button.querySelector('button')!.title).toBe('Shut!');
 });
 
 it('keeps the value of a set in step with the page, the user and options that come and go', async () => {
@@ -82,4 +106,39 @@ it('puts one button of a toolbar into the tab order and moves by arrows past wha
   expect(getChromings()).toEqual(['full', 'full', 'solid']);
   toolbar.chroming = 'half';
   expect(getChromings()).toEqual(['half', 'half', 'solid']);
+});
+
+it('keeps a toolbar within reach of the keyboard that was hidden, and whose button was disabled', async () => {
+  const isBusy = ko.observable(false);
+  const main = await bind(
+    `<div style="display: none">
+       <zq-toolbar><zq-button label="a" disabled="[[isBusy]]"></zq-button><zq-button label="b"></zq-button></zq-toolbar>
+     </div>`,
+    { isBusy },
+  );
+  const getStops = () =>
+    [...main.querySelectorAll('button')].flatMap((button) =>
+      button.tabIndex === 0 ? button.textContent : [],
+    );
+  expect(getStops()).toEqual([]);
+  main.querySelector('div')!.style.display = '';
+  await vi.waitFor(() => expect(getStops()).toEqual(['a']));
+  isBusy(true);
+  await vi.waitFor(() => expect(getStops()).toEqual(['b']));
+});
+
+it('gives a plain element the keys of a button, but not those of what is in it', async () => {
+  const element = document.createElement('div');
+  const click = vi.fn();
+  element.innerHTML = '<input>';
+  element.tabIndex = 0;
+  element.addEventListener('click', click);
+  document.body.append(element);
+  setup(element);
+  element.focus();
+  await userEvent.keyboard('{Enter} ');
+  expect(click).toHaveBeenCalledTimes(2);
+  element.querySelector('input')!.focus();
+  await userEvent.keyboard('{Enter} ');
+  expect(click).toHaveBeenCalledTimes(2);
 });

@@ -34,14 +34,37 @@ it('is walked by keys past what is disabled, and tells the outer menu of a choic
 });
 
 it('closes on a press elsewhere and on its own button, and leaves the focus where the user put it', async () => {
-  const main = await bind(`${MENU}<input>`, { act });
-  const [button] = main.getElementsByTagName('button');
-  for (const end of [button, main.querySelector('input')!]) {
+  const main = await bind(`${MENU}<input><button><b>Text</b></button>`, { act });
+  const [button, other] = main.getElementsByTagName('button');
+  const ends = [
+    [button, button],
+    [main.querySelector('input')!, main.querySelector('input')!],
+    [other.firstElementChild!, other],
+  ];
+  for (const [pressed, focused] of ends) {
     await userEvent.click(button);
     expect(countLayers()).toBe(1);
-    await userEvent.click(end);
-    expect([countLayers(), document.activeElement]).toEqual([0, end]);
+    await userEvent.click(pressed);
+    expect([countLayers(), document.activeElement]).toEqual([0, focused]);
   }
+});
+
+it('takes in items that come while it is open, and keeps the keyboard when one goes', async () => {
+  const rows = ko.observableArray(['Open']);
+  const main = await bind(
+    `<zq-menu-button label="Machine"><zq-menu slot="menu" on-zq-action="[[act]]">
+       <zq-bind-for-each data="[[rows]]"><template data-zq-as="row">
+         <zq-option value="[[row.data]]"><zq-bind-text value="[[row.data]]"></zq-bind-text></zq-option>
+       </template></zq-bind-for-each>
+     </zq-menu></zq-menu-button>`,
+    { act, rows },
+  );
+  await userEvent.click(main.querySelector('button')!);
+  rows.push('Stop');
+  rows.shift();
+  await vi.waitFor(() => expect(document.querySelectorAll('[role="menuitem"]')).toHaveLength(1));
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(act).toHaveReturnedWith('Stop');
 });
 
 it('goes with the page that holds it', async () => {

@@ -45,6 +45,8 @@ export abstract class ItemsWidget extends EditableValueWidget {
     this._wrapContent();
     super._ComponentCreate();
     this._takeOptions();
+    // A set made of the page's own inputs begins with what they say.
+    if (!this._IsCustomElement()) this.options.value ??= this._GetElementValue();
     if (this._items.length > 0 || this.options.options) return;
     Logger.warn(`Could not find any input type=${this._type} within this element`);
   }

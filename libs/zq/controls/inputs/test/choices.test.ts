@@ -178,3 +178,11 @@ it('takes boxes that stand in the page, and gives them back as they were', async
   set.zqCheckboxset('destroy');
   expect(document.body.innerHTML.replaceAll(' class=""', '')).toBe(markup);
 });
+
+it('begins with what the boxes of the page say', () => {
+  document.body.innerHTML = `<div id="set"><span class="zq-choice-item"><input type="radio" value="a"></span>
+    <span class="zq-choice-item"><input type="radio" value="b" checked></span></div>`;
+  const set = $('#set') as unknown as { zqRadioset(...args: unknown[]): unknown };
+  set.zqRadioset();
+  expect(set.zqRadioset('option', 'value')).toBe('b');
+});

@@ -96,6 +96,9 @@ describe('a text field', () => {
     expect(getComputedStyle(button).visibility).toBe('hidden');
     await userEvent.keyboard('O');
     expect(getComputedStyle(button).visibility).toBe('visible');
+    // A press that ends elsewhere clears nothing, and the entry goes on.
+    await userEvent.dragAndDrop(button, field.parentElement!);
+    expect([document.activeElement, input.value]).toEqual([input, 'O']);
   });
 
   it('asks phones for their keyboards only', async () => {
@@ -167,6 +170,18 @@ describe('a text area', () => {
     field.value = Array(lines).fill('x').join('\n');
     await whenReady();
     expect(getLines(input)).toBe(expected);
+  });
+
+  it('grows once it shows, and when it gets narrower', async () => {
+    const text = Array(6).fill('word').join(' ');
+    const markup = `<div hidden><zq-text-area max-rows="-1" rows="1" value="${text}"></zq-text-area></div>`;
+    const { field, input } = await show('zq-text-area', markup);
+    field.style.width = '6rem';
+    field.parentElement!.hidden = false;
+    await vi.waitFor(() => expect(getLines(input)).toBeGreaterThan(2));
+    const before = getLines(input);
+    field.style.width = '4rem';
+    await vi.waitFor(() => expect(getLines(input)).toBeGreaterThan(before));
   });
 
   it('breaks the line with Alt+Enter, where Enter belongs to something around it', async () => {

@@ -5,6 +5,7 @@ import {
   type PropertyChanged,
   type ReadOnlyPropertyChanged,
 } from 'zqs/zqcomponentcore';
+import { DomUtils } from 'zqs/zqdomutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { InputBaseWidget, type InputOptions } from './input-base';
 import {
@@ -29,6 +30,8 @@ export interface TextAreaProps extends TextFieldProps {
 type AreaOptions = InputOptions & Pick<TextAreaProps, 'maxRows' | 'resizeBehavior'>;
 type StylingKind = 'padding' | 'border' | 'paddingAndBorder';
 
+/** Milliseconds after which the height follows the width. Browsers complain of one that does so at once. */
+const RESIZE_TIME = 10;
 const ENDLESS_CLASS = 'zq-maxrows-neg1';
 
 export class TextAreaWidget extends InputBaseWidget {
@@ -36,10 +39,22 @@ export class TextAreaWidget extends InputBaseWidget {
   declare options: AreaOptions;
   /** In pixels. */
   declare _lineHeight?: number;
-  declare _resizeListener?: () => void;
+  /** In pixels; 0 while the page hides the field. */
+  declare _width: number;
+  declare _sizeListener: (width: number) => void;
+  declare _windowListener: () => void;
 
   get _area(): HTMLTextAreaElement {
     return this.element[0] as HTMLTextAreaElement;
+  }
+
+  override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this._windowListener = () => this._growWithText();
+    this._sizeListener = (width) => {
+      if (width !== this._width) this._growWithText();
+      this._width = width;
+    };
   }
 
   override _AfterCreate(): void {
@@ -55,15 +70,17 @@ export class TextAreaWidget extends InputBaseWidget {
     this._growWithText();
   }
 
+  /** In another width the text takes another number of lines, and in another window it may be larger. */
   override _SetupResources(): void {
     super._SetupResources();
-    this._resizeListener = () => this._growWithText();
-    window.addEventListener('resize', this._resizeListener);
+    window.addEventListener('resize', this._windowListener);
+    DomUtils.addResizeListener(this.widget()[0], this._sizeListener, RESIZE_TIME, true);
   }
 
   override _ReleaseResources(): void {
     super._ReleaseResources();
-    if (this._resizeListener) window.removeEventListener('resize', this._resizeListener);
+    window.removeEventListener('resize', this._windowListener);
+    DomUtils.removeResizeListener(this.widget()[0], this._sizeListener);
   }
 
   _applyResizeBehavior(): void {

@@ -69,6 +69,8 @@ export class InputTextWidget extends InputBaseWidget {
     const label = this.getTranslatedString('accessibleClearIcon');
     const button = makeFieldButton(CLEAR_BUTTON_CLASS, 'zq-component-icon zq-inputtext-clear-icon', label);
     button.tabIndex = -1;
+    // The field keeps the focus, also when the press isn't finished on the button.
+    button.addEventListener('mousedown', (event) => event.preventDefault());
     button.addEventListener('click', (event) => this._onClearIconClickHandler(event));
     this._clearPart = addFieldPart(container, 'end', button);
     this._markEmpty();
