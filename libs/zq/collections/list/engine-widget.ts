@@ -22,6 +22,12 @@ export class EngineWidget extends BaseComponent {
     return true;
   }
 
+  /** Browsers put a list that moves back to its top. */
+  override __handleConnected(): void {
+    super.__handleConnected();
+    this.engine.notifyAttached();
+  }
+
   override _destroy(): void {
     this.engine.destroy();
     super._destroy();

@@ -7,6 +7,7 @@ export interface LovDropdownOwner extends DropDownOwner {
   readonly isFullScreen: boolean;
   readonly searchLabel: string;
   readonly cancelLabel: string;
+  handleOpen(): void;
   /** The user is typing into the drop-down itself. */
   search(text: string): void;
   /** Brings the keyboard to where the user looks for rows. */
@@ -57,6 +58,7 @@ export class LovDropdown {
 
   open(): void {
     this.#box.open();
+    this.owner.handleOpen();
     this.focusSearch();
   }
 
@@ -88,9 +90,13 @@ export class LovDropdown {
       event.stopPropagation();
       const { bubbles, cancelable } = event;
       target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles, cancelable }));
-    } else if (key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
+    } else if (isForText(key) && !event.ctrlKey && !event.metaKey && !event.altKey) {
       // What is typed goes to the field that has the focus by then.
       this.owner.focusSearch();
     }
   }
+}
+
+function isForText(key: string): boolean {
+  return key.length === 1 || key === 'Backspace';
 }

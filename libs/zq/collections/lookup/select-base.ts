@@ -37,6 +37,7 @@ export abstract class SelectBaseWidget extends ChosenWidget {
   abstract _clear(event: Event): void;
   abstract _search(text: string): void;
   abstract _handleKey(event: KeyboardEvent): void;
+  abstract _handleOpen(): void;
   abstract _handleClose(): void;
   /** @param item the first row that fits the text */
   abstract _handleFirst(item: ValueItem | undefined, text: string): void;
@@ -89,6 +90,7 @@ export abstract class SelectBaseWidget extends ChosenWidget {
       search: (text) => this._search(text),
       focusSearch: () => this._getInput().focus(),
       handleKey: (event) => this._handleKey(event),
+      handleOpen: () => this._handleOpen(),
       handleClose: () => this._handleClose(),
     });
   }

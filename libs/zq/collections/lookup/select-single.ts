@@ -6,7 +6,7 @@ const INPUT_ATTRIBUTES = {
   role: 'combobox',
   'aria-autocomplete': 'list',
   'aria-expanded': 'false',
-  'aria-haspopup': 'listbox',
+  'aria-haspopup': 'grid',
   autocapitalize: 'off',
   autocomplete: 'off',
   spellcheck: 'false',
@@ -104,25 +104,33 @@ export class SelectSingleWidget extends SelectSingleValue {
   _handlePress(event: MouseEvent): void {
     const { disabled, readOnly } = this.options;
     if (event.button !== 0 || disabled || readOnly) return;
-    // The browser puts the caret where an input is pressed, unless the field to write in opens elsewhere.
-    if (event.target !== this._getInput() || this._fullScreenPopup) {
+    const query = this._abstractLovBase;
+    const isOpen = query.isDropdownOpen();
+    // In an open field the browser puts the caret where the user presses.
+    if (event.target !== this._getInput() || !isOpen) {
       event.preventDefault();
       this._getInput().focus();
     }
-    const query = this._abstractLovBase;
-    if (query.isDropdownOpen()) query.closeDropdown();
+    if (isOpen) query.closeDropdown();
     else this._open();
   }
 
+  /** Shows all rows. What the user types now looks for one in place of the chosen one. */
   _open(): void {
-    if (!this._abstractLovBase.openDropdown()) return;
+    if (this._abstractLovBase.openDropdown() && !this._fullScreenPopup) this._getInput().select();
+  }
+
+  override _handleOpen(): void {
+    const input = this._getInput();
+    input.setAttribute('aria-expanded', 'true');
+    input.setAttribute('aria-owns', this._lovDropdown.element.id);
     this.widget().addClass('zq-listbox-dropdown-open');
-    this._getInput().setAttribute('aria-expanded', 'true');
   }
 
   override _handleClose(): void {
     const input = this._getInput();
     input.setAttribute('aria-expanded', 'false');
+    input.removeAttribute('aria-owns');
     this.widget().removeClass('zq-listbox-dropdown-open');
     // The rows have taken the focus with them.
     if (document.activeElement === document.body) input.focus({ preventScroll: true });

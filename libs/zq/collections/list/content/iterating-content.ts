@@ -301,8 +301,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   #tryAgain(): void {
     if (!this.IsReady()) return;
-    // The message that has the focus is about to go.
+    const scroller = this.host._getScroller();
+    const { scrollTop } = scroller;
+    // The message that has the focus is about to go. The list leads the focus to an item, which may be far away.
     this.list.focus({ preventScroll: true });
+    scroller.scrollTop = scrollTop;
     if (this.#domScroller) {
       this.#domScroller.forgetFailure();
       this.#fetchMore(true);

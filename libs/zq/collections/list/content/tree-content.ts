@@ -45,6 +45,8 @@ export class TreeDataProviderContentHandler<
       const rows: KeyedItem<K, D>[] = [];
       for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) rows.push(...toRows(block));
       if (this.isDestroyed || !group.isConnected) return null;
+      // Skeletons that came while the items are made would take them along when they go.
+      clearTimeout(timer);
       hideSkeletons(group);
       await new IdleWork().run(rows, (row, i) => this.insertItem(row, null, group, i), true);
       return group;

@@ -87,7 +87,7 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.ClearCache();
     this.showText();
     this.GetDnDContext()?.setSelectionDraggable();
-    this.#restoreCurrentItem();
+    this.#restoreCurrentItem(isUpdate);
     this._updateFirstSelectedItem();
     if (isUpdate) {
       this.continueScrolling();
@@ -146,8 +146,9 @@ export class ListContentHost extends ListInput implements ContentHost {
       (row.firstElementChild as Element).textContent = this.getTranslatedString('msgNoData');
       return;
     }
+    if (!shown) return;
     if (shown === this.current.element) this.releaseCurrentItem();
-    shown?.remove();
+    shown.remove();
   }
 
   #addEmptyRow(): Element {
@@ -164,14 +165,19 @@ export class ListContentHost extends ListInput implements ContentHost {
   }
 
   /** The item may be there again, or for the first time. One that is still to be fetched stays current. */
-  #restoreCurrentItem(): void {
+  #restoreCurrentItem(isUpdate: boolean): void {
     if (this.current.element) return;
     const key = this.GetOption('currentItem');
     const item = key == null ? null : this.FindElementByKey(key);
     if (item) this.current.moveTo(item, key);
     if (!this.hasFocus()) return;
-    if (item) this.ActiveAndFocus();
-    else if (key == null || !this.contentHandler?.hasMoreToFetch?.()) this._initFocus(null);
+    if (item) {
+      this.ActiveAndFocus();
+      return;
+    }
+    // Who has only pressed the list to scroll it must not be taken back to its first item.
+    if (isUpdate && !this.hasLostItem) return;
+    if (key == null || !this.contentHandler?.hasMoreToFetch?.()) this._initFocus(null);
   }
 
   #letCardsIn(): void {

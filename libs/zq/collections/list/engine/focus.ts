@@ -16,6 +16,8 @@ export class ListFocus extends ListScrolling {
   readonly actionableMode = new ActionableMode();
   /** Whether the list keeps the focus for an item: one that a pointer presses, or one that is still to be made. */
   protected isItemDue = false;
+  /** Whether the item with the focus has gone, and the list holds the focus for another one. */
+  protected hasLostItem = false;
   #leaveTimer?: ReturnType<typeof setTimeout>;
   #endLeaving?: () => void;
 
@@ -52,12 +54,12 @@ export class ListFocus extends ListScrolling {
 
   /** For a current item that goes with no other to follow it. The list keeps the focus. */
   protected releaseCurrentItem(): void {
-    const hadFocus = this.list.contains(document.activeElement);
+    this.hasLostItem = this.list.contains(document.activeElement);
     this.actionableMode.exit();
     this.isItemDue = true;
     this.current.moveTo(null);
     this.list.tabIndex = 0;
-    if (hadFocus) this.list.focus({ preventScroll: true });
+    if (this.hasLostItem) this.list.focus({ preventScroll: true });
     this.isItemDue = false;
   }
 
@@ -151,6 +153,7 @@ export class ListFocus extends ListScrolling {
   /** Forgets the focus of a list that has left the page. */
   protected forgetFocus(): void {
     this.#cancelLeaving();
+    this.hasLostItem = false;
     this.container.classList.remove(FOCUS_ANCESTOR_CLASS);
     this.actionableMode.exit();
     this.UnhighlightActive();

@@ -74,7 +74,8 @@ export class ListInput extends ListNavigation {
     if (this.actionableMode.isOn()) return this.#handleActionableKey(key, event);
     // With Alt, the arrows are the browser's.
     if (event.altKey || this.#isForControl(event.target as Node)) return false;
-    const { element } = this.current;
+    // The text of an empty list takes the focus, but is no item.
+    const element = this.FindItem(this.current.element);
     if (element && this.#handleDisclosureKey(key, element, event)) return true;
     const isExtending = event.shiftKey && this.isMultipleSelection();
     if (this.IsArrowKey(key)) return this.HandleArrowKeys(key, isExtending, event);

@@ -77,3 +77,17 @@ it('tries again when the user presses the message', async () => {
   }
   expect(error).toHaveBeenCalledTimes(3);
 });
+
+it('stays at its end when the user tries again there', async () => {
+  const provider = new ShakyProvider(makeRows(50), { keyAttributes: 'id' });
+  catchErrors();
+  const list = await showList({ data: provider, scrollPolicyOptions: { fetchSize: 20 } });
+  provider.isDown = true;
+  list.scrollTop = list.scrollHeight;
+  await whenScrolled();
+  const { scrollTop } = list;
+  provider.isDown = false;
+  list.querySelector('button')!.click();
+  await whenReady();
+  expect([scrollTop > 0, list.scrollTop, getKeys(list).length]).toEqual([true, scrollTop, 40]);
+});

@@ -5,7 +5,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqmenu';
 import { whenReady } from '../../../test/page';
-import { getItem, type ListElement, makeRows, type Row, showList } from './list-page';
+import { getItem, type ListElement, listen, makeRows, type Row, showList } from './list-page';
 
 const rows = ko.observableArray<Row>();
 let list: ListElement;
@@ -56,6 +56,9 @@ it('on the next row when its own goes, and on the text of an empty list until a 
   rows([]);
   await whenReady();
   expect(document.activeElement?.textContent).toBe('Nothing to show');
+  const act = listen(list, 'zqItemAction');
+  await userEvent.keyboard('{Enter}');
+  expect(act).not.toHaveBeenCalled();
   rows([{ id: 7 }]);
   await whenReady();
   expectFocusOn(7);

@@ -196,6 +196,16 @@ describe('a tree', () => {
     await whenReady();
     expect(getKeys(list)).toEqual(['a', 'b', 'b1']);
   });
+
+  it('keeps the items of a group that take long to make', async () => {
+    const data = new ArrayTreeDataProvider([{ id: 'a', children: makeRows(20) }], { keyAttributes: 'id' });
+    const renderer = () => {
+      const end = performance.now() + 20;
+      while (performance.now() < end);
+    };
+    const list = await showList({ data, item: { renderer }, expanded: new KeySetImpl(['a']) }, '');
+    expect(getKeys(list)).toHaveLength(21);
+  });
 });
 
 it('shows the items of its own markup, also after a refresh', async () => {
@@ -245,6 +255,24 @@ describe('scrolling', () => {
     const { top } = getItem(list, key).getBoundingClientRect();
     expect(top).toBeCloseTo(list.getBoundingClientRect().top + 10, 0);
     expect(list.scrollPosition).toMatchObject({ key, offsetY: 0 });
+  });
+
+  it('stays where the user is who has pressed the list only to scroll it', async () => {
+    const list = await showRows({}, 100);
+    list.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    list.querySelector('ul')!.focus();
+    list.scrollTop = 400;
+    await new Promise(requestAnimationFrame);
+    await whenReady();
+    expect([getItems(list).length > 25, list.scrollTop]).toEqual([true, 400]);
+  });
+
+  it('stays where it is when the page moves the list', async () => {
+    const list = await showRows({ scrollPosition: { key: 15 } }, 50);
+    const { scrollTop } = list;
+    document.body.append(list);
+    await whenReady();
+    expect([scrollTop > 0, list.scrollTop]).toEqual([true, scrollTop]);
   });
 
   it('goes to a row below the header of its group, which stays in sight', async () => {

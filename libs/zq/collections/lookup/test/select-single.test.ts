@@ -68,6 +68,20 @@ describe('a select for one row', () => {
     expect([field.value, field.valueItem]).toEqual([null, { key: null, data: null, metadata: null }]);
   });
 
+  it('looks for another row as soon as the user types, wherever the keyboard is', async () => {
+    const { field, input } = await show('value="[[3]]"');
+    await userEvent.click(input);
+    await userEvent.keyboard('berlix');
+    await whenReady();
+    expect([input.value, input.getAttribute('aria-expanded'), getRows()]).toEqual(['berlix', 'true', []]);
+    await userEvent.keyboard('{ArrowDown}{Backspace}');
+    await whenReady();
+    expect([input.value, getRows()]).toEqual(['berli', ['Berlin']]);
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([field.value, input.getAttribute('aria-expanded')]).toEqual([1, 'false']);
+  });
+
   it('leads into its rows by key, and on behind the field with Tab', async () => {
     const { field, input } = await show();
     document.body.append(document.createElement('button'));

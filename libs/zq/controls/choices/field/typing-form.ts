@@ -30,6 +30,7 @@ export abstract class TypingForm extends ChoiceForm {
     // Some web views raise the last input event before this one, some after it.
     input.addEventListener('compositionend', (event) => this.#takeText(event));
     input.addEventListener('blur', (event) => this.#handleBlur(event));
+    this.frame.addEventListener('click', () => this.#selectText());
   }
 
   override get typed(): string | undefined {
@@ -54,6 +55,16 @@ export abstract class TypingForm extends ChoiceForm {
     // Who only wants to see the choices needs no keyboard on the screen.
     this.focusElement.inputMode = event.target === this.focusElement ? '' : 'none';
     super.handlePress(event);
+  }
+
+  /**
+   * After a press that has opened the choices, what is typed takes the place of the text, or it would be added to the
+   * name of another choice. The next press puts the caret into the text.
+   */
+  #selectText(): void {
+    const { selectionStart, selectionEnd } = this.focusElement;
+    const isOpened = this.control.picker.isOpen && this.#typed === undefined;
+    if (isOpened && selectionStart === selectionEnd) this.focusElement.select();
   }
 
   #handleInput(event: InputEvent): void {

@@ -57,10 +57,18 @@ export class DropDown {
         },
       },
     });
-    // The keyboard of a phone covers a part of the page without changing the window.
+    this.#follow();
+  }
+
+  #follow(): void {
     this.#following = new AbortController();
     const { signal } = this.#following;
+    // The keyboard of a phone covers a part of the page without changing the window.
     window.visualViewport?.addEventListener('resize', () => this.place(), { signal });
+    // The field may need another line for what is chosen or typed.
+    const observer = new ResizeObserver(() => this.place());
+    observer.observe(this.owner.frame);
+    signal.addEventListener('abort', () => observer.disconnect());
   }
 
   close(): void {

@@ -49,6 +49,13 @@ describe('a combobox for one choice', () => {
     expect(field.value).toBe(3);
   });
 
+  it('puts what is typed in the place of the name that it shows', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
+    await userEvent.click(input);
+    await userEvent.keyboard('Bern{Enter}');
+    expect(field.value).toBe(2);
+  });
+
   it('keeps Enter and Escape from what is around it only while it is open', async () => {
     const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
     const heard = vi.fn();
@@ -167,6 +174,17 @@ describe('a combobox for several choices', () => {
     expect(field.querySelector('.zq-combobox-description')!.textContent).toContain('Rome');
     await userEvent.keyboard('{Backspace}');
     expect(field.value).toEqual([1]);
+  });
+
+  it('keeps its choices below the field, also when that needs another line to write in', async () => {
+    const { field } = await showCombobox('zq-combobox-many', 'options="[[options]]" value="[[[3]]]"');
+    await userEvent.click(field.querySelector('.zq-combobox-arrow')!);
+    const frame = field.querySelector<HTMLElement>('.zq-text-field-container')!;
+    frame.style.height = '200px';
+    const list = document.getElementById('zq-listbox-drop')!;
+    await vi.waitFor(() =>
+      expect(list.getBoundingClientRect().top).toBeGreaterThan(frame.getBoundingClientRect().bottom),
+    );
   });
 
   it('closes when there is nothing left to choose', async () => {
