@@ -7,4 +7,8 @@ import 'jquery-ui/ui/version.js';
 import 'jquery-ui/ui/widget.js';
 import $ from 'jquery';
 
+// Before it first measures anything, the library tries out a table far to the left. Where that is the way on, as in
+// Arabic, phones then jump to the top of the page. Here there is no page yet.
+$(document.documentElement).width();
+
 export default $;

@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
 import $ from 'zqs/zqjqueryui';
 
+it('measures without putting anything into the page, which may have scrolled', () => {
+  const observer = new MutationObserver(() => {});
+  observer.observe(document.documentElement, { childList: true });
+  $(document.body).width();
+  expect(observer.takeRecords()).toEqual([]);
+});
+
 it('positions and drags elements', () => {
   document.body.innerHTML = `
     <p style="position: fixed; inset: 10px auto auto 20px; width: 50px; height: 30px; margin: 0"></p>

@@ -97,8 +97,11 @@ export abstract class FramedWidget extends ChosenWidget {
   /** The list is called what the field is called. */
   _nameList(): void {
     const { labelledBy, labelHint } = this.options;
+    const { focusElement } = this._form;
     const labels = EditableValueUtils._getZqLabelAriaLabelledBy(labelledBy, `${this.uuid}_Label`);
-    this.picker.setName(labels, labelHint ?? this._form.focusElement.getAttribute('aria-label'));
+    // Labels name only inputs by themselves.
+    if (!('labels' in focusElement)) this._GetContentElement().attr('aria-labelledby', labels || null);
+    this.picker.setName(labels, labelHint ?? focusElement.getAttribute('aria-label'));
   }
 
   /** Names for tests of the parts that have a class of their own. */

@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqselectcombobox';
 import { bind, whenReady } from '../../../test/page';
@@ -30,6 +30,15 @@ describe('a select for one choice', () => {
     await userEvent.keyboard('{ArrowDown}{Enter}');
     expect([field.value, field.rawValue, focus.textContent]).toEqual([2, 'Bern', 'Bern']);
     expect([document.activeElement, getResults()]).toEqual([focus, []]);
+  });
+
+  it('is called what its label says', async () => {
+    const { field, focus } = await show('zq-select-one', 'label-hint="City"');
+    const find = () => page.getByRole('combobox', { name: 'City' }).elements();
+    expect(find()).toEqual([focus]);
+    field.labelEdge = 'none';
+    await whenReady();
+    expect(find()).toEqual([focus]);
   });
 
   it('finds what is typed into the open list, too', async () => {

@@ -6,6 +6,10 @@ import { makeHint, makeMessages } from './message-nodes';
 import { NoteWindow } from './note-window';
 import { QuietPress } from './quiet-press';
 
+function isHelpIcon(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('.zq-label-help-icon') !== null;
+}
+
 /** Shows messages, hints and help in a window beside the field, while the user is there. */
 export class PopupMessagingStrategy extends FieldStrategy {
   #note?: NoteWindow;
@@ -52,6 +56,7 @@ export class PopupMessagingStrategy extends FieldStrategy {
 
   /** Whether that is where the value stands. In a read-only field this may be another element than the input. */
   #isAtField(target: EventTarget | null): boolean {
+    if (isHelpIcon(target)) return false;
     const launchers = this.GetLauncher()?.get() ?? [];
     return [...launchers, this.GetComponent().GetFocusElement()].some((part) =>
       part.contains(target as Node),
@@ -67,14 +72,23 @@ export class PopupMessagingStrategy extends FieldStrategy {
       type: T,
       listener: (event: HTMLElementEventMap[T]) => void,
     ) => root.addEventListener(type, listener, { signal });
-    listen('focusin', ({ target }) => this.#setAttention('focus', this.#isAtField(target)));
+    listen('focusin', ({ target }) => {
+      this.#setAttention('focus', this.#isAtField(target));
+      this.#makeWay(target);
+    });
     listen('focusout', ({ relatedTarget }) => {
       if (!root.contains(relatedTarget as Node | null)) this.#setAttention('focus', false);
     });
     listen('mouseover', ({ target }) => {
       if (!DomUtils.recentTouchStart()) this.#setAttention('pointer', this.#isAtField(target));
+      this.#makeWay(target);
     });
     listen('mouseleave', () => this.#setAttention('pointer', false));
+  }
+
+  /** The help of the label opens in the same place. The window is back when the user is, or when it has news. */
+  #makeWay(target: EventTarget | null): void {
+    if (isHelpIcon(target)) this.#note?.show([]);
   }
 
   #setAttention(kind: 'focus' | 'pointer' | 'press', isGiven: boolean): void {

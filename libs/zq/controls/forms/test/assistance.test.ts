@@ -134,6 +134,27 @@ it('opens that window for who is in the field already, and for who can only read
   expect([getNotes(), getDescription(document.activeElement!)]).toEqual(['When', 'When']);
 });
 
+it('makes way for the help of the label, and comes back with the user', async () => {
+  const main = await bind(
+    `<zq-plain-field user-assistance-density="compact" label-hint="City" help.instruction="Where"
+       help-hints.definition="As on the map"></zq-plain-field>`,
+  );
+  const input = main.querySelector('input')!;
+  const getOpen = () =>
+    [...document.querySelectorAll('.zq-note-window, .zq-label-help-popup')]
+      .filter((popup) => popup.checkVisibility())
+      .map(({ textContent }) => textContent);
+  await userEvent.click(input);
+  await whenReady();
+  expect(getOpen()).toEqual(['Where']);
+  await userEvent.hover(main.querySelector('.zq-label-help-icon')!);
+  await whenReady();
+  expect(getOpen()).toEqual(['As on the map']);
+  await userEvent.hover(input);
+  await whenReady();
+  expect(getOpen()).toEqual(['Where']);
+});
+
 it('says everything in the language of the page after a refresh', async () => {
   const main = await bind(
     `<zq-plain-field required></zq-plain-field>

@@ -22,6 +22,7 @@ export class EventManager extends DropEvents {
     ['contextmenu', this.#ofMouse(this.OnContextMenu)],
     ['mouseover', this.#ofMouse(this.PreOnMouseOver)],
     ['mouseout', this.#ofMouse(this.PreOnMouseOut)],
+    ['mouseleave', this.#ofMouse(this.leaveComponent)],
     ['mousemove', this.#ofMouse(this.OnMouseMove)],
     ['mousedown', this.#ofMouse(this.OnMouseDown)],
     ['mouseup', this.#ofMouse(this.OnMouseUp)],

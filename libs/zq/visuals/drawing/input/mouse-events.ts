@@ -4,6 +4,7 @@ import type { Displayable } from '../scene/displayable';
 import { ClickTiming } from './click-timing';
 import type { ComponentEvent } from './component-events';
 import { isSelectable, type LogicalObject } from './logical-object';
+import type { FoundObject } from './object-events';
 import { PopupEvents } from './popup-events';
 
 /** Follows the pointer. Components override the capitalised methods, and call those of this class. */
@@ -11,7 +12,7 @@ export abstract class MouseEvents extends PopupEvents {
   readonly #clicks = new ClickTiming(this._context, (event) => this.OnClick(event));
   /** What the button of the mouse went down on. */
   #pressed: Displayable | null = null;
-  #hovered: LogicalObject | null = null;
+  #hovered: FoundObject = {};
 
   /** Whether the target does something by a double click. Its single clicks come later then. */
   IsDoubleClickable(_event: LumoMouseEvent): boolean {
@@ -69,9 +70,10 @@ export abstract class MouseEvents extends PopupEvents {
   OnMouseOver(event: LumoMouseEvent): void {
     const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
     // Browsers don't tell that the pointer has left what was taken out from under it.
-    if (this.#hovered && this.#hovered !== logicalObject) this.#leave(event, this.#hovered);
+    const { logicalObject: previous } = this.#hovered;
+    if (previous && previous !== logicalObject) this.#leave(event, previous);
     if (!logicalObject) return;
-    this.#hovered = logicalObject;
+    this.#hovered = { logicalObject, displayable };
     this.getSelectionHandler(logicalObject)?.processMouseOver(logicalObject);
     this.ProcessRolloverEvent(event, logicalObject, true);
     this.UpdateActiveElement(logicalObject, displayable);
@@ -86,8 +88,16 @@ export abstract class MouseEvents extends PopupEvents {
     if (object && object !== this.GetLogicalObject(event.relatedTarget)) this.#leave(event, object);
   }
 
+  /** All that browsers tell of a pointer that is gone before they find what was drawn anew under it. */
+  protected leaveComponent(event: LumoMouseEvent): void {
+    const { logicalObject } = this.#hovered;
+    if (logicalObject) this.#leave(event, logicalObject);
+  }
+
   OnMouseMove(event: LumoMouseEvent): void {
-    const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
+    const found = this.GetLogicalObjectAndDisplayable(event.target);
+    // Drawn anew to show that it is hovered, an object misses the very move that has brought the pointer.
+    const { logicalObject, displayable } = found.logicalObject ? found : this.#hovered;
     if (!logicalObject) return;
     this.ProcessObjectTooltip(event, event.pageX, event.pageY, logicalObject, displayable);
   }
@@ -116,7 +126,7 @@ export abstract class MouseEvents extends PopupEvents {
   }
 
   #leave(event: LumoMouseEvent, object: LogicalObject): void {
-    this.#hovered = null;
+    this.#hovered = {};
     this.getSelectionHandler(object)?.processMouseOut(object);
     this.ProcessRolloverEvent(event, object, false);
     this.hideTooltip();

@@ -146,6 +146,15 @@ describe('the pointer', () => {
     vi.useRealTimers();
   });
 
+  it('brings the tip at once, also where the object is drawn anew to show its ring', async () => {
+    const { items } = makeScene(['a', 'b']);
+    for (const item of items) {
+      Object.assign(item, { getDatatip: () => `Values of ${item.getId()}` });
+      await userEvent.hover(item.getElem());
+      expect(getTip()).toBe(`Values of ${item.getId()}`);
+    }
+  });
+
   it.each([
     { name: 'zooms', end: (item: Item) => send(item.getElem(), 'wheel') },
     { name: 'scrolls the page under the tip', end: () => send(document.body, 'scroll') },
@@ -160,20 +169,24 @@ describe('the pointer', () => {
     expect(getTip()).toBeNull();
   });
 
-  it('has left an item that was removed under it', () => {
-    const left: LogicalObject[] = [];
-    class Following extends EventManager {
-      override ProcessRolloverEvent = (_event: unknown, object: LogicalObject, isOver: boolean) => {
-        if (!isOver) left.push(object);
-      };
-    }
-    const { items, group } = makeScene(['a'], Following);
-    send(items[0].getElem(), 'mouseover');
-    items[0].removeFromParent();
-    send(group.getElem(), 'mouseover');
-    send(group.getElem(), 'mouseover');
-    expect(left).toEqual(items);
-  });
+  // To the browser the pointer comes from nowhere then, or only leaves the component.
+  it.each(['mouseover', 'mouseleave'])(
+    'has left an item that was removed under it with the next %s',
+    (type) => {
+      const left: LogicalObject[] = [];
+      class Following extends EventManager {
+        override ProcessRolloverEvent = (_event: unknown, object: LogicalObject, isOver: boolean) => {
+          if (!isOver) left.push(object);
+        };
+      }
+      const { items, group } = makeScene(['a'], Following);
+      send(items[0].getElem(), 'mouseover');
+      items[0].removeFromParent();
+      send(group.getElem(), type);
+      send(group.getElem(), type);
+      expect(left).toEqual(items);
+    },
+  );
 
   it('shows the tip of the inner one of two components', () => {
     const outer = makeScene(['a']);

@@ -71,16 +71,21 @@ const getTip = () => {
   return element.style.visibility === 'visible' ? element.textContent : null;
 };
 
-/** Too quick for a hold, however busy the machine is. */
-async function tap(finger: Finger): Promise<void> {
+/** Lets no time pass for the page, however busy the machine is. */
+async function atOnce(act: () => Promise<void>): Promise<void> {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
-    await touch('Start', finger);
-    await touch('End');
+    await act();
   } finally {
     vi.useRealTimers();
   }
 }
+
+const tap = (finger: Finger) =>
+  atOnce(async () => {
+    await touch('Start', finger);
+    await touch('End');
+  });
 
 /** On a busy machine a finger may come up so late that it counts as held. */
 const BUSY = { retry: 3 };
@@ -109,9 +114,11 @@ describe('a quick touch', BUSY, () => {
 describe('a finger that is held', BUSY, () => {
   it('does what a pointer does, and selects where it is lifted', async () => {
     const [a, b] = items;
-    await touch('Start', at(a));
-    expect(a.isHoverEffectShown()).toBe(false);
-    await hold();
+    await atOnce(async () => {
+      await touch('Start', at(a));
+      expect(a.isHoverEffectShown()).toBe(false);
+      vi.advanceTimersByTime(HOLD_TIME);
+    });
     expect(a.isHoverEffectShown()).toBe(true);
     await touch('Move', at(a, 2));
     await touch('Move', at(b));
