@@ -299,7 +299,21 @@ declare global {
 __registerWidget('zq.zqIndexer', BaseComponent, IndexerWidget);
 CustomElementBridge.register('zq-indexer', {
   metadata: {
-    properties: { data: { type: 'object' }, translations: { type: 'object' } },
+    properties: {
+      data: { type: 'object' },
+      translations: {
+        type: 'object',
+        properties: {
+          indexerCharacters: { type: 'string' },
+          indexerOthers: { type: 'string' },
+          ariaInBetweenText: { type: 'string' },
+          ariaOthersLabel: { type: 'string' },
+          ariaDisabledLabel: { type: 'string' },
+          ariaKeyboardInstructionText: { type: 'string' },
+          ariaTouchInstructionText: { type: 'string' },
+        },
+      },
+    },
     methods: { refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
     extension: {
       _WIDGET_NAME: 'zqIndexer',

@@ -15,7 +15,7 @@ import type { PagingModel } from 'zqs/zqpagingmodel';
 import { TouchGestures } from 'zqs/zqtouchgestures';
 import { LatestCall } from './paging/latest-call';
 import { LoadMore } from './paging/load-more';
-import { type GetText, PageNavigation } from './paging/page-navigation';
+import { type GetText, PageNavigation, type PagingText } from './paging/page-navigation';
 import { PagedRows } from './paging/paged-rows';
 
 export interface PageOptions {
@@ -36,6 +36,8 @@ export interface PagingControlProps {
   pageOptions?: PageOptions;
   /** `maxCount` is the most rows that are shown. Default: 500. */
   loadMoreOptions?: { maxCount?: number };
+  /** The control's own texts, in place of those that come with the page's language. */
+  translations?: Partial<Record<PagingText, string>>;
   /** Raised when the control shows what has changed. */
   onZqReady?: (event: CustomEvent) => void;
 }
@@ -116,12 +118,17 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     this._gestures = undefined;
     this._endListening?.();
     this._rows = undefined;
-    for (const endBusyState of this._busyStates ?? []) endBusyState();
+    // What is still under way then finds nothing more to end.
+    for (const endBusyState of this._busyStates ?? []) {
+      this._busyStates?.delete(endBusyState);
+      endBusyState();
+    }
     this._busyStates = undefined;
   }
 
   override _destroy(): void {
     render(null, this._content);
+    this.element.empty();
     super._destroy();
   }
 
@@ -219,8 +226,14 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     if (!DomUtils.isTouchSupported() || this.options.mode !== 'page') return;
     const isVertical = this.options.pageOptions?.orientation === 'vertical';
     this._gestures = new TouchGestures(this._content, { swipe: isVertical ? 'vertical' : 'horizontal' });
-    this._gestures.on(isVertical ? 'swipeup' : 'swipeleft', () => this._go(() => this.nextPage()));
-    this._gestures.on(isVertical ? 'swipedown' : 'swiperight', () => this._go(() => this.previousPage()));
+    this._gestures.on(isVertical ? 'swipeup' : 'swipeleft', () => this._turnPage(1));
+    this._gestures.on(isVertical ? 'swipedown' : 'swiperight', () => this._turnPage(-1));
+  }
+
+  /** Beyond the first and last page a finger finds nothing, which is no error. */
+  _turnPage(step: 1 | -1): void {
+    const page = (this._rows?.page ?? 0) + step;
+    if (this._rows?.hasPage(page)) this._go(() => this.page(page));
   }
 
   // What shows
@@ -305,6 +318,19 @@ CustomElementBridge.register('zq-paging-control', {
       pageSize: { type: 'number', value: 25 },
       pageOptions: { type: 'object' },
       loadMoreOptions: { type: 'object' },
+      translations: {
+        type: 'object',
+        properties: {
+          labelAccPageNumber: { type: 'string' },
+          labelAccPaging: { type: 'string' },
+          labelNavInputPage: { type: 'string' },
+          tipNavInputPage: { type: 'string' },
+          labelNavPreviousPage: { type: 'string' },
+          labelNavNextPage: { type: 'string' },
+          labelLoadMore: { type: 'string' },
+          labelLoadMoreMaxRows: { type: 'string' },
+        },
+      },
     },
     events: { zqReady: {} },
     methods: { page: {}, previousPage: {}, nextPage: {} },

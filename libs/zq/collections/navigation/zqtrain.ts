@@ -42,6 +42,10 @@ export interface TrainMethods {
 
 type TrainOptions = ComponentOptions & OwnProperties<TrainProps>;
 
+/** What holds the step that the user is at. */
+const STEP_OPTIONS = ['selectedStep', 'selected'] as const;
+type StepOption = (typeof STEP_OPTIONS)[number];
+
 class TrainWidget extends BaseComponent implements TrainMethods {
   static override options: Partial<TrainOptions> = { steps: [] };
   declare options: TrainOptions;
@@ -56,6 +60,11 @@ class TrainWidget extends BaseComponent implements TrainMethods {
     // A group, so that the page can name it.
     this.element.attr('role', 'group').addClass('zq-train zq-component').append(this._list);
     this._showSteps();
+  }
+
+  override _destroy(): void {
+    this._list.remove();
+    super._destroy();
   }
 
   _getSteps(): TrainStep[] {
@@ -78,6 +87,14 @@ class TrainWidget extends BaseComponent implements TrainMethods {
       this._stops[index] ??= this._addStop(index);
       this._stops[index].show(step, { index, selectedIndex, isLast: index === steps.length - 1 });
     });
+    this._scrollTo(this._stops[selectedIndex]);
+  }
+
+  /** Where there is no room for all steps, the line of them scrolls. */
+  _scrollTo(stop?: TrainStop): void {
+    if (!stop) return;
+    const [list, target] = [this._list, stop.element].map((element) => element.getBoundingClientRect());
+    this._list.scrollLeft += target.left + target.width / 2 - (list.left + list.width / 2);
   }
 
   _addStop(index: number): TrainStop {
@@ -98,9 +115,9 @@ class TrainWidget extends BaseComponent implements TrainMethods {
 
   /**
    * Moves to another step, unless a listener objects. Without an event it is the page that moves.
-   * @param option holds the step where none has been selected yet
+   * @param names the options that hold the step where none has been selected yet: the page may be bound to either
    */
-  _select(id: string, event?: Event, option = 'selectedStep'): void {
+  _select(id: string, event?: Event, names: readonly StepOption[] = STEP_OPTIONS): void {
     const previousId = this._getSelectedId();
     if (id === previousId) return;
     const fromStep = this.getStep(previousId ?? '');
@@ -117,18 +134,15 @@ class TrainWidget extends BaseComponent implements TrainMethods {
     const flags: OptionFlags = {
       _context: { originalEvent: event, internalSet: true, writeback: Boolean(event) },
     };
-    const { selectedStep, selected } = this.options;
-    if (selectedStep) super._setOption('selectedStep', id, flags);
-    if (selected) super._setOption('selected', id, flags);
-    if (!selectedStep && !selected) super._setOption(option, id, flags);
+    const used = STEP_OPTIONS.filter((name) => this.options[name]);
+    for (const name of used.length > 0 ? used : names) super._setOption(name, id, flags);
     this._showSteps();
     this._trigger('select', event, change);
   }
 
   override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
-    const isSelection = name === 'selectedStep' || name === 'selected';
-    if (isSelection && value) {
-      this._select(value as string, undefined, name);
+    if (value && (name === 'selectedStep' || name === 'selected')) {
+      this._select(value as string, undefined, [name]);
     } else {
       super._setOption(name, value, flags);
       this._showSteps();

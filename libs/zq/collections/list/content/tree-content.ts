@@ -143,6 +143,7 @@ export class TreeDataProviderContentHandler<
     const group = item && getGroup(item);
     if (!group?.firstElementChild) return;
     const { groupExpanded, groupCollapsed } = this.host.classes;
+    for (const child of group.children) this.host.itemLeaves(child as HTMLElement, true);
     this.Collapse(group);
     group.classList.replace(groupExpanded, groupCollapsed);
     this.host.itemRenderComplete(item as ItemElement, (item as ItemElement).zqItemContext);

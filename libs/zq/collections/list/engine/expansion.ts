@@ -53,7 +53,8 @@ export class ListExpansion extends ListSelection {
     this.#disclosing.add(key);
     try {
       const group = await this.contentHandler?.Expand(item);
-      if (!group) return;
+      // New data may have emptied the group meanwhile. It then opens again at the end.
+      if (!group || (this.#reconsidered.has(key) && !group.firstElementChild)) return;
       this.SetState(item, 'expanded');
       this.AnimateExpandComplete(group);
       if (isTold && !this.#reconsidered.has(key)) {

@@ -163,11 +163,11 @@ export class ListInput extends ListNavigation {
       return false;
     const opens = (key === 'ArrowRight') !== this.isRightToLeft();
     if (opens !== (state === 'collapsed')) return false;
-    this.#toggleGroup(item, event);
+    this.toggleGroup(item, event);
     return true;
   }
 
-  #toggleGroup(item: HTMLElement, event: Event): void {
+  protected toggleGroup(item: HTMLElement, event: Event): void {
     if (this.GetState(item) === 'collapsed') this.ExpandItem(item, event);
     else this.CollapseItem(item, event);
   }
@@ -189,7 +189,7 @@ export class ListInput extends ListNavigation {
     if (!item || isForControl) return;
     if (this.isExpandable() && this.getHeader(item)?.contains(target)) {
       this.HandleClickActive(item, event);
-      this.#toggleGroup(item, event);
+      this.toggleGroup(item, event);
       return;
     }
     const isTouch = DomUtils.recentTouchEnd();

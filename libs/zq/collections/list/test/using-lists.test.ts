@@ -189,6 +189,31 @@ describe('a tree', () => {
     expect(buttons.map(({ tabIndex }) => tabIndex)).toEqual([-1, -1, -1]);
   });
 
+  it('keeps its open groups filled when all rows come anew', async () => {
+    const makeRows = () => [{ id: 'a', children: [{ id: 'a1', children: [{ id: 'a2' }] }] }, { id: 'b' }];
+    const rows = ko.observableArray<object>(makeRows());
+    const data = new ArrayTreeDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
+    const list = await showList({ data, expanded: new KeySetImpl(['a', 'a1']) });
+    rows(makeRows());
+    await whenReady();
+    expect(getKeys(list)).toEqual(['a', 'a1', 'a2', 'b']);
+  });
+
+  it('keeps the items of a group that a slow device takes long to make', async () => {
+    const children = Array.from({ length: 40 }, (_, id) => ({ id }));
+    const renderer = () => {
+      const end = performance.now() + 10;
+      while (performance.now() < end);
+      return 'row';
+    };
+    const list = await showList({
+      data: new ArrayTreeDataProvider<unknown, object>([{ id: 'a', children }], { keyAttributes: 'id' }),
+      expanded: new KeySetImpl(['a']),
+      item: { renderer },
+    });
+    expect(getKeys(list)).toHaveLength(41);
+  });
+
   it('does what the page says while a group opens', async () => {
     const list = await showList({ data: makeTree() });
     list.expanded = new KeySetImpl(['a', 'b']);

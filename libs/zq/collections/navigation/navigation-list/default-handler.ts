@@ -36,6 +36,11 @@ export class DefaultNavListHandler {
     return false;
   }
 
+  /** The same for a key that is pressed beside the items. */
+  handleKeyBesideItems(_event: KeyboardEvent): boolean {
+    return false;
+  }
+
   /** Whether the item can be seen in the list itself. */
   isInSight(_item: HTMLElement): boolean {
     return true;
@@ -63,6 +68,11 @@ export class DefaultNavListHandler {
 
   /** The items of a group are there and about to show. */
   groupOpened(_group: HTMLElement): void {}
+
+  /** The user wants to get into a group. False when it is still to be opened for that. */
+  enterOpenGroup(_item: HTMLElement): boolean {
+    return false;
+  }
 
   beforeCollapse(): void {}
 

@@ -11,6 +11,7 @@ const CONDENSE_CLASS = 'zq-navigationlist-condense';
 const LAST_CLASS = 'zq-navigationlist-last-item';
 /** An item that stands in the menu at the end of the row. */
 const IN_MENU_CLASS = 'zq-navigationlist-item-in-menu';
+const DIVIDER_CLASS = 'zq-navigationlist-divider';
 const ABOVE_BUTTON = { my: 'end bottom', at: 'end top', collision: 'flipfit' };
 
 /** A row of tabs. Those for which it has no room stand in a menu at its end. */
@@ -38,6 +39,7 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
     root.classList.remove(HORIZONTAL_CLASS, BOTTOM_EDGE_CLASS, CONDENSE_CLASS);
     this.#menu.destroy();
     this.#button.remove();
+    this.#removeDividers();
     for (const item of this.engine.getItems()) {
       item.classList.remove(LAST_CLASS, IN_MENU_CLASS);
       getLabel(item)?.style.removeProperty('max-width');
@@ -50,11 +52,11 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
 
   override BeforeRenderComplete(): void {
     this.engine.GetRootElement().setAttribute('role', 'tablist');
-    this.#arrange(this.engine.getItems());
+    this.#showItems(this.engine.getItems());
   }
 
   override ItemRemoveComplete(removed: HTMLElement): void {
-    this.#arrange(this.engine.getItems().filter((item) => item !== removed));
+    this.#showItems(this.engine.getItems().filter((item) => item !== removed));
   }
 
   /** What the handler itself does to the row changes its height at most. */
@@ -121,8 +123,10 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
       else this.#openMenu(event);
     });
     button.addEventListener('keydown', (event) => {
-      const item = this.#getReachableItems().at(-1);
-      if (this.toColumnKey(getPressedKey(event)) !== 'ArrowUp' || !item) return;
+      const key = getPressedKey(event);
+      const isBackward = this.toColumnKey(key) === 'ArrowUp';
+      const item = this.#getReachableItems().at(key === 'Home' ? 0 : -1);
+      if ((key !== 'Home' && !isBackward) || !item) return;
       event.preventDefault();
       this.engine.SetCurrentItem(item, event);
     });
@@ -136,6 +140,16 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
       isDisabled: item.classList.contains('zq-disabled'),
     }));
     this.#menu.open(entries, event);
+  }
+
+  #showItems(items: HTMLElement[]): void {
+    this.#removeDividers();
+    for (const item of items.slice(1)) item.before(makeDivider());
+    this.#arrange(items);
+  }
+
+  #removeDividers(): void {
+    for (const divider of this.engine.list.querySelectorAll(`.${DIVIDER_CLASS}`)) divider.remove();
   }
 
   /** Makes the items fit into the row, as far as they go. */
@@ -172,4 +186,12 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
   #getReachableItems(): HTMLElement[] {
     return this.engine.getItems().filter((item) => !this.engine.SkipFocus(item));
   }
+}
+
+/** Takes no room, so that the row can be measured by its items. */
+function makeDivider(): HTMLElement {
+  const divider = document.createElement('li');
+  divider.className = DIVIDER_CLASS;
+  divider.setAttribute('role', 'separator');
+  return divider;
 }

@@ -15,7 +15,7 @@ import { CollapsibleNavListHandler } from './collapsible-handler';
 import { DefaultNavListHandler } from './default-handler';
 import { HorizontalNavListHandler } from './horizontal-handler';
 import { findContent, followLink, getLabelText, wrapLabel } from './item-content';
-import { LABEL_CLASS, NAVIGATION_LIST_CLASSES, NO_FOLLOW_CLASS } from './navigation-classes';
+import { CONTENT_CLASS, LABEL_CLASS, NAVIGATION_LIST_CLASSES, NO_FOLLOW_CLASS } from './navigation-classes';
 import type { NavigationListComponent } from './navigation-list-options';
 import { readSlideEffects } from './navigation-theme';
 import { SlidingNavListHandler } from './sliding-handler';
@@ -23,6 +23,8 @@ import { TabRemoval } from './tab-removal';
 
 const ITEM_SUB_ID = 'zq-navigationlist-item';
 const CONTROLS = 'a, input, select, textarea, button';
+/** On an item in none of the other states. */
+const DEFAULT_CLASS = 'zq-default';
 const STATES = '.zq-selected, .zq-hover, .zq-active, .zq-disabled';
 
 /** The engine of a list view, turned into one of navigation items: one of them is selected, and leads somewhere. */
@@ -49,6 +51,7 @@ export class NavigationListEngine extends _zqListView {
 
   override init(): void {
     super.init();
+    if (!this.component._IsCustomElement()) moveNames(this.list, this.container);
     // The engine itself goes where the link of a chosen item leads.
     this.container.addEventListener('click', (event) => {
       const link = event.target instanceof Element && event.target.closest('a');
@@ -65,13 +68,18 @@ export class NavigationListEngine extends _zqListView {
     this.#removal.release();
     this.#handler.Destroy();
     super.releaseResources();
-    this.#unwrapLabels();
+    this.#restoreMarkup();
+  }
+
+  override destroy(): void {
+    moveNames(this.container, this.list);
+    super.destroy();
   }
 
   /** The form may be another one now. */
   override async refresh(): Promise<void> {
     this.#chooseHandler();
-    this.#unwrapLabels();
+    this.#restoreMarkup();
     await super.refresh();
   }
 
@@ -192,6 +200,8 @@ export class NavigationListEngine extends _zqListView {
       return true;
     }
     if (isForItem && this.#handler.HandleKeydown(event, element)) return true;
+    const isBesideItems = !this.list.contains(event.target as Node);
+    if (isBesideItems && this.#handler.handleKeyBesideItems(event)) return true;
     return super.HandleSelectionOrActiveKeyDown(event);
   }
 
@@ -199,7 +209,7 @@ export class NavigationListEngine extends _zqListView {
     super.HighlightUnhighlightElem(item, style, isHighlighted);
     if (style === 'zq-selected') this.#handler.showSelected(this.getFocusItem(item), isHighlighted);
     const target = this.getHeader(item) ?? item;
-    target.classList.toggle('zq-default', !target.matches(STATES));
+    target.classList.toggle(DEFAULT_CLASS, !target.matches(STATES));
   }
 
   override getStyleValues(): ListTheme {
@@ -210,6 +220,10 @@ export class NavigationListEngine extends _zqListView {
   override SetState(item: HTMLElement, state: 'expanded' | 'collapsed' | 'leaf'): void {
     super.SetState(item, state);
     if (state === 'collapsed') this.#handler.groupCloses(item);
+  }
+
+  protected override toggleGroup(item: HTMLElement, event: Event): void {
+    if (!this.#handler.enterOpenGroup(item)) super.toggleGroup(item, event);
   }
 
   override CollapseItem(...details: Parameters<_zqListView['CollapseItem']>): Promise<void> {
@@ -359,9 +373,24 @@ export class NavigationListEngine extends _zqListView {
   }
 
   /** Gives the page's own markup back as it was. */
-  #unwrapLabels(): void {
+  #restoreMarkup(): void {
     for (const label of this.list.querySelectorAll(`.${LABEL_CLASS}`)) {
       if (this.#labels.has(label)) label.replaceWith(...label.childNodes);
     }
+    for (const element of this.list.querySelectorAll(`.${CONTENT_CLASS}, .${DEFAULT_CLASS}`)) {
+      element.classList.remove(CONTENT_CLASS, DEFAULT_CLASS);
+      element.removeAttribute('aria-current');
+      if (element.classList.length === 0) element.removeAttribute('class');
+    }
+  }
+}
+
+/** The name that a page has given the list belongs to the element that has the list's role. */
+function moveNames(from: Element, to: Element): void {
+  for (const name of ['aria-label', 'aria-labelledby']) {
+    const value = from.getAttribute(name);
+    if (value === null) continue;
+    to.setAttribute(name, value);
+    from.removeAttribute(name);
   }
 }

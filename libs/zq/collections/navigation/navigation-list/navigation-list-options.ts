@@ -174,7 +174,16 @@ const COMMON_PROPERTIES: Pick<
   truncation: { type: 'string', enumValues: ['none', 'progressive'], value: 'progressive' },
   selection: { type: 'any', writeback: true },
   currentItem: { type: 'any', writeback: true },
-  translations: { type: 'object' },
+  translations: {
+    type: 'object',
+    properties: {
+      labelRemove: { type: 'string' },
+      overflowItemLabel: { type: 'string' },
+      previousIcon: { type: 'string' },
+      hierMenuBtnLabel: { type: 'string' },
+      rootLabel: { type: 'string' },
+    },
+  },
 };
 
 const COMMON = {

@@ -87,7 +87,7 @@ class NavigationListWidget extends EngineWidget implements NavigationListMethods
   _showLook(): void {
     const { classList } = this.engine.GetRootElement();
     const { display, navigationLevel } = this.options;
-    const isOfPage = this.engine.isTabBar() && navigationLevel !== 'application';
+    const isOfPage = navigationLevel === 'page';
     classList.toggle(PAGE_LEVEL_CLASS, isOfPage);
     classList.toggle(APPLICATION_LEVEL_CLASS, !isOfPage);
     classList.toggle(ICON_ONLY_CLASS, display === 'icons');
@@ -130,6 +130,9 @@ setDefaultOptions({
   zqNavigationList: {
     edge: createDynamicPropertyGetter(({ customElement }) =>
       customElement?.localName === 'zq-tab-bar' ? 'top' : 'start',
+    ),
+    navigationLevel: createDynamicPropertyGetter(({ customElement }) =>
+      customElement?.localName === 'zq-tab-bar' ? 'page' : 'application',
     ),
     hierarchyMenuDisplayThresholdLevel: createDynamicPropertyGetter(readMenuThreshold),
   },

@@ -9,6 +9,8 @@ const SLIDING_CLASS = 'zq-navigationlist-sliding';
 const PATH_CLASS = 'zq-navigationlist-on-path';
 /** On the innermost of them, or the list itself: its items are the ones that show. */
 const CURRENT_CLASS = 'zq-navigationlist-current';
+/** Of the two arrows, the other one goes back. */
+const ENTERING_KEYS = ['Enter', ' ', 'ArrowLeft', 'ArrowRight'];
 
 /** A column that shows one level of a tree at a time. */
 export class SlidingNavListHandler extends DefaultNavListHandler {
@@ -93,8 +95,22 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
       this.#goBack(event);
       return true;
     }
-    if (!isGroup || (key !== 'Enter' && key !== ' ')) return false;
-    engine.ExpandItem(item, event);
+    if (!isGroup || !ENTERING_KEYS.includes(key)) return false;
+    if (!this.enterOpenGroup(item)) engine.ExpandItem(item, event);
+    return true;
+  }
+
+  override handleKeyBesideItems(event: KeyboardEvent): boolean {
+    if (this.#path.length === 0 || getPressedKey(event) !== 'Escape') return false;
+    this.#goBack(event);
+    return true;
+  }
+
+  /** The page may have opened several groups, of which only one shows. */
+  override enterOpenGroup(item: HTMLElement): boolean {
+    const group = item.querySelector<HTMLElement>(':scope > ul');
+    if (!group || this.engine.GetState(item) !== 'expanded') return false;
+    this.groupOpened(group);
     return true;
   }
 

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
+import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqnavigationlist';
 import { bind, whenReady } from '../../../test/page';
 
@@ -11,11 +12,12 @@ const PLANT = [
     id: 'halls',
     children: [{ id: 'hall 1', children: [{ id: 'press', children: [{ id: 'motor' }] }] }, { id: 'hall 2' }],
   },
-  { id: 'yard' },
+  { id: 'yard', children: [{ id: 'gate' }] },
 ];
 
 async function show() {
-  const data = new ArrayTreeDataProvider(PLANT, { keyAttributes: 'id' });
+  const rows = ko.observableArray<object>(PLANT);
+  const data = new ArrayTreeDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
   const selection = ko.observable<string | null>(null);
   const main = await bind(
     `<zq-navigation-list aria-label="Plant" drill-mode="sliding" data="[[data]]" selection="{{selection}}">
@@ -39,7 +41,7 @@ async function show() {
       await whenReady();
     }
   };
-  return { list, selection, getPart, getShown, press };
+  return { list, rows, selection, getPart, getShown, press };
 }
 
 const getFocused = () => document.activeElement?.textContent?.trim();
@@ -62,6 +64,10 @@ it('goes into groups and back, with the keyboard alone', async () => {
   await userEvent.tab({ shift: true });
   expect(getPart('previous-link').contains(document.activeElement)).toBe(true);
   await press('Enter');
+  expect([getShown(), getFocused()]).toEqual(['Plant: halls, yard', 'halls']);
+  await press('Enter');
+  await userEvent.tab({ shift: true });
+  await press('Escape');
   expect([getShown(), getFocused()]).toEqual(['Plant: halls, yard', 'halls']);
   await userEvent.tab();
   expect(getFocused()).toBe('After');
@@ -106,4 +112,29 @@ it('shows the menu of levels when the page wants it', async () => {
   expect(getPart('hierarchy-button').hidden).toBe(false);
   list.hierarchyMenuDisplayThresholdLevel = -1;
   expect(getPart('hierarchy-button').hidden).toBe(true);
+});
+
+it('leads into a group that was open all along', async () => {
+  const { list, getShown, getPart, press } = await show();
+  list.setProperties({ drillMode: 'collapsible', expanded: new KeySetImpl(['halls', 'yard']) });
+  await whenReady();
+  list.drillMode = 'sliding';
+  await whenReady();
+  expect(getShown()).toBe('yard: gate');
+  await userEvent.click(getPart('previous-link'));
+  await whenReady();
+  await userEvent.click(list.getNodeBySubId({ subId: 'zq-navigationlist-item', key: 'halls' })!);
+  await whenReady();
+  expect(getShown()).toBe('halls: hall 1, hall 2');
+  await press('Escape Enter');
+  expect(getShown()).toBe('halls: hall 1, hall 2');
+});
+
+it('stays where it is when all rows come anew', async () => {
+  const { rows, getShown, press } = await show();
+  await userEvent.tab();
+  await press('Enter');
+  rows(structuredClone(PLANT));
+  await whenReady();
+  expect([getShown(), getFocused()]).toEqual(['halls: hall 1, hall 2', 'hall 1']);
 });

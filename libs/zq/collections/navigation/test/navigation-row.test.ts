@@ -48,7 +48,7 @@ async function show(width: number, attributes = 'truncation="none"') {
   const list = main.querySelector('zq-navigation-list')!;
   const button = main.querySelector<HTMLElement>('.zq-navigationlist-overflow-item')!;
   const getShown = () =>
-    [...list.querySelectorAll('li')]
+    [...list.querySelectorAll('li:not([role="separator"])')]
       .filter((item) => item.checkVisibility())
       .map((item) => item.textContent?.trim())
       .join('');
@@ -109,5 +109,21 @@ it.each([
   expect(document.activeElement).toBe(button);
   await userEvent.keyboard(`{${back}}{${back}}`);
   expect(getFocused()).toBe('B');
+  await userEvent.keyboard(`{End}{${forward}}{Home}`);
+  expect(getFocused()).toBe('A');
   document.documentElement.dir = 'ltr';
+});
+
+it('separates the tabs, also after changes', async () => {
+  const { list, rows } = await show(600);
+  const getRow = () =>
+    [...list.querySelectorAll('li')].map((item) =>
+      item.role === 'separator' ? '|' : item.textContent?.trim(),
+    );
+  expect(getRow().join('')).toBe('A|B|C|D|E');
+  rows.splice(0, 3, { id: 9, name: 'New' });
+  await vi.waitFor(() => expect(getRow().join('')).toBe('New|D|E'));
+  list.edge = 'start';
+  await whenReady();
+  expect(getRow().join('')).toBe('NewDE');
 });

@@ -99,6 +99,23 @@ it('lets go of the data that it showed before', async () => {
   expect(control.querySelectorAll('.zq-pagingcontrol-nav-page')).toHaveLength(2);
 });
 
+it('takes texts from the page', async () => {
+  const data = SOURCES['a data provider'](makeRows(25));
+  const { control } = await show(data);
+  control.setProperty('translations.labelNavInputPage', 'Sheet');
+  await whenReady();
+  expect(control.querySelector('.zq-pagingcontrol-nav-label')!.textContent).toBe('Sheet');
+});
+
+it('ends its busy states once when it leaves the page during a move', async () => {
+  const data = SOURCES['a data provider'](makeRows(25));
+  const { control } = await show(data);
+  const move = control.page(1);
+  control.remove();
+  await whenReady();
+  await expect(move).resolves.toBe(null);
+});
+
 it('shows the last page when the one it was on is gone', async () => {
   const source = new ArrayTableDataSource(makeRows(21));
   const data = new PagingTableDataSource(source);

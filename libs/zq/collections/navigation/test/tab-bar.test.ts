@@ -35,6 +35,7 @@ async function show() {
 it('asks before it leaves a tab', async () => {
   const { bar, selection, getTab, events } = await show();
   expect([bar.role, getTab('A').firstElementChild?.role]).toEqual(['tablist', 'tab']);
+  expect(bar.classList.contains('zq-navigationlist-page-level')).toBe(true);
   await userEvent.click(getTab('B'));
   bar.addEventListener('zqBeforeDeselect', (event) => event.preventDefault());
   await userEvent.click(getTab('C'));

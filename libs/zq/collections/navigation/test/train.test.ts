@@ -72,3 +72,35 @@ it('stays when a listener objects', async () => {
   expect(events).toEqual(['zqBeforeDeselect ba shouldWrite']);
   expect(steps[1].visited).toBeUndefined();
 });
+
+it.each(['selected', 'selected-step'])(
+  'tells the page of the first step that is chosen, by "%s"',
+  async (name) => {
+    const step = ko.observable();
+    await bind(`<zq-train steps="[[steps]]" ${name}="{{step}}"></zq-train>`, {
+      steps: [{ id: 'a', label: 'First' }],
+      step,
+    });
+    await userEvent.click(document.querySelector('.zq-train-label')!);
+    expect(step()).toBe('a');
+  },
+);
+
+it('brings the selected step into sight on a narrow screen', async () => {
+  const steps = Array.from({ length: 9 }, (_, i) => ({ id: String(i), label: `Step ${i}` }));
+  const step = ko.observable('8');
+  const main = await bind(
+    '<div style="width: 300px"><zq-train steps="[[steps]]" selected-step="{{step}}"></zq-train></div>',
+    { steps, step },
+  );
+  const isInSight = (place: number) => {
+    const [list, stop] = [main.querySelector('ol')!, main.querySelectorAll('li')[place]].map((element) =>
+      element.getBoundingClientRect(),
+    );
+    return stop.left >= list.left - 1 && stop.right <= list.right + 1;
+  };
+  expect([isInSight(0), isInSight(8)]).toEqual([false, true]);
+  step('0');
+  await whenReady();
+  expect([isInSight(0), isInSight(8)]).toEqual([true, false]);
+});
