@@ -2,13 +2,13 @@
  * Test files share one page. After each test this puts back what a test may have changed for all, and fails
  * the test that left the page busy.
  */
-import { afterEach, expect, vi } from 'vitest';
+import { afterEach, beforeAll, expect, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import { Assert } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/theme/brevin.css';
-import { switchLocale } from './page';
+import { switchLocale, takePointerAway } from './page';
 
 const LOCALE = 'en';
 const logLevel = Logger.option('level');
@@ -21,12 +21,14 @@ function forgetTouches(): void {
   now.mockRestore();
 }
 
+beforeAll(takePointerAway);
+
 afterEach(async () => {
   vi.useRealTimers();
   vi.restoreAllMocks();
   forgetTouches();
   document.body.replaceChildren();
-  document.body.removeAttribute('class');
+  for (const name of ['class', 'style']) document.body.removeAttribute(name);
   document.documentElement.removeAttribute('dir');
   Logger.option('writer', undefined);
   Logger.option('level', logLevel);
