@@ -11,8 +11,8 @@ function readAcceptances(): string[] {
   }
 }
 
-/** Each user of each server accepts for themselves. */
-function describeSigner(userName: string): string {
+/** Each user of each server has their own agreement and drafts. */
+export function describeSigner(userName: string): string {
   return `${userName}@${Launcher.HOST}`;
 }
 

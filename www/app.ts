@@ -80,10 +80,15 @@ export class Application {
   /** Whether the user came to the present screen through the history, and so knows it. */
   hasGoneBack = false;
 
+  /** Tells the state whose screen the user has chosen although it is shown. */
+  readonly chosenAgain = new ko.subscribable<string>();
+
   constructor() {
     addEventListener('popstate', () => {
       this.hasGoneBack = true;
     });
+    // A field hands over what was typed when it is left, which the phone's own ways back don't do.
+    for (const event of ['popstate', 'pagehide']) addEventListener(event, leaveField, { capture: true });
   }
 
   init(role: Role, user: User, AUTH: string, iotApp: IotApplication, appRouter: typeof router): void {
@@ -143,6 +148,11 @@ export class Application {
     this._router.goTo(this._router.findRoute(stateId), undefined, replace);
   }
 
+  /** Shows a list again when what was done from there is done. */
+  returnTo(stateId: string): void {
+    this._router.returnTo(this._router.findRoute(stateId));
+  }
+
   goBack = (): void => history.back();
 
   /** The images of the server, which a page can't show by their own addresses. */
@@ -171,6 +181,10 @@ export class Application {
   #getNavigation(): NavigationMenu {
     return ko.dataFor(document.getElementById('navigation-menu') as HTMLElement);
   }
+}
+
+function leaveField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 export default new Application();

@@ -8,6 +8,9 @@ export type Route = Record<string, string>;
 
 const PAGE_DATA = 'pageData';
 
+/** As many addresses as one might go back at once. */
+const LONGEST_WAY = 5;
+
 const queryAdapter = new Router.urlParamAdapter();
 /** Set when a router was configured in the middle of a navigation, whose address is not in the history yet. */
 let needsSync = false;
@@ -83,6 +86,11 @@ export const iotParamAdapter: RouterUrlAdapter = {
   },
 };
 
+/** The addresses that lie before the present entry of the history, which keeps them. */
+function getWay(): string[] {
+  return history.state?.way ?? [];
+}
+
 const appRouter = {
   /** Moves by writing the address, which the toolkit's routers then follow. */
   goTo(route: Route, pageData?: unknown, replace = false): void {
@@ -91,9 +99,17 @@ const appRouter = {
     // As the page's own address has it, where more signs are encoded.
     const address = new URL(writeQuery(route) + data, location.href).search;
     if (address === location.search) return;
-    if (replace) history.replaceState(null, '', address);
-    else history.pushState(null, '', address);
+    if (replace) history.replaceState(history.state, '', address);
+    else history.pushState({ way: [...getWay(), location.search].slice(-LONGEST_WAY) }, '', address);
     Router.sync();
+  },
+
+  /** Goes back to where the user has come by, so that what lies behind it is over. Otherwise goes on to there. */
+  returnTo(route: Route): void {
+    const way = getWay();
+    const place = way.lastIndexOf(writeQuery(route));
+    if (place < 0) this.goTo(route);
+    else history.go(place - way.length);
   },
 
   /** The record that came with the current address. */

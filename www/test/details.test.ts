@@ -1,7 +1,9 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import type { Application } from '../app';
 import type { Incident, WorkOrder } from '../services/records';
 import {
+  choose,
   expectScreen,
   find,
   flatten,
@@ -82,6 +84,14 @@ describe('an incident', () => {
     expect(find(`#${nextRow.id}`).checkVisibility()).toBe(true);
   });
 
+  it('that is new is shown when the list is chosen again', async () => {
+    await open('incidentSearch', 'Dec');
+    const find = vi.spyOn(App.getService('incidents-es'), 'findIncidents');
+    await choose('incidentSearch');
+    await waitFor(() => expect(find).toHaveBeenCalledWith('', 0, expect.any(Number)));
+    find.mockRestore();
+  });
+
   it('leads to the machine that was tapped, not to the first', async () => {
     const incident = await findIncident(
       ({ contextInformation: { affectedObjects } }) => affectedObjects.length === 2,
@@ -90,6 +100,17 @@ describe('an incident', () => {
     const [, second] = incident.contextInformation.affectedObjects;
     tap('.fact', `Machine ${second.machineId} `);
     const machine = await App.getService('machine-rest').getMachine(second.machineId as string);
+    await expectScreen(machine.description);
+    expect(find('#page-container > :not([hidden]) h1').textContent).toBe(machine.displayName ?? machine.name);
+
+    // The name follows when the machine could only be loaded later.
+    history.back();
+    await expectScreen('Occurrences');
+    await tellServer({ failure: 500 });
+    tap('.fact', `Machine ${second.machineId} `);
+    await expectScreen('The server answered with an error.');
+    await tellServer({});
+    tap('.notice button');
     await expectScreen(machine.description);
     expect(find('#page-container > :not([hidden]) h1').textContent).toBe(machine.displayName ?? machine.name);
 
@@ -113,7 +134,43 @@ describe('an incident', () => {
     await tellServer({});
     tap('.comment-entry button');
     await waitFor(() => expect(find('.comment').textContent).toContain('The guard is loose.'));
+    await waitFor(() => expect(document.querySelector('.comment .spinner')).toBeNull());
     expect(entry.value).toBe('');
+  });
+
+  it('keeps a comment for whoever leaves in the middle of it', async () => {
+    const incident = await findIncident(({ summary }) => summary !== '');
+    const openComments = async () => {
+      await openIncident(incident);
+      tap('label', 'Comments');
+      await whenReady();
+      return find<HTMLInputElement>('.comment-entry input');
+    };
+    const field = await openComments();
+    field.focus();
+    field.value = 'The guard';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    history.back();
+    await expectScreen('Incidents');
+    expect((await openComments()).value).toBe('The guard');
+
+    await tellServer({ delay: 500 });
+    const list = find('.comments');
+    list.style.flex = '0 0 2rem';
+    list.scrollTop = 20;
+    tap('.comment-entry button');
+    await waitFor(() => expect(find('.comment:has(.spinner)').textContent).toContain('The guard'));
+    expect(list.scrollTop).toBe(0);
+    await waitFor(() => expect(document.querySelector('.comment .spinner')).toBeNull());
+    expect((await openComments()).value).toBe('');
+  });
+
+  it('shows its choices with one tap, and closes them with a tap beside', async () => {
+    await openIncident(await findIncident(({ summary }) => summary !== ''));
+    tap('.controls-select', 'Priority');
+    await waitFor(() => expect(find('zq-combobox-one input').ariaExpanded).toBe('true'));
+    tap('.record-head');
+    await waitFor(() => expect(document.querySelector('zq-combobox-one')).toBeNull());
   });
 
   it('whose change fails after the user has left leads nowhere', async () => {
@@ -177,6 +234,54 @@ describe('a routing task', () => {
     history.back();
     await waitFor(() => expect(location.search).toBe('?root=workOrderSearch'));
     await expectScreen('Work orders');
+  });
+
+  it('keeps the field in sight when the button appears below', async () => {
+    await page.viewport(320, 420);
+    await openTask();
+    tap('.quantity', 'Scrap');
+    await waitFor(() => expect(document.activeElement?.matches('zq-input-number input')).toBe(true));
+    const field = document.activeElement as HTMLInputElement;
+    field.value = '7';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    await waitFor(() => {
+      const edge = find('.bottom-bar').getBoundingClientRect().top;
+      expect(field.getBoundingClientRect().bottom).toBeLessThanOrEqual(edge);
+    });
+    field.value = '';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    await page.viewport(414, 896);
+  });
+
+  it('leads back past what is done with', async () => {
+    await open('about', 'Signed in as');
+    await open('workOrderSearch', 'Work orders');
+    await openTask();
+    await enterRejects(1);
+    tap('.bottom-bar button');
+    await expectScreen('Work orders');
+    history.back();
+    await expectScreen('Signed in as');
+  });
+
+  it('saves nothing while something else than an amount stands in the field', async () => {
+    const readTotal = await openTask();
+    const total = await readTotal();
+    await enterRejects(2);
+    tap('.quantity', 'Scrap');
+    await whenReady();
+    const field = find<HTMLInputElement>('zq-input-number input');
+    field.value = '-1';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    tap('.bottom-bar button');
+    await whenReady();
+    expect(await readTotal()).toBe(total);
+
+    // What was entered is there again.
+    App.goBack();
+    await expectScreen('Signed in as');
+    await openTask();
+    expect(find('.quantity:nth-of-type(3) .quantity-added').textContent).toBe('2');
   });
 
   it('keeps a report that failed, unless the server has got it after all', async () => {

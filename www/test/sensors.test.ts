@@ -17,6 +17,16 @@ beforeAll(async () => {
   App.setCurrentObject('incident', incident ?? null);
 });
 
+it('does not say that there is nothing before it knows', async () => {
+  const { default: Sensors } = await import('../modules/machines/machineSensors');
+  const sensors = new Sensors();
+  const isLoaded = sensors.handleBindingsApplied();
+  expect(sensors.hidesChart()).toBe(true);
+  await isLoaded;
+  expect(sensors.hidesChart()).toBe(false);
+  sensors.dispose();
+});
+
 async function openSensors(): Promise<MachineSensors> {
   App.goTo('machines');
   await expectScreen('Registered');

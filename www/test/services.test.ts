@@ -43,6 +43,11 @@ describe('incident queries', () => {
     });
   });
 
+  it('give those first that have changed last, as the list says', async () => {
+    const times = (await incidents.findIncidents('', 0, 50)).map(({ lastModifiedTime }) => lastModifiedTime);
+    expect(times).toEqual(times.toSorted((a, b) => b - a));
+  });
+
   it('find the incidents of a machine', async () => {
     const found = await incidents.getIncidentsByAsset('machine-1');
     expect(found.length).toBeGreaterThan(0);

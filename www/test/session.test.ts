@@ -153,6 +153,8 @@ describe('a server that fails', () => {
     await waitFor(() => expect(reloadPage).toHaveBeenCalled());
     const signIn = new Login();
     signIn.handleBindingsApplied();
+    // The fields appear after that, and tell what stands in them.
+    signIn.forgetComplaint(new CustomEvent('rawValueChanged', { detail: { value: 'olga' } }));
     expect(signIn.errorMessage()).toBe('Your session has ended. Sign in again.');
     expect(takeSessionEnd()).toBe(false);
   });

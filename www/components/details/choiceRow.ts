@@ -1,9 +1,9 @@
 import ko from 'knockout';
-import { Context } from 'zqs/zqcontext';
 import 'zqs/zqselectcombobox';
 import App from '../../app';
 import template from './choiceRow.html?raw';
 import { type Choice, expectChoices } from './choices';
+import { focusEditor } from './focusEditor';
 
 export type ChoiceEvent = CustomEvent<{ value: string | null }>;
 
@@ -33,10 +33,7 @@ class ChoiceRow {
   readonly #subscription: ko.Subscription;
   readonly validators = [expectChoices(() => this.options.peek())];
 
-  constructor(
-    { name, word, editing, options, value, edit, changed }: ChoiceRowParameters,
-    private readonly element: Element,
-  ) {
+  constructor({ name, word, editing, options, value, edit, changed }: ChoiceRowParameters, element: Element) {
     this.name = name;
     this.word = word;
     this.options = options;
@@ -44,19 +41,14 @@ class ChoiceRow {
     this.edit = edit;
     this.changed = changed;
     this.isEditing = ko.pureComputed(() => editing() === name);
-    this.#subscription = this.isEditing.subscribe(() => this.#moveFocus());
+    this.#subscription = this.isEditing.subscribe((isEditing) => {
+      // The editor of another row may have opened.
+      if (isEditing || !editing.peek()) focusEditor(element);
+    });
   }
 
   dispose(): void {
     this.#subscription.dispose();
-  }
-
-  /** What was tapped has gone, and with it the place of keyboard and screen reader. */
-  async #moveFocus(): Promise<void> {
-    await Context.getPageContext().getBusyContext().whenReady();
-    if (document.activeElement === document.body) {
-      this.element.querySelector<HTMLElement>('button, input, [tabindex="0"]')?.focus();
-    }
   }
 }
 

@@ -5,12 +5,21 @@ import 'zqs/zqlistview';
 import App, { type CurrentObjects } from '../../app';
 import { formatTime } from '../../formatTime';
 import { PagedRows } from '../../services/pagedRows';
+import template from './recordSearch.html?raw';
+
+/** Milliseconds without a key after which a text is searched for. */
+const TYPING_PAUSE = 400;
 
 interface SearchOptions<N extends keyof CurrentObjects> {
   /** The name under which a chosen record is handed on. */
   name: N;
   /** The state that shows it. */
   details: string;
+  /** The component that shows a record in the list. */
+  row: string;
+  /** The keys of what screen readers call the search field and the list. */
+  fieldLabel: string;
+  listLabel: string;
   /** The key of the text that stands for an empty list. */
   nothing: string;
   read(text: string, offset: number, size: number): Promise<CurrentObjects[N][]>;
@@ -22,35 +31,59 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   readonly showNav = App.showNavigation;
   readonly formatTime = formatTime;
   readonly rows: PagedRows<CurrentObjects[N]>;
-  protected readonly searchValue = ko.observable('');
+  readonly searchValue = ko.observable('');
+  /** What stands in the field, once the user pauses. */
+  readonly typedText = ko
+    .observable<string | undefined>()
+    .extend({ rateLimit: { timeout: TYPING_PAUSE, method: 'notifyWhenChangesStop' } });
+  /** What the rows were searched for. */
+  readonly #text = ko.observable('');
 
-  constructor(private readonly search: SearchOptions<N>) {
+  constructor(readonly search: SearchOptions<N>) {
     this.rows = new PagedRows<CurrentObjects[N]>(
-      (offset, size) => search.read(this.searchValue.peek() ?? '', offset, size),
+      (offset, size) => search.read(this.#text.peek(), offset, size),
       App.getTranslatedText,
     );
+    this.typedText.subscribe((text) => this.#searchFor(text));
+    // The list is kept as long as the app, and so is this.
+    App.chosenAgain.subscribe((state) => {
+      if (state === `${search.name}Search`) this.rows.restart();
+    });
   }
 
   get dataSource(): PagedRows<CurrentObjects[N]>['dataSource'] {
     return this.rows.dataSource;
   }
 
-  /** Who comes back finds the list as it was, with what has changed in the record; who opens it anew, a new one. */
+  /**
+   * Who comes back finds the list as it was, with what has changed in the record. Who opens it anew, or is done with the
+   * record, gets a new one.
+   */
   handleAttached({ fromCache }: { fromCache: boolean }): void {
     if (!fromCache) return;
     const record = App.getCurrentObject(this.search.name);
-    if (!App.hasGoneBack) this.rows.restart();
+    if (!App.hasGoneBack || record === null) this.rows.restart();
     else if (record) this.rows.update(record);
   }
 
   emptyText(): string {
-    return App.getTranslatedText(this.searchValue() ? 'nothingFound' : this.search.nothing);
+    return App.getTranslatedText(this.#text() ? 'nothingFound' : this.search.nothing);
   }
 
-  optionChange = (): void => this.rows.restart();
+  optionChange = (): void => this.#searchFor(this.searchValue.peek());
 
   next = ({ detail }: CustomEvent<{ context: { data: CurrentObjects[N] } }>): void => {
     App.setCurrentObject(this.search.name, detail.context.data);
     App.goTo(this.search.details);
   };
+
+  #searchFor(text?: string | null): void {
+    const wanted = text ?? '';
+    if (wanted === this.#text.peek()) return;
+    this.#text(wanted);
+    this.rows.restart();
+  }
 }
+
+// The screen is its data.
+ko.components.register('record-search', { template, synchronous: true });

@@ -28,6 +28,7 @@ export default class IncidentDetails extends RecordDetails {
     if (!incident) throw new Error('The details need an incident');
     this.#incident = ko.observable(incident);
     this.comments(this.getComments());
+    this.keepComment(incident.id);
   }
 
   /** As the server knows it: each of its answers replaces the whole. */
@@ -61,6 +62,7 @@ export default class IncidentDetails extends RecordDetails {
   }
 
   handleBindingsApplied(): Promise<void> {
+    this.closeEditorsBeside();
     return this.getIncidentCount();
   }
 

@@ -9,6 +9,9 @@ export default class IncidentSearch extends RecordSearch<'incident'> {
     super({
       name: 'incident',
       details: 'incidentDetails',
+      row: 'incident-row',
+      fieldLabel: 'incidentSearchInput',
+      listLabel: 'incidentList',
       nothing: 'noIncidents',
       read: (text, offset, size) => App.getService('incidents-es').findIncidents(text, offset, size),
     });

@@ -54,8 +54,10 @@ export default class Login {
     if (takeSessionEnd()) this.#complain({ message: 'sessionEnded' });
   }
 
-  /** What was wrong is being put right. */
-  forgetComplaint = (): void => this.#complain();
+  /** What was wrong is being put right. A field that appears tells its first text too, which nobody has typed. */
+  forgetComplaint = ({ detail }: CustomEvent<{ value: string; previousValue?: string }>): void => {
+    if (detail.previousValue !== undefined) this.#complain();
+  };
 
   doLogin = async (): Promise<void> => {
     if (this.showSpinner()) return;

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import App from '../../app';
 import type { AffectedObject, Machine } from '../../services/records';
 
@@ -14,6 +15,9 @@ export function getAffectedObject(): AffectedObject | undefined {
 /** The machine that the frame and the screens in it share. */
 let shared: { id: string; machine: Promise<Machine> } | undefined;
 
+/** That machine once it is there, whichever screen has loaded it. */
+export const loadedMachine = ko.observable<Machine>();
+
 /** Loads the machine once for all who show it. A failure isn't kept, so that it can be loaded again. */
 export async function getMachine(): Promise<Machine | undefined> {
   const id = getAffectedObject()?.machineId;
@@ -21,7 +25,9 @@ export async function getMachine(): Promise<Machine | undefined> {
   if (shared?.id !== id) {
     const machine = App.getService('machine-rest').getMachine(id);
     shared = { id, machine };
-    machine.catch(forgetMachine);
+    machine.then((loaded) => {
+      if (shared?.machine === machine) loadedMachine(loaded);
+    }, forgetMachine);
   }
   return shared.machine;
 }
@@ -29,6 +35,7 @@ export async function getMachine(): Promise<Machine | undefined> {
 /** Lets the next visit load the machine as it is then. */
 export function forgetMachine(): void {
   shared = undefined;
+  loadedMachine(undefined);
 }
 
 export function getMachineName({ name, displayName }: Machine): string {

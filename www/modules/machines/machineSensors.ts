@@ -39,7 +39,15 @@ export default class MachineSensors {
   readonly additionalInfo: ko.ObservableArray<string> = ko.observableArray();
   /** Null while they are being loaded. */
   readonly series = ko.observable<SensorSeries[] | null>([]);
-  readonly loading = ko.pureComputed(() => this.series() === null && this.attributes().length > 0);
+  /** Until it is known which sensors there are. */
+  readonly #isStarting = ko.observable(true);
+  readonly loading = ko.pureComputed(
+    () => this.#isStarting() || (this.series() === null && this.attributes().length > 0),
+  );
+  /** The chart would say that there is nothing, which nobody knows while it loads or after a failure. */
+  readonly hidesChart = ko.pureComputed(
+    () => this.loading() || (this.errorMessage() !== '' && !this.series()?.length),
+  );
   readonly timeStartLabel = ko.observable('');
   readonly xAxisData = ko.observable<object>({});
   readonly dataCursor = 'on';
@@ -68,14 +76,16 @@ export default class MachineSensors {
 
   load = async (): Promise<void> => {
     this.errorMessage('');
+    this.#isStarting(true);
     try {
       this.machine = await getMachine();
+      await this.loadSensorsData();
     } catch (error) {
       this.#tell(error);
-      return;
     }
-    await this.loadSensorsData();
-    await this.fetchMetrics();
+    const isShown = this.fetchMetrics();
+    this.#isStarting(false);
+    await isShown;
   };
 
   /** Finds the sensors of the machine, and chooses the first one. */

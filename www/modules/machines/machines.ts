@@ -1,10 +1,8 @@
-import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqnavigationlist';
 import type { Router, RouterParameters } from 'zqs/zqrouter';
 import App from '../../app';
-import type { Machine } from '../../services/records';
-import { forgetMachine, getAffectedObject, getMachine, getMachineName } from './currentMachine';
+import { forgetMachine, getAffectedObject, getMachineName, loadedMachine } from './currentMachine';
 
 /** The screens about the machine, each with the state that shows it. */
 const TABS = [
@@ -19,19 +17,16 @@ export default class Machines {
   readonly back = App.goBack;
   readonly router: Router;
   readonly navDataSource = new ArrayDataProvider(TABS, { keyAttributes: 'id' });
-  readonly #machine = ko.observable<Machine>();
 
   constructor({ zqRouter }: { zqRouter: RouterParameters }) {
     const router = zqRouter.parentRouter.getChildRouter('machines');
     if (!router) throw new Error('The machine screens need a router of their own');
     this.router = router;
-    // Each screen tells by itself when there is no machine to show.
-    getMachine().then(this.#machine, () => {});
   }
 
   /** Until the machine is there, its id stands for it. */
   machineName(): string {
-    const machine = this.#machine();
+    const machine = loadedMachine();
     return machine ? getMachineName(machine) : (getAffectedObject()?.machineId ?? '');
   }
 

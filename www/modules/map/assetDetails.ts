@@ -5,7 +5,7 @@ import { explainFailure, type Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
 import type { Incident, Machine } from '../../services/records';
 
-const NEWEST_FIRST = (a: Incident, b: Incident) => b.incidentTime - a.incidentTime;
+const LATEST_CHANGE_FIRST = (a: Incident, b: Incident) => b.lastModifiedTime - a.lastModifiedTime;
 
 /** An asset of the map, with what has happened to it. */
 export default class AssetDetails {
@@ -44,7 +44,7 @@ export default class AssetDetails {
     this.loading(true);
     try {
       const incidents = await App.getService('incidents-es').getIncidentsByAsset(this.asset.id);
-      this.incidents(incidents.sort(NEWEST_FIRST));
+      this.incidents(incidents.sort(LATEST_CHANGE_FIRST));
     } catch (error) {
       console.error(error);
       this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Router } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
+import type { Application } from '../../app';
 import type { Role } from '../../launcher';
 
 interface MenuItem {
@@ -47,16 +48,22 @@ export class NavigationMenu {
     if (id && id !== this.selection.peek()) this.#goTo(id);
   };
 
-  /** The item of the present screen leads back to it. If that could not be loaded, it is tried once more. */
-  tapAgain = (id: string): void => {
-    if (id === this.selection.peek()) this.#goTo(id);
+  /**
+   * The item of the present screen leads back to it. A list then shows what is new; what could not be loaded is tried
+   * once more.
+   */
+  tapAgain = async (id: string): Promise<void> => {
+    if (id !== this.selection.peek()) return;
+    const app = await this.#goTo(id);
+    app.chosenAgain.notifySubscribers(id);
   };
 
-  async #goTo(id: string): Promise<void> {
+  async #goTo(id: string): Promise<Application> {
     this.close();
     // The application may load only after a sign-in, which this menu comes before.
     const { default: App } = await import('../../app');
     App.goTo(id);
+    return App;
   }
 
   open(): void {

@@ -1,3 +1,4 @@
+import { Draft } from '../../draft';
 import type { ProductionPlan } from '../../services/records';
 import type { ProductionReport } from '../../services/rest/workOrderRest';
 
@@ -34,31 +35,43 @@ export function makeReport(plan: ProductionPlan, entry: Entry): ProductionReport
   };
 }
 
-interface FailedReport {
+/** What waits for the user who comes back to a plan. */
+interface KeptEntry {
   entry: Entry;
-  /** The totals that the amounts were to be added to. */
-  totals: number[];
+  /** The totals that the amounts were to be added to. Absent when they have never been sent. */
+  totals?: number[];
 }
-
-const failedReports = new Map<string, FailedReport>();
 
 function getTotals({ actualQuantity, rejectQuantity, scrapQuantity }: ProductionPlan): number[] {
   return [actualQuantity, rejectQuantity, scrapQuantity];
 }
 
-/** Keeps what was entered, so that nobody has to do it again. */
-export function keepFailedReport(plan: ProductionPlan, entry: Entry): void {
-  failedReports.set(plan.id, { entry, totals: getTotals(plan) });
-}
+/** Keeps what is being entered beside a plan, so that nobody has to do it again. */
+export class ReportDraft {
+  readonly #draft: Draft<KeptEntry>;
 
-/**
- * Gives back what could not be reported for a plan, once. When its totals have changed since, the server may have got
- * the report although its answer was lost.
- */
-export function takeFailedReport(plan: ProductionPlan): { entry: Entry; mayBeBooked: boolean } | undefined {
-  const report = failedReports.get(plan.id);
-  if (!report) return undefined;
-  failedReports.delete(plan.id);
-  const totals = getTotals(plan);
-  return { entry: report.entry, mayBeBooked: report.totals.some((total, i) => total !== totals[i]) };
+  constructor(private readonly plan: ProductionPlan) {
+    this.#draft = new Draft(`report ${plan.id}`);
+  }
+
+  /** @param hasFailed when it was sent, and no answer says that it was booked */
+  keep(entry: Entry, hasFailed = false): void {
+    const isEmpty = Object.values(entry).every((value) => !value);
+    this.#draft.write(isEmpty ? undefined : { entry, totals: hasFailed ? getTotals(this.plan) : undefined });
+  }
+
+  forget(): void {
+    this.#draft.write();
+  }
+
+  /**
+   * Gives back what was kept. When the totals have changed since a report failed, the server may have got it although
+   * its answer was lost.
+   */
+  read(): { entry: Entry; mayBeBooked: boolean } | undefined {
+    const kept = this.#draft.read();
+    if (!kept) return undefined;
+    const totals = getTotals(this.plan);
+    return { entry: kept.entry, mayBeBooked: kept.totals?.some((total, i) => total !== totals[i]) ?? false };
+  }
 }

@@ -8,18 +8,23 @@ const converter = new IntlNumberConverter();
 export class Quantity {
   /** The plan's total. */
   readonly current = ko.observable<number | undefined>();
-  readonly added = ko.observable<number | null>(0);
-  /** What stands in the field. It becomes `added` when the user leaves the field. */
+  /** Null as long as nothing was entered, so that the field is empty for the first digit. */
+  readonly added = ko.observable<number | null>(null);
+  /** What stands in the field, until it becomes `added` when the user leaves the field. */
   readonly typed = ko.observable<string | undefined>();
+  readonly #entered = ko.pureComputed(() => readAmount(this.typed()) ?? this.added() ?? 0);
+  /** What is to be added by what can be seen now. */
+  readonly amount = ko.pureComputed(() => this.#entered() || 0);
+  /** Whether something else than an amount stands in the field, which says so. */
+  readonly isWrong = ko.pureComputed(() => Number.isNaN(this.#entered()));
   readonly reason = ko.observable('');
   readonly details = ko.observable('');
   /** The key of its name. */
   readonly name: string;
-  /** Whether there is an amount, also while it is being typed. */
-  readonly hasAmount = ko.pureComputed(() => (this.added() ?? 0) > 0 || readAmount(this.typed()) > 0);
 
   constructor(readonly kind: Kind) {
     this.name = `${kind}Quantity`;
+    this.added.subscribe(() => this.typed(undefined));
   }
 
   /** The fields that explain the amount, with the keys of their names and of what screen readers say. */
@@ -33,10 +38,13 @@ export class Quantity {
   }
 }
 
-function readAmount(text: string | undefined): number {
+/** Gives NaN for what is no amount. */
+function readAmount(text: string | undefined): number | undefined {
+  if (text === undefined) return undefined;
   try {
-    return Number(converter.parse(text ?? '') ?? 0);
+    const amount = Number(converter.parse(text) ?? 0);
+    return amount >= 0 ? amount : Number.NaN;
   } catch {
-    return 0;
+    return Number.NaN;
   }
 }

@@ -7,6 +7,7 @@ import '../../components/comments/comments';
 import type { ChoiceEvent } from '../../components/details/choiceRow';
 import '../../components/details/choiceRow';
 import { toChoices } from '../../components/details/choices';
+import { focusEditor, showField } from '../../components/details/focusEditor';
 import { RecordDetails } from '../../components/details/recordDetails';
 import { showNote } from '../../components/notes/notes';
 import { explainFailure, type Failure } from '../../failures';
@@ -18,7 +19,7 @@ import {
   type WorkOrder,
 } from '../../services/records';
 import type { ProductionReport } from '../../services/rest/workOrderRest';
-import { type Entry, type Kind, keepFailedReport, makeReport, takeFailedReport } from './productionReport';
+import { type Entry, type Kind, makeReport, ReportDraft } from './productionReport';
 import { Quantity } from './quantities';
 
 export default class RoutingTaskDetails extends RecordDetails {
@@ -50,10 +51,16 @@ export default class RoutingTaskDetails extends RecordDetails {
   readonly planFailure = ko.observable('');
   /** Why there are no quantities. */
   readonly planState = ko.pureComputed(() => this.#describePlan());
-  readonly hasAmounts = ko.pureComputed(() => this.quantities.some(({ hasAmount }) => hasAmount()));
+  readonly hasAmounts = ko.pureComputed(() => this.quantities.some(({ amount }) => amount() > 0));
+
+  /** The bar with the button takes room from the rows while somebody types. */
+  readonly #barWatch = this.hasAmounts.subscribe(showField);
 
   readonly #service = App.getService('work-order-rest');
   readonly #routingTask: ko.Observable<RoutingTask>;
+  #draft?: ReportDraft;
+  /** Keeps what is entered, as long as it was not sent. */
+  #keeping?: ko.Computed<void>;
 
   constructor() {
     super();
@@ -62,6 +69,7 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.workOrder = workOrder;
     this.#routingTask = ko.observable(task);
     this.comments(this.getComments());
+    this.keepComment(task.task);
   }
 
   /** As the server knows it: a changed state replaces the whole. */
@@ -74,22 +82,15 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   handleBindingsApplied(): Promise<void> {
-    getRoot().addEventListener('click', this.handleRootTouchEvent);
+    this.closeEditorsBeside();
     return this.loadPlan();
   }
 
   override dispose(): void {
     super.dispose();
-    getRoot().removeEventListener('click', this.handleRootTouchEvent);
+    this.#keeping?.dispose();
+    this.#barWatch.dispose();
   }
-
-  /** A tap beside the rows closes their editors. The tapped node itself may have gone by the time it is heard of. */
-  handleRootTouchEvent = (event: Event): void => {
-    const isOnRow = event
-      .composedPath()
-      .some((node) => node instanceof Element && node.matches('.controls-select, .fact-editor'));
-    if (!isOnRow) this.editing('');
-  };
 
   getComments(): Comment[] {
     return this.routingTask.comments;
@@ -110,12 +111,13 @@ export default class RoutingTaskDetails extends RecordDetails {
   };
 
   setQuantity(row: string): void {
-    if (row === 'expected' || this.quantities.some(({ kind }) => kind === row)) this.editing(row);
+    if (row !== 'expected' && !this.quantities.some(({ kind }) => kind === row)) return;
+    this.editing(row);
+    focusEditor(document.querySelector('.quantities'));
   }
 
-  /** An emptied field adds nothing. */
   changedNumberInputValue(kind: Kind): (event: CustomEvent<{ value: number | null }>) => void {
-    return ({ detail: { value } }) => this.quantities.find((row) => row.kind === kind)?.added(value ?? 0);
+    return ({ detail: { value } }) => this.quantities.find((row) => row.kind === kind)?.added(value);
   }
 
   loadPlan = async (): Promise<void> => {
@@ -136,6 +138,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   handleSave = async (): Promise<void> => {
     const plan = this.productionPlan();
     const entry = this.#readEntry();
+    if (this.quantities.some(({ kind, isWrong }) => isWrong() && this.editing() === kind)) return;
     if (!plan || this.isSaving() || entry.actual + entry.reject + entry.scrap === 0) return;
     this.isSaving(true);
     await this.updateProductionPlan(plan.id, makeReport(plan, entry));
@@ -144,11 +147,14 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   /** Adds what was produced to the plan. That ends the work on the task, so the list of work orders follows. */
   updateProductionPlan(planId: string, payload: ProductionReport): Promise<void> {
+    // It would be there again for whoever comes back before the answer, and be booked twice.
+    this.#keeping?.dispose();
+    this.#draft?.forget();
     return this.change(async () => {
       try {
         this.#showTotals(await this.#service.updateProductionPlan(planId, payload));
       } catch (error) {
-        keepFailedReport(this.productionPlan() as ProductionPlan, this.#readEntry());
+        this.#draft?.keep(this.#readEntry(), true);
         throw error;
       }
       for (const { added } of this.quantities) added(0);
@@ -156,7 +162,7 @@ export default class RoutingTaskDetails extends RecordDetails {
       if (this.hasLeft) return;
       App.setCurrentObject('workOrder', null);
       App.setCurrentObject('routingTask', null);
-      App.goTo('workOrderSearch');
+      App.returnTo('workOrderSearch');
     }, 'reportFailed');
   }
 
@@ -172,9 +178,11 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.#showTotals(plan);
     if (plan.startTime >= Date.now()) return;
     this.foundProductionPlan(true);
-    const failed = takeFailedReport(plan);
-    if (failed?.mayBeBooked) this.#warnOfBooking(failed.entry);
-    else if (failed) this.#fillIn(failed.entry);
+    this.#draft = new ReportDraft(plan);
+    const kept = this.#draft.read();
+    if (kept?.mayBeBooked) this.#warnOfBooking(kept.entry);
+    else if (kept) this.#fillIn(kept.entry);
+    this.#keeping = ko.computed(() => this.#draft?.keep(this.#readEntry()));
   }
 
   #showTotals(plan: ProductionPlan): void {
@@ -192,7 +200,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   #readEntry(): Entry {
-    const [actual, reject, scrap] = this.quantities.map(({ added }) => added() ?? 0);
+    const [actual, reject, scrap] = this.quantities.map(({ amount }) => amount());
     return {
       actual,
       reject,
@@ -205,7 +213,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   #fillIn(entry: Entry): void {
-    for (const { kind, added } of this.quantities) added(entry[kind]);
+    for (const { kind, added } of this.quantities) added(entry[kind] || null);
     this.rejectReason(entry.rejectReason);
     this.rejectDetails(entry.rejectDetails);
     this.scrapReason(entry.scrapReason);
@@ -232,8 +240,4 @@ export default class RoutingTaskDetails extends RecordDetails {
     const routingTasks = order.routingTasks.map((other) => (other.id === task.id ? task : other));
     App.setCurrentObject('workOrder', { ...order, routingTasks });
   }
-}
-
-function getRoot(): HTMLElement {
-  return document.getElementById('root-container') as HTMLElement;
 }

@@ -1,5 +1,6 @@
 import App from '../../app';
 import { RecordSearch } from '../../components/details/recordSearch';
+import '../../components/workOrderRow/workOrderRow';
 
 export default class WorkOrderSearch extends RecordSearch<'workOrder'> {
   readonly workOrderSearchValue = this.searchValue;
@@ -8,6 +9,9 @@ export default class WorkOrderSearch extends RecordSearch<'workOrder'> {
     super({
       name: 'workOrder',
       details: 'routingTaskSearch',
+      row: 'work-order-row',
+      fieldLabel: 'workOrderSearchInput',
+      listLabel: 'workOrdersList',
       nothing: 'noWorkOrders',
       read: async (text, offset, size) =>
         (await App.getService('work-order-rest').getWorkOrders(text, offset, size)).items,

@@ -52,9 +52,10 @@ export class IncidentCenter extends BaseEs {
     return { bool: { should: [], filter } };
   }
 
-  /** Some of the incidents that a text finds, newest first. */
+  /** Some of the incidents that a text finds, those first that have changed last. */
   findIncidents(text: string, from: number, size: number): Promise<Incident[]> {
-    const body = { size, from, sort: NEWEST_FIRST, query: this.searchForIncident(text) };
+    const sort = [{ lastModifiedTime: 'desc' }];
+    const body = { size, from, sort, query: this.searchForIncident(text) };
     return this.searchSources({ index: INDEX, type: TYPE, body });
   }
 

@@ -131,6 +131,8 @@ export class Chart extends ChartParts {
     this.#showSelection();
     if (this.Options.highlightedCategories?.length) this.highlight(Data.getHighlightedCategories(this));
     if (focus) this.__restoreChartFocus(focus);
+    // What said that there was no data would stand over that which comes in.
+    if (wasEmpty) this._oldContainer?.removeFromParent();
     const animation = options && createAnimation(this, oldChart, wasEmpty);
     if (animation) this.#play(animation);
     else this.#endRender();

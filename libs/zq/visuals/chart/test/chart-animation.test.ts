@@ -39,6 +39,14 @@ function finish(playable: Playable | null): void {
 }
 
 describe('a chart that appears', () => {
+  it('does not say any more that there is no data', () => {
+    const chart = draw({ series: [], emptyText: 'No data' });
+    expect(chart.getElem().textContent).toContain('No data');
+    chart.render({ ...bars, animationOnDisplay: 'alphaFade' } as never, 400, 300);
+    expect(chart.Animation).not.toBeNull();
+    expect(chart.getElem().textContent).not.toContain('No data');
+  });
+
   it.each([
     ['bar', {}],
     ['line', { styleDefaults: { markerDisplayed: 'on' } }],
