@@ -2,6 +2,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import {
   type Displayable,
   EventManager,
+  type LogicalObject,
   MouseEvent,
   Point,
   SvgDocumentUtils,
@@ -22,6 +23,8 @@ export class LumoGaugeEventManager extends EventManager {
   /** Whether a finger has not yet shown that it is there for the gauge, and not to scroll the page. */
   #isUndecided = false;
   #stopListening: (() => void) | null = null;
+  /** Where on the page the tip is shown. */
+  #tipPlace: Point | null = null;
 
   constructor(protected readonly _gauge: LumoGauge) {
     super(_gauge.getCtx(), _gauge.processEvent, _gauge, _gauge);
@@ -36,6 +39,23 @@ export class LumoGaugeEventManager extends EventManager {
   override RemoveListeners(displayable: Displayable): void {
     super.RemoveListeners(displayable);
     this.#stopListening?.();
+  }
+
+  override _processShowTooltip(...args: Parameters<EventManager['_processShowTooltip']>): boolean {
+    const isShown = super._processShowTooltip(...args);
+    const [, , pageX, pageY] = args;
+    if (isShown) this.#tipPlace = new Point(pageX, pageY);
+    return isShown;
+  }
+
+  override TooltipHidden(): void {
+    super.TooltipHidden();
+    this.#tipPlace = null;
+  }
+
+  /** Lets a tip that is shown tell of the value as it is now. */
+  __updateTip(object: LogicalObject): void {
+    if (this.#tipPlace) this._processShowTooltip(this._gauge, object, this.#tipPlace.x, this.#tipPlace.y);
   }
 
   __isMouseEditing(): boolean {
@@ -78,7 +98,7 @@ export class LumoGaugeEventManager extends EventManager {
     const point = this.getPoint(event);
     if (!this.#isDragging || (this.#isUndecided && this.#mayScroll(point))) return;
     this.#isUndecided = false;
-    if (this.#isScrolling(event)) {
+    if (this.#isTakenAway(event)) {
       this.#cancelDrag();
       return;
     }
@@ -90,7 +110,7 @@ export class LumoGaugeEventManager extends EventManager {
   #endDrag(event: DragEvent): void {
     if (!this.#isDragging) return;
     const { x, y } = this.getPoint(event);
-    if (this.#isScrolling(event)) {
+    if (this.#isTakenAway(event)) {
       this.#cancelDrag();
       return;
     }
@@ -111,9 +131,13 @@ export class LumoGaugeEventManager extends EventManager {
     return (action === 'pan-y' && down > across) || (action === 'pan-x' && across > down);
   }
 
-  /** While a page scrolls, browsers go on to tell of the finger, or else that its touch has been taken away. */
-  #isScrolling(event: DragEvent): boolean {
+  /**
+   * Whether the gauge can't be seen any more, or a finger scrolls the page: then browsers go on to tell of it, or else
+   * that its touch has been taken away.
+   */
+  #isTakenAway(event: DragEvent): boolean {
     const { type, cancelable } = event.getNativeEvent();
-    return !isMouseEvent(event) && (type === 'touchcancel' || !cancelable);
+    const isScrolling = !isMouseEvent(event) && (type === 'touchcancel' || !cancelable);
+    return isScrolling || !this.getCtx().isReadyToRender();
   }
 }

@@ -101,7 +101,8 @@ export abstract class EditableGaugeWidget extends GaugeWidget {
 
   override _OptionChangeHandler(options: PlainRecord): void {
     super._OptionChangeHandler(options);
-    if ('value' in options) this._followValue();
+    // Who may not change the value any more has not chosen another one.
+    if ('value' in options || 'readonly' in options || 'disabled' in options) this._followValue();
   }
 
   /** It is drawn already, or not for the application to choose. */

@@ -242,6 +242,8 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
     const isInteractive = this.IsInteractive();
     this.#overlay?.setCursor(isInteractive ? 'pointer' : null);
     this.#overlay?.setStyle(isInteractive ? { touchAction: this._getTouchAction() } : null);
-    this.EventManager?.associate(this, this.__getLogicalObject());
+    const object = this.__getLogicalObject();
+    this.EventManager?.associate(this, object);
+    (this.EventManager as LumoGaugeEventManager | null)?.__updateTip(object);
   }
 }

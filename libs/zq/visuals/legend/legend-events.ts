@@ -65,7 +65,7 @@ export class LumoLegendEventManager extends EventManager {
     const options = this._legend.getOptions();
     if (object.getDisplayables?.()?.[0] instanceof IconButton) return;
     if (options.hoverBehavior !== 'none') {
-      const categories = isOver ? [...(object.getCategories?.() ?? [])].map(String) : null;
+      const categories = isOver ? ([...(object.getCategories?.() ?? [])] as string[]) : null;
       options.highlightedCategories = categories;
       this.RolloverHandler.processEvent(
         EventFactory.newCategoryHighlightEvent(categories, isOver),

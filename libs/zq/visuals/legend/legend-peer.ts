@@ -65,7 +65,7 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
 
   getCategories(): string[] {
     const own = isSection(this._item) ? undefined : this._item.categories;
-    return own ?? [this.#category ?? []].flat();
+    return own?.length ? own : [this.#category ?? []].flat();
   }
 
   getDisplayable(): Displayable {

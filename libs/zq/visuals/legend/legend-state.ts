@@ -17,7 +17,9 @@ export const LumoLegendUtils = {
   /** Sections have none. */
   getItemCategory(entry: LegendItem | LegendSection): string | null {
     if (isSection(entry)) return null;
-    return entry.categories?.[0] ?? entry.id ?? entry.text ?? null;
+    const { categories, id, text } = entry;
+    // Rows of data often have numbers for keys.
+    return categories?.[0] ?? (id == null ? text : String(id)) ?? null;
   },
 
   isCategoryHidden(category: string | null, { hiddenCategories }: LegendOptions): boolean {

@@ -85,10 +85,13 @@ export class Legend extends BaseComponent<LegendOptions> {
       this.Width = width as number;
       this.Height = height as number;
     }
+    const focus = this.getKeyboardFocus();
+    const isFocusShown = focus?.isShowingKeyboardFocusEffect?.();
     this.#clear();
     this.UpdateAriaAttributes();
     const size = this.#draw(new Dimension(this.Width, this.Height));
     this.#events.setInitialFocus(this._navigablePeers[0]);
+    if (focus && isFocusShown) this.setKeyboardFocus(focus, true);
     if (this.Options.highlightedCategories?.length) this.highlight(this.Options.highlightedCategories);
     this.RenderComplete();
     return size;
@@ -120,9 +123,8 @@ export class Legend extends BaseComponent<LegendOptions> {
     const isCollapsed = LumoLegendUtils.isSectionCollapsed(section, this.Options);
     this.Options.expanded = isCollapsed ? expanded.add(keys) : expanded.delete(keys);
     const focus = this.getKeyboardFocus();
-    const isFocusShown = focus?.isShowingKeyboardFocusEffect?.();
     this.render();
-    if (focus) this.setKeyboardFocus(focus, isFocusShown);
+    if (focus) this.setKeyboardFocus(focus);
     return this.Options.expanded;
   }
 
@@ -145,7 +147,10 @@ export class Legend extends BaseComponent<LegendOptions> {
   override UpdateAriaAttributes(): void {
     const { hoverBehavior, sections } = this.Options;
     const isInteractive =
-      LumoLegendUtils.canHide(this.Options) || hoverBehavior === 'dim' || hasCollapsible(sections);
+      LumoLegendUtils.canHide(this.Options) ||
+      hoverBehavior === 'dim' ||
+      hasCollapsible(sections) ||
+      [...walkItems(sections)].some((item) => LumoLegendUtils.isDrillable(item, this.Options));
     if (isInteractive) super.UpdateAriaAttributes();
   }
 

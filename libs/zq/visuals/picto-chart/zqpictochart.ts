@@ -210,7 +210,7 @@ CustomElementBridge.register('zq-picto-chart', {
     events: { zqDrill: {} },
     methods: { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} },
     slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
-    extension: { _WIDGET_NAME: 'zqPictoChart' },
+    extension: { _WIDGET_NAME: 'zqPictoChart', _TRACK_CHILDREN: 'immediate' },
   },
 });
 

@@ -21,10 +21,7 @@ function getLegendOptions(options: TagCloudOptions): Partial<LegendOptions> {
 /** Draws a legend at the bottom of a space, and takes its room off that. */
 function drawLegend(legend: Legend, options: Partial<LegendOptions>, space: Rectangle): void {
   const { w, h } = legend.getPreferredSize(options, space.w, space.h / 3);
-  const focus = legend.getKeyboardFocus();
-  const isFocusShown = focus?.isShowingKeyboardFocusEffect?.();
   legend.render(options, w, h);
-  if (focus && isFocusShown) legend.setKeyboardFocus(focus, true);
 }
 
 /**

@@ -172,7 +172,7 @@ CustomElementBridge.register('zq-tag-cloud', {
     },
     methods: { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} },
     slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
-    extension: { _WIDGET_NAME: 'zqTagCloud' },
+    extension: { _WIDGET_NAME: 'zqTagCloud', _TRACK_CHILDREN: 'immediate' },
   },
 });
 

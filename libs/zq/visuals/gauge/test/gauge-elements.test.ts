@@ -84,6 +84,24 @@ describe('the value', () => {
     expect(element.hasAttribute('tabindex')).toBe(false);
   });
 
+  it('stays as it is when the gauge leaves the page or is locked under the pointer', async () => {
+    const { at, disabled, element, getValues } = await showMeter(10);
+    sendMouse('mousedown', at(40));
+    const place = element.parentElement!;
+    element.remove();
+    sendMouse('mouseup', at(90));
+    expect(getValues()).toEqual([10, 10]);
+    place.append(element);
+    await whenReady();
+    sendMouse('mousedown', at(40));
+    expect(getValues()).toEqual([10, 20]);
+    disabled(true);
+    await whenReady();
+    expect(getValues()).toEqual([10, 10]);
+    sendMouse('mouseup', at(40));
+    expect(getValues()).toEqual([10, 10]);
+  });
+
   it('is told of by the page too', async () => {
     const { value, getValues } = await showMeter(10);
     value(30);
@@ -125,6 +143,16 @@ it('shows what an application makes of the tip', async () => {
   await userEvent.hover(main.querySelector('zq-led-gauge')!);
   await vi.waitFor(() => expect(document.querySelector('[role="tooltip"]')?.textContent).toBe('<b>7</b>'));
   expect(renderer.mock.calls[0][0]).toMatchObject({ label: '7', color: '#ff0000' });
+});
+
+it('has a tip that tells of the value as it changes', async () => {
+  const { element, value } = await showMeter(10);
+  const getTip = () => document.querySelector('[role="tooltip"]')?.textContent;
+  await userEvent.hover(element);
+  await vi.waitFor(() => expect(getTip()).toBe('10'));
+  value(30);
+  await whenReady();
+  expect(getTip()).toBe('30');
 });
 
 describe('a rating', () => {

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
 import { Context, Dimension, type FiredEvent } from 'zqs/zqlumo-toolkit';
@@ -126,6 +127,26 @@ describe('categories', () => {
     const active = document.getElementById(getElement().getAttribute('aria-activedescendant') ?? '');
     expect(active).toBe(getItem(0, 2));
     expect(active?.getAttribute('aria-label')).toBe('Pack, Hidden');
+    hidden([]);
+    await whenReady();
+    const label = document.getElementById(
+      getElement().getAttribute('aria-activedescendant') ?? '',
+    )?.ariaLabel;
+    expect(label).toBe('Pack, Visible');
+  });
+
+  it('are texts, also where they come from keys of rows', async () => {
+    const rows = [1, 2].map((id) => ({ id, text: `Press ${id}` }));
+    const viewModel = {
+      data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+      hidden: ko.observable(['2']),
+      highlighted: ko.observable<string[]>([]),
+    };
+    await bind(MARKUP.replace('sections="[[sections]]"', 'data="[[data]]"'), viewModel);
+    expect(getHidden()).toEqual(['Press 2']);
+    await userEvent.hover(getItem(0, 0));
+    await vi.waitFor(() => expect(viewModel.highlighted()).toEqual(['1']));
+    expect(getItem(0, 0).getAttribute('opacity')).toBeNull();
   });
 });
 
@@ -181,4 +202,5 @@ it('takes its sections and items from a tree, and tells of drills', async () => 
   expect(getNames()).toEqual(['Yard', 'Hall', 'Press']);
   await userEvent.click(getItem(0, 0));
   expect(onDrill.mock.calls[0][0].detail).toEqual({ id: 'Yard' });
+  expect(getElement().tabIndex).toBe(0);
 });

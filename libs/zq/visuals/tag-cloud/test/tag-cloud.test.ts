@@ -200,6 +200,18 @@ describe('tags', () => {
     await vi.waitFor(() => expect(getTexts()).toEqual(['Pack']));
   });
 
+  it('are elements that the page makes of its data', async () => {
+    const rows = ko.observableArray(['Press']);
+    await bind(
+      `<zq-tag-cloud><zq-bind-for-each data="[[rows]]"><template data-zq-as="row">
+        <zq-tag-cloud-item label="[[row.data]]"></zq-tag-cloud-item></template></zq-bind-for-each></zq-tag-cloud>`,
+      { rows },
+    );
+    expect(getTexts()).toEqual(['Press']);
+    rows.push('Pack');
+    await vi.waitFor(() => expect(getTexts()).toEqual(['Press', 'Pack']));
+  });
+
   it('are missed in words', async () => {
     await bind('<zq-tag-cloud empty-text="All machines run"></zq-tag-cloud>');
     expect(getTexts()).toEqual(['All machines run']);
