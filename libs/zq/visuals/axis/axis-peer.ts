@@ -1,4 +1,5 @@
 import {
+  Agent,
   Displayable,
   type KeyboardEvent,
   KeyboardFocusEffect,
@@ -41,6 +42,10 @@ export class LumoAxisObjPeer implements LogicalObject, LumoKeyboardNavigable {
     if (!drillable) return;
     label.setCursor(SelectionEffectUtils.getSelectingCursor());
     axis.__registerObject(this);
+    // Other labels are left to what is said of the data.
+    label.setAriaProperty('hidden', null, true);
+    label.setAriaRole('button');
+    if (!Agent.deferAriaCreation()) label.setAriaProperty('label', this.getAriaLabel());
   }
 
   getId(): unknown {

@@ -12,9 +12,6 @@ import type { AxisLabel } from './axis-info';
 import type { LumoGroupAxisInfo } from './group-axis';
 import { placeLabel, UPWARDS } from './label-places';
 
-/** The gap between labels that are wrapped into the width of their categories, as a part of it. */
-const WRAP_GAP = 0.05;
-
 /** Writes the names of categories, in several lines, turned or only some of them as there is room. */
 export class GroupLabelBuilder {
   readonly #indexes = new Map<AxisLabel, number>();
@@ -81,10 +78,24 @@ export class GroupLabelBuilder {
   #fitsUpright(): boolean {
     const width = this.axis.getGroupWidth() - this.axis.getTickLabelHeight() / 4;
     return this.#listMeasured(0).every((i) => {
-      const words = (this.axis.getLabelAt(i, 0) ?? '').split(/\s+/);
-      const style = this.#getStyle(i, 0);
-      return words.every((word) => TextUtils.getTextStringWidth(this.axis.getCtx(), word, style) <= width);
+      const text = this.axis.getLabelAt(i, 0) ?? '';
+      return this.#countLines(text, this.#getStyle(i, 0), width) <= this.axis._maxLineWrap;
     });
+  }
+
+  /** Infinity for a text with a word that is too long. */
+  #countLines(text: string, style: CSSStyle, width: number): number {
+    const measure = (part: string) => TextUtils.getTextStringWidth(this.axis.getCtx(), part, style);
+    let count = 0;
+    let line = '';
+    for (const word of text.split(/\s+/)) {
+      if (measure(word) > width) return Number.POSITIVE_INFINITY;
+      const longer = `${line} ${word}`;
+      const isNewLine = count === 0 || measure(longer) > width;
+      if (isNewLine) count += 1;
+      line = isNewLine ? word : longer;
+    }
+    return count;
   }
 
   #getStyle(index: number, level: number): CSSStyle {
@@ -126,10 +137,14 @@ export class GroupLabelBuilder {
   /** The width that a label can take: that of its category, or of all that there is beside the plot area. */
   #getRoom(index: number, level: number): number {
     if (!isHorizontal(this.axis.Options)) return this.space.w;
-    const start = Math.max(this.axis.getStartIdx(index, level)! - 0.5, this.axis.MinValue);
-    const end = Math.min(this.axis.getEndIdx(index, level)! + 0.5, this.axis.MaxValue);
+    let [start, end] = [this.axis.getStartIdx(index, level)! - 0.5, this.axis.getEndIdx(index, level)! + 0.5];
+    // The label of a category that holds others stands in the middle of what is in sight of it.
+    if (end - start > 1) {
+      start = Math.max(start, this.axis.MinValue);
+      end = Math.min(end, this.axis.MaxValue);
+    }
     const [startCoord, endCoord] = [start, end].map((value) => this.axis.getUnboundedCoordAt(value)!);
-    return Math.abs(endCoord - startCoord) * (1 - WRAP_GAP);
+    return Math.max(Math.abs(endCoord - startCoord) - this.axis.GetTickLabelGapSize() - 1, 1);
   }
 }
 

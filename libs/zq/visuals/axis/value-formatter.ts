@@ -123,7 +123,7 @@ export class LinearScaleAxisValueFormatter {
 
   #write(value: number): string {
     // A fixed number of decimals would leave nothing of a value as small as that.
-    if (String(value).includes('e')) return this._formatFraction(value);
+    if (String(value).includes('e')) return this._formatFraction(Number(value.toPrecision(MAX_DECIMALS)));
     this.#converter ??= getConverter(this._decimalPlaces);
     return this.#converter.format(value);
   }

@@ -70,7 +70,7 @@ describe('values', () => {
     [[0, 900, 100], 'thousand', 'on', 300, '0.3K'],
     [[0, 5000, 500], 'auto', 'off', 1234, '1.234K'],
     [[0, 1, 1 / 3], 'auto', 'on', 1 / 3, '0.333'],
-    [[0, 1e-8, 1e-9], 'auto', 'on', 2e-9, '2e-9'],
+    [[0, 1e-8, 1e-9], 'auto', 'on', 3 * 1e-9, '3e-9'],
     [[0, 900, 100], 'constructor', 'on', 300, '300'],
   ])(
     'between %o with scale %s and precision %s: %d is written as %s',

@@ -35,6 +35,8 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   #parts: EventManager[] = [];
   /** Whether the categories that stand out do so only because of the pointer. */
   #isDimming = false;
+  /** Whether the pointer was over the chart when it was last heard of. */
+  #isPointed = false;
   /** Runs while it isn't known whether the pointer is still there. */
   #doubt?: ReturnType<typeof setTimeout>;
 
@@ -47,6 +49,10 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     super.addListeners(displayable);
     if (Agent.isTouchDevice()) return;
     displayable.addEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
+    // The pointer may have left during an animation, when nobody listened.
+    if (!this.#isPointed || this.getCtx().getContainer().matches(':hover')) return;
+    this.#isPointed = false;
+    this._dataCursorHandler?.processEnd();
   }
 
   override RemoveListeners(displayable: Displayable): void {
@@ -103,6 +109,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   // The mouse
 
   override OnMouseMove(event: MouseEvent): void {
+    this.#isPointed = true;
     super.OnMouseMove(event);
     if (this._isDragging) return;
     const position = this._getPosition(event);
@@ -113,6 +120,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   }
 
   override OnMouseOut(event: MouseEvent): void {
+    this.#isPointed = false;
     super.OnMouseOut(event);
     if (this._isDragging) return;
     const position = this._getPosition(event);

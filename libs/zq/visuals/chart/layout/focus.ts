@@ -32,12 +32,19 @@ export function cacheFocus(chart: Chart): FocusSnapshot {
 
 /** Gives the keyboard back to what is known by the same ids now. */
 export function restoreFocus(chart: Chart, focus: FocusSnapshot): void {
-  // Each of them says that the user is there now.
-  if (focus.axisFocus && focus.axisShowingFocusEffect) chart.xAxis?.setKeyboardFocus(focus.axisFocus, true);
+  if (focus.axisFocus && focus.axisShowingFocusEffect) restorePartFocus(chart, chart.xAxis, focus.axisFocus);
   if (focus.legendFocus && focus.legendShowingFocusEffect) {
-    chart.legend?.setKeyboardFocus(focus.legendFocus, true);
+    restorePartFocus(chart, chart.legend, focus.legendFocus);
   }
   if (focus.chartFocus) restoreChartFocus(chart, focus.chartFocus, focus.chartShowingFocusEffect);
+}
+
+/** The next keys go to the part, from which Tab leads on. */
+function restorePartFocus(chart: Chart, part: Chart['xAxis'] | Chart['legend'], focus: LogicalObject): void {
+  const manager = part?.getEventManager();
+  if (!part || !manager) return;
+  part.setKeyboardFocus(focus, true);
+  chart.EventManager?.setCurrentKeyboardHandler(manager);
 }
 
 function restoreChartFocus(chart: Chart, focus: LogicalObject, isShown: boolean): void {

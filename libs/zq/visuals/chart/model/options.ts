@@ -160,12 +160,9 @@ export interface ChartDropTarget {
   drop?: Function;
 }
 
-/** What can be dragged from the chart. */
+/** What can be dragged from the chart. A drag carries what the chart knows of it as JSON, under each of the types. */
 export interface ChartDragSource {
   dataTypes?: string | string[] | null;
-  dragStart?: Function;
-  drag?: Function;
-  dragEnd?: Function;
 }
 
 export interface ChartDndOptions {

@@ -7,9 +7,10 @@ import type { ChartItemEntry } from './options';
 import { rememberSeries } from './remembering';
 import { getSeriesType } from './series';
 
-/** Nothing for what is no number. Data may hold empty texts and the like. */
+/** Nothing for what is no number. Servers may send numbers as texts, and empty ones for what is missing. */
 function toValue(value: unknown): number | null {
-  return value === 0 || value ? (value as number) : null;
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return Number.isFinite(number) ? (number as number) : null;
 }
 
 /** The value of an item, or of one within it. Null where there is none. */
@@ -46,9 +47,10 @@ function getEnd(
 ): number | null {
   const item = asRecord(getDataItem(chart, seriesIndex, groupIndex));
   if (!item) return null;
-  const { [key]: end, open, close } = item;
-  if (getSeriesType(chart, seriesIndex) !== 'candlestick') return close == null ? (end ?? null) : null;
-  if (end != null || close == null) return end ?? null;
+  const { open, close } = item;
+  const end = toValue(item[key]);
+  if (getSeriesType(chart, seriesIndex) !== 'candlestick') return close == null ? end : null;
+  if (end !== null || close == null) return end;
   return open == null ? close : choose(close, open);
 }
 

@@ -15,11 +15,13 @@ const DEPTH = 0.15;
 const MARGIN = 0.03;
 const EXPLODE_MARGIN = 0.12;
 
-/** How much of the width labels may take on each side. */
+/** How much of the width labels and their lines may take on each side. */
 const MAX_LABEL_SHARE = 0.36;
 
-/** A pie smaller than this part of what there would be room for does without labels beside it. */
+/** Labels leave the pie this part of what there would be room for. */
 const LEAST_RATIO = 0.4;
+/** With less room beside it, a pie does without labels there. In pixels. */
+const MIN_LABEL_ROOM = 50;
 
 /** The first slice begins at the top. */
 const START_ANGLE = 90;
@@ -119,22 +121,24 @@ export abstract class PieFrame extends Container {
     const full = this.#getRadiusFor(w, h);
     this.setRadius(full);
     this.#placeSlices();
-    this.outsideSlices = this.#findOutsideSlices();
-    if (this.outsideSlices.length === 0) return;
-    const labels = measureOutsideLabels(this, this.outsideSlices, w * MAX_LABEL_SHARE);
-    const room = (w - labels.left - labels.right) / (1 + _FEELER_RAD_MINSIZE);
-    const radius = this.#getRadiusFor(room, h);
-    if (radius < full * LEAST_RATIO) {
-      this.outsideSlices = [];
-      return;
+    this.outsideSlices = [];
+    const reachAtLeast = full * LEAST_RATIO * (1 + _FEELER_RAD_MINSIZE);
+    const maxLabelRoom = Math.min(w * MAX_LABEL_SHARE, w / 2 - reachAtLeast);
+    if (maxLabelRoom < MIN_LABEL_ROOM) return;
+    let wanted = this.#findOutsideSlices();
+    // A smaller pie has room for fewer labels inside, so more of them may need some beside it.
+    while (wanted.length > this.outsideSlices.length) {
+      const labels = measureOutsideLabels(this, wanted, maxLabelRoom);
+      const room = (w - labels.left - labels.right) / (1 + _FEELER_RAD_MINSIZE);
+      const radius = this.#getRadiusFor(room, h);
+      // Away from the longer labels, as far as they need it.
+      const reach = radius * (1 + _FEELER_RAD_MINSIZE);
+      const [tooLeft, tooRight] = [labels.left + reach - w / 2, labels.right + reach - w / 2];
+      this.setRadius(radius, Math.max(tooLeft, 0) - Math.max(tooRight, 0));
+      this.#placeSlices();
+      this.outsideSlices = wanted;
+      wanted = this.#findOutsideSlices();
     }
-    // Away from the longer labels, as far as they need it.
-    const reach = radius * (1 + _FEELER_RAD_MINSIZE);
-    const [tooLeft, tooRight] = [labels.left + reach - w / 2, labels.right + reach - w / 2];
-    this.setRadius(radius, Math.max(tooLeft, 0) - Math.max(tooRight, 0));
-    this.#placeSlices();
-    // A smaller pie may have room for less, whose labels then take what there is.
-    this.outsideSlices = this.#findOutsideSlices();
   }
 
   #getRadiusFor(w: number, h: number): number {

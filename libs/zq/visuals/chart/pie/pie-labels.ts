@@ -77,16 +77,16 @@ function findRoom(pie: PieFrame, slice: PieSliceShape, label: OutputText): Point
   return null;
 }
 
-/** How much room labels beside the pie need on the left and on the right. */
+/** How much room labels beside the pie need on the left and on the right, with the lines that lead to them. */
 export function measureOutsideLabels(
   pie: PieFrame,
   slices: readonly PieSliceShape[],
-  maxWidth: number,
+  maxRoom: number,
 ): { left: number; right: number } {
   const room = { left: 0, right: 0 };
   for (const slice of slices) {
     const label = _createLabel(slice, false);
-    const width = _getTextDim(pie, slice, label, maxWidth, MAX_LINES).x;
+    const width = _getTextDim(pie, slice, label, maxRoom - FEELER_LENGTH - FEELER_GAP, MAX_LINES).x;
     label.destroy();
     const side = isLeftOf(slice) ? 'left' : 'right';
     room[side] = Math.max(room[side], width + FEELER_LENGTH + FEELER_GAP);

@@ -102,7 +102,9 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
   }
 
   _updateAriaLabel(): void {
-    this._topSurface[0]?.setAriaProperty('label', this.getAriaLabel());
+    const [top] = this._topSurface;
+    top?.setAriaRole('img');
+    top?.setAriaProperty('label', this.getAriaLabel());
   }
 
   // Selection and the pointer

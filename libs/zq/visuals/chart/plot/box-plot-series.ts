@@ -24,12 +24,13 @@ export function _renderBoxPlots(
       const edges = getEdges(chart, seriesIndex, groupIndex);
       if (!edges) continue;
       const xCoord = (edges[0] + edges[1]) / 2;
-      const box = createBox(chart, seriesIndex, groupIndex, xCoord, edges[1] - edges[0], bounds);
+      const width = edges[1] - edges[0];
+      const box = createBox(chart, seriesIndex, groupIndex, xCoord, width, bounds);
       if (box) {
         clipGroup.addChild(box);
         boxes.push(box);
       }
-      _renderBoxPlotMarkers(chart, container, seriesIndex, groupIndex, bounds, xCoord);
+      _renderBoxPlotMarkers(chart, container, seriesIndex, groupIndex, bounds, xCoord, width);
     }
     chart._currentMarkers.push(boxes);
   }

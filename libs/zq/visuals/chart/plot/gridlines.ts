@@ -20,6 +20,8 @@ import * as Data from '../model/data';
 import { getGridPolygon } from './clipping';
 import { makeStroke } from './strokes';
 
+/** Between the ends of spokes, in pixels. Closer ones would cover the data. */
+const MIN_SPOKE_DISTANCE = 12;
 /** How far a spoke may be from a right angle and still be drawn on whole pixels, in radians. */
 const RIGHT_ANGLE_TOLERANCE = 0.001;
 
@@ -69,8 +71,17 @@ export function _renderMajorTicks(
 ): void {
   const { majorTick = {} } = axis.getOptions();
   const baseline = axis === chart.xAxis ? null : axis.getBaselineCoord();
-  const coords = axis.getMajorTickCoords();
-  _renderGridlines(chart, container, majorTick, axis.getPosition(), coords, baseline, bounds);
+  const position = axis.getPosition();
+  const all = axis.getMajorTickCoords();
+  const coords = position === 'tangential' ? thinOutSpokes(all, chart.getRadius()) : all;
+  _renderGridlines(chart, container, majorTick, position, coords, baseline, bounds);
+}
+
+/** Leaves out spokes at equal distances where there are too many. */
+function thinOutSpokes(angles: readonly number[], radius: number): readonly number[] {
+  const distance = (2 * Math.PI * radius) / angles.length;
+  const step = Math.ceil(MIN_SPOKE_DISTANCE / distance);
+  return step > 1 ? angles.filter((_, i) => i % step === 0) : angles;
 }
 
 /** The lines at the edges of the plot area from which the axes can be read. */

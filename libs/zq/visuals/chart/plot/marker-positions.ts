@@ -96,7 +96,9 @@ function isAlone(chart: Chart, seriesIndex: number, groupIndex: number): boolean
   const isRound = Types.isPolar(chart) && count > 1;
   const hasNeighbour = (step: -1 | 1) => {
     const i = isRound ? (groupIndex + step + count) % count : groupIndex + step;
-    return Data.getVal(chart, seriesIndex, i) !== null && Data.isDataItemRendered(chart, seriesIndex, i);
+    // Ranges have no value but two ends.
+    const value = Data.getVal(chart, seriesIndex, i) ?? Data.getHighVal(chart, seriesIndex, i);
+    return value != null && Data.isDataItemRendered(chart, seriesIndex, i);
   };
   return !hasNeighbour(-1) && !hasNeighbour(1);
 }

@@ -11,6 +11,9 @@ import { _createMarker } from './marker-shapes';
 import { _getRangeMarkersForSeries } from './range-markers';
 import { getDrawnGroups } from './series-coords';
 
+/** In pixels, of a value beside a box that is narrower. */
+const MIN_OUTLIER_SIZE = 3;
+
 export type ChartMarker = SimpleMarker | ImageMarker | LumoChartRangeMarker;
 
 export function _renderMarkersForSeries(
@@ -95,6 +98,7 @@ function createMarkerGroup(chart: Chart, container: Container, defaultStroke: St
 /**
  * Draws the values that lie outside the whiskers of a box.
  * @param xCoord the middle of the box along the group axis
+ * @param boxWidth which their markers don't exceed, lest they hide the boxes beside it
  */
 export function _renderBoxPlotMarkers(
   chart: Chart,
@@ -103,12 +107,14 @@ export function _renderBoxPlotMarkers(
   groupIndex: number,
   bounds: Rectangle,
   xCoord: number,
+  boxWidth: number,
 ): void {
   const stroke = makeDefaultStroke(chart, seriesIndex, groupIndex);
   const markers: ChartMarker[] = [];
   for (let i = 0; i < Data.getNestedDataItemCount(chart, seriesIndex, groupIndex); i++) {
     const info = _getMarkerInfo(chart, seriesIndex, groupIndex, i, bounds);
     if (!info) continue;
+    info.size = Math.min(info.size, Math.max(boxWidth, MIN_OUTLIER_SIZE));
     if (Types.isHorizontal(chart)) info.y = xCoord;
     else info.x = xCoord;
     markers.push(_createMarker(chart, info, ...getSharedBorder(chart, stroke)));

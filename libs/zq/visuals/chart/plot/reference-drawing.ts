@@ -1,4 +1,4 @@
-import type { Container, Rectangle } from 'zqs/zqlumo-toolkit';
+import { Agent, type Container, type Rectangle } from 'zqs/zqlumo-toolkit';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
 import * as Data from '../model/data';
@@ -51,8 +51,17 @@ export function _renderObjectsForAxis(
     const peer = new LumoChartRefObjPeer(chart, shapes, refObj, i, getAxisType(chart, axis));
     chart.registerObject(peer);
     chart.EventManager?.associate(shapes[0], peer);
+    describe(shapes[0], peer);
     for (const shape of shapes) container.addChild(shape);
   });
+}
+
+/** The keyboard doesn't come here, but fingers that explore the screen do. */
+function describe(shape: ReferenceShape, peer: LumoChartRefObjPeer): void {
+  const label = peer.getAriaLabel();
+  if (!label || Agent.deferAriaCreation()) return;
+  shape.setAriaRole('img');
+  shape.setAriaProperty('label', label);
 }
 
 function getAxisType(chart: Chart, axis: LumoChartAxis): RefObjectAxis {

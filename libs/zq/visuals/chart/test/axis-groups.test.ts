@@ -112,12 +112,24 @@ describe('the labels of categories', () => {
     ['in one line', ['a', 'b', 'c'], 3, 1, false],
     ['in several lines', [...long, 'Paint'], 4, 2, false],
     ['turned', [...long, ...long, ...long], 9, 1, true],
+    [
+      'turned if they are longer than their lines',
+      Array(6).fill('One of the many halls to the north'),
+      6,
+      1,
+      true,
+    ],
   ])('are written %s', (_, groups, count, lineCount, isRotated) => {
     const info = getGroups(groups);
     const labels = info.getLabels(info.getCtx())!;
     expect(labels).toHaveLength(count);
     expect((labels[0] as { getLineCount?(): number }).getLineCount?.() ?? 1).toBe(lineCount);
     expect(info.isLabelRotated()).toBe(isRotated);
+  });
+
+  it('have as much room at the ends of the axis as between them', () => {
+    const info = getGroups(['Manufacturing', 'b', 'c', 'd', 'e'], { offset: 0 });
+    expect(info.getLabels(info.getCtx())![0]).not.toHaveProperty('getLineCount');
   });
 
   it('are left out at equal distances, which stay while the user moves on', () => {

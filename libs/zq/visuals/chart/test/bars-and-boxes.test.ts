@@ -156,6 +156,14 @@ describe('drawn charts', () => {
     expect(Math.abs(outlier.y + outlier.h / 2 - box.y - box.h / 2)).toBeLessThan(1);
   });
 
+  it('leave boxes to be seen beside the values outside them', () => {
+    const groups = Array.from({ length: 200 }, (_, i) => `${i}`);
+    const items = groups.map(() => ({ low: 1, q1: 2, q2: 3, q3: 4, high: 5, items: [{ value: 9 }] }));
+    const chart = drawChart({ type: 'boxPlot', groups, series: [{ items }] }, 400, 300);
+    const outlier = chart.getChartObjPeers()[1].getDisplayables()[0];
+    expect(outlier.getDimensions().w).toBeLessThan(6);
+  });
+
   it('leave out bars that longer ones would hide, but not from a selection', () => {
     const groups = Array.from({ length: 2000 }, (_, i) => `${i}`);
     const items = groups.map((_, i) => (i === 1000 ? 99 : i % 7));

@@ -107,6 +107,21 @@ describe('the journey of data', () => {
     await expect.poll(position).toBeNull();
   });
 
+  it('may be animated while the pointer leaves, which ends the cursor', async () => {
+    const [series, position] = [ko.observable(SERIES), ko.observable<unknown>(null)];
+    await bind(
+      `<zq-chart ${STYLE} type="line" series="[[series]]" data-cursor="on" data-cursor-position="{{position}}"
+        animation-on-data-change="auto" style-defaults.animation-duration="300"></zq-chart>`,
+      { series, position },
+    );
+    await userEvent.hover(getChart(), { position: { x: 250, y: 120 } });
+    await expect.poll(position).not.toBeNull();
+    series([{ name: 'Press', items: [3, 5, 4] }]);
+    await expect.poll(() => getChart().textContent).not.toContain('Paint');
+    await userEvent.unhover(getChart());
+    await expect.poll(position, { timeout: 5000 }).toBeNull();
+  });
+
   it('takes rows, each with its series and group', async () => {
     const rows = [
       { machine: 'Press', month: 'Jan', output: 5 },
@@ -155,6 +170,24 @@ describe('the legend', () => {
     hidden([]);
     await whenReady();
     expect(getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 0 })).not.toBeNull();
+  });
+});
+
+describe('the keyboard', () => {
+  it('goes on from the legend after that has hidden a series', async () => {
+    await bind(
+      `<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[groups]]" drilling="on"
+        hide-and-show-behavior="withRescale"></zq-chart><button>Next</button>`,
+      { series: SERIES, groups: ['Jan', 'Feb', 'Mar'].map((name) => ({ name, drilling: 'on' })) },
+    );
+    const getActive = () => document.getElementById(getChart().getAttribute('aria-activedescendant') ?? '');
+    await userEvent.keyboard('{Tab}{Tab}');
+    expect(getActive()?.getAttribute('aria-label')).toContain('Jan');
+    expect(getActive()?.hasAttribute('aria-hidden')).toBe(false);
+    await userEvent.keyboard('{Tab}{Enter}');
+    expect(getActive()?.getAttribute('aria-label')).toContain('Press');
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement?.textContent).toBe('Next');
   });
 });
 

@@ -90,6 +90,8 @@ describe('items', () => {
     ['a value before y, also 0', 'bar', { value: 0, y: 5 }, [0, null, null]],
     ['y', 'bar', { y: 5 }, [5, null, null]],
     ['nothing for what is no number', 'bar', Number.NaN, [null, null, null]],
+    ['nothing for words', 'bar', { value: 'none', low: ' ', high: '' }, [null, null, null]],
+    ['numbers for digits', 'bar', { value: '5', low: '4', high: '6.5' }, [5, 4, 6.5]],
     ['the close of a stock', 'stock', { close: 7, value: 3 }, [7, 7, 7]],
     ['the ends of a candlestick', 'stock', { open: 4, close: 6 }, [6, 4, 6]],
     ['no ends without a close', 'stock', { open: 4 }, [null, null, null]],

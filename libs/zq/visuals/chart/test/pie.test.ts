@@ -83,7 +83,24 @@ test('labels say what the application wants', () => {
   expect(getDefaultSliceLabelString(slices[0], 'textAndPercent')).toBe('s0, share 0.25');
 });
 
+test('labels have room beside a pie that is too small for them', () => {
+  const names = ['Scratches', 'Dents', 'Wrong colour', 'Missing parts', 'Leaks', 'Other faults'];
+  const values = [20, 43.7, 36, 42.6, 55.9, 59.4];
+  const series = names.map((name, i) => ({ name, items: [values[i]] }));
+  for (const threeDEffect of ['on', 'off']) {
+    const slices = getSlices(
+      draw({ series, styleDefaults: { threeDEffect, sliceLabelType: 'textAndPercent' } }),
+    );
+    expect(slices.filter((slice) => slice._sliceLabel)).toHaveLength(slices.length);
+  }
+});
+
 describe('a slice', () => {
+  it('is described to those who come to it', () => {
+    const [top] = getSlices(draw())[0]._topSurface;
+    expect([top.getAriaRole(), top.getAriaProperty('label')]).toEqual(['img', expect.stringContaining('s0')]);
+  });
+
   it('is pulled out while it is selected', () => {
     const chart = draw({ selectionMode: 'single', styleDefaults: { selectionEffect: 'explode' } });
     const [slice] = getSlices(chart);

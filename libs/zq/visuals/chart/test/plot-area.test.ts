@@ -8,6 +8,8 @@ import { render } from '../plot/plot-area';
 import { LumoChartRefObjPeer } from '../plot/reference-objects';
 import { _getAxisCoord } from '../plot/reference-shapes';
 import { makeStroke } from '../plot/strokes';
+import { LumoChartLineMarker } from '../shapes/line-marker';
+import type { LumoChartRangeMarker } from '../shapes/range-marker';
 import { drawChart } from './draw-chart';
 import { type GivenOptions, makeChart } from './make-chart';
 
@@ -47,6 +49,24 @@ describe('the plot area', () => {
       (polygon) => (polygon.getAttribute('points') ?? '').split(' ').length / 2,
     );
     expect(new Set(counts)).toEqual(new Set([5]));
+  });
+
+  it('has no more spokes than leave the data to be seen', () => {
+    const countSpokes = (count: number) => {
+      const items = Array.from({ length: count }, (_, i) => i);
+      const chart = draw({ polar: 'on', groups: items.map(String), series: [{ items }] });
+      return chart.getPlotArea()!.getElem().querySelectorAll('line').length;
+    };
+    expect(countSpokes(9)).toBeGreaterThanOrEqual(9);
+    expect(countSpokes(700)).toBeLessThan(100);
+  });
+
+  it('marks the ends of ranges only where no area shows them', () => {
+    const ranges = [1, 2, 3, null, 5].map((low) => low && { low, high: low + 1 });
+    const chart = draw({ type: 'area', series: [{ items: ranges }] });
+    const markers = chart._currentMarkers[0] as LumoChartRangeMarker[];
+    const isSeen = markers.map(({ lowMarker }) => !(lowMarker instanceof LumoChartLineMarker));
+    expect(isSeen).toEqual([false, false, false, true]);
   });
 
   it('draws only markers of lines without a type', () => {
