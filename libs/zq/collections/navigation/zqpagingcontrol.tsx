@@ -152,7 +152,7 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     if (!rows) return;
     const lastPage = rows.pageCount - 1;
     if (this.options.mode === 'page' && lastPage >= 0 && rows.page > lastPage) this._queuePage(lastPage);
-    else if (this.options.mode === 'page' && isShown) this._queuePage(rows.page);
+    else if (isShown && (this.options.mode === 'page' || rows.size === 0)) this._queuePage(rows.page);
     else this._queueRefresh();
   }
 

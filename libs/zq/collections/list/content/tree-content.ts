@@ -141,8 +141,9 @@ export class TreeDataProviderContentHandler<
     this.#childProviders.delete(key);
     const item = this.FindElementByKey(key);
     const group = item && getGroup(item);
-    if (!group?.firstElementChild) return;
     const { groupExpanded, groupCollapsed } = this.host.classes;
+    // An open group may have been empty so far.
+    if (!group || !(group.firstElementChild || group.classList.contains(groupExpanded))) return;
     for (const child of group.children) this.host.itemLeaves(child as HTMLElement, true);
     this.Collapse(group);
     group.classList.replace(groupExpanded, groupCollapsed);

@@ -92,7 +92,17 @@ export class PagedRows {
     const page = (change?: PageChange) => {
       if (change?.page !== change?.previousPage) changed();
     };
-    const handlers = { page, pageCount: changed, sync: changed, reset: changed, add: moved, remove: moved };
+    // The first page may have failed, and nobody else asks for it again.
+    const renewed = () => (model.getPage() < 0 ? rowsMoved(true) : changed());
+    const handlers = {
+      page,
+      pageCount: changed,
+      sync: changed,
+      reset: renewed,
+      refresh: renewed,
+      add: moved,
+      remove: moved,
+    };
     for (const [type, handler] of Object.entries(handlers)) model.on(type, handler as EventHandler);
     return () => {
       for (const [type, handler] of Object.entries(handlers)) model.off(type, handler as EventHandler);
@@ -101,7 +111,8 @@ export class PagedRows {
 
   #isShown({ index, indexes = [] }: RowChange): boolean {
     const { start } = this;
-    const end = this.model.getEndItemIndex();
+    // While a page is under way, its end isn't known yet.
+    const end = Math.max(this.model.getEndItemIndex(), start);
     return (index === undefined ? indexes : [index]).some((place) => place >= start && place <= end);
   }
 }

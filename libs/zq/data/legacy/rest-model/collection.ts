@@ -107,6 +107,7 @@ export class Collection extends VirtualReading {
     const model = this._newModel(attributes, false, options);
     if (!model) return false;
     const success: OperationOptions['success'] = (...values) => {
+      this._version++;
       this.add(model, options);
       options.success?.apply(options.context ?? model, values);
     };

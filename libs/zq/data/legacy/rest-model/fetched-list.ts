@@ -15,6 +15,7 @@ interface Asked {
   size: number;
   number: number;
   version: number;
+  destroyedCount: number;
 }
 
 /** Models that mirror a resource of a server, as a whole or, in a virtual collection, range by range. */
@@ -33,8 +34,9 @@ export abstract class FetchedList extends AddressedList {
   declare _xhrs: Set<RequestHandle>;
   declare _requestCount: number;
   declare _latestAnswer: number;
-  /** Changes whenever positions get another meaning. */
+  /** Changes whenever positions get another meaning, or the server gets other values. */
   declare _version: number;
+  declare _destroyedCount: number;
 
   override Init(...parameters: unknown[]): void {
     super.Init(...parameters);
@@ -45,6 +47,7 @@ export abstract class FetchedList extends AddressedList {
     this._requestCount = 0;
     this._latestAnswer = 0;
     this._version = 0;
+    this._destroyedCount = 0;
   }
 
   /** Brings the models to the records that the server has. */
@@ -68,26 +71,37 @@ export abstract class FetchedList extends AddressedList {
     return this;
   }
 
-  /** The positions of a virtual collection are those of the server's records, and there is one less then. */
-  override _removeInternal(
-    model: Model,
-    position: number,
-    options: OperationOptions = {},
-  ): Model | undefined {
-    const isCounted = this.totalResults > 0 && !model._isLocal() && this._held.indexOf(model) >= 0;
-    const removed = super._removeInternal(model, position, options);
-    if (removed && isCounted) this.totalResults--;
-    return removed;
+  /** Answers to requests made before know nothing of what the server has been told of a model. */
+  override _modelEvent(event: string, model: Model, value: unknown, options: unknown, silent: boolean): void {
+    if (event === EventType.SYNC) this._noteSynced(model);
+    if (event === EventType.DESTROY && !model._isLocal()) this._noteDestroyed(model);
+    super._modelEvent(event, model, value, options, silent);
+  }
+
+  /** A fetch may have brought a new record before the answer to its saving, which tells what it has become. */
+  _noteSynced(model: Model): void {
+    this._version++;
+    const twin = this._held.findTwin(model);
+    if (!twin) return;
+    this._removeInternal(twin, -1, { silent: true });
+    this.TriggerInternal(false, EventType.REFRESH, this);
+  }
+
+  /** The server has one record less then, which it hasn't when a model only leaves the list. */
+  _noteDestroyed(model: Model): void {
+    this._destroyedCount++;
+    if (this.totalResults > 0 && this._held.indexOf(model) >= 0) this.totalResults--;
   }
 
   /** @param isAnnounced whether a failure is announced, besides calling back */
   _fetchInternal(options: FetchOptions, isAnnounced = true): RequestHandle | undefined {
     const position = this.IsVirtual() ? (options.startIndex ?? 0) : 0;
     const asked: Asked = {
-      offset: position - this._held.countLocalBefore(position),
+      offset: position - this._held.countOwnBefore(position),
       size: this._getFetchSize(options),
       number: ++this._requestCount,
       version: this._version,
+      destroyedCount: this._destroyedCount,
     };
     const range = this.IsVirtual() && { startIndex: asked.offset };
     options.xhr = this._fetchCall({ ...options, ...range }, isAnnounced, (records, response) => {
@@ -141,7 +155,7 @@ export abstract class FetchedList extends AddressedList {
     if (managesUse && this.modelLimit >= 0) this._clearOutModels(records.length);
     let at = position;
     for (const record of records) {
-      while (this._held.list[at]?._isLocal()) at++;
+      while (this._held.isOwn(at)) at++;
       if (this._putRecord(record, at)) at++;
     }
     return records;
@@ -151,14 +165,12 @@ export abstract class FetchedList extends AddressedList {
     const model = this._newModel(record, true, {}) as Model;
     const held = this._held.find(model.id, null);
     const heldAt = held ? this._held.indexOf(held) : -1;
-    if (held && heldAt >= 0 && heldAt !== at) {
+    if (held && heldAt >= 0 && heldAt !== at && !this._held.isOwn(heldAt)) {
       Logger.warn(`Duplicate ID fetched or added without merging, the id = ${model.id}`);
       return false;
     }
-    if (held && heldAt === at) {
-      if (!held._isUnsaved()) held.Merge(model, null, true);
-      return true;
-    }
+    held?.Merge(model, null, true, true);
+    if (heldAt >= 0) return heldAt === at;
     // An edited model has been kept until its record comes again.
     const placed = held ?? model;
     const left = this._held.set(at, placed);
@@ -175,7 +187,7 @@ export abstract class FetchedList extends AddressedList {
 
   /** Gives the positions of another total to the list, in which the models then have to be fetched anew. */
   _resetModelsToFullLength(total: number): boolean {
-    const known = this.length - this._held.countLocalBefore(this.length);
+    const known = this.length - this._held.countLocal();
     if (total === this.totalResults || total === known) return false;
     if (this.totalResults < 0 && total > known) {
       this._held.extend(total);
@@ -186,8 +198,10 @@ export abstract class FetchedList extends AddressedList {
   }
 
   /** Whether an answer is older than what the collection holds. Ranges can come in any order while the total holds. */
-  _isOvertaken({ number, version }: Asked, response: unknown): boolean {
+  _isOvertaken({ number, version, offset, destroyedCount }: Asked, response: unknown): boolean {
     if (version !== this._version) return true;
+    // Further behind, whoever waits for the records counts as before.
+    if (offset === 0 && destroyedCount !== this._destroyedCount) return true;
     if (number > this._latestAnswer) return false;
     const total = readPagingNumber(this.pagingNames, response, 'totalSize') ?? this.totalResults;
     return !this.IsVirtual() || total !== this.totalResults;

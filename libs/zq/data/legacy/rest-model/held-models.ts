@@ -8,6 +8,8 @@ interface Holding {
   /** Where it was found last. */
   position: number;
   indexKey: unknown;
+  /** Whether the page has put it there, so that its position isn't one of the server's, even once it is saved. */
+  isOwn?: boolean;
 }
 
 /** The models of a collection by their positions. A position is empty until its model is fetched. */
@@ -28,6 +30,11 @@ export class HeldModels {
     return candidates.find((model) => model?.Match(id, cid));
   }
 
+  /** Another model of the same record. */
+  findTwin(model: Model): Model | undefined {
+    return this.#byId.get(toIndexKey(model.id))?.find((held) => held !== model && held.Match(model.id, null));
+  }
+
   has(model: Model): boolean {
     return this.#holdings.has(model);
   }
@@ -39,11 +46,21 @@ export class HeldModels {
     return holding.position;
   }
 
-  /** How many models before a position only the page knows. */
-  countLocalBefore(position: number): number {
+  /** How many models only the page knows. */
+  countLocal(): number {
+    return [...this.#holdings.keys()].filter((model) => model._isLocal() && this.indexOf(model) >= 0).length;
+  }
+
+  /** Whether a position is one that the page has added to those of the server. */
+  isOwn(position: number): boolean {
+    const model = this.list[position];
+    return Boolean(model && this.#holdings.get(model)?.isOwn);
+  }
+
+  countOwnBefore(position: number): number {
     let count = 0;
-    for (const model of this.#holdings.keys()) {
-      const index = model._isLocal() ? this.indexOf(model) : -1;
+    for (const [model, { isOwn }] of this.#holdings) {
+      const index = isOwn ? this.indexOf(model) : -1;
       if (index >= 0 && index < position) count++;
     }
     return count;
@@ -53,7 +70,7 @@ export class HeldModels {
   findPlace(offset: number): number {
     let position = offset;
     for (;;) {
-      const next = offset + this.countLocalBefore(position);
+      const next = offset + this.countOwnBefore(position);
       if (next === position) return position;
       position = next;
     }
@@ -64,15 +81,17 @@ export class HeldModels {
   }
 
   insert(position: number, model: Model): void {
+    // What the server has may also come block by block from the page.
+    const isOwn = model._isLocal() || position < this.length;
     this.list.splice(position, 0, model);
-    this.#enter(model, position);
+    this.#enter(model, position).isOwn = isOwn;
   }
 
   /** Fills a position, and gives the model that has left the collection by that. */
   set(position: number, model: Model): Model | undefined {
     const before = this.list[position];
     this.list[position] = model;
-    this.#enter(model, position);
+    this.#enter(model, position).isOwn = false;
     return before && this.#leave(before) ? before : undefined;
   }
 
@@ -102,9 +121,9 @@ export class HeldModels {
    */
   evict(limit: number): Model[] {
     const evicted: Model[] = [];
-    for (const model of this.#holdings.keys()) {
+    for (const [model, { isOwn }] of this.#holdings) {
       if (this.#holdings.size <= limit) break;
-      if (model._isUnsaved()) continue;
+      if (isOwn || model._isUnsaved()) continue;
       for (let index = this.indexOf(model); index >= 0; index = this.indexOf(model)) {
         this.list[index] = undefined;
       }
@@ -150,15 +169,16 @@ export class HeldModels {
     this.#addId(model, holding);
   }
 
-  #enter(model: Model, position: number): void {
-    const holding = this.#holdings.get(model) ?? { count: 0, position, indexKey: undefined };
+  #enter(model: Model, position: number): Holding {
+    const holding: Holding = this.#holdings.get(model) ?? { count: 0, position, indexKey: undefined };
     const isKnown = this.#holdings.delete(model);
     holding.count++;
     holding.position = position;
     this.#holdings.set(model, holding);
-    if (isKnown) return;
+    if (isKnown) return holding;
     this.#addId(model, holding);
     this.#byClientId.set(model.cid, model);
+    return holding;
   }
 
   /** @param completely lets go of an edited model too */

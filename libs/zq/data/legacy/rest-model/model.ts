@@ -160,9 +160,14 @@ export class Model extends ModelAttributes {
     return matchesQuery(this, this.attributes, query);
   }
 
-  /** Takes over what differs in another model. Gives whether a collection in that order has to be sorted again. */
-  Merge(other: Model, comparator: unknown, silent?: boolean): boolean {
-    const names = Object.keys(other.attributes).filter((name) => other.attributes[name] !== this.get(name));
+  /**
+   * Takes over what differs in another model. Gives whether a collection in that order has to be sorted again.
+   * @param isFromServer keeps the values that the server doesn't have yet
+   */
+  Merge(other: Model, comparator: unknown, silent?: boolean, isFromServer = false): boolean {
+    const names = Object.keys(other.attributes).filter(
+      (name) => other.attributes[name] !== this.get(name) && !(isFromServer && this._unsaved.has(name)),
+    );
     if (names.length === 0) return false;
     this._clearChanged();
     for (const name of names) {

@@ -38,8 +38,9 @@ export class RecordUpdate {
     const { add = true, merge = true, silent } = options;
     if (held) {
       this.#kept.add(held);
-      if (!merge || this.#isNewer(held)) return;
-      this.#needsSorting = held.Merge(model, collection.comparator, silent) || this.#needsSorting;
+      if (!merge) return;
+      const needsSorting = held.Merge(model, collection.comparator, silent, Boolean(options.fillIn));
+      this.#needsSorting ||= needsSorting;
     } else if (add) {
       const added = model.defaults ? (collection._newModel(record, options.parse, options) as Model) : model;
       added._isFetched = Boolean(options.fillIn);

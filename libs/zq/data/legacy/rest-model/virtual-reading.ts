@@ -158,6 +158,7 @@ export abstract class VirtualReading extends FetchedList {
 
   async _setRangeLocalInternal(start: number, count: number, options?: FetchOptions): Promise<LocalRange> {
     let range = this._getLocalRange(start, count);
+    let mayBeginAgain = true;
     while (!this._isComplete(range, count)) {
       const missing = Math.max(count - range.count, this.fetchSize);
       if (this.modelLimit >= 0) {
@@ -166,11 +167,15 @@ export abstract class VirtualReading extends FetchedList {
         this._held.touch(range.models);
       }
       const before = range.count;
+      const { list } = this._held;
       await (this.IsVirtual()
         ? this._read({ ...options, startIndex: start + before, fetchSize: missing })
         : this._readAll(options));
       range = this._getLocalRange(start, count);
-      if (range.count <= before) break;
+      if (range.count > before) continue;
+      // The total has changed, by which what was there of the range has gone too.
+      if (list === this._held.list || !mayBeginAgain) break;
+      mayBeginAgain = false;
     }
     this._held.touch(range.models);
     return range;

@@ -73,6 +73,9 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
   /** Called when rows have gone. */
   removeRows(_rows: RemovedRow<K, D>[]): void {}
 
+  /** Called when the data of rows has changed. */
+  updateRows(_index: number, _nodes: NodeSet<K, D>): void {}
+
   /** Called when all rows must be read again. */
   resetRows(): void {}
 
@@ -162,6 +165,7 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
     if (change.operation === 'refresh') await this._reread(parent);
     if (change.operation === 'insert') await this._followInsertion(change, parent, version);
     if (change.operation === 'delete') this._followDeletion(change, parent, version);
+    if (change.operation === 'update') await this._followUpdate(change);
   }
 
   async _reread(parent: FlatRow<K, D> | null): Promise<void> {
@@ -188,6 +192,17 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
     if (position === null || position >= this._maxCount) return;
     this._insert(position, row.parent, [row]);
     await this._insertBelow(row);
+  }
+
+  async _followUpdate({ data: nodes }: TreeChange<K, D>): Promise<void> {
+    const node = nodes && listNodes(nodes)[0];
+    const row = node && this._rows.find(node.metadata.key);
+    if (!row) return;
+    const wasOpen = this._isOpen(row);
+    Object.assign(row, { data: node.data, leaf: node.metadata.leaf, metadata: node.metadata });
+    const position = this._rows.list.indexOf(row);
+    this.updateRows(position, this._toNodeSet(position, [row]));
+    if (this._isOpen(row) !== wasOpen) await this._reread(row);
   }
 
   _followDeletion(

@@ -5,6 +5,7 @@ import { followEvents } from '../event-following';
 import { type Callbacks, callBack } from './callbacks';
 import { CollectionNodeSet, type ModelTree } from './collection-node-set';
 import { countRecords } from './collection-size';
+import { hasOtherKey } from './model-rows';
 import {
   type NodeMetadata,
   type NodeRange,
@@ -40,6 +41,7 @@ export class CollectionTreeDataSource extends TreeDataSource<unknown, Model> imp
   declare _order?: TreeSortOrder;
   /** Whether some level is too large to be read as a whole. */
   declare _isVirtual: boolean;
+  declare _isSorting: boolean;
 
   constructor(options: CollectionTreeDataSourceOptions) {
     super(options);
@@ -50,6 +52,7 @@ export class CollectionTreeDataSource extends TreeDataSource<unknown, Model> imp
     this.options = options;
     this._cache = new ZqMap();
     this._isVirtual = false;
+    this._isSorting = false;
   }
 
   override getChildCount(parentKey: unknown): number {
@@ -76,7 +79,13 @@ export class CollectionTreeDataSource extends TreeDataSource<unknown, Model> imp
     const isNew = key !== this._order?.key || direction !== this._order.direction;
     if (isNew) {
       this._order = { key, direction };
-      for (const { collection } of this._cache.values()) this._sortCollection(collection);
+      // Whoever asks for an order reads again by himself.
+      this._isSorting = true;
+      try {
+        for (const { collection } of this._cache.values()) this._sortCollection(collection);
+      } finally {
+        this._isSorting = false;
+      }
       // The application is asked for the collections again.
       if (direction === 'none') for (const parentKey of [...this._cache.keys()]) this._drop(parentKey);
     }
@@ -219,16 +228,24 @@ export class CollectionTreeDataSource extends TreeDataSource<unknown, Model> imp
 ZqObject.createSubclass(CollectionTreeDataSource, TreeDataSource, 'zq.CollectionTreeDataSource');
 
 function followCollection(source: CollectionTreeDataSource, collection: Collection): () => void {
+  const followOrder = (alive: CollectionTreeDataSource) => {
+    if (!alive._isSorting) alive.CollectionRefreshed(collection);
+  };
   return followEvents(source, collection, {
     add: (alive, model: Model) => alive.ModelAdded(model, collection),
     remove: (alive, model: Model, _collection, { index }: { index: number }) =>
       alive.ModelRemoved(model, collection, index),
-    change: (alive, model: Model) => alive.ModelUpdated(model, collection),
+    change: (alive, model: Model) => {
+      if (hasOtherKey(model)) alive.CollectionRefreshed(collection);
+      else alive.ModelUpdated(model, collection);
+    },
     // A fetch that only fills in what a reader was missing changes nothing for the others.
     sync: (alive, subject, _response, options?: { fillIn?: boolean }) => {
       if (subject === collection && !options?.fillIn) alive.CollectionRefreshed(collection);
     },
     reset: (alive) => alive.CollectionRefreshed(collection),
+    sort: followOrder,
+    refresh: followOrder,
   });
 }
 

@@ -126,14 +126,11 @@ export class FlattenedTreeDataGridDataSource
   }
 
   override insertRows(index: number, _parentKey: unknown, nodes: NodeSet<unknown, object>): void {
-    const rows = toRows(nodes);
-    const header = this._layout.makeRowHeaders(rows, index);
-    const result = this._layout.makeCells(rows, index);
-    this._tell(
-      'insert',
-      rows.map(({ key }, i) => ({ key, index: index + i })),
-      { result, ...(header && { header }) },
-    );
+    this._tellNodes('insert', index, nodes);
+  }
+
+  override updateRows(index: number, nodes: NodeSet<unknown, object>): void {
+    this._tellNodes('update', index, nodes);
   }
 
   override removeRows(rows: RemovedRow[]): void {
@@ -142,6 +139,17 @@ export class FlattenedTreeDataGridDataSource
 
   override resetRows(): void {
     this.handleEvent('change', { source: this, operation: 'refresh' });
+  }
+
+  _tellNodes(operation: 'insert' | 'update', index: number, nodes: NodeSet<unknown, object>): void {
+    const rows = toRows(nodes);
+    const header = this._layout.makeRowHeaders(rows, index);
+    const result = this._layout.makeCells(rows, index);
+    this._tell(
+      operation,
+      rows.map(({ key }, i) => ({ key, index: index + i })),
+      { result, ...(header && { header }) },
+    );
   }
 
   _tell(

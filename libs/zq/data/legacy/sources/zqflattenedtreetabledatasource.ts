@@ -29,6 +29,7 @@ export class FlattenedTreeTableDataSource<K = unknown, D = unknown> extends Tabl
     const { EventType } = TableDataSource;
     rows.insertRows = (_index, _parentKey, nodes) => this.handleEvent(EventType.ADD, describeNodes(nodes));
     rows.removeRows = (removed) => this.handleEvent(EventType.REMOVE, toRowSet(removed));
+    rows.updateRows = (_index, nodes) => this.handleEvent(EventType.CHANGE, describeNodes(nodes));
     rows.resetRows = () => this.handleEvent(EventType.RESET, null);
   }
 

@@ -27,6 +27,7 @@ const ROW_HANDLERS = {
   add: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, 1),
   remove: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, -1),
   reset: (source: PagingTableDataSource) => source._startAgain(),
+  refresh: (source: PagingTableDataSource) => source._showAgain(),
 };
 
 /** Shows one page of another table source, or a growing run of pages, while a paging control drives it. */
@@ -207,6 +208,12 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     this._showUpTo(this._startIndex, pageSize);
   }
 
+  /** The rows may be others, and more or fewer than before. A growing run of pages stays as long as it was. */
+  _showAgain(): void {
+    if (this._fetchType === 'page') this._startAgain();
+    else this._showUpTo(this._startIndex, this._turner.pageSize);
+  }
+
   /** @param direction 1 for rows that were added, -1 for rows that were removed */
   _moveEnd(rows: RowSet, direction: number): void {
     if (this._turner.pageSize <= 0) return;
@@ -242,12 +249,14 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     const isShown = indexes.map((index) => index >= start && index < end);
     const select = <T>(list: T[]) => list.filter((_, i) => isShown[i]);
     const shown = select(indexes);
+    // Rows that come or go before the page move all that is on it.
+    const first = shown[0] ?? (indexes.some((index) => index < start) ? start : undefined);
     return {
       data: select(data),
       keys: select(keys),
       indexes: shown.map((index) => index - start),
       // A paging control compares positions among all rows.
-      ...(shown.length > 0 && { index: shown[0] }),
+      ...(first !== undefined && { index: first }),
       startIndex: this._startIndex,
     };
   }

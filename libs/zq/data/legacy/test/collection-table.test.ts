@@ -101,6 +101,25 @@ it('reads again when the application has fetched, and not for its own fetches', 
   expect(refresh).toHaveBeenCalledTimes(3);
 });
 
+it('misses no row when a record is destroyed while the next ones are on their way', async () => {
+  const server = new RecordServer(ko.observableArray(makeRows(12)));
+  const collection = new Collection(null, { url: RECORDS_URL, fetchSize: 5 });
+  const blocks = adapt(collection).fetchFirst({ size: 5 })[Symbol.asyncIterator]();
+  const ids: number[] = [];
+  const readBlock = async () => {
+    const { value, done } = await blocks.next();
+    ids.push(...value.data.map(({ id }: TestRow) => id));
+    return !done;
+  };
+  await readBlock();
+  server.waiting = [];
+  const reading = readBlock();
+  await server.answerAfter(() => (collection.models[1] as Model).destroy());
+  await reading;
+  while (await readBlock());
+  expect(ids).toEqual(makeRows(12).map(({ id }) => id));
+});
+
 it('tells of a failure, and a component can read again', async () => {
   const server = new RecordServer(makeRows(3));
   server.status = 500;

@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { type MappedModel, ObservableModelUtils } from 'zqs/zqbindings-model';
 import { type Attributes, Collection, type CollectionOptions, Model } from 'zqs/zqmodel';
-import { makeRows } from '../../test/contract';
+import { makeRows, type TestRow } from '../../test/contract';
 import { RECORDS_URL, RecordServer } from './record-server';
 
 const getNames = (collection: Collection) => collection.models.map((model) => model?.get('name')).join('');
@@ -219,6 +219,43 @@ describe('a collection of a server', () => {
     await model.save();
     expect(model._isUnsaved()).toBe(false);
   });
+
+  it.each([
+    ['saved', (collection: Collection) => (collection.models[1] as Model).save('name', 'edited')],
+    ['destroyed', (collection: Collection) => (collection.models[1] as Model).destroy()],
+    [
+      'created',
+      (collection: Collection) =>
+        new Promise((success) => collection.create({ name: 'new' }, { success: () => success(null) })),
+    ],
+  ])('believes no answer from before a record was %s', async (_, change) => {
+    const rows = ko.observableArray(makeRows(3));
+    const server = new RecordServer(rows);
+    const collection = new Collection(null, { url: RECORDS_URL });
+    await collection.fetch();
+    server.waiting = [];
+    const fetched = new Promise((success) => collection.fetch({ success: () => success(null) }));
+    await server.answerAfter(() => change(collection));
+    await fetched;
+    expect(collection.models.map((model) => model?.toJSON())).toEqual(rows());
+  });
+
+  it.each([-1, 5])(
+    'keeps edits, and takes over what others have changed (blocks of %d)',
+    async (fetchSize) => {
+      const makeRow = (place: string) => ({ id: 1, name: 'a', place });
+      const rows = ko.observableArray<TestRow>([makeRow('Hall 1')]);
+      new RecordServer(rows);
+      const collection = new Collection(null, { url: RECORDS_URL, fetchSize });
+      await collection.fetch();
+      const model = collection.models[0] as Model;
+      model.set('name', 'b');
+      rows.splice(0, 1, makeRow('Hall 2'));
+      await collection.fetch();
+      await model.save();
+      expect(rows()).toEqual([{ id: 1, name: 'b', place: 'Hall 2' }]);
+    },
+  );
 
   it('tells of a failure, and keeps the record', async () => {
     const server = new RecordServer(makeRows(1));

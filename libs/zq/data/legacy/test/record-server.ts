@@ -35,6 +35,15 @@ export class RecordServer extends RESTServer {
     onTestFinished(() => spy.mockRestore());
   }
 
+  /** Gives the answers to what is asked by now once something else has been done. */
+  async answerAfter(action: () => unknown): Promise<void> {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    const answers = this.waiting;
+    this.waiting = undefined;
+    await action();
+    for (const answer of answers ?? []) answer();
+  }
+
   /** As much of a request as the helper uses. */
   #makeRequest() {
     const call: RecordedRequest = { method: '', url: '', headers: {}, body: null };

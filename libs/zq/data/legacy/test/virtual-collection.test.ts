@@ -95,6 +95,25 @@ describe('a virtual collection', () => {
     expect(getIds(await collection.IterativeAt(0, 13))).toEqual(rows().map(({ id }) => id));
   });
 
+  it('misses no record behind one that the page has put between them and saved', async () => {
+    const { rows, collection } = makeCollection(20, { modelLimit: 10 });
+    await collection.setRangeLocal(0, 5);
+    const model = collection.add({ name: 'new' }, { at: 7 }) as Model;
+    await model.save();
+    const ids = rows().map(({ id }) => id);
+    ids.splice(7, 0, ids.pop() as number);
+    expect(getIds(await collection.IterativeAt(0, 25))).toEqual(ids);
+    expect(getIds(await collection.IterativeAt(0, 25))).toEqual(ids);
+  });
+
+  it('keeps the others when one leaves that the server still has', async () => {
+    const { collection, getOffsets } = makeCollection(12);
+    await collection.setRangeLocal(0, 5);
+    collection.remove(2);
+    expect(getIds(await collection.IterativeAt(0, 14))).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]);
+    expect(getOffsets()).toHaveLength(3);
+  });
+
   it('knows how many there are once one has been destroyed', async () => {
     const { collection } = makeCollection(11);
     await ((await collection.at(10)) as Model).destroy();
