@@ -50,7 +50,9 @@ function addDragListeners(
   const end = (event: Event) => {
     drag?.abort();
     drag = null;
-    if (event instanceof MouseEvent && isFar(from, event)) takeNextClick(displayable);
+    if (event instanceof MouseEvent && event.type === 'mouseup' && isFar(from, event)) {
+      takeNextClick(displayable);
+    }
     onEnd.call(receiver, wrap(event));
   };
   const start = (event: DragEvent) => {
@@ -65,6 +67,8 @@ function addDragListeners(
     const options = { signal: drag.signal, passive: false };
     for (const moveType of types.move) source.addEventListener(moveType, move, options);
     for (const endType of types.end) source.addEventListener(endType, end, options);
+    // The page doesn't hear of a button that is let go outside of its window, but then of the next press.
+    if (!isTouch) document.addEventListener('mousedown', end, { ...options, capture: true });
   };
   displayable.addEvtListener('mousedown', start);
   displayable.addEvtListener('touchstart', start, { passive: false });

@@ -6,7 +6,8 @@ import { IconButton } from '../controls/icon-button';
 import { SimpleScrollableContainer } from '../controls/scrollable-container';
 import { SimpleScrollbar } from '../controls/scrollbar';
 import { TransientButton } from '../controls/transient-button';
-import { LumoKeyboardEvent } from '../events/event-wrappers';
+import { DomEventFactory, LumoKeyboardEvent } from '../events/event-wrappers';
+import { isTaken } from '../input/event-info';
 import type { SimpleScrollbarEvent } from '../input/view-events';
 import type { LumoContext } from '../scene/rendering-context';
 import { Rect } from '../shapes/rect';
@@ -190,6 +191,18 @@ describe('a scrollbar', () => {
     await userEvent.dragAndDrop(thumb, context.getContainer());
     expect(events.at(-1)?.subtype).toBe('end');
     expect(selection.getSelectedIds()).toEqual(['a']);
+  });
+
+  it('lets go at the next press when it was never told of the release', () => {
+    scrollbar.setViewportRange(0, 500);
+    drag('mousedown', 50);
+    drag('mousemove', 70);
+    for (const type of ['mousedown', 'mouseup'])
+      document.body.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    expect(events.map(({ subtype }) => subtype)).toEqual(['move', 'end']);
+    const click = new MouseEvent('click', { bubbles: true });
+    document.body.dispatchEvent(click);
+    expect(isTaken(DomEventFactory.newEvent(click, context))).toBe(false);
   });
 
   it('moves the other way when the content itself is dragged', () => {
