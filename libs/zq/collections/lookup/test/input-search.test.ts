@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
@@ -33,8 +33,6 @@ function getSuggestions(): (string | null)[] {
 function getSelection({ value, selectionStart, selectionEnd }: HTMLInputElement): string {
   return value.slice(selectionStart!, selectionEnd!);
 }
-
-afterEach(() => void vi.restoreAllMocks());
 
 describe('a search field', () => {
   it('tells the page what is typed, and with Enter what to look for', async () => {

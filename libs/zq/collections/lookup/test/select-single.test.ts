@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
@@ -23,8 +23,6 @@ function getRows(): (string | null)[] {
   const rows = document.querySelectorAll('#zq-listbox-drop .zq-listview-item');
   return [...rows].map(({ textContent }) => textContent);
 }
-
-afterEach(() => void vi.restoreAllMocks());
 
 describe('a select for one row', () => {
   it('shows the row of its value, and gives the page what is chosen with all that is known of it', async () => {

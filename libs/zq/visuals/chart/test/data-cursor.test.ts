@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, test, vi } from 'vitest';
+import { describe, expect, it, test, vi } from 'vitest';
 import { Agent, Point, Rectangle, type SimpleMarker } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import {
@@ -10,8 +10,6 @@ import { LumoChartDataCursor } from '../interaction/data-cursor';
 import { isDataCursorEnabled } from '../interaction/tooltips';
 import { drawChart } from './draw-chart';
 import { type GivenOptions, makeChart } from './make-chart';
-
-afterEach(() => vi.restoreAllMocks());
 
 test.each([
   ['line', 'auto', false, true],

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, test, vi } from 'vitest';
+import { describe, expect, it, test, vi } from 'vitest';
 import { Agent, LinearGradientFill, PatternFill, PixelMap, Rectangle, SolidFill } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Fills from '../plot/fills';
@@ -20,8 +20,6 @@ const draw = (options: GivenOptions) => drawChart({ ...line, ...options }, 400, 
 const getBackground = (chart: Chart) => chart.getCache().getFromCache('plotAreaBackground');
 const getRefPeers = (chart: Chart) =>
   chart.getObjects().filter((peer) => peer instanceof LumoChartRefObjPeer);
-
-afterEach(() => vi.restoreAllMocks());
 
 describe('the plot area', () => {
   it('shows nothing but the axis lines if it is off', () => {
