@@ -8,6 +8,7 @@ import {
   type LumoKeyboardNavigable,
   type MouseEvent,
   type Rectangle,
+  RingedObject,
   SelectionEffectUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from './axis';
@@ -22,9 +23,7 @@ export interface AxisPartParams {
 }
 
 /** What a label of an axis stands for. */
-export class LumoAxisObjPeer implements LogicalObject, LumoKeyboardNavigable {
-  #ring: KeyboardFocusEffect | null = null;
-
+export class LumoAxisObjPeer extends RingedObject implements LogicalObject, LumoKeyboardNavigable {
   /**
    * @param group the key of a category
    * @param tooltip the whole text, for a label that shows only a part of it
@@ -39,6 +38,7 @@ export class LumoAxisObjPeer implements LogicalObject, LumoKeyboardNavigable {
     private readonly datatip: string | null,
     private readonly params: AxisPartParams,
   ) {
+    super();
     if (!drillable) return;
     label.setCursor(SelectionEffectUtils.getSelectingCursor());
     axis.__registerObject(this);
@@ -119,21 +119,7 @@ export class LumoAxisObjPeer implements LogicalObject, LumoKeyboardNavigable {
     return this.label.getElem();
   }
 
-  showKeyboardFocusEffect(): void {
-    this.#ring ??= new KeyboardFocusEffect(
-      this.axis.getCtx(),
-      this.axis,
-      this.label.getDimensions(this.axis),
-    );
-    this.#ring.show();
-  }
-
-  hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
-  }
-
-  isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+  protected override makeRing(): KeyboardFocusEffect {
+    return new KeyboardFocusEffect(this.axis.getCtx(), this.axis, this.label.getDimensions(this.axis));
   }
 }

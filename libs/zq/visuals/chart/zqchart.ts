@@ -1,6 +1,6 @@
-import { __registerWidget, CustomElementBridge, type SubIdLocator } from 'zqs/zqcomponentcore';
+import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
-import LumoAttributeUtils, { LumoBaseComponent } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, { LumoBaseComponent, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import {
   CHART_PROPERTIES,
   GROUP_PROPERTIES,
@@ -14,26 +14,22 @@ import { ZqChart } from './element/chart-widget';
 type ParseFunction = NonNullable<ElementDescriptor['parseFunction']>;
 
 interface ChartMethods
-  extends Pick<
-    ZqChart,
-    | 'getContextByNode'
-    | 'getDataItem'
-    | 'getGroup'
-    | 'getGroupCount'
-    | 'getLegend'
-    | 'getPlotArea'
-    | 'getSeries'
-    | 'getSeriesCount'
-    | 'getValuesAt'
-    | 'getXAxis'
-    | 'getY2Axis'
-    | 'getYAxis'
-  > {
-  refresh(): void;
-  whenReady(): Promise<boolean>;
-  getNodeBySubId(locator: SubIdLocator): Element | null;
-  getSubIdByNode(node: Node): SubIdLocator | null;
-}
+  extends VisualMethods,
+    Pick<
+      ZqChart,
+      | 'getContextByNode'
+      | 'getDataItem'
+      | 'getGroup'
+      | 'getGroupCount'
+      | 'getLegend'
+      | 'getPlotArea'
+      | 'getSeries'
+      | 'getSeriesCount'
+      | 'getValuesAt'
+      | 'getXAxis'
+      | 'getY2Axis'
+      | 'getYAxis'
+    > {}
 
 declare global {
   interface TorvikComponents {
@@ -91,10 +87,7 @@ CustomElementBridge.register('zq-chart', {
       getXAxis: {},
       getY2Axis: {},
       getYAxis: {},
-      refresh: {},
-      whenReady: {},
-      getNodeBySubId: {},
-      getSubIdByNode: {},
+      ...VISUAL_METHODS,
     },
     slots: {
       itemTemplate: { data: {} },

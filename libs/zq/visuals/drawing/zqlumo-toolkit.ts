@@ -85,6 +85,7 @@ export type {
 } from './input/logical-object';
 export { MarqueeHandler } from './input/marquee-handler';
 export { PanZoomHandler } from './input/pan-zoom-handler';
+export { RingedObject } from './input/ringed-object';
 export { SelectionHandler } from './input/selection-handler';
 export { CustomDatatipPeer, SimpleObjPeer } from './input/simple-peers';
 export { TextObjPeer } from './input/text-peer';

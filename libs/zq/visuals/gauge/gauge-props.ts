@@ -1,4 +1,4 @@
-import type { PropertyChanged, SubIdLocator } from 'zqs/zqcomponentcore';
+import type { PropertyChanged } from 'zqs/zqcomponentcore';
 import type { Renderer } from 'zqs/zqlumo-base';
 import type {
   GaugeLabel,
@@ -133,11 +133,4 @@ export interface StatusMeterGaugeProps extends ColoredGaugeProps, EditableGaugeP
   animationOnDisplay?: Animation;
   /** "auto" lets the indicator move to other values. Default: "none". */
   animationOnDataChange?: Animation;
-}
-
-export interface GaugeMethods {
-  refresh(): void;
-  whenReady(): Promise<boolean>;
-  getNodeBySubId(locator: SubIdLocator): Element | null;
-  getSubIdByNode(node: Node): SubIdLocator | null;
 }

@@ -1,20 +1,19 @@
 /** The gauges as elements of pages: `zq-led-gauge`, `zq-rating-gauge` and `zq-status-meter-gauge`. */
 import { CustomElementBridge } from 'zqs/zqcomponentcore';
-import LumoAttributeUtils from 'zqs/zqlumo-base';
+import LumoAttributeUtils, { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import { LED_PROPERTIES, RATING_PROPERTIES, STATUS_METER_PROPERTIES } from './gauge-metadata';
-import type { GaugeMethods, LedGaugeProps, RatingGaugeProps, StatusMeterGaugeProps } from './gauge-props';
+import type { LedGaugeProps, RatingGaugeProps, StatusMeterGaugeProps } from './gauge-props';
 import './gauge-widgets';
 import { parseRatingAttribute } from './rating-shape-attributes';
 
 declare global {
   interface TorvikComponents {
-    'zq-led-gauge': { props: LedGaugeProps; methods: GaugeMethods };
-    'zq-rating-gauge': { props: RatingGaugeProps; methods: GaugeMethods };
-    'zq-status-meter-gauge': { props: StatusMeterGaugeProps; methods: GaugeMethods };
+    'zq-led-gauge': { props: LedGaugeProps; methods: VisualMethods };
+    'zq-rating-gauge': { props: RatingGaugeProps; methods: VisualMethods };
+    'zq-status-meter-gauge': { props: StatusMeterGaugeProps; methods: VisualMethods };
   }
 }
 
-const METHODS = { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} };
 const SLOTS = { tooltipTemplate: { data: {} }, contextMenu: {} };
 
 const LED_FORMS = {
@@ -31,7 +30,7 @@ const LED_FORMS = {
 CustomElementBridge.register('zq-led-gauge', {
   metadata: {
     properties: LED_PROPERTIES,
-    methods: METHODS,
+    methods: VISUAL_METHODS,
     slots: SLOTS,
     extension: { _WIDGET_NAME: 'zqLedGauge' },
   },
@@ -41,7 +40,7 @@ CustomElementBridge.register('zq-led-gauge', {
 CustomElementBridge.register('zq-rating-gauge', {
   metadata: {
     properties: RATING_PROPERTIES,
-    methods: METHODS,
+    methods: VISUAL_METHODS,
     slots: SLOTS,
     extension: { _WIDGET_NAME: 'zqRatingGauge', _ALIASED_PROPS: { transientValue: 'rawValue' } },
   },
@@ -51,7 +50,7 @@ CustomElementBridge.register('zq-rating-gauge', {
 CustomElementBridge.register('zq-status-meter-gauge', {
   metadata: {
     properties: STATUS_METER_PROPERTIES,
-    methods: METHODS,
+    methods: VISUAL_METHODS,
     slots: SLOTS,
     extension: { _WIDGET_NAME: 'zqStatusMeterGauge', _ALIASED_PROPS: { transientValue: 'rawValue' } },
   },

@@ -30,6 +30,10 @@ export abstract class ItemWidget extends LumoBaseComponent {
     return { data: { templateName: 'itemTemplate', templateElementName, resultPath: 'items' } };
   }
 
+  override _GetComponentRendererOptions() {
+    return [{ path: 'tooltip/renderer', slot: 'tooltipTemplate' }];
+  }
+
   override _PrepareOptions(options: PlainRecord): void {
     options.items ??= options.data ? null : this._readItemElements();
     super._PrepareOptions(options);

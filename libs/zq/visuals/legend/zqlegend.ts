@@ -10,7 +10,13 @@ import {
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
-import LumoAttributeUtils, { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, {
+  LumoBaseComponent,
+  type PlacedValues,
+  VISUAL_METHODS,
+  type VisualEvent,
+  type VisualMethods,
+} from 'zqs/zqlumo-base';
 import { ArrayUtils, type ComponentCallback, type Context, JsonUtils } from 'zqs/zqlumo-toolkit';
 import { toSections } from './legend-records';
 import {
@@ -64,15 +70,11 @@ export interface LegendProps {
   onZqDrill?: Action<{ id: string }>;
 }
 
-interface LegendMethods {
+interface LegendMethods extends VisualMethods {
   /** A section by the indexes that lead to it, for tests. */
   getSection(path: number[]): ReturnType<ZqLegend['getSection']>;
   /** The size that the legend needs of a given one, in pixels. */
   getPreferredSize(width: number, height: number): { width: number; height: number };
-  refresh(): void;
-  whenReady(): Promise<boolean>;
-  getNodeBySubId(locator: SubIdLocator): Element | null;
-  getSubIdByNode(node: Node): SubIdLocator | null;
 }
 
 class ZqLegend extends LumoBaseComponent {
@@ -228,10 +230,7 @@ CustomElementBridge.register('zq-legend', {
     methods: {
       getSection: {},
       getPreferredSize: {},
-      refresh: {},
-      whenReady: {},
-      getNodeBySubId: {},
-      getSubIdByNode: {},
+      ...VISUAL_METHODS,
     },
     slots: { itemTemplate: { data: {} }, contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqLegend' },

@@ -1,13 +1,7 @@
-import {
-  __registerWidget,
-  type Action,
-  CustomElementBridge,
-  type PropertyChanged,
-  type SubIdLocator,
-} from 'zqs/zqcomponentcore';
+import { __registerWidget, type Action, CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { DataProvider } from 'zqs/zqdataprovider';
-import LumoAttributeUtils, { type VisualEvent } from 'zqs/zqlumo-base';
-import { ItemWidget } from 'zqs/zqlumo-itemwidget';
+import LumoAttributeUtils, { VISUAL_METHODS, type VisualEvent, type VisualMethods } from 'zqs/zqlumo-base';
+import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps, ItemWidget } from 'zqs/zqlumo-itemwidget';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
 import {
   type LayoutOrigin,
@@ -17,13 +11,11 @@ import {
   type PictoItem,
 } from './zqpictochart-toolkit';
 
-type Animation = 'auto' | 'alphaFade' | 'zoom' | 'none';
-
 /**
  * The grid fills the element. Where a style gives the element no height, it takes the height that the shapes need; with
  * `display: inline-block`, the width too.
  */
-export interface PictoChartProps {
+export interface PictoChartProps extends ItemVisualProps {
   items?: PictoItem[];
   /**
    * Gives the items, in place of `items`. The template "itemTemplate" says what becomes of a row; without it, rows are
@@ -40,37 +32,16 @@ export interface PictoChartProps {
   /** Of a cell, in pixels. Default: as large as there is room for, or 32 where the element has no height. */
   columnWidth?: number;
   rowHeight?: number;
-  /** The ids of the selected items. With a data provider these are the keys of their rows. */
-  selection?: unknown[];
-  onSelectionChanged?: PropertyChanged<unknown[]>;
-  /** How many items can be selected. Default: "none". */
-  selectionMode?: 'single' | 'multiple' | 'none';
-  /** The categories whose items are hidden. */
-  hiddenCategories?: string[];
-  onHiddenCategoriesChanged?: PropertyChanged<string[]>;
-  /** "dim" lets the items stand out that share the categories of the one under the pointer. Default: "none". */
-  hoverBehavior?: 'dim' | 'none';
   /** Milliseconds for which the pointer rests before the first item stands out. Default: 200. */
   hoverBehaviorDelay?: number;
-  /** The categories whose items stand out. */
-  highlightedCategories?: string[];
-  onHighlightedCategoriesChanged?: PropertyChanged<string[]>;
-  /** Whether an item stands out by any of the highlighted categories, or only when it has all. Default: "all". */
-  highlightMatch?: 'any' | 'all';
   /** Whether items lead to more. Items can say so themselves. Default: "off". */
   drilling?: 'on' | 'off';
-  /** How the first items appear. "auto" lets each fade in. Default: "none". */
-  animationOnDisplay?: Animation;
-  /** How other items take their place. "auto" moves the shapes that stay. Default: "none". */
-  animationOnDataChange?: Animation;
   /** Milliseconds. Default: what the theme says. */
   animationDuration?: number;
   /** Makes the content of an item's tip. The template "tooltipTemplate" can do so too. Default: name and count. */
   tooltip?: {
     renderer?: ((context: PictoContext) => { insert?: Element | string; preventDefault?: boolean }) | null;
   };
-  /** "off" for a drawing that keeps its size when the element has another one. Default: "on". */
-  trackResize?: 'on' | 'off';
   /** The user asks for what lies behind an item. Raises "zqDrill". */
   onZqDrill?: Action<{ id: unknown }>;
 }
@@ -94,13 +65,6 @@ export interface PictoChartItemProps {
   drilling?: 'on' | 'off' | 'inherit';
   /** What screen readers and the tip say in place of name and count. */
   shortDesc?: string | ((context: PictoContext) => string);
-}
-
-interface PictoChartMethods {
-  refresh(): void;
-  whenReady(): Promise<boolean>;
-  getNodeBySubId(locator: SubIdLocator): Element | null;
-  getSubIdByNode(node: Node): SubIdLocator | null;
 }
 
 class ZqPictoChart extends ItemWidget {
@@ -127,10 +91,6 @@ class ZqPictoChart extends ItemWidget {
       'zq-lumo-selectable-inner-shape': { path: '_innerColor', property: 'stroke' },
       'zq-lumo-selectable zq-selected': { path: '_outerColor', property: 'stroke' },
     };
-  }
-
-  override _GetComponentRendererOptions() {
-    return [{ path: 'tooltip/renderer', slot: 'tooltipTemplate' }];
   }
 
   override _GetItemNames() {
@@ -174,17 +134,16 @@ __registerWidget('zq.zqPictoChart', ItemWidget, ZqPictoChart);
 
 declare global {
   interface TorvikComponents {
-    'zq-picto-chart': { props: PictoChartProps; methods: PictoChartMethods };
+    'zq-picto-chart': { props: PictoChartProps; methods: VisualMethods };
     /** An item: in a picto chart, or in its template "itemTemplate" for each row. */
     'zq-picto-chart-item': { props: PictoChartItemProps };
   }
 }
 
-const ANIMATIONS: Animation[] = ['auto', 'alphaFade', 'zoom', 'none'];
-
 CustomElementBridge.register('zq-picto-chart', {
   metadata: {
     properties: {
+      ...ITEM_VISUAL_PROPERTIES,
       items: { type: 'Array<object>' },
       data: { type: 'object' },
       layout: { type: 'string', enumValues: ['horizontal', 'vertical'] },
@@ -193,22 +152,13 @@ CustomElementBridge.register('zq-picto-chart', {
       rowCount: { type: 'number' },
       columnWidth: { type: 'number' },
       rowHeight: { type: 'number' },
-      selection: { type: 'Array<any>', writeback: true },
-      selectionMode: { type: 'string', enumValues: ['single', 'multiple', 'none'] },
-      hiddenCategories: { type: 'Array<string>', writeback: true },
-      hoverBehavior: { type: 'string', enumValues: ['dim', 'none'] },
       hoverBehaviorDelay: { type: 'number' },
-      highlightedCategories: { type: 'Array<string>', writeback: true },
-      highlightMatch: { type: 'string', enumValues: ['any', 'all'] },
       drilling: { type: 'string', enumValues: ['on', 'off'] },
-      animationOnDisplay: { type: 'string', enumValues: ANIMATIONS },
-      animationOnDataChange: { type: 'string', enumValues: ANIMATIONS },
       animationDuration: { type: 'number' },
       tooltip: { type: 'object', properties: { renderer: { type: 'function' } } },
-      trackResize: { type: 'string', enumValues: ['on', 'off'] },
     },
     events: { zqDrill: {} },
-    methods: { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} },
+    methods: VISUAL_METHODS,
     slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqPictoChart', _TRACK_CHILDREN: 'immediate' },
   },

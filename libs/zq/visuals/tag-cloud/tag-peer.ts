@@ -9,6 +9,7 @@ import {
   type LumoSelectable,
   type MouseEvent,
   Rectangle,
+  RingedObject,
   SelectionEffectUtils,
   type TipContent,
   ToolkitUtils,
@@ -33,17 +34,20 @@ function makeLink(url?: string | null): (() => void) | null {
 }
 
 /** What a tag stands for. */
-export class LumoTagCloudObjPeer implements ItemObject, LumoKeyboardNavigable, LumoSelectable {
+export class LumoTagCloudObjPeer
+  extends RingedObject
+  implements ItemObject, LumoKeyboardNavigable, LumoSelectable
+{
   readonly _linkCallback: (() => void) | null;
   _isSelected = false;
   _bSelectable = false;
-  #focusRing: KeyboardFocusEffect | null = null;
 
   constructor(
     private readonly _view: TagCloud,
     private readonly _displayable: LumoTagCloudItem,
     private readonly _data: TagItem,
   ) {
+    super();
     this._linkCallback = makeLink(_data.url);
     this._displayable.setAriaRole(this._linkCallback ? 'link' : 'img');
     if (this._linkCallback) this._displayable.setCursor(SelectionEffectUtils.getSelectingCursor());
@@ -155,22 +159,10 @@ export class LumoTagCloudObjPeer implements ItemObject, LumoKeyboardNavigable, L
     return this._displayable.getElem();
   }
 
-  showKeyboardFocusEffect(): void {
-    if (!this.#focusRing) {
-      const { x, y, w, h } = this._displayable.getDimensions(this._view);
-      const bounds = new Rectangle(x - 1, y - 1, w + 2, h + 2);
-      this.#focusRing = new KeyboardFocusEffect(this._view.getCtx(), this._view, bounds);
-    }
-    this.#focusRing.show();
-  }
-
-  hideKeyboardFocusEffect(): void {
-    this.#focusRing?.hide();
-    this.#focusRing = null;
-  }
-
-  isShowingKeyboardFocusEffect(): boolean {
-    return this.#focusRing !== null;
+  protected override makeRing(): KeyboardFocusEffect {
+    const { x, y, w, h } = this._displayable.getDimensions(this._view);
+    const bounds = new Rectangle(x - 1, y - 1, w + 2, h + 2);
+    return new KeyboardFocusEffect(this._view.getCtx(), this._view, bounds);
   }
 
   // Dragging

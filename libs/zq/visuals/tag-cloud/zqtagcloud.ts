@@ -2,17 +2,16 @@ import {
   __registerWidget,
   CustomElementBridge,
   createDynamicPropertyGetter,
-  type PropertyChanged,
-  type SubIdLocator,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { getSectionIcons, type LegendSection } from 'zqs/zqlegend-toolkit';
-import { ItemWidget } from 'zqs/zqlumo-itemwidget';
+import { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps, ItemWidget } from 'zqs/zqlumo-itemwidget';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
 import { TagCloud, type TagCloudOptions, type TagContext, type TagItem } from './zqtagcloud-toolkit';
 
-export interface TagCloudProps {
+export interface TagCloudProps extends ItemVisualProps {
   /** The tags. Those of the lowest values are left out where there isn't room for all. */
   items?: TagItem[];
   /**
@@ -26,27 +25,8 @@ export interface TagCloudProps {
   legend?: { sections?: LegendSection[] };
   /** What stands there without tags. Default: a text in the user's language. */
   emptyText?: string;
-  /** The ids of the selected tags. With a data provider these are the keys of their rows. */
-  selection?: unknown[];
-  onSelectionChanged?: PropertyChanged<unknown[]>;
-  /** How many tags can be selected. Default: "none". */
-  selectionMode?: 'single' | 'multiple' | 'none';
   /** Whether a click in the legend hides the tags of a category and shows them again. Default: "off". */
   hideAndShowBehavior?: 'on' | 'off';
-  /** The categories whose tags are hidden. */
-  hiddenCategories?: string[];
-  onHiddenCategoriesChanged?: PropertyChanged<string[]>;
-  /** "dim" lets the tags stand out that share the categories of the one under the pointer. Default: "none". */
-  hoverBehavior?: 'dim' | 'none';
-  /** The categories whose tags stand out. */
-  highlightedCategories?: string[];
-  onHighlightedCategoriesChanged?: PropertyChanged<string[]>;
-  /** Whether a tag stands out by any of the highlighted categories, or only when it has all. Default: "all". */
-  highlightMatch?: 'any' | 'all';
-  /** How the first tags appear. "auto" lets each fade in. Default: "none". */
-  animationOnDisplay?: Animation;
-  /** How other tags take their place. "auto" moves those that stay. Default: "none". */
-  animationOnDataChange?: Animation;
   /** The look of all tags. */
   styleDefaults?: {
     /** Milliseconds. Default: 500. */
@@ -62,11 +42,7 @@ export interface TagCloudProps {
   };
   /** When a finger begins to act on tags, and no longer scrolls the page. Default: "auto". */
   touchResponse?: 'touchStart' | 'auto';
-  /** "off" for a drawing that keeps its size when the element has another one. Default: "on". */
-  trackResize?: 'on' | 'off';
 }
-
-type Animation = 'auto' | 'alphaFade' | 'zoom' | 'none';
 
 export interface TagCloudItemProps {
   /** By these the tag is hidden and highlighted. Default: its id. */
@@ -84,13 +60,6 @@ export interface TagCloudItemProps {
   url?: string;
   /** The higher it is, the larger is the text. */
   value?: number;
-}
-
-interface TagCloudMethods {
-  refresh(): void;
-  whenReady(): Promise<boolean>;
-  getNodeBySubId(locator: SubIdLocator): Element | null;
-  getSubIdByNode(node: Node): SubIdLocator | null;
 }
 
 class ZqTagCloud extends ItemWidget {
@@ -113,10 +82,6 @@ class ZqTagCloud extends ItemWidget {
     this.options._resources = getSectionIcons(this._GetReadingDirection());
   }
 
-  override _GetComponentRendererOptions() {
-    return [{ path: 'tooltip/renderer', slot: 'tooltipTemplate' }];
-  }
-
   override _GetItemNames() {
     return { locator: 'tagcloud', element: 'zq-tag-cloud-item' };
   }
@@ -133,31 +98,22 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
-    'zq-tag-cloud': { props: TagCloudProps; methods: TagCloudMethods };
+    'zq-tag-cloud': { props: TagCloudProps; methods: VisualMethods };
     /** A tag: in a tag cloud, or in its template "itemTemplate" for each row. */
     'zq-tag-cloud-item': { props: TagCloudItemProps };
   }
 }
 
-const ANIMATIONS: Animation[] = ['auto', 'alphaFade', 'zoom', 'none'];
-
 CustomElementBridge.register('zq-tag-cloud', {
   metadata: {
     properties: {
+      ...ITEM_VISUAL_PROPERTIES,
       items: { type: 'Array<object>' },
       data: { type: 'object' },
       layout: { type: 'string', enumValues: ['rectangular', 'cloud'] },
       legend: { type: 'object', properties: { sections: { type: 'Array<object>' } } },
       emptyText: { type: 'string' },
-      selection: { type: 'Array<any>', writeback: true },
-      selectionMode: { type: 'string', enumValues: ['single', 'multiple', 'none'] },
       hideAndShowBehavior: { type: 'string', enumValues: ['on', 'off'] },
-      hiddenCategories: { type: 'Array<string>', writeback: true },
-      hoverBehavior: { type: 'string', enumValues: ['dim', 'none'] },
-      highlightedCategories: { type: 'Array<string>', writeback: true },
-      highlightMatch: { type: 'string', enumValues: ['any', 'all'] },
-      animationOnDisplay: { type: 'string', enumValues: ANIMATIONS },
-      animationOnDataChange: { type: 'string', enumValues: ANIMATIONS },
       styleDefaults: {
         type: 'object',
         properties: {
@@ -168,9 +124,8 @@ CustomElementBridge.register('zq-tag-cloud', {
       },
       tooltip: { type: 'object', properties: { renderer: { type: 'function' } } },
       touchResponse: { type: 'string', enumValues: ['touchStart', 'auto'] },
-      trackResize: { type: 'string', enumValues: ['on', 'off'] },
     },
-    methods: { refresh: {}, whenReady: {}, getNodeBySubId: {}, getSubIdByNode: {} },
+    methods: VISUAL_METHODS,
     slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqTagCloud', _TRACK_CHILDREN: 'immediate' },
   },

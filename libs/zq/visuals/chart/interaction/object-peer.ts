@@ -7,6 +7,7 @@ import {
   type LumoSelectable,
   type Point,
   Rectangle,
+  RingedObject,
   SelectionEffectUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
@@ -25,14 +26,16 @@ const RING_GAP = 4;
 type ItemShape = Partial<Pick<LumoSelectable, 'setSelected' | 'showHoverEffect' | 'hideHoverEffect'>>;
 
 /** What a drawn part of the data stands for: a whole series, an item or one of the items nested in it. */
-export class LumoChartObjPeer implements LogicalObject, LumoKeyboardNavigable, LumoSelectable {
+export class LumoChartObjPeer
+  extends RingedObject
+  implements LogicalObject, LumoKeyboardNavigable, LumoSelectable
+{
   static readonly _findNextUpSeries = _findNextUpSeries;
   static readonly _findNextDownSeries = _findNextDownSeries;
   static readonly _findFirstSeriesInGroup = _findFirstSeriesInGroup;
 
   readonly #itemId: unknown;
   #isSelected = false;
-  #ring: KeyboardFocusEffect | null = null;
 
   /**
    * Makes a displayable known as what it draws. While the user zooms or scrolls, nothing can be pointed at.
@@ -67,6 +70,7 @@ export class LumoChartObjPeer implements LogicalObject, LumoKeyboardNavigable, L
     private readonly itemIndex: number | null = null,
     private readonly dataPos: Point | null = null,
   ) {
+    super();
     this.#itemId = this.#readItemId();
   }
 
@@ -210,22 +214,11 @@ export class LumoChartObjPeer implements LogicalObject, LumoKeyboardNavigable, L
     return this.displayables[0]?.getElem() ?? null;
   }
 
-  showKeyboardFocusEffect(): void {
+  protected override makeRing(): KeyboardFocusEffect {
     const plotArea = this.chart.getPlotArea() ?? this.chart;
-    if (this.#ring) return;
     const { x, y, w, h } = this.getKeyboardBoundingBox(plotArea);
     const bounds = new Rectangle(x - RING_GAP, y - RING_GAP, w + 2 * RING_GAP, h + 2 * RING_GAP);
-    this.#ring = new KeyboardFocusEffect(this.chart.getCtx(), plotArea, bounds);
-    this.#ring.show();
-  }
-
-  hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
-  }
-
-  isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return new KeyboardFocusEffect(this.chart.getCtx(), plotArea, bounds);
   }
 
   #readItemId(): unknown {

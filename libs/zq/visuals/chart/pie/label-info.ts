@@ -3,8 +3,6 @@ import type { PieSliceShape } from './slice-shape';
 
 /** A label beside the pie while its place is looked for. */
 export class LumoChartPieLabelInfo {
-  #initialNumLines: number;
-
   /**
    * @param angle the middle of the slice: degrees from the right, against the clock
    * @param position degrees from the top of the pie, by which the labels of a side are ordered
@@ -15,14 +13,12 @@ export class LumoChartPieLabelInfo {
     private readonly sliceLabel: MultilineText,
     private readonly angle: number,
     private readonly position: number,
-    private width: number,
-    private height: number,
+    private readonly width: number,
+    private readonly height: number,
     private x: number,
     private y: number,
     private readonly space: Rectangle,
-  ) {
-    this.#initialNumLines = sliceLabel.getLineCount();
-  }
+  ) {}
 
   getSlice(): PieSliceShape {
     return this.slice;
@@ -40,24 +36,12 @@ export class LumoChartPieLabelInfo {
     return this.position;
   }
 
-  getInitialNumLines(): number {
-    return this.#initialNumLines;
-  }
-
   getWidth(): number {
     return this.width;
   }
 
-  setWidth(width: number): void {
-    this.width = width;
-  }
-
   getHeight(): number {
     return this.height;
-  }
-
-  setHeight(height: number): void {
-    this.height = height;
   }
 
   getX(): number {

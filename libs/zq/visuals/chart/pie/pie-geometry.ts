@@ -3,14 +3,6 @@ import { Math as LumoMath, Point } from 'zqs/zqlumo-toolkit';
 /** How much lower than wide a pie in three dimensions looks. */
 export const THREED_TILT = 0.59;
 
-/** An ellipse, or a circle if both radii are the same. */
-export interface PieEllipse {
-  cx: number;
-  cy: number;
-  rx: number;
-  ry: number;
-}
-
 /** The point of an ellipse at an angle: degrees from the right, against the clock. */
 export function reflectAngleOverYAxis(angle: number, cx: number, cy: number, rx: number, ry: number): Point {
   const radians = LumoMath.degreesToRads(angle);

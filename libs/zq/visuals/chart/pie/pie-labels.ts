@@ -164,7 +164,7 @@ export function _createLabelInfo(
 
 function renderSide(pie: PieFrame, infos: LumoChartPieLabelInfo[], isLeft: boolean): void {
   const shown = dropSmallest(pie, infos);
-  for (const info of shown) _setOptimalLabelPos(pie, info, info.getX(), isLeft);
+  for (const info of shown) _setOptimalLabelPos(pie, info);
   spread(shown, pie.getSpace());
   for (const info of shown) {
     // A line that ran back through the pie would point at another slice.
@@ -187,13 +187,7 @@ function dropSmallest(pie: PieFrame, infos: readonly LumoChartPieLabelInfo[]): L
 }
 
 /** Puts a label to the height of its slice. */
-export function _setOptimalLabelPos(
-  pie: PieFrame,
-  info: LumoChartPieLabelInfo,
-  x: number,
-  _isLeft: boolean,
-): void {
-  info.setX(x);
+export function _setOptimalLabelPos(pie: PieFrame, info: LumoChartPieLabelInfo): void {
   const halfAxis = pie.getRadiusY() * (1 + _FEELER_RAD_MINSIZE);
   const top = pie.getCenter().y - halfAxis * Math.cos(LumoMath.degreesToRads(info.getPosition()));
   const depth = _adjustForDepth(info.getAngle(), pie.getDepth());
@@ -233,24 +227,6 @@ function getMiddle(info: LumoChartPieLabelInfo): number {
 export function _getRadFeelerAngle(info: LumoChartPieLabelInfo, x: number, y: number): number {
   const rim = getRimPoint(info);
   return Math.atan2(Math.abs(x - rim.x), rim.y - y);
-}
-
-/** Fits a label anew to the room at its place. Says whether its height has changed. */
-export function _truncateSliceLabel(
-  pie: PieFrame,
-  slice: PieSliceShape,
-  info: LumoChartPieLabelInfo,
-  isLeft: boolean,
-): boolean {
-  const label = info.getSliceLabel();
-  label.setCSSStyle(label.getCSSStyle());
-  label.setTextString(slice.getSliceLabelString());
-  const maxWidth = getMaxLabelWidth(pie, info.getX(), isLeft);
-  const size = _getTextDim(pie, slice, label, maxWidth, info.getInitialNumLines());
-  info.setWidth(size.x);
-  const isChanged = size.y !== info.getHeight();
-  info.setHeight(size.y);
-  return isChanged;
 }
 
 function renderLabel(pie: PieFrame, info: LumoChartPieLabelInfo, isLeft: boolean): void {

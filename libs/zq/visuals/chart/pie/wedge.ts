@@ -1,5 +1,6 @@
 import { type Context, type Fill, Path, SelectionEffectUtils, type Stroke } from 'zqs/zqlumo-toolkit';
 import {
+  addRing,
   INNER_BORDER_WIDTH,
   type ItemLook,
   OUTER_BORDER_WIDTH,
@@ -103,19 +104,10 @@ export class LumoChartSelectableWedge extends Path {
   _initializeSelectionEffects(): [Path, Path] {
     const isWide = this.IsSelected || isTamsel(this.getCtx());
     const outerWidth = isWide ? OUTER_BORDER_WIDTH : OUTER_BORDER_WIDTH_HOVER;
-    this.OuterChild ??= this.#addCopy();
-    this.InnerChild ??= this.#addCopy();
+    this.OuterChild ??= addRing(this, new Path(this.getCtx()));
+    this.InnerChild ??= addRing(this, new Path(this.getCtx()));
     this.OuterChild.setCmds(this._makeWedgePath(outerWidth));
     this.InnerChild.setCmds(this._makeWedgePath(outerWidth + INNER_BORDER_WIDTH));
     return [this.OuterChild, this.InnerChild];
-  }
-
-  #addCopy(): Path {
-    const copy = new Path(this.getCtx());
-    copy.setInvisibleFill();
-    // The pointer stays at the item itself when its rings appear.
-    copy.setMouseEnabled(false);
-    this.addChild(copy);
-    return copy;
   }
 }

@@ -30,3 +30,11 @@ export function paintNestedBorders(shapes: NestedShapes, look: ItemLook, colors:
   });
   shapes[0].setStroke(colors.length > 0 ? null : look.stroke);
 }
+
+/** Adds a shape to an item that shows as a ring. The pointer stays at the item itself when rings appear. */
+export function addRing<S extends Shape>(item: Shape, ring: S): S {
+  ring.setInvisibleFill();
+  ring.setMouseEnabled(false);
+  item.addChild(ring);
+  return ring;
+}

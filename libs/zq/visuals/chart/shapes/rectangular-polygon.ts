@@ -1,5 +1,6 @@
 import { type Context, type Fill, Polygon, SelectionEffectUtils, type Stroke } from 'zqs/zqlumo-toolkit';
 import {
+  addRing,
   INNER_BORDER_WIDTH,
   type ItemLook,
   OUTER_BORDER_WIDTH,
@@ -107,19 +108,10 @@ export class LumoChartSelectableRectangularPolygon extends Polygon {
   }
 
   protected _initializeSelectionEffects(): [Polygon, Polygon] {
-    this.OuterChild ??= this.#addCopy();
-    this.InnerChild ??= this.#addCopy();
+    this.OuterChild ??= addRing(this, new Polygon(this.getCtx()));
+    this.InnerChild ??= addRing(this, new Polygon(this.getCtx()));
     this.#placeCopies(this.OuterChild, this.InnerChild);
     return [this.OuterChild, this.InnerChild];
-  }
-
-  #addCopy(): Polygon {
-    const copy = new Polygon(this.getCtx());
-    copy.setInvisibleFill();
-    // The pointer stays at the item itself when its rings appear.
-    copy.setMouseEnabled(false);
-    this.addChild(copy);
-    return copy;
   }
 
   #placeCopies(outerChild: Polygon, innerChild: Polygon): void {

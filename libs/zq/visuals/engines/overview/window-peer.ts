@@ -5,15 +5,16 @@ import {
   type LogicalObject,
   type LumoKeyboardNavigable,
   Rectangle,
+  RingedObject,
 } from 'zqs/zqlumo-toolkit';
 import { Translations } from 'zqs/zqtranslation';
 import type { Overview } from './overview';
 
 /** The window as the keyboard and screen readers find it. */
-export class WindowPeer implements LogicalObject, LumoKeyboardNavigable {
-  #ring: KeyboardFocusEffect | null = null;
-
-  constructor(private readonly overview: Overview) {}
+export class WindowPeer extends RingedObject implements LogicalObject, LumoKeyboardNavigable {
+  constructor(private readonly overview: Overview) {
+    super();
+  }
 
   getDisplayable(): Displayable | null {
     return this.overview.getSlidingWindow();
@@ -38,21 +39,15 @@ export class WindowPeer implements LogicalObject, LumoKeyboardNavigable {
   }
 
   /** Drawn anew each time, since the window may have got another size. */
-  showKeyboardFocusEffect(): void {
+  override showKeyboardFocusEffect(): void {
     this.hideKeyboardFocusEffect();
+    super.showKeyboardFocusEffect();
+  }
+
+  protected override makeRing(): KeyboardFocusEffect | null {
     const window = this.overview.getSlidingWindow();
-    if (!window) return;
+    if (!window) return null;
     const bounds = new Rectangle(1, 1, window.getWidth() - 2, window.getHeight() - 2);
-    this.#ring = new KeyboardFocusEffect(window.getCtx(), window, bounds);
-    this.#ring.show();
-  }
-
-  hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
-  }
-
-  isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return new KeyboardFocusEffect(window.getCtx(), window, bounds);
   }
 }
