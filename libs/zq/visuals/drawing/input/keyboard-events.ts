@@ -18,7 +18,7 @@ export interface NavigationHandler {
   isMultiSelectEvent(event: LumoKeyboardEvent): boolean;
 }
 
-/** Milliseconds between the focus that Tab brings from outside and the release of that key. */
+/** Milliseconds between a focus that another key brings from outside and the release of that key. */
 const ENTRANCE_TIME = 200;
 
 /** The object of the text that stands in place of missing data has this id. */
@@ -47,7 +47,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
   /** Whether the user got here by keyboard, and wants to see where he is. */
   #isFocusShown = false;
   #isKeyDown = false;
-  /** The user has just tabbed in. The component gets only the release of that key. */
+  /** A key has just brought the focus in. The component gets only the release of that key. */
   #isEntering = false;
   readonly #entranceTimer = new LumoTimer(this._context, ENTRANCE_TIME, this.#endEntrance, this, 1);
 
@@ -164,10 +164,12 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   OnKeyUp(event: LumoKeyboardEvent): void {
+    const isTab = event.keyCode === LumoKeyboardEvent.TAB;
+    // A Tab that went down elsewhere has led here, however long it was held.
+    const isEntrance = this.#isEntering || (isTab && !this.#isKeyDown && !this.#isInside);
     this.#isKeyDown = false;
-    if (!this.#isEntering) return;
-    if (event.keyCode === LumoKeyboardEvent.TAB)
-      this.#current = event.shiftKey ? this.#handlers.length - 1 : 0;
+    if (!isEntrance) return;
+    if (isTab) this.#current = event.shiftKey ? this.#handlers.length - 1 : 0;
     this.#enter(this.#current, event);
     this.#endEntrance();
   }

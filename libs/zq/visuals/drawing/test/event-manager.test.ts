@@ -278,6 +278,15 @@ describe('the keyboard', () => {
     expect(document.activeElement?.textContent).toBe('after');
   });
 
+  it('shows where it is, however long the Tab that leads in is held', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    const { stops } = makeStops(['a', 'b']);
+    await userEvent.keyboard('{Tab>}');
+    vi.advanceTimersByTime(1000);
+    await userEvent.keyboard('{/Tab}');
+    expect(getRings(stops)).toEqual(['a']);
+  });
+
   it('follows a click, but shows no ring there until a key goes on', async () => {
     const { manager, stops } = makeStops(['a', 'b', 'c']);
     await userEvent.click(stops[0].getElem());
