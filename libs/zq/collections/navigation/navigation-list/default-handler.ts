@@ -66,6 +66,9 @@ export class DefaultNavListHandler {
     focusItem.setAttribute('aria-selected', String(isSelected));
   }
 
+  /** A group is to open, once its items are there. */
+  beforeExpand(_item: HTMLElement): void {}
+
   /** The items of a group are there and about to show. */
   groupOpened(_group: HTMLElement): void {}
 

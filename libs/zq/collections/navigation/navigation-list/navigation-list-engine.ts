@@ -226,6 +226,11 @@ export class NavigationListEngine extends _zqListView {
     if (!this.#handler.enterOpenGroup(item)) super.toggleGroup(item, event);
   }
 
+  override ExpandItem(...details: Parameters<_zqListView['ExpandItem']>): Promise<void> {
+    this.#handler.beforeExpand(details[0]);
+    return super.ExpandItem(...details);
+  }
+
   override CollapseItem(...details: Parameters<_zqListView['CollapseItem']>): Promise<void> {
     this.#handler.beforeCollapse();
     return super.CollapseItem(...details);

@@ -19,6 +19,10 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
   /** The groups that the user is in, from the outermost to the one whose items show. */
   #path: HTMLElement[] = [];
   #hadFocus = false;
+  /** The place of each group in the order in which they were to open. Their items may come in any. */
+  readonly #turns = new WeakMap<HTMLElement, number>();
+  #lastTurn = 0;
+  #shownTurn = 0;
 
   constructor(engine: NavigationListEngine) {
     super(engine);
@@ -110,14 +114,21 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
   override enterOpenGroup(item: HTMLElement): boolean {
     const group = item.querySelector<HTMLElement>(':scope > ul');
     if (!group || this.engine.GetState(item) !== 'expanded') return false;
+    this.beforeExpand(item);
     this.groupOpened(group);
     return true;
+  }
+
+  override beforeExpand(item: HTMLElement): void {
+    this.#turns.set(item, ++this.#lastTurn);
   }
 
   override groupOpened(group: HTMLElement): void {
     const { engine } = this;
     const item = engine.FindItem(group);
-    if (!item) return;
+    const turn = (item && this.#turns.get(item)) ?? 0;
+    if (!item || turn < this.#shownTurn) return;
+    this.#shownTurn = turn;
     const path = [item];
     for (let next = engine.FindItem(item.parentElement); next; next = engine.FindItem(next.parentElement)) {
       path.unshift(next);

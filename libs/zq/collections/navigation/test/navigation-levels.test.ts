@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
@@ -41,7 +41,7 @@ async function show() {
       await whenReady();
     }
   };
-  return { list, rows, selection, getPart, getShown, press };
+  return { list, data, rows, selection, getPart, getShown, press };
 }
 
 const getFocused = () => document.activeElement?.textContent?.trim();
@@ -115,7 +115,20 @@ it('shows the menu of levels when the page wants it', async () => {
 });
 
 it('leads into a group that was open all along', async () => {
-  const { list, getShown, getPart, press } = await show();
+  const { list, data, getShown, getPart, press } = await show();
+  // The items of the first group come last.
+  const getGroup = data.getChildDataProvider.bind(data);
+  vi.spyOn(data, 'getChildDataProvider').mockImplementation((key) => {
+    const group = getGroup(key)!;
+    if (key !== 'halls') return group;
+    const fetch = group.fetchFirst.bind(group);
+    group.fetchFirst = (parameters) => {
+      const rows = fetch(parameters)[Symbol.asyncIterator]();
+      const next = () => new Promise((resolve) => setTimeout(resolve, 50)).then(() => rows.next());
+      return { [Symbol.asyncIterator]: () => ({ next }) };
+    };
+    return group;
+  });
   list.setProperties({ drillMode: 'collapsible', expanded: new KeySetImpl(['halls', 'yard']) });
   await whenReady();
   list.drillMode = 'sliding';
