@@ -29,6 +29,8 @@ interface Collection {
   length: number;
   /** Set when the collection keeps its models sorted. */
   comparator?: unknown;
+  /** Whether it keeps places for models that it hasn't fetched yet. */
+  IsVirtual(): boolean;
   add(model: Model, options?: { at: number }): unknown;
   OnInternal: Listen<(model: Model, collection: Collection, options?: EventOptions) => void>;
   _removeInternal(model: Model, position: number): unknown;
@@ -103,9 +105,9 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
   }
 
   function mapHeldModels(): void {
-    let count = 0;
-    while (getHeldModel(count)) count++;
-    extendTo(count);
+    let { length } = collection;
+    while (length > 0 && !getHeldModel(length - 1)) length--;
+    extendTo(length);
   }
 
   /** The collection is sorted already, whatever its comparator means. */
@@ -126,10 +128,9 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
   follow('add', (model, options) => {
     const position = collection._localIndexOf(model) ?? -1;
     if (position < 0) return;
-    if (options?.fillIn) extendTo(position);
-    // What stands there may be another model that only makes room, or nothing.
-    const isFilled = !records()[position] || models.has(records()[position]);
-    records.splice(position, isFilled ? 0 : 1, mapModel(model, callback));
+    extendTo(position);
+    const hasPlace = options?.fillIn && collection.IsVirtual();
+    records.splice(position, hasPlace ? 1 : 0, mapModel(model, callback));
   });
   follow('remove', (_model, options) => records.splice(options?.index as number, 1));
   follow('reset', () => {
@@ -137,6 +138,13 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     mapHeldModels();
   });
   follow('sort', sort);
+  follow('refresh', () => {
+    const isHeld = (record: MappedModel, position: number) =>
+      (models.get(record) ?? null) === getHeldModel(position);
+    if (records().every(isHeld)) return;
+    records.removeAll();
+    mapHeldModels();
+  });
 
   function applyChanges(changes: ko.utils.ArrayChanges<MappedModel>): void {
     const getChanged = (status: string) => changes.filter((change) => change.status === status);

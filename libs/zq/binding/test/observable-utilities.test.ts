@@ -47,6 +47,7 @@ class Collection extends Events {
   get names() {
     return this.models.map((model) => model?.get('name')).join('');
   }
+  IsVirtual = () => this.models.includes(null);
   _localIndexOf = (model: Model) => this.models.indexOf(model);
   _atInternal = (position: number) => this.models[position] ?? null;
   add(model: Model, { at = this.length }: { at?: number } = {}) {

@@ -150,8 +150,9 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
   _readAgain(isShown: boolean): void {
     const { _rows: rows } = this;
     if (!rows) return;
-    const lastPage = rows.pageCount - 1;
-    if (this.options.mode === 'page' && lastPage >= 0 && rows.page > lastPage) this._queuePage(lastPage);
+    const lastPage = Math.max(rows.pageCount - 1, 0);
+    const isBeyond = rows.pageCount >= 0 && rows.page > lastPage;
+    if (this.options.mode === 'page' && isBeyond) this._queuePage(lastPage);
     else if (isShown && (this.options.mode === 'page' || rows.size === 0)) this._queuePage(rows.page);
     else this._queueRefresh();
   }

@@ -96,6 +96,8 @@ export class Collection extends VirtualReading {
       if (model.collection === this) model.SetCollection(null);
     }
     this._version++;
+    // Answers to what was asked before come too late.
+    this._latestAnswer = ++this._requestCount;
     this.totalResults = -1;
     if (data) this.add(data, { ...options, silent: true });
     this.TriggerInternal(options.silent, EventType.RESET, this, null, options);

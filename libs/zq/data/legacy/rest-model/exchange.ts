@@ -27,6 +27,8 @@ export function exchange<S extends Synced, D, R>(
   };
   const request = _internalSync(method, subject, {
     ...options,
+    // `customURL` gets it.
+    context: subject,
     error: fail,
     success(response) {
       let data: D;

@@ -66,7 +66,9 @@ export abstract class FetchedList extends AddressedList {
   override sort(options: OperationOptions = {}): this {
     if (!this.IsVirtual()) return super.sort(options);
     this._version++;
-    this._release(this._held.forget(Math.max(this.totalResults, 0)));
+    // The total doesn't count what the page has created since.
+    const known = this.length - this._held.countLocal();
+    this._release(this._held.forget(this.totalResults < 0 ? 0 : Math.max(this.totalResults, known)));
     this.TriggerInternal(options.silent, EventType.REFRESH, this, null, options);
     return this;
   }
@@ -93,20 +95,30 @@ export abstract class FetchedList extends AddressedList {
     if (this.totalResults > 0 && this._held.indexOf(model) >= 0) this.totalResults--;
   }
 
-  /** @param isAnnounced whether a failure is announced, besides calling back */
-  _fetchInternal(options: FetchOptions, isAnnounced = true): RequestHandle | undefined {
+  /**
+   * @param isAnnounced whether a failure is announced, besides calling back
+   * @param number its place among all requests, which one that is made again keeps
+   */
+  _fetchInternal(
+    options: FetchOptions,
+    isAnnounced = true,
+    number = ++this._requestCount,
+  ): RequestHandle | undefined {
+    const bringsAll = !this.IsVirtual() && options.remove !== false;
     const position = this.IsVirtual() ? (options.startIndex ?? 0) : 0;
     const asked: Asked = {
       offset: position - this._held.countOwnBefore(position),
       size: this._getFetchSize(options),
-      number: ++this._requestCount,
+      number,
       version: this._version,
       destroyedCount: this._destroyedCount,
     };
     const range = this.IsVirtual() && { startIndex: asked.offset };
     options.xhr = this._fetchCall({ ...options, ...range }, isAnnounced, (records, response) => {
+      // The later one may have asked for something else.
+      if (bringsAll && number < this._latestAnswer) return { result: records };
       if (this._isOvertaken(asked, response)) {
-        this._fetchInternal(options, isAnnounced);
+        this._fetchInternal(options, isAnnounced, bringsAll ? number : undefined);
         return null;
       }
       this._latestAnswer = Math.max(this._latestAnswer, asked.number);
@@ -169,7 +181,7 @@ export abstract class FetchedList extends AddressedList {
       Logger.warn(`Duplicate ID fetched or added without merging, the id = ${model.id}`);
       return false;
     }
-    held?.Merge(model, null, true, true);
+    held?.Merge(this._omitDefaults(record, model, { parse: true }), null, true, true);
     if (heldAt >= 0) return heldAt === at;
     // An edited model has been kept until its record comes again.
     const placed = held ?? model;

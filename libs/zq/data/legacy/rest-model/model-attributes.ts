@@ -63,24 +63,26 @@ export abstract class ModelAttributes extends Events {
   unset(name: string, options: OperationOptions = {}): this | false {
     if (!this.has(name)) return this;
     if (!this._checkValid(this.omit(name), options)) return false;
-    this._clearChanged();
-    this._remove(name);
-    this.SetupId();
-    this._fireAttrChange(name, options);
-    this._fireChange(options);
+    this._change(() => {
+      this._remove(name);
+      this.SetupId();
+      this._fireAttrChange(name, options);
+      this._fireChange(options);
+    });
     return this;
   }
 
   /** Removes all attributes. Gives false when the model would not be valid then. */
   clear(options: OperationOptions = {}): this | false {
     if (!this._checkValid({}, options)) return false;
-    this._clearChanged();
-    for (const name of Object.keys(this.attributes)) {
-      this._remove(name);
-      this.TriggerInternal(options.silent, `${EventType.CHANGE}:${name}`, this);
-    }
-    this.SetupId();
-    this._fireChange(options);
+    this._change(() => {
+      for (const name of Object.keys(this.attributes)) {
+        this._remove(name);
+        this.TriggerInternal(options.silent, `${EventType.CHANGE}:${name}`, this);
+      }
+      this.SetupId();
+      this._fireChange(options);
+    });
     return this;
   }
 
@@ -118,22 +120,28 @@ export abstract class ModelAttributes extends Events {
   /** @param isFromServer whether the server has the attributes already */
   _setProp(attributes: Attributes, options: OperationOptions, isFromServer = false): boolean {
     if (!this._checkValid(this._attrUnion(attributes), options)) return false;
+    this._change(() => {
+      const names = Object.keys(attributes).filter((name) => this._setPropInternal(name, attributes[name]));
+      for (const name of names) {
+        this._addChange(name, attributes[name]);
+        if (!isFromServer) this._unsaved.set(name, attributes[name]);
+      }
+      for (const name of names) this._fireAttrChange(name, options);
+      if (names.length > 0) this._fireChange(options);
+    });
+    return true;
+  }
+
+  /** Makes and announces a change. What listeners change meanwhile belongs to it. */
+  _change(change: () => void): void {
     const isOutermost = !this._isChanging;
     if (isOutermost) this._clearChanged();
-    const names = Object.keys(attributes).filter((name) => this._setPropInternal(name, attributes[name]));
-    if (names.length === 0) return true;
-    for (const name of names) {
-      this._addChange(name, attributes[name]);
-      if (!isFromServer) this._unsaved.set(name, attributes[name]);
-    }
     this._isChanging = true;
     try {
-      for (const name of names) this._fireAttrChange(name, options);
-      this._fireChange(options);
+      change();
     } finally {
       this._isChanging = !isOutermost;
     }
-    return true;
   }
 
   /** Gives whether the value differs from the one before. */

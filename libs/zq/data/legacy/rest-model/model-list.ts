@@ -78,7 +78,8 @@ export abstract class ModelList extends Events implements ModelHolder {
       const held = options.force ? undefined : this._held.find(model.id, model.cid);
       models.push(held ?? model);
       if (held && options.merge) {
-        needsSorting = held.Merge(model, this.comparator, options.silent) || needsSorting;
+        const given = this._omitDefaults(record, model, options);
+        needsSorting = held.Merge(given, this.comparator, options.silent) || needsSorting;
       } else if (!held) {
         const place = { ...options, ...(at !== undefined && { at }) };
         this._place(model, at ?? (isSorted ? this._findPlace(model) : this.length), place);
@@ -135,7 +136,9 @@ export abstract class ModelList extends Events implements ModelHolder {
     if (index < 0) this._held.drop(model);
     else this._held.remove(index);
     if (model.collection === (this as object)) model.SetCollection(null);
-    model.TriggerInternal(options.silent, EventType.REMOVE, model, this, { ...options, index });
+    // Nobody shows a model that stood in no position.
+    if (index >= 0)
+      model.TriggerInternal(options.silent, EventType.REMOVE, model, this, { ...options, index });
     if (!this._held.has(model)) model._holders.delete(this);
     return model;
   }
@@ -163,14 +166,8 @@ export abstract class ModelList extends Events implements ModelHolder {
   }
 
   /** Makes a model of a record; none when it would not be valid. A model is taken as it is. */
-  _newModel(
-    data: unknown,
-    parse: boolean | undefined,
-    options: AddOptions,
-    ignoreDefaults = false,
-  ): Model | undefined {
-    const model =
-      data instanceof Model ? data : this._createModel(data, parse, { ...options, ignoreDefaults });
+  _newModel(data: unknown, parse: boolean | undefined, options: AddOptions): Model | undefined {
+    const model = data instanceof Model ? data : this._createModel(data, parse, options);
     const error = options.validate ? model.validate?.(model.attributes, {}) : null;
     if (!error) return model;
     options.validationError = error;
@@ -178,7 +175,13 @@ export abstract class ModelList extends Events implements ModelHolder {
     return undefined;
   }
 
-  _createModel(data: unknown, parse?: boolean, options: ModelOptions = {}): Model {
+  /** The model of a record for one that is held to take over: what the record leaves out stays as it is there. */
+  _omitDefaults(data: unknown, model: Model, options: AddOptions): Model {
+    const isComplete = data instanceof Model || !model.defaults;
+    return isComplete ? model : this._createModel(data, options.parse, { ...options, ignoreDefaults: true });
+  }
+
+  _createModel(data: unknown, parse?: boolean, options: AddOptions & ModelOptions = {}): Model {
     const ModelType = this.model ?? Model;
     const collection = this as unknown as Collection;
     const isParsed = parse && ModelType !== Model;

@@ -42,7 +42,8 @@ export function saveModel(
   if (attributes) model._setProp(attributes, { ...options, validate: false });
   if (model.isNew()) return send(model, 'create', { ...options, saveAttrs: model.toJSON() });
   if (!options.patch) return send(model, 'update', { ...options, saveAttrs: model.toJSON() });
-  return send(model, 'patch', { ...options, attrs: attributes ?? {} });
+  const attrs = attributes ?? options.attrs ?? Object.fromEntries(model._unsaved);
+  return send(model, 'patch', { ...options, attrs });
 }
 
 /** A model that the server doesn't know goes without a request. */

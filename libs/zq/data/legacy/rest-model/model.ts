@@ -73,6 +73,8 @@ export class Model extends ModelAttributes {
   declare _holders: Set<ModelHolder>;
   /** Whether it came from the server, or has been saved there. */
   declare _isFetched: boolean;
+  /** Whether the latest change has changed the id. */
+  declare _hasOtherId: boolean;
 
   constructor(attributes?: object | null, options?: ModelOptions) {
     super(attributes, options);
@@ -140,9 +142,10 @@ export class Model extends ModelAttributes {
     return this.collection;
   }
 
+  /** A model that leaves its collection is still known by the id that it had there. */
   SetCollection(collection: Collection | null): void {
     this.collection = collection;
-    this.SetupId();
+    if (collection) this.SetupId();
   }
 
   /** The position in its collection; -1 when it stands in none. */
@@ -169,13 +172,14 @@ export class Model extends ModelAttributes {
       (name) => other.attributes[name] !== this.get(name) && !(isFromServer && this._unsaved.has(name)),
     );
     if (names.length === 0) return false;
-    this._clearChanged();
-    for (const name of names) {
-      this._setPropInternal(name, other.attributes[name], true);
-      this._addChange(name, other.attributes[name]);
-      this._fireAttrChange(name, { silent });
-    }
-    this._fireChange({ silent });
+    this._change(() => {
+      for (const name of names) {
+        this._setPropInternal(name, other.attributes[name], true);
+        this._addChange(name, other.attributes[name]);
+        this._fireAttrChange(name, { silent });
+      }
+      this._fireChange({ silent });
+    });
     if (typeof comparator !== 'string') return true;
     return comparator.split(',').some((name) => names.includes(name.trim()));
   }
@@ -186,6 +190,7 @@ export class Model extends ModelAttributes {
     const id = isId(candidate) ? candidate : this.get(this.idAttribute);
     if (id === this.id) return;
     this.id = id;
+    this._hasOtherId = true;
     for (const holder of this._holders) holder._updateId(this);
   }
 
@@ -207,7 +212,8 @@ export class Model extends ModelAttributes {
 
   /**
    * Sets attributes, given as a record or as names and values in turn, and sends the record to the server; with the
-   * option `patch` only those. Gives false when the model would not be valid.
+   * option `patch` only those, or without any, all that the server doesn't have. Gives false when the model would not be
+   * valid.
    */
   save(...values: unknown[]): RequestHandle | undefined | false {
     const { attributes, options } = readArguments(values);
@@ -217,6 +223,11 @@ export class Model extends ModelAttributes {
   /** Removes the record from the server, and then the model from its collections. */
   destroy(options?: OperationOptions): RequestHandle | undefined {
     return destroyModel(this, options);
+  }
+
+  override _clearChanged(): void {
+    super._clearChanged();
+    this._hasOtherId = false;
   }
 
   /** Whether only the page knows the model. */

@@ -51,7 +51,8 @@ export class OAuth extends ZqObject {
     const { auth_header, client_secret } = this.accessTokenRequest;
     const isMissing = !this.accessTokenResponse.access_token || this._expiry < Date.now() + MARGIN;
     if (isMissing && client_secret) this.clientCredentialGrant();
-    return { [auth_header]: `Bearer ${this.accessTokenResponse.access_token}` };
+    const { access_token } = this.accessTokenResponse;
+    return access_token ? { [auth_header]: `Bearer ${access_token}` } : {};
   }
 
   /** The server doesn't accept the token any more, so that the next request needs another one. */

@@ -27,9 +27,8 @@ export class RecordUpdate {
     this.#before = collection.models.filter((model) => model !== undefined);
   }
 
-  /** Gives a model to compare with those held. Defaults would say nothing about them. */
   read(record: unknown): Model | undefined {
-    return this.collection._newModel(record, this.options.parse, this.options, true);
+    return this.collection._newModel(record, this.options.parse, this.options);
   }
 
   /** @param held the model of the collection that the record is for */
@@ -39,13 +38,13 @@ export class RecordUpdate {
     if (held) {
       this.#kept.add(held);
       if (!merge) return;
-      const needsSorting = held.Merge(model, collection.comparator, silent, Boolean(options.fillIn));
+      const given = collection._omitDefaults(record, model, options);
+      const needsSorting = held.Merge(given, collection.comparator, silent, Boolean(options.fillIn));
       this.#needsSorting ||= needsSorting;
     } else if (add) {
-      const added = model.defaults ? (collection._newModel(record, options.parse, options) as Model) : model;
-      added._isFetched = Boolean(options.fillIn);
-      this.#kept.add(added);
-      this.#added.push(added);
+      model._isFetched = Boolean(options.fillIn);
+      this.#kept.add(model);
+      this.#added.push(model);
     }
   }
 

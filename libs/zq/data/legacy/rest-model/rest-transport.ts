@@ -134,7 +134,7 @@ export class RestImpl extends ZqObject {
 
   _describeBody(options: SyncOptions, text?: string): RequestSettings {
     if (!options.emulateJSON) {
-      return { data: text, contentType: options.contentType ?? 'application/json', processData: false };
+      return { data: text, contentType: options.contentType ?? 'application/json' };
     }
     return { data: text === undefined ? {} : { model: text }, contentType: options.contentType ?? FORM_TYPE };
   }

@@ -1,5 +1,6 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
+import ZqSet from 'zqs/zqset';
 import { WorkQueue } from '../../contract/work-queue';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../keys/key-sets';
 import { followEvents } from '../event-following';
@@ -136,7 +137,17 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
     const rows = this._rows;
     const position = rows.list.indexOf(row) + 1;
     const below = await this._reader.readBelow(row, this._maxCount - position);
-    if (rows === this._rows) this._insert(position, row.key, below);
+    if (rows !== this._rows) return;
+    this._removeMoved(below);
+    this._insert(rows.list.indexOf(row) + 1, row.key, below);
+  }
+
+  /** Nodes that have moved meanwhile are among those that were read, and still stand in their old places. */
+  _removeMoved(read: FlatRow<K, D>[]): void {
+    const keys = new ZqSet(read.map(({ key }) => key));
+    for (let position = this._rows.list.length - 1; position >= 0; position--) {
+      if (keys.has(this._rows.list[position]?.key)) this._remove(position, this._rows.findEnd(position));
+    }
   }
 
   _insert(position: number, parentKey: K | null, added: FlatRow<K, D>[]): void {

@@ -5,11 +5,6 @@ export function getModelKey(model: Model): unknown {
   return model.isNew() ? model.cid : model.id;
 }
 
-/** Whether the latest change has given a model another key. */
-export function hasOtherKey(model: Model): boolean {
-  return Object.hasOwn(model.changedAttributes(), model.idAttribute);
-}
-
 /** A record with a property for each attribute of a model. Writing one sets the attribute without an event. */
 export function makeRowView(model: Model): Record<string, unknown> {
   const view = {};

@@ -4,7 +4,7 @@ import type { SizeConfidence } from '../../contract/zqpagingmodel';
 import { followEvents } from '../event-following';
 import type { ItemOrder } from '../item-order';
 import { countRecords, getSizeConfidence } from './collection-size';
-import { getModelKey, hasOtherKey, makeRowView } from './model-rows';
+import { getModelKey, makeRowView } from './model-rows';
 import {
   type SortOrder,
   type SortResult,
@@ -42,7 +42,7 @@ export class CollectionTableDataSource extends TableDataSource<unknown, RowView>
       remove: (source, model: Model, _collection, { index }: { index: number }) =>
         source._tell(EventType.REMOVE, model, index),
       change: (source, model: Model) => {
-        if (hasOtherKey(model)) source.handleEvent(EventType.REFRESH);
+        if (model._hasOtherId) source.handleEvent(EventType.REFRESH);
         else source._tell(EventType.CHANGE, model);
       },
       reset: (source) => source.handleEvent(EventType.RESET, null),
@@ -58,17 +58,12 @@ export class CollectionTableDataSource extends TableDataSource<unknown, RowView>
 
   /** The data is the model's own record of attributes. */
   override async at(index: number, options?: object): Promise<TableRow<unknown, RowView> | null> {
-    try {
-      const model = await this.collection.at(index, { ...options, deferred: true });
-      return model && { data: model.attributes, index, key: getModelKey(model) };
-    } catch (error) {
-      this.handleEvent(TableDataSource.EventType.ERROR, error);
-      throw error;
-    }
+    const model = await this._find((collection) => collection.at(index, { ...options, deferred: true }));
+    return model && { data: model.attributes, index, key: getModelKey(model) };
   }
 
   override async get(key: unknown, options?: object): Promise<TableRow<unknown, RowView> | null> {
-    const model = await this.collection.get(key, { ...options, deferred: true });
+    const model = await this._find((collection) => collection.get(key, { ...options, deferred: true }));
     return model && toRow(model, this.collection._localIndexOf(model));
   }
 
@@ -103,6 +98,17 @@ export class CollectionTableDataSource extends TableDataSource<unknown, RowView>
     const { models } = await this.collection.setRangeLocal(startIndex, pageSize);
     const { data, keys } = toRowSet(models.map(toRow));
     return { data, keys, startIndex };
+  }
+
+  async _find(read: (collection: Collection) => ReturnType<Collection['at']>): Promise<Model | null> {
+    try {
+      // One that isn't virtual has no models at all before its first fetch.
+      if (!this.collection.IsVirtual()) await this.collection.setRangeLocal(0, 1);
+      return await read(this.collection);
+    } catch (error) {
+      this.handleEvent(TableDataSource.EventType.ERROR, error);
+      throw error;
+    }
   }
 
   _tell(eventType: string, model: Model, index = this.collection._localIndexOf(model)): void {

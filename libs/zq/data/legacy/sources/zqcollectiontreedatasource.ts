@@ -5,7 +5,6 @@ import { followEvents } from '../event-following';
 import { type Callbacks, callBack } from './callbacks';
 import { CollectionNodeSet, type ModelTree } from './collection-node-set';
 import { countRecords } from './collection-size';
-import { hasOtherKey } from './model-rows';
 import {
   type NodeMetadata,
   type NodeRange,
@@ -236,7 +235,7 @@ function followCollection(source: CollectionTreeDataSource, collection: Collecti
     remove: (alive, model: Model, _collection, { index }: { index: number }) =>
       alive.ModelRemoved(model, collection, index),
     change: (alive, model: Model) => {
-      if (hasOtherKey(model)) alive.CollectionRefreshed(collection);
+      if (model._hasOtherId) alive.CollectionRefreshed(collection);
       else alive.ModelUpdated(model, collection);
     },
     // A fetch that only fills in what a reader was missing changes nothing for the others.

@@ -211,9 +211,11 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
         break;
       case 'insert':
         this.handleEvent(EventType.ADD, places);
+        this._followMoves(rows);
         break;
       case 'delete':
         this.handleEvent(EventType.REMOVE, places);
+        this._followMoves(rows);
         break;
       case 'update':
         this._announceUpdate(change, indexes);
@@ -222,6 +224,17 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
         this._announce(change);
         this.handleEvent(EventType.SYNC);
     }
+  }
+
+  /**
+   * A paging control has the page read again when one of its rows has come or gone. Rows before it move them all, and
+   * behind the last one there may be room.
+   */
+  _followMoves(rows: number[]): void {
+    const start = this.getStartItemIndex();
+    const end = this._turner.pageSize > 0 ? start + this._turner.pageSize : Number.POSITIVE_INFINITY;
+    const isSeen = rows.some((row) => row >= start && row <= Math.max(this._endIndex, start));
+    if (this._isInitialized && !isSeen && rows.some((row) => row < end)) this._announcePage();
   }
 
   /** Rows before the page have the position -1. */

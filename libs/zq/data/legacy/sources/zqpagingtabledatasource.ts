@@ -192,6 +192,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   _cutEnd(): void {
     const size = this.totalSize();
     if (size >= 0) this._endIndex = Math.min(this._endIndex, size - 1);
+    if (this._endIndex < this.getStartItemIndex()) this._endIndex = -1;
   }
 
   /** Shows as many of other rows as fit on the page; the first ones where there is no such page any more. */
@@ -219,6 +220,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     if (this._turner.pageSize <= 0) return;
     const count = this._selectShown(rows).indexes.length;
     const isPage = this._fetchType === 'page';
+    this._endIndex = Math.max(this._endIndex, this.getStartItemIndex() - 1);
     // Where one row of a full page goes, the next page gives another.
     if (direction > 0 || !isPage) this._endIndex += direction * count;
     if (isPage) this._endIndex = Math.min(this._endIndex, this._startIndex + this._turner.pageSize - 1);

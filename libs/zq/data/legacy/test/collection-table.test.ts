@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { CollectionTableDataSource } from 'zqs/zqcollectiontabledatasource';
 import { TableDataSourceAdapter } from 'zqs/zqdataprovideradapter';
-import { Collection, type Model } from 'zqs/zqmodel';
+import { type Attributes, Collection, type Model } from 'zqs/zqmodel';
 import { Consumer } from '../../test/consumer';
 import { expectContract, makeRows, readAll, type TestRow } from '../../test/contract';
 import { RECORDS_URL, RecordServer } from './record-server';
@@ -82,6 +82,32 @@ it('tells of what happens to the models', async () => {
     'sort',
     'reset',
   ]);
+});
+
+it('tells of rows by the keys that the collection gives them', async () => {
+  const collection = new Collection([{ code: 'a' }, { code: 'b' }], {
+    modelId: ({ code }: Attributes) => code,
+  });
+  const source = new CollectionTableDataSource(collection);
+  const events: unknown[] = [];
+  for (const type of ['change', 'refresh', 'remove'])
+    source.on(type, (rows) => events.push(type, rows?.keys));
+  collection.models[0]?.set('code', 'c');
+  collection.models[0]?.set('name', 'new');
+  collection.remove('c');
+  expect(events).toEqual(['refresh', undefined, 'change', ['c'], 'remove', ['c']]);
+});
+
+it('finds rows before anybody has read them, or tells why not', async () => {
+  const server = new RecordServer(makeRows(3));
+  server.status = 500;
+  const source = new CollectionTableDataSource(new Collection(null, { url: RECORDS_URL }));
+  const failed = vi.fn();
+  source.on('error', failed);
+  await expect(source.get(3)).rejects.toThrow('Refused');
+  expect(failed).toHaveBeenCalledOnce();
+  server.status = 200;
+  expect([await source.get(3), await source.at(0)]).toMatchObject([{ key: 3, index: 2 }, { key: 1 }]);
 });
 
 it('reads again when the application has fetched, and not for its own fetches', async () => {

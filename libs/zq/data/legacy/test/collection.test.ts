@@ -119,6 +119,22 @@ describe('a collection', () => {
     expect([first.collection, first.url()]).toEqual([clone, 'items/a']);
   });
 
+  it('leaves what a record does not name as it is, whatever the defaults', () => {
+    class Machine extends Model {
+      override Init(attributes?: Attributes, options?: object) {
+        super.Init(attributes, { defaults: { state: 'idle' }, ...options });
+      }
+      override validate = ({ state }: Attributes) => (state ? null : 'A state is missing');
+    }
+    const collection = new Collection([{ id: 1, state: 'down' }], { model: Machine });
+    collection.add({ id: 1, name: 'a' }, { merge: true });
+    collection.set([{ id: 1, place: 'Hall 1' }, { id: 2 }], { validate: true });
+    expect(collection.models.map((model) => model?.toJSON())).toEqual([
+      { id: 1, state: 'down', name: 'a', place: 'Hall 1' },
+      { id: 2, state: 'idle' },
+    ]);
+  });
+
   it('refuses records that are not valid', () => {
     class Named extends Model {
       override validate = ({ name }: Attributes) => (name ? null : 'A name is missing');
@@ -164,16 +180,37 @@ describe('a collection of a server', () => {
     const server = new RecordServer(rows);
     server.waiting = [];
     const collection = new Collection(null, { url: RECORDS_URL });
-    const fetches = [0, 1].map(() => new Promise((success, error) => collection.fetch({ success, error })));
+    const fetch = () => new Promise((success, error) => collection.fetch({ success, error }));
+    const first = fetch();
+    await vi.waitUntil(() => server.waiting?.length === 1);
+    rows.push({ id: 4, name: 'new' });
+    const second = fetch();
     await vi.waitUntil(() => server.waiting?.length === 2);
     const [answerFirst, answerSecond] = server.waiting;
-    server.waiting = undefined;
-    rows.push({ id: 4, name: 'new' });
     answerSecond();
-    await fetches[1];
+    await second;
     answerFirst();
-    await fetches[0];
-    expect(collection.length).toBe(4);
+    await first;
+    expect([collection.length, server.calls.length]).toEqual([4, 2]);
+  });
+
+  it('keeps to what was asked for last, and to what the page has put there since', () => {
+    const collection = new Collection(null, { url: 'items' });
+    const answers: (() => void)[] = [];
+    collection.sync = (_method, _collection, { success, id }) => {
+      answers.push(() => success?.([{ id }]));
+      return undefined;
+    };
+    const succeeded = vi.fn();
+    collection.fetch({ id: 'a', success: succeeded });
+    collection.fetch({ id: 'ab' });
+    for (const answer of answers.splice(0).reverse()) answer();
+    expect(collection.models.map((model) => model?.id)).toEqual(['ab']);
+    collection.fetch({ id: 'abc', success: succeeded });
+    collection.reset([{ id: 'own' }]);
+    answers[0]();
+    expect(collection.models.map((model) => model?.id)).toEqual(['own']);
+    expect([succeeded.mock.calls.length, answers.length]).toEqual([2, 1]);
   });
 
   it('saves and removes records', async () => {
@@ -211,13 +248,16 @@ describe('a collection of a server', () => {
 
   it('keeps the other edits when it saves only some', async () => {
     const record = { id: 1, name: 'a', place: 'Hall 1' };
-    new RecordServer([record]);
+    const { calls } = new RecordServer([record]);
     const model = new Model(record, { urlRoot: RECORDS_URL });
     model.set('place', 'Hall 2');
     await model.save({ name: 'b' }, { patch: true });
     expect([model.toJSON(), model._isUnsaved()]).toEqual([{ id: 1, name: 'b', place: 'Hall 2' }, true]);
-    await model.save();
-    expect(model._isUnsaved()).toBe(false);
+    await model.save(null, { patch: true });
+    expect([model._isUnsaved(), calls.map(({ body }) => body)]).toEqual([
+      false,
+      ['{"name":"b"}', '{"place":"Hall 2"}'],
+    ]);
   });
 
   it.each([
@@ -289,4 +329,27 @@ it('stands behind an observable list, with what is fetched too', async () => {
   rows.splice(0, 2, { id: 2, name: 'a' }, { id: 3, name: 'b' }, { id: 1, name: 'c' });
   await new Promise((success) => collection.fetch({ success }));
   expect(getRecordNames()).toEqual(['a', 'b', 'c']);
+});
+
+it('stands behind an observable list range by range', async () => {
+  new RecordServer(ko.observableArray(makeRows(7)));
+  const collection = new Collection(null, { url: RECORDS_URL, fetchSize: 5, modelLimit: 5 });
+  const records = ObservableModelUtils.map(collection);
+  const getNumbers = () =>
+    records()
+      .map(({ name }: MappedModel) => name?.().replace('row ', '') ?? '–')
+      .join('');
+  for (const position of [0, 5, 0]) await collection.at(position);
+  expect(getNumbers()).toBe('1234567');
+  const edited = collection.models[0] as Model;
+  edited.set('name', 'edited');
+  collection.add({ name: 'N' });
+  collection.comparator = 'id';
+  collection.sortDirection = -1;
+  collection.sort();
+  await collection.at(0);
+  expect(getNumbers()).toBe('76543––N');
+  // It stands nowhere until its record comes again.
+  await edited.destroy();
+  expect(getNumbers()).toBe('76543––N');
 });

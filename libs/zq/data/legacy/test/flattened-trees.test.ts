@@ -104,6 +104,15 @@ it('follows the tree', async () => {
   expect(events.slice(0, 5)).toEqual(['remove f 4', 'add f 2', 'remove abfc 0', 'add a 1', 'add bf 2']);
 });
 
+it('shows a node once that moves below a row while that is being expanded', async () => {
+  const { tree, events, read, source } = makeSource('ab(c)');
+  await read();
+  source.expand('b');
+  tree.move('a', 'c', 'after');
+  expect(await read()).toBe('bca');
+  expect(events).toEqual(['remove a 0', 'add ca 1', 'expand b']);
+});
+
 it('is sorted level by level, once for each wish of a component', async () => {
   const { source } = makeSource('b(dc)a', { expanded: ['b'] });
   const adapter = new TableDataSourceAdapter(source);

@@ -276,6 +276,17 @@ describe('a paged grid source', () => {
     expect(paged).toHaveBeenCalledWith({ page: 0, previousPage: 1 });
   });
 
+  it('has the page read again when other rows move those on it', async () => {
+    const rows = ko.observableArray(makeRows(13));
+    const source = new PagingDataGridDataSource(new ArrayDataGridDataSource(rows));
+    await source.setPage(1, { pageSize: 10 });
+    const changes = listen(source);
+    rows.shift();
+    expect([changes, await readCells(source)]).toEqual([['sync'], '12row 12 13row 13']);
+    rows.push({ id: 14, name: 'new' });
+    expect([changes, await readCells(source)]).toEqual([['sync', 'sync'], '12row 12 13row 13 14new']);
+  });
+
   it('gives only the rows that were asked for last', async () => {
     const server = new RecordServer(makeRows(40));
     const collection = new Collection(null, { url: RECORDS_URL, fetchSize: 10 });

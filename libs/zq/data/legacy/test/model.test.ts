@@ -21,8 +21,9 @@ describe('the attributes of a model', () => {
     expect(events).toEqual(['change:name', 'change:price', 'change']);
     expect(model.changedAttributes()).toEqual({ name: 'c' });
     model.on('change:price', () => model.set('total', 7));
+    model.on('change:total', () => model.unset('tags'));
     model.set('price', 7);
-    expect(model.changedAttributes()).toEqual({ price: 7, total: 7 });
+    expect(model.changedAttributes()).toEqual({ price: 7, total: 7, tags: undefined });
   });
 
   it('are validated as they would be', () => {

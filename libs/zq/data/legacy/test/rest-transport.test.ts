@@ -46,6 +46,18 @@ describe('a request', () => {
     expect(await send((model) => model.save(), { customURL })).toMatchObject(expected);
   });
 
+  it('tells an application that gives the address what it is for', async () => {
+    const customURL = vi.fn();
+    const context = {};
+    const success = vi.fn(function (this: unknown) {
+      return this;
+    });
+    await send((model) => model.fetch({ context, success }), { customURL });
+    expect(customURL).toHaveBeenCalledWith('read', expect.any(Model), expect.objectContaining({ id: 1 }));
+    await vi.waitUntil(() => success.mock.calls.length > 0);
+    expect(success).toHaveReturnedWith(context);
+  });
+
   it('has the headers of the caller, before all others', async () => {
     const oauth = new OAuth({ access_token: 'token' });
     const first = await send((model) => model.fetch({ headers: { 'Accept-Language': 'x' } }), { oauth });

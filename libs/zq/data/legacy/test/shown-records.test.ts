@@ -57,6 +57,18 @@ describe('a list with pages', () => {
     await expectShown('12 13 14 15 16');
   });
 
+  it('goes back when the last page has lost its rows', async () => {
+    const source = new ArrayTableDataSource(makeRows(12));
+    await showPages(source);
+    await getControl().page(2);
+    await source.remove(makeRows(12).slice(10));
+    await expectShown('6 7 8 9 10');
+    await source.remove(makeRows(12));
+    await vi.waitFor(() => expect(getControl().textContent).toContain('Page 1'));
+    await source.add(makeRows(2));
+    await expectShown('1 2');
+  });
+
   it.each([-1, 5])('shows what a new fetch brings (blocks of %d)', async (fetchSize) => {
     const { source, fetchAgain } = makeCollection(0, fetchSize);
     await showPages(source);

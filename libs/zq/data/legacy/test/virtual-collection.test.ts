@@ -135,6 +135,14 @@ describe('a virtual collection', () => {
     expect(() => collection.min(() => 1)).toThrow('min');
   });
 
+  it('has room for what the page has created when it is sorted', async () => {
+    const { collection } = makeCollection(7);
+    await collection.at(0);
+    await (collection.add({ name: 'new' }) as Model).save();
+    collection.sort();
+    expect(collection.length).toBe(8);
+  });
+
   it('asks the server for what has certain attributes', async () => {
     const { collection } = makeCollection(7);
     const sync = vi.fn<Collection['sync']>(
