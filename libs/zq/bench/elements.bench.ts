@@ -23,9 +23,15 @@ import { measureGrowth, measureLeak, measureRatio } from './measure';
 const COUNT = 2000;
 const properties = { value: { type: 'string' } };
 
+/** Keeps the text node, as the binding library does: browsers take far longer to replace it. */
+function showText(element: Element, text = ''): void {
+  if (element.firstChild) (element.firstChild as Text).data = text;
+  else element.textContent = text;
+}
+
 class BareElement extends HTMLElement {
   set value(value: string) {
-    this.textContent = value;
+    showText(this, value);
   }
 }
 customElements.define('bench-bare', BareElement);
@@ -39,12 +45,12 @@ class LabelWidget extends BaseComponent {
 
   override _ComponentCreate() {
     super._ComponentCreate();
-    this.element[0].textContent = this.options.value ?? '';
+    showText(this.element[0], this.options.value);
   }
 
   override _setOption(name: string, value: unknown, flags: OptionFlags) {
     super._setOption(name, value, flags);
-    if (name === 'value') this.element[0].textContent = value as string;
+    if (name === 'value') showText(this.element[0], value as string);
     return this;
   }
 }
@@ -57,7 +63,7 @@ class LabelImplementation {
   constructor(readonly context: DefinitionalElementContext<{ value?: string }>) {}
 
   updateDOM() {
-    this.context.element.textContent = this.context.props.value ?? '';
+    showText(this.context.element, this.context.props.value);
   }
 }
 CustomElementBridge.register('bench-definitional', {

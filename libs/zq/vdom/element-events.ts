@@ -2,82 +2,56 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import type { EventMetadata } from 'zqs/zqmetadatautils';
+import { createBatch } from './scheduling';
 
-export interface ActionDefinition {
-  kind: 'action';
-  event: CustomEvent;
-}
-
-export interface PropertyChangeDefinition {
-  kind: 'propertyChange';
-  type: string;
+interface PropertyChange {
+  property: string;
   detail: PropertyChangeDetail;
-  /** One definition in place of this one and an earlier one that still waits, where both can be told as one. */
-  collapse?(queued: PropertyChangeDefinition): PropertyChangeDefinition | undefined;
 }
 
-export type EventDefinition = ActionDefinition | PropertyChangeDefinition;
-
-/** Several changes of the same value within one task are told as one, from the first value to the last. */
-export function definePropertyChange(
-  property: string,
-  detail: PropertyChangeDetail,
-): PropertyChangeDefinition {
-  const definition: PropertyChangeDefinition = {
-    kind: 'propertyChange',
-    type: AttributeUtils.propertyNameToChangeEventType(property),
-    detail,
-    collapse: (queued) =>
-      queued.type === definition.type &&
-      queued.detail.updatedFrom === detail.updatedFrom &&
-      queued.detail.subproperty?.path === detail.subproperty?.path
-        ? definePropertyChange(property, { ...detail, previousValue: queued.detail.previousValue })
-        : undefined,
-  };
-  return definition;
-}
+const dispatchLater = createBatch(queueMicrotask);
 
 /** Dispatches the events of one element, all those of one task together in a microtask after it. */
 export class ElementEvents {
-  readonly #queue: EventDefinition[] = [];
-  #batch?: Promise<void>;
+  readonly #queue: (CustomEvent | PropertyChange)[] = [];
 
   constructor(private readonly element: Element) {}
 
-  /** Gives a promise that resolves when the batch that holds the event has been dispatched. */
-  queue(definition: EventDefinition): Promise<void> {
-    this.#queue.push(definition.kind === 'propertyChange' ? this.#collapse(definition) : definition);
-    this.#batch ??= new Promise((resolve) => {
-      queueMicrotask(() => {
-        try {
-          this.#dispatchAll();
-        } finally {
-          this.#batch = undefined;
-          resolve();
-        }
-      });
-    });
-    return this.#batch;
+  /** Several changes of the same value within one task are told as one, from the first value to the last. */
+  queueChange(property: string, detail: PropertyChangeDetail): void {
+    const index = this.#queue.findIndex(
+      (queued) =>
+        !(queued instanceof Event) &&
+        queued.property === property &&
+        queued.detail.updatedFrom === detail.updatedFrom &&
+        queued.detail.subproperty?.path === detail.subproperty?.path,
+    );
+    const [earlier] = index < 0 ? [] : (this.#queue.splice(index, 1) as PropertyChange[]);
+    if (earlier) detail.previousValue = earlier.detail.previousValue;
+    this.#add({ property, detail });
   }
 
-  #collapse(definition: PropertyChangeDefinition): PropertyChangeDefinition {
-    for (const [index, queued] of this.#queue.entries()) {
-      const combined = queued.kind === 'propertyChange' ? definition.collapse?.(queued) : undefined;
-      if (!combined) continue;
-      this.#queue.splice(index, 1);
-      return combined;
-    }
-    return definition;
+  /** @param callBack called when the event has been dispatched, and all others of its batch */
+  queueAction(event: CustomEvent, callBack?: () => void): void {
+    this.#add(event);
+    if (callBack) dispatchLater(callBack);
+  }
+
+  #add(event: CustomEvent | PropertyChange): void {
+    this.#queue.push(event);
+    if (this.#queue.length === 1) dispatchLater(() => this.#dispatchAll());
   }
 
   /** Listeners may queue further events, which belong to the same batch. */
   #dispatchAll(): void {
     for (let next = this.#queue.shift(); next; next = this.#queue.shift()) {
-      this.element.dispatchEvent(
-        next.kind === 'action' ? next.event : new CustomEvent(next.type, { detail: next.detail }),
-      );
+      this.element.dispatchEvent(next instanceof Event ? next : createChangeEvent(next));
     }
   }
+}
+
+function createChangeEvent({ property, detail }: PropertyChange): CustomEvent {
+  return new CustomEvent(AttributeUtils.propertyNameToChangeEventType(property), { detail });
 }
 
 /**
@@ -85,7 +59,7 @@ export class ElementEvents {
  * rejects when a listener prevented the default, and otherwise waits for all that listeners handed to `accept`.
  */
 export function createActionCallback(
-  queue: (definition: EventDefinition) => Promise<void>,
+  events: ElementEvents,
   type: string,
   { bubbles = false, cancelable = false }: EventMetadata,
 ): (detail?: PlainRecord) => Promise<void> | undefined {
@@ -94,8 +68,11 @@ export function createActionCallback(
     const detail = { ...givenDetail };
     if (cancelable) detail.accept = (result: unknown) => accepted.push(result);
     const event = new CustomEvent(type, { detail, bubbles, cancelable });
-    const dispatched = queue({ kind: 'action', event });
-    if (!cancelable) return undefined;
+    if (!cancelable) {
+      events.queueAction(event);
+      return undefined;
+    }
+    const dispatched = new Promise<void>((resolve) => events.queueAction(event, resolve));
     return dispatched.then(async () => {
       if (event.defaultPrevented) return Promise.reject();
       await Promise.all(accepted);

@@ -12,12 +12,7 @@ import {
   MetadataUtils,
   type PropertyMetadata,
 } from 'zqs/zqmetadatautils';
-import {
-  createActionCallback,
-  definePropertyChange,
-  ElementEvents,
-  type EventDefinition,
-} from './element-events';
+import { createActionCallback, ElementEvents } from './element-events';
 import type { VComponentState } from './vcomponent-state';
 
 /** What an attribute says about a prop. It is empty where the attribute means nothing to the component. */
@@ -108,10 +103,6 @@ export abstract class ElementProps {
     for (const [path, value] of Object.entries(values)) this.setProperty(path, value);
   }
 
-  _queueFireEventsTask(definition: EventDefinition): Promise<void> {
-    return this.#events.queue(definition);
-  }
-
   /**
    * Takes over a changed value, tells the page and has the component rendered with it.
    * @param external false when the component itself reports the change, which it may do for read-only properties
@@ -132,13 +123,12 @@ export abstract class ElementProps {
     if (Object.is(newAtPath, previousAtPath)) return;
 
     if (propMeta && (!external || this.state.isComplete())) {
-      const definition = definePropertyChange(property, {
+      this.#events.queueChange(property, {
         ...(subPath.length > 0 && { subproperty: { path, value: newAtPath } }),
         value: this.#read(property),
         previousValue,
         updatedFrom: external ? 'external' : 'internal',
       });
-      this._queueFireEventsTask(definition);
     }
     this._queueRender();
   }
@@ -214,9 +204,8 @@ export abstract class ElementProps {
   /** Gives the component a function for each event that it may raise. */
   _initializeActionCallbacks(events: Record<string, EventMetadata>): void {
     for (const [type, metadata] of Object.entries(events)) {
-      const queue = (definition: EventDefinition) => this._queueFireEventsTask(definition);
       const callbackName = AttributeUtils.eventTypeToEventListenerProperty(type);
-      this._props[callbackName] = createActionCallback(queue, type, metadata);
+      this._props[callbackName] = createActionCallback(this.#events, type, metadata);
     }
   }
 

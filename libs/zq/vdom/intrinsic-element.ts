@@ -22,7 +22,7 @@ import type { ContextMap } from './environment-wrapper';
 import { diffProps, diffStyles, type Styles } from './host-props';
 import { createHostRoot } from './host-root';
 import { Parking } from './parking';
-import { ELEMENT_REF, type HostNode, ROOT_VNODE_PATCH } from './root';
+import { ELEMENT_HOST, type ElementHost, type HostNode } from './root';
 import { _debounce, createBatch } from './scheduling';
 import type { ElementHelper } from './torvik-element';
 
@@ -32,7 +32,7 @@ const renderLater = createBatch(_debounce);
 const verifyLater = createBatch(queueMicrotask);
 
 /** The object behind each element of a virtual-DOM component, which renders the component into the element. */
-export class IntrinsicElement extends ElementSlots implements ElementHelper {
+export class IntrinsicElement extends ElementSlots implements ElementHelper, ElementHost {
   /** The tree last rendered; none before the first render, and while the element is out of the page. */
   _vdom?: JSX.Element;
   #verifying?: Connection;
@@ -41,11 +41,6 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
   #providedEnvironment?: Environment;
   #rootRef?: Ref<HTMLElement>;
   readonly #hostRoot = createHostRoot(this.element);
-  /** What leads the component's root here. Not enumerable, so that a component doesn't hand it on with its props. */
-  readonly #hostProps: PropertyDescriptorMap = {
-    [ELEMENT_REF]: { value: this.element },
-    [ROOT_VNODE_PATCH]: { value: (root: HostNode) => this._patchRootElement(root) },
-  };
   readonly #layerHost: LayerHost = {
     getHost: () => services.popups?.getLayerHost(this.element) ?? document.body,
   };
@@ -124,13 +119,15 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper {
     this.#isRenderQueued = false;
     this._updateSlotProps();
     this._setupEnvironmentContextObj();
-    const component = h(this.componentClass, { ...this._props });
-    Object.defineProperties(component.props, this.#hostProps);
+    const component = h(this.componentClass, this._props);
+    // Not enumerable, so that a component doesn't hand it on with its props.
+    Object.defineProperty(component.props, ELEMENT_HOST, { value: this });
     let tree: JSX.Element = component;
     for (const [context, value] of this.#contexts ?? []) {
       if (context !== EnvironmentContext) tree = h(context.Provider, { value }, tree);
     }
-    tree = h(RootEnvironmentProvider, { environment: this.#environment as Environment }, tree);
+    // Called, not rendered: every element would pay for one more component.
+    tree = RootEnvironmentProvider({ environment: this.#environment as Environment, children: tree });
     this._vdom = h(LayerContext.Provider, { value: this.#layerHost }, tree);
     this.#whilePatching(() => render(this._vdom as JSX.Element, this.#hostRoot));
   }

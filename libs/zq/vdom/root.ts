@@ -7,6 +7,7 @@ import {
   type JSX,
   type Ref,
   toChildArray,
+  type VNode,
 } from 'preact';
 import { useContext } from 'preact/hooks';
 import type { PlainRecord } from 'zqs/zqcore-base';
@@ -15,11 +16,8 @@ import type { ComponentMetadata } from 'zqs/zqmetadatautils';
 import type { VComponentClass } from './component-class';
 import { isGlobalProperty } from './host-attributes';
 
-/** On the props of a component: the element that renders it. */
-export const ELEMENT_REF = Symbol('elementRef');
-
 /** On the props of a component that its own element renders: what writes the root's props to the element. */
-export const ROOT_VNODE_PATCH = Symbol('rootVNodePatch');
+export const ELEMENT_HOST = Symbol('elementHost');
 
 /** Marks an element that a virtual-DOM tree renders as the root of a component it runs itself. */
 export const JSX_ATTR = 'data-zq-jsx';
@@ -30,16 +28,17 @@ export interface HostNode {
   ref?: Ref<HTMLElement>;
 }
 
+export interface ElementHost {
+  _patchRootElement(root: HostNode): void;
+}
+
 interface VComponentProps extends PlainRecord {
-  [ELEMENT_REF]?: HTMLElement;
-  [ROOT_VNODE_PATCH]?(root: HostNode): void;
+  [ELEMENT_HOST]?: ElementHost;
 }
 
 interface RootInformation {
   tagName: string;
   metadata: ComponentMetadata;
-  /** Whether the component is rendered by its own custom element. */
-  isElementFirst: boolean;
   vcompProps: VComponentProps;
   observedPropsSet: ReadonlySet<string>;
 }
@@ -66,11 +65,15 @@ export interface RootProps extends Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'> 
  * The component's own element, at the top of what the component renders. Its props and ref are those of the
  * element, its children are the element's content.
  */
-export function Root({ ref, ...props }: RootProps): ComponentChildren {
-  const information = useRootInformation();
-  const { tagName, isElementFirst, vcompProps, observedPropsSet } = information;
-  if (isElementFirst) {
-    vcompProps[ROOT_VNODE_PATCH]?.({ props, ref });
+export function Root(props: RootProps): ComponentChildren {
+  return renderRoot(useRootInformation(), props);
+}
+
+function renderRoot(information: RootInformation, { ref, ...props }: RootProps): ComponentChildren {
+  const { tagName, vcompProps, observedPropsSet } = information;
+  const host = vcompProps[ELEMENT_HOST];
+  if (host) {
+    host._patchRootElement({ props, ref });
     return props.children;
   }
   const inherited = Object.entries(getGlobalProps(information)).filter(
@@ -89,17 +92,20 @@ function isRecord(value: unknown): value is PlainRecord {
 }
 
 /** The element around the output of a component that renders no root of its own. */
-function InternalRoot({ children }: { children: ComponentChildren }): ComponentChildren {
-  const information = useRootInformation();
-  if (information.isElementFirst) return children;
+function renderAround(information: RootInformation, children: ComponentChildren): ComponentChildren {
   const { tagName, vcompProps } = information;
+  if (vcompProps[ELEMENT_HOST]) return children;
   const ref = (element: HTMLElement | null) => {
     if (element) Object.assign(element, { [CustomElementUtils.VCOMP_INSTANCE]: { props: vcompProps } });
   };
   return h(tagName, { [JSX_ATTR]: '', ...getGlobalProps(information), ref }, children);
 }
 
-/** Whether a component's output has its root, which may stand inside contexts that the component provides. */
+function isRoot(output: ComponentChildren): output is VNode<RootProps> {
+  return isValidElement(output) && output.type === Root;
+}
+
+/** Whether a component's root stands somewhere in its output, as inside contexts that the component provides. */
 function hasRoot(output: ComponentChildren): boolean {
   if (!isValidElement(output) || typeof output.type !== 'function') return false;
   return output.type === Root || toChildArray(output.props.children).some(hasRoot);
@@ -122,22 +128,20 @@ export function overrideRender(
   componentClass.prototype.render = function renderWithRoot(
     this: RootedComponent,
     ...args: unknown[]
-  ): JSX.Element {
+  ): ComponentChildren {
     const output = render.apply(this, args);
     const vcompProps: VComponentProps = this.props;
     // One record for the component's life: a new one would have its root rendered twice.
     this[INFORMATION] ??= {
       tagName,
       metadata,
-      isElementFirst: ELEMENT_REF in vcompProps,
       vcompProps,
       observedPropsSet,
     };
     this[INFORMATION].vcompProps = vcompProps;
-    return h(
-      RootContext.Provider,
-      { value: this[INFORMATION] },
-      hasRoot(output) ? output : h(InternalRoot, null, output),
-    );
+    // The root nearly always stands at the top, where it needs no context to be reached.
+    if (isRoot(output)) return renderRoot(this[INFORMATION], output.props);
+    if (!hasRoot(output)) return renderAround(this[INFORMATION], output);
+    return h(RootContext.Provider, { value: this[INFORMATION] }, output);
   };
 }

@@ -16,7 +16,6 @@ export type {
   TemplateSlot,
 } from 'zqs/zqcustomelement';
 export type { VComponentClass } from './component-class';
-export type { EventDefinition } from './element-events';
 export { customElement, HTMLVComponentElement } from './element-registration';
 export { extendMetadata } from './environment-metadata';
 export { type ContextMap, EnvironmentWrapper } from './environment-wrapper';
