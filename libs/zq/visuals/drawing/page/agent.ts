@@ -81,14 +81,10 @@ export class Agent {
     return Agent._devicePixelRatio;
   }
 
-  /** Where an element stands on the page. */
+  /** Where an element stands on the page, as events tell it. What a body has scrolled by itself doesn't count. */
   static getElementPosition(element: Element): Point {
     const { left, top } = element.getBoundingClientRect();
-    const { documentElement: root, body } = element.ownerDocument;
-    return new Point(
-      left + (root.scrollLeft || body.scrollLeft),
-      Math.round(top) + (root.scrollTop || body.scrollTop),
-    );
+    return new Point(left + window.scrollX, Math.round(top) + window.scrollY);
   }
 
   /** The colour of the ring around what has the keyboard focus: that of the theme's controls, else the platform's. */

@@ -3,7 +3,7 @@ import { Agent } from '../page/agent';
 import { createSvgDocument } from '../page/svg-elements';
 import { FillDefinitions } from '../paint/fill-definitions';
 import { Definitions } from './definitions';
-import { addSizingSvg, isOutOfView, isShown, removeSizingSvg } from './host-layout';
+import { addSizingSvg, getDrawingPosition, isOutOfView, isShown, removeSizingSvg } from './host-layout';
 import { HostServices } from './host-services';
 
 /** The SVG document of one drawing, its definitions and its place on the page. */
@@ -104,8 +104,9 @@ export abstract class DrawingDocument extends HostServices {
 
   /** In whole pixels. */
   getStageAbsolutePosition(): Point {
-    const element = this.referenceElement ?? this.#root.parentElement ?? this.#root;
-    const { x, y } = Agent.getElementPosition(element);
+    const { x, y } = this.referenceElement
+      ? Agent.getElementPosition(this.referenceElement)
+      : getDrawingPosition(this.#root);
     return new Point(Math.trunc(x), Math.trunc(y));
   }
 

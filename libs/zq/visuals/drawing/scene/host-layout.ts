@@ -1,3 +1,5 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { Point } from '../geometry/point';
 import { Agent } from '../page/agent';
 import { createElement } from '../page/svg-elements';
 
@@ -13,6 +15,14 @@ export function isOutOfView(root: Element): boolean {
   if (!root.isConnected) return true;
   const { top, right, bottom, left } = root.getBoundingClientRect();
   return bottom < 0 || right < 0 || top > window.innerHeight || left > window.innerWidth;
+}
+
+/** Where on the page a drawing begins: inside the border and the padding of the element around it. */
+export function getDrawingPosition(root: SVGSVGElement): Point {
+  const { x, y } = Agent.getElementPosition(root);
+  const { paddingLeft, paddingTop } = getComputedStyle(root);
+  const [left, top] = [paddingLeft, paddingTop].map(DomUtils.getCSSLengthAsFloat);
+  return new Point(x + left, y + top);
 }
 
 /**

@@ -29,7 +29,8 @@ export abstract class PaintedNode extends ClippedNode {
       this.writeFill(getUrlById(this.context.getFillDefinitions().hold(fill)));
     } else if (fill instanceof SolidFill) {
       const { color, alpha } = ColorUtils.fixColorForPlatform(fill.getColor(), fill.getAlpha());
-      this.writeFill(color, alpha);
+      // Data may lack a colour. Without the attribute the shape would have that of texts.
+      if (color) this.writeFill(color, alpha);
     } else {
       this.writeFill('none');
     }

@@ -30,7 +30,7 @@ export class Circle extends Shape {
   }
 
   setRadius(r: number): this {
-    return this._setGeometry('r', r, 0);
+    return this._setGeometry('r', Math.max(r, 0), 0);
   }
 
   override copyShape(): Circle {

@@ -19,6 +19,11 @@ function isBox(type: string): boolean {
   return type === SimpleMarker.SQUARE || type === SimpleMarker.RECTANGLE;
 }
 
+/** Whether a type has no ratio of its own to keep. */
+function fillsAnyBox(type: string): boolean {
+  return type === SimpleMarker.ELLIPSE || type === SimpleMarker.RECTANGLE;
+}
+
 function getElementType(type: string): string {
   if (type === SimpleMarker.CIRCLE || type === SimpleMarker.ELLIPSE) return type;
   return MARKER_POLYGONS.has(type) ? 'polygon' : 'path';
@@ -134,7 +139,7 @@ export class SimpleMarker extends Shape {
   }
 
   override setHollow(color?: string | null): void {
-    super.setHollow(color, this.getPlainStroke()?.getWidth() ?? 1);
+    super.setHollow(color, this.getPlainStroke()?.getWidth() || 1);
   }
 
   override copyShape(): SimpleMarker {
@@ -190,7 +195,7 @@ export class SimpleMarker extends Shape {
   /** Where a symbol of some natural size stands when it fills the box as far as its ratio allows. */
   private fit({ w, h }: Rectangle): Rectangle {
     const { cx, cy, width, height } = this;
-    const keepsRatio = this.keepsRatio && this.type !== SimpleMarker.RECTANGLE;
+    const keepsRatio = this.keepsRatio && !fillsAnyBox(this.type);
     const scale = Math.min(width / w, height / h);
     const [drawnW, drawnH] = keepsRatio ? [w * scale, h * scale] : [width, height];
     this.bounds = new Rectangle(cx - drawnW / 2, cy - drawnH / 2, drawnW, drawnH);

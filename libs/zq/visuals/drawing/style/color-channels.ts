@@ -1,5 +1,6 @@
 import { Color } from 'zqs/zqcolor';
 import { Cache } from './cache';
+import { resolveVariable } from './style-variables';
 
 /** Red, green and blue from 0 to 255, and alpha from 0 to 1. */
 export type Channels = [red: number, green: number, blue: number, alpha: number];
@@ -59,7 +60,8 @@ export function readColor(text: string): Channels {
     const [red = 0, green = 0, blue = 0, alpha] = pieces.map((piece) => Number.parseFloat(piece) || 0);
     return [red, green, blue, pieces[3]?.trim() ? alpha : 1];
   }
-  return readByPlatform(text) ?? BLACK;
+  const value = resolveVariable(text);
+  return value === text ? (readByPlatform(text) ?? BLACK) : readColor(value);
 }
 
 export function makeRGB(red: number, green: number, blue: number): string {

@@ -32,7 +32,7 @@ function parseHexColor(text: string): string | null {
 /** Adds the colour that the text starts with to the list, and gives the rest. */
 function parseLeadingColor(text: string, colors: string[]): string {
   const trimmed = text.trim();
-  if (trimmed.startsWith('rgb')) {
+  if (/^rgb/i.test(trimmed)) {
     const end = trimmed.indexOf(')') + 1;
     if (end > 0) colors.push(trimmed.slice(0, end));
     return trimmed.slice(end);

@@ -9,6 +9,7 @@ import {
 } from './css-declarations';
 import { setProperty } from './css-shorthands';
 import { getDefaultFont } from './default-font';
+import { resolveVariable } from './style-variables';
 
 /** What a style can be made from: an inline style, a record with names of either spelling, or another style. */
 export type StyleSource = string | object | null;
@@ -125,7 +126,7 @@ export class CSSStyle {
 
   /** Sets a font size. What is none becomes the default one, if there is a context, that of its drawing. */
   setFontSize(name: string, value: string | number, context?: LumoContext): void {
-    const size = typeof value === 'number' ? `${value}px` : value.trim();
+    const size = typeof value === 'number' ? `${value}px` : resolveVariable(value.trim());
     const pixels = NAMED_FONT_SIZES.get(size);
     if (pixels) this.#store(name, `${pixels}px`);
     else if (!Number.isNaN(Number.parseFloat(size))) this.#store(name, size);

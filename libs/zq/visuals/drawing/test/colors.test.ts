@@ -18,6 +18,8 @@ describe('reading colours', () => {
     ['rgb(1 2 3 / 50%)', [1, 2, 3, 0.5]],
     ['hsl(120, 100%, 50%)', [0, 255, 0, 1]],
     ['teal', [0, 128, 128, 1]],
+    ['var(--zq-color-danger)', [144, 28, 21, 1]],
+    ['var(--not-there, rgb(1, 2, 3))', [1, 2, 3, 1]],
     ['none', [0, 0, 0, 0]],
     ['redish', [0, 0, 0, 1]],
   ])('%s', (text, channels) => {
@@ -72,7 +74,7 @@ describe('deriving colours', () => {
 describe('gradients of styles', () => {
   it.each([
     ['linear-gradient(#000, #fff, #000)', 180, [0, 0.5, 1]],
-    ['linear-gradient(to right, rgba(0, 0, 0, .5), red 30%, blue)', 90, [undefined, 0.3, undefined]],
+    ['linear-gradient(to right, RGBA(0, 0, 0, .5), red 30%, blue)', 90, [undefined, 0.3, undefined]],
     ['linear-gradient(0deg, teal)', 0, [0]],
     ['linear-gradient(to bottom left, teal 0%, teal 12.5%)', 225, [0, 0.125]],
   ])('%s', (text, angle, ratios) => {

@@ -49,6 +49,23 @@ describe('the drawing of an element', () => {
     const context = makeContext();
     expect(context.pageToStageCoords(25, 30)).toEqual({ x: 5, y: 20 });
     expect(context.stageToPageCoords(5, 20)).toEqual({ x: 25, y: 30 });
+    Object.assign(context.getContainer().style, { border: '2px solid', padding: '5px 9px' });
+    expect(context.stageToPageCoords(5, 20)).toEqual({ x: 36, y: 37 });
+    const { x, y } = context.getStage().getElem().getBoundingClientRect();
+    expect(context.pageToStageCoords(x, y)).toEqual({ x: 0, y: 0 });
+  });
+
+  it('knows its place also where the body scrolls instead of the window', () => {
+    const root = document.documentElement;
+    root.style.overflow = 'hidden';
+    document.body.style.cssText = 'position: relative; height: 200px; min-height: 0; overflow: auto';
+    const context = makeContext();
+    document.body.scrollTop = 50;
+    const { y } = context.getSvgDocument().getBoundingClientRect();
+    const { pageY } = new MouseEvent('click', { clientY: y + 20 });
+    expect(document.body.scrollTop).toBe(50);
+    expect(context.pageToStageCoords(0, pageY).y).toBe(20);
+    root.removeAttribute('style');
   });
 
   it('takes all spellings of a list of fonts for one', () => {

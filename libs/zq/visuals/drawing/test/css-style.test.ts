@@ -25,6 +25,7 @@ describe('reading a style', () => {
     ['medium', '16px'],
     [14, '14px'],
     ['1.2em', '1.2em'],
+    ['var(--zq-font-size-title)', '1.25rem'],
     ['inherit', CSSStyle.DEFAULT_FONT_SIZE],
   ])('gives the font size %s', (size, expected) => {
     expect(new CSSStyle({ fontSize: size }).getFontSize()).toBe(expected);

@@ -145,6 +145,12 @@ describe('fills and strokes', () => {
     expect(rect.getElem().outerHTML).toBe('<rect fill="red" width="10" height="10" stroke="blue"></rect>');
   });
 
+  it('stay as they are where data lack a colour', () => {
+    const rect = addRect(makeContext());
+    rect.setSolidFill(undefined as unknown as string);
+    expect(rect.getElem().getAttribute('fill')).toBe('none');
+  });
+
   it('compare by what they paint', () => {
     const gradient = (angle: number) => new LinearGradientFill(angle, ['a', 'b', 'c', 'd']);
     expect(gradient(0).getStops()).toEqual([0, 1 / 3, 2 / 3, 1]);

@@ -102,6 +102,7 @@ describe('a marker', () => {
     { type: 'circle', keepsRatio: false, drawn: 'ellipse', size: [10, 30] },
     { type: 'square', keepsRatio: null, drawn: 'square', size: [10, 10] },
     { type: null, keepsRatio: null, drawn: 'rectangle', size: [10, 30] },
+    { type: 'ellipse', keepsRatio: null, drawn: 'ellipse', size: [10, 30] },
     { type: 'M0,0h20v10z', keepsRatio: false, drawn: 'M0,0h20v10z', size: [10, 30] },
   ])('of type $type is distorted only where that is wanted', ({ type, keepsRatio, drawn, size }) => {
     const marker = add(new SimpleMarker(context, type, 0, 0, 10, 30, null, keepsRatio));

@@ -14,6 +14,8 @@ describe('a text measured without drawing it', () => {
     ['font-size: 150%; font-style: italic'],
     ['font-size: 2rem; font-family: serif'],
     ['font-size: 11; font-variant: tabular-nums'],
+    ['font-size: var(--zq-font-size-title); font-weight: var(--zq-font-weight-strong)'],
+    ['font-family: inherit; font-weight: semibold; font-size: 20 px'],
   ])('is as large as when it is drawn, in the style %s', (source) => {
     const context = makeContext();
     const style = source ? new CSSStyle(source) : null;

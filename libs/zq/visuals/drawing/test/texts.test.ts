@@ -56,7 +56,10 @@ describe('a line of text', () => {
     expect(getFill()).toBe('rgb(1, 2, 3)');
     text.setCSSStyle(new CSSStyle('color: red'));
     expect(getFill()).toBe('rgb(255, 0, 0)');
+    text.setCSSStyle(null);
+    expect(getFill()).toBe('rgb(1, 2, 3)');
     text.setSolidFill('blue');
+    text.setCSSStyle(new CSSStyle('font-size: 12px'));
     expect(getFill()).toBe('rgb(0, 0, 255)');
   });
 
@@ -71,6 +74,20 @@ describe('a line of text', () => {
     expect(ground?.getAttribute('x')).toBe(String(x));
     expect(Number(ground?.getAttribute('width'))).toBeCloseTo(w);
     expect(ground?.getAttribute('rx')).toBe('4px');
+    text.setCSSStyle(new CSSStyle('background-color: transparent'));
+    expect(text.getCSSStyle()?.getStyle('color')).toBeNull();
+  });
+});
+
+describe('the border around a text', () => {
+  it.each([
+    ['', 1],
+    ['border-width: 0', 0],
+    ['border-width: 3px', 3],
+    ['border-left-width: 2px', 2],
+  ])('with the style "%s" has a width of %d', (style, width) => {
+    const text = new BackgroundOutputText(context, 'x', 0, 0, new CSSStyle(`border-color: red; ${style}`));
+    expect(text.GetElemDimensionsWithStroke().h - text.getDimensions().h).toBe(width);
   });
 });
 

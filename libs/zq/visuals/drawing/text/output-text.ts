@@ -60,8 +60,7 @@ export class OutputText extends Shape {
     this.setVertAlignment(OutputText.V_ALIGN_TOP);
     this.setTextString(text);
     this.setX(x);
-    // The colour is that of the texts around it until a style or a fill says otherwise.
-    this.SetSvgProperty('fill', null);
+    this.takeSurroundingColor();
     // Of what the text says, its item speaks.
     this.setAriaProperty('hidden', 'true', true);
   }
@@ -170,10 +169,12 @@ export class OutputText extends Shape {
 
   /** Takes the font and the colour of a style. A fill that is set afterwards wins over the colour. */
   override setCSSStyle(style?: CSSStyle | null): void {
+    const previousColor = this.getCSSStyle()?.getStyle(CSSStyle.COLOR);
     super.setCSSStyle(style);
     for (const name of FONT_PROPERTIES) this.SetSvgProperty(name, style?.getStyle(name));
     const color = style?.getStyle(CSSStyle.COLOR);
     if (color) this.setSolidFill(color);
+    else if (previousColor && this.getFill()?.getColor() === previousColor) this.takeSurroundingColor();
     this.setY(this.y);
   }
 
@@ -202,6 +203,12 @@ export class OutputText extends Shape {
 
   static createIcon(context: LumoContext, options: IconOptions): Icon {
     return new Icon(context, options);
+  }
+
+  /** Lets the text look as those around it until a style or a fill says otherwise. */
+  private takeSurroundingColor(): void {
+    this._releaseFill();
+    this.SetSvgProperty('fill', null);
   }
 
   /** Safari takes the bottom of a line for its middle, so there the text is moved instead. */

@@ -11,7 +11,8 @@ export const BACKGROUND_PADDING = 0.2;
 /** Lets the text be read on its ground where the style says nothing of its colour. Changes the style. */
 export function addContrastingColor(style?: CSSStyle | null): void {
   const ground = style?.getStyle(CSSStyle.BACKGROUND_COLOR);
-  if (ground && !style?.getStyle(CSSStyle.COLOR)) {
+  // Through a transparent one the page shows, which has its own colour for texts.
+  if (ground && ColorUtils.getAlpha(ground) > 0 && !style?.getStyle(CSSStyle.COLOR)) {
     style?.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(ground));
   }
 }
@@ -35,7 +36,10 @@ export class TextBackground extends Rect {
     if (ground) this.setSolidFill(ground);
     else this.setInvisibleFill();
     const color = style?.getStyle(CSSStyle.BORDER_COLOR);
-    if (style && color) this.setStroke(new Stroke(color, 1, style.getBorderWidth() || 1));
+    if (style && color) {
+      const width = style.getBorderWidth() || CSSStyle.toNumber(style.getStyle(CSSStyle.BORDER_WIDTH) ?? 1);
+      this.setStroke(new Stroke(color, 1, width));
+    }
     const radius = style?.getStyle(CSSStyle.BORDER_RADIUS);
     if (radius) this.setCSSStyle(new CSSStyle({ borderRadius: radius }));
   }

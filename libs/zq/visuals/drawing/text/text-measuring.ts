@@ -2,6 +2,7 @@ import { Dimension, Rectangle } from '../geometry/rectangle';
 import type { LumoContext } from '../scene/rendering-context';
 import { Cache } from '../style/cache';
 import { CSSStyle } from '../style/css-style';
+import { resolveVariable } from '../style/style-variables';
 
 type Style = CSSStyle | null | undefined;
 
@@ -43,14 +44,27 @@ function toPixels(size: string, context: LumoContext): string {
   return `${factor * Number.parseFloat(base)}px`;
 }
 
+/**
+ * Whether a canvas can read a value. It would go on with the font before, where drawings take what is set around
+ * the text.
+ */
+function isReadable(name: string, value: string): boolean {
+  return CSS.supports(name, value) && !/^(?:inherit|initial|unset|revert.*)$|var\(/.test(value);
+}
+
 function makeFont(context: LumoContext, style: Style): string {
-  const get = (name: string, fallback: string) => style?.getStyle(name) ?? fallback;
+  const get = (name: string, fallback: string) => {
+    const value = resolveVariable(style?.getStyle(name) ?? '');
+    return value && isReadable(name, value) ? value : fallback;
+  };
+  const defaultSize = toPixels(context.getDefaultFontSize(), context);
+  const size = toPixels(style?.getFontSize() ?? defaultSize, context);
   return [
     get('font-style', 'normal'),
     // Of the variants, a font in one text may name only this one.
     get('font-variant', 'normal') === 'small-caps' ? 'small-caps' : 'normal',
     get('font-weight', 'normal'),
-    toPixels(style?.getFontSize() ?? context.getDefaultFontSize(), context),
+    isReadable('font-size', size) ? size : defaultSize,
     get('font-family', context.getDefaultFontFamily()),
   ].join(' ');
 }
