@@ -40,7 +40,12 @@ export function createAnim(chart: Chart, _type: string, duration: number): Playa
   const playables = Types.isBLAC(chart)
     ? _animBarLineArea(chart, duration)
     : _animBubbleScatterFunnelPyramid(chart, duration);
-  return playables.length > 0 ? new ParallelPlayable(chart.getCtx(), playables) : null;
+  if (playables.length === 0) return null;
+  const labels = chart.getDataLabels();
+  // They would stand where nothing is yet.
+  if (labels.length > 0)
+    playables.push(new AnimFadeIn(chart.getCtx(), labels, duration / 4, duration * 0.75));
+  return new ParallelPlayable(chart.getCtx(), playables);
 }
 
 function getShape(peer: LogicalObject): Displayable | undefined {

@@ -126,13 +126,11 @@ const STYLE_DEFAULTS = {
     stockRisingColor: TEXT,
     stockFallingColor: TEXT,
     stockVolumeColor: TEXT,
-    stockRangeColor: TEXT,
     funnelBackgroundColor: TEXT,
     sliceLabelType: oneOf('percent', 'number', 'text', 'textAndPercent'),
     pieFeelerColor: TEXT,
     pieInnerRadius: NUMBER,
     otherColor: TEXT,
-    plotAreaColor: TEXT,
   },
 } as const;
 
@@ -227,6 +225,7 @@ export const CHART_PROPERTIES = {
       renderer: CALLBACK,
     },
   },
+  pieCenterLabel: { type: 'object', properties: { text: TEXT, style: STYLE } },
   legend: LEGEND,
   overview: { type: 'object', properties: { rendered: ON_OFF, height: SIZE, content: RECORD } },
   xAxis: AXIS,

@@ -203,6 +203,8 @@ export interface ChartProps {
   plotArea?: { rendered?: 'on' | 'off'; backgroundColor?: string | null };
   /** What stands in the hole of a pie. */
   pieCenter?: Omit<PieCenterOptions, '_renderer'>;
+  /** An older form of `pieCenter`, of which it sets the label and its style. */
+  pieCenterLabel?: ChartOptions['pieCenterLabel'];
   legend?: ChartLegendProps;
   /** A small copy of the whole chart, in which the user moves the part that is in view. */
   overview?: { rendered?: 'on' | 'off'; height?: string | number | null; content?: object | null };

@@ -136,6 +136,18 @@ export class LumoChartFunnelSlice extends Path {
     this.#narrow(this._bar ?? this, selected);
   }
 
+  // The slice behind a bar shows none of its states.
+
+  override showHoverEffect(): void {
+    if (this._bar) this._bar.showHoverEffect();
+    else super.showHoverEffect();
+  }
+
+  override hideHoverEffect(): void {
+    if (this._bar) this._bar.hideHoverEffect();
+    else super.hideHoverEffect();
+  }
+
   #narrow(shape: Path, selected: boolean): void {
     const { x, w } = this._getPath().sliceBounds;
     const margin = SELECTION_MARGIN.left + SELECTION_MARGIN.right;

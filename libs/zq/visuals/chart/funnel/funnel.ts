@@ -26,9 +26,9 @@ export function render(chart: Chart, container: Container, room: Rectangle): voi
   for (const data of getSliceData(chart)) renderSlice(chart, funnel, data, width, height);
 }
 
-/** What the rings of selected slices need. */
+/** What the rings of selected slices need. A pixel is left in any case, since slices are drawn as parts of it. */
 export function addMargin({ x, y, w, h }: Rectangle): Rectangle {
-  return new Rectangle(x + MARGIN, y + MARGIN, Math.max(w - 2 * MARGIN, 0), Math.max(h - 2 * MARGIN, 0));
+  return new Rectangle(x + MARGIN, y + MARGIN, Math.max(w - 2 * MARGIN, 1), Math.max(h - 2 * MARGIN, 1));
 }
 
 /** Puts the wide end at the top. */

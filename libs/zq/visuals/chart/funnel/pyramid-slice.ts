@@ -134,6 +134,16 @@ export class LumoChartPyramidSlice extends Path {
     this.#narrow(this._mainFace, selected);
   }
 
+  override showHoverEffect(): void {
+    if (this._mainFace) this._mainFace.showHoverEffect();
+    else super.showHoverEffect();
+  }
+
+  override hideHoverEffect(): void {
+    if (this._mainFace) this._mainFace.hideHoverEffect();
+    else super.hideHoverEffect();
+  }
+
   #narrow(face: Path, selected: boolean): void {
     const { x, y, w, h } = face.getDimensions();
     const { left, right, top, bottom } = SELECTION_MARGIN;

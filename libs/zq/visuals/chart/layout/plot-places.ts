@@ -15,9 +15,10 @@ export interface AxisValues {
 
 /** Of the plot area of a polar chart, whose labels stand around it. */
 export function calcRadius(chart: Chart, { w, h }: Rectangle): number {
-  if (isAxisRendered(chart, 'x')) return Math.min(0.8 * w, h - 4 * getTickLabelHeight(chart, 'x')) / 2;
-  if (isAxisRendered(chart, 'y')) return Math.min(w, h - getTickLabelHeight(chart, 'y')) / 2;
-  return Math.min(w, h) / 2;
+  let diameter = Math.min(w, h);
+  if (isAxisRendered(chart, 'x')) diameter = Math.min(0.8 * w, h - 4 * getTickLabelHeight(chart, 'x'));
+  else if (isAxisRendered(chart, 'y')) diameter = Math.min(w, h - getTickLabelHeight(chart, 'y'));
+  return Math.max(diameter, 0) / 2;
 }
 
 /** @param x on the stage, as is `y` */

@@ -51,14 +51,15 @@ export function hasAxes(chart: Chart): boolean {
   return !hasSlices(chart);
 }
 
-/** Whether the x axis runs around a centre and the y axis along the radius. */
+/** Whether the x axis runs around a centre and the y axis along the radius. Boxes and candlesticks stay upright. */
 export function isPolar(chart: Chart): boolean {
-  return chart.getOptions().polar === 'on' && hasAxes(chart);
+  return chart.getOptions().polar === 'on' && hasAxes(chart) && !isStock(chart) && !isBoxPlot(chart);
 }
 
-/** Whether the x axis runs upwards and the value axes across. */
+/** Whether the x axis runs upwards and the value axes across. Candlesticks don't lie on their side. */
 export function isHorizontal(chart: Chart): boolean {
-  return chart.getOptions().orientation === 'horizontal' && isBLAC(chart) && !isPolar(chart);
+  const isLying = chart.getOptions().orientation === 'horizontal' && isBLAC(chart);
+  return isLying && !isPolar(chart) && !isStock(chart);
 }
 
 /** What the x axis makes of times. */

@@ -6,7 +6,7 @@ import * as Types from './chart-types';
 import { convertAxisCoord } from './coordinates';
 import { isAssignedToY2 } from './series';
 import { getCumulativeVal } from './stacking';
-import { getVal, getXVal } from './values';
+import { getHighVal, getLowVal, getVal, getXVal } from './values';
 
 function getPosition(
   chart: Chart,
@@ -31,10 +31,12 @@ export function getScatterBubbleMarkerPos(
   return getPosition(chart, xVal, chart.yAxis, getVal(chart, seriesIndex, groupIndex));
 }
 
-/** The same for all charts with axes, where markers may stand on those of other series. */
+/** The same for all charts with axes, where markers may stand on those of other series. A range has its middle. */
 export function getMarkerPos(chart: Chart, seriesIndex: number, groupIndex: number): Point | null {
   if (Types.isScatterBubble(chart)) return getScatterBubbleMarkerPos(chart, seriesIndex, groupIndex);
   const axis = isAssignedToY2(chart, seriesIndex) ? chart.y2Axis : chart.yAxis;
   const xVal = getXVal(chart, seriesIndex, groupIndex);
-  return getPosition(chart, xVal, axis, getCumulativeVal(chart, seriesIndex, groupIndex));
+  const [low, high] = [getLowVal, getHighVal].map((getEnd) => getEnd(chart, seriesIndex, groupIndex));
+  const middle = low === null || high === null ? null : (low + high) / 2;
+  return getPosition(chart, xVal, axis, getCumulativeVal(chart, seriesIndex, groupIndex) ?? middle);
 }

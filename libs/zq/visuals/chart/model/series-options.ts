@@ -22,9 +22,18 @@ export type LineStyle = 'solid' | 'dashed' | 'dotted';
 export type LineType =
   'auto' | 'straight' | 'curved' | 'stepped' | 'centeredStepped' | 'segmented' | 'centeredSegmented' | 'none';
 
-/** Where the label of an item stands: in or beyond a bar, or beside a marker. "none" leaves it out. */
+/** Where the label of an item stands: in or beyond a bar or a slice, or beside a marker. "none" leaves it out. */
 export type DataLabelPosition =
-  'auto' | 'none' | 'center' | 'insideBarEdge' | 'outsideBarEdge' | 'top' | 'bottom' | 'left' | 'right';
+  | 'auto'
+  | 'none'
+  | 'center'
+  | 'insideBarEdge'
+  | 'outsideBarEdge'
+  | 'outsideSlice'
+  | 'top'
+  | 'bottom'
+  | 'left'
+  | 'right';
 
 export type SeriesType = 'bar' | 'line' | 'area' | 'lineWithArea' | 'candlestick' | 'boxPlot';
 

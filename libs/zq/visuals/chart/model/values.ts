@@ -8,7 +8,7 @@ import { rememberSeries } from './remembering';
 import { getSeriesType } from './series';
 
 /** Nothing for what is no number. Servers may send numbers as texts, and empty ones for what is missing. */
-function toValue(value: unknown): number | null {
+export function toValue(value: unknown): number | null {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value;
   return Number.isFinite(number) ? (number as number) : null;
 }

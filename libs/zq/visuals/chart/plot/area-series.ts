@@ -8,7 +8,9 @@ import type { LineType } from '../model/options';
 import * as Styles from '../model/styles';
 import { LumoChartCoord } from '../shapes/coord';
 import { LumoChartLineArea } from '../shapes/line-area';
+import { isLevelType } from '../shapes/line-points';
 import { getAreaFill } from './fills';
+import { _filterPointsForSeries } from './point-filter';
 import {
   _getCoordsForSeries,
   getDrawnCoords,
@@ -49,7 +51,8 @@ export function _renderAreasForAxis(
   /** The upper edge of each stack so far. */
   const grounds = new Map<string, Ground>();
   for (const seriesIndex of seriesIndices) {
-    if (Styles.getLineType(chart, seriesIndex) === 'none') continue;
+    const type = Styles.getLineType(chart, seriesIndex);
+    if (type === 'none') continue;
     if (Data.isRangeSeries(chart, seriesIndex)) {
       renderRangeArea(chart, container, seriesIndex, baseline, bounds);
       continue;
@@ -57,9 +60,10 @@ export function _renderAreasForAxis(
     const stack = String(Data.getStackCategory(chart, seriesIndex));
     const ground = (isStacked && grounds.get(stack)) || null;
     const groundCoords = ground?.coords ?? makeBaseline(chart, seriesIndex, baseline);
-    const coords = _getAreaCoordsForSeries(chart, getDrawnCoords(chart, seriesIndex), groundCoords);
+    const seriesCoords = getDrawnCoords(chart, seriesIndex);
+    const coords = _getAreaCoordsForSeries(chart, seriesCoords, groundCoords, isLevelType(type));
     addArea(chart, container, seriesIndex, baseline, bounds, coords, ground);
-    grounds.set(stack, { coords, type: Styles.getLineType(chart, seriesIndex) });
+    grounds.set(stack, { coords, type });
   }
 }
 
@@ -78,11 +82,13 @@ function makeBaseline(chart: Chart, seriesIndex: number, baseline: number): Lumo
  * The upper edge of an area. Where values are missing it follows the line below, from which it rises and to which it
  * falls in one step.
  * @param seriesCoords the line of the series, with a coordinate for each of the line below
+ * @param isLevel whether a value without neighbours has a width of its own
  */
 export function _getAreaCoordsForSeries(
   chart: Chart,
   seriesCoords: readonly LumoChartCoord[],
   previousCoords: readonly LumoChartCoord[],
+  isLevel = false,
 ): LumoChartCoord[] {
   const count = seriesCoords.length;
   const isRound = Types.isPolar(chart);
@@ -92,7 +98,7 @@ export function _getAreaCoordsForSeries(
     const own = seriesCoords[i];
     if (own.x === null) return coord;
     if (hasValue(i - 1)) coord.y1 = own.y1;
-    if (hasValue(i + 1)) coord.y2 = own.y2;
+    if (hasValue(i + 1) || (isLevel && !hasValue(i - 1))) coord.y2 = own.y2;
     coord.x = own.x;
     coord.filtered = coord.y1 === coord.y2 && own.filtered;
     return coord;
@@ -107,15 +113,16 @@ function renderRangeArea(
   baseline: number,
   bounds: Rectangle,
 ): void {
-  const high = _getCoordsForSeries(chart, seriesIndex, Data.getHighVal);
-  const low = _getCoordsForSeries(chart, seriesIndex, Data.getLowVal);
-  const isWhole = high.map(({ x }, i) => x !== null && low[i].x !== null);
-  const keepWhole = (coords: LumoChartCoord[]) =>
+  const ends = [Data.getHighVal, Data.getLowVal].map((get) => _getCoordsForSeries(chart, seriesIndex, get));
+  const isWhole = ends[0].map((_, i) => ends.every((coords) => coords[i].x !== null));
+  const [high, low] = ends.map((coords) =>
     coords.map((coord, i) =>
       isWhole[i] ? coord : new LumoChartCoord(null, null, null, coord.groupIndex, coord.group),
-    );
+    ),
+  );
+  _filterPointsForSeries(chart, high, seriesIndex, low);
   const type = Styles.getLineType(chart, seriesIndex);
-  addArea(chart, container, seriesIndex, baseline, bounds, keepWhole(high), { coords: keepWhole(low), type });
+  addArea(chart, container, seriesIndex, baseline, bounds, high, { coords: low, type });
 }
 
 function addArea(

@@ -7,7 +7,7 @@ import * as Data from '../model/data';
 import * as Styles from '../model/styles';
 import { LumoChartBoxAndWhisker } from '../shapes/box-and-whisker';
 import { _renderBoxPlotMarkers } from './marker-series';
-import { getDrawnGroups, getRenderedSeries, getValueAxis } from './series-coords';
+import { getDrawnGroups, getRenderedSeries, getValueAxis, getValueCoord } from './series-coords';
 
 /** Draws all boxes into a group that cuts them off at the edges, and the values outside them beside it. */
 export function _renderBoxPlots(
@@ -50,7 +50,7 @@ function createBox(
   const { q1, q2, q3 } = item;
   // Without whiskers the box stands for itself.
   const values = [item.low ?? q1, q1, q2, q3, item.high ?? q3];
-  const coords = values.map((value) => (value == null ? null : (axis?.getUnboundedCoordAt(value) ?? null)));
+  const coords = values.map((value) => getValueCoord(axis, value));
   if (!isWhole(coords)) return null;
   const look = Styles.getBoxPlotStyle(chart, seriesIndex, groupIndex);
   const box = new LumoChartBoxAndWhisker(chart, xCoord, width, ...coords, look);

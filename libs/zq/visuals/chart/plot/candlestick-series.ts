@@ -6,7 +6,10 @@ import * as Data from '../model/data';
 import * as Styles from '../model/styles';
 import { type CandlestickLook, LumoChartCandlestick } from '../shapes/candlestick';
 import { getRectangleFill } from './fills';
-import { getDrawnGroups, getRenderedSeries, getValueAxis } from './series-coords';
+import { getDrawnGroups, getRenderedSeries, getValueAxis, getValueCoord } from './series-coords';
+
+/** Of a price that hasn't changed, in pixels. Without any height there would be nothing to see. */
+const MIN_HEIGHT = 1;
 
 /** Draws the prices of a stock. */
 export function _renderCandlesticks(chart: Chart, container: Container): void {
@@ -33,19 +36,18 @@ function createCandlestick(
   const item = Data.getDataItem(chart, seriesIndex, groupIndex);
   const { open, close, low, high } = typeof item === 'object' && item ? item : { close: item };
   const axis = getValueAxis(chart, seriesIndex);
-  const getCoord = (value?: number | null) =>
-    value == null ? null : (axis?.getUnboundedCoordAt(value) ?? null);
-  const closeCoord = getCoord(close);
+  const [openCoord, closeCoord, lowCoord, highCoord] = [open, close, low, high].map((value) =>
+    getValueCoord(axis, value),
+  );
   if (!info || closeCoord === null) return null;
   const { x1, x2, dataPos } = info;
   const candlestick = new LumoChartCandlestick(
     chart.getCtx(),
     (x1 + x2) / 2,
     x2 - x1,
-    getCoord(open) ?? closeCoord,
-    closeCoord,
-    getCoord(low),
-    getCoord(high),
+    ...keepVisible(openCoord ?? closeCoord, closeCoord),
+    lowCoord,
+    highCoord,
   );
   setLooks(chart, candlestick, seriesIndex, groupIndex, x2 - x1);
   if (Styles.isSelectable(chart, seriesIndex, groupIndex)) {
@@ -61,6 +63,12 @@ function createCandlestick(
     new Point(dataPos.x, closeCoord),
   );
   return candlestick;
+}
+
+function keepVisible(open: number, close: number): [open: number, close: number] {
+  if (Math.abs(open - close) >= MIN_HEIGHT) return [open, close];
+  const top = Math.round((open + close - MIN_HEIGHT) / 2);
+  return [top, top + MIN_HEIGHT];
 }
 
 function setLooks(

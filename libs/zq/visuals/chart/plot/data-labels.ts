@@ -163,8 +163,13 @@ function writeLabel(
   label.alignCenter();
   label.alignMiddle();
   label.setCSSStyle(style);
-  if (!isInside(place)) addHalo(label, Styles.getBackgroundColor(chart, true));
-  else if (!style.getStyle(CSSStyle.COLOR)) label.setSolidFill(ColorUtils.getContrastingTextColor(color));
+  if (isInside(place)) {
+    if (!style.getStyle(CSSStyle.COLOR)) label.setSolidFill(ColorUtils.getContrastingTextColor(color));
+    // Its ends may lie beside the item, where its colour couldn't be seen.
+    if (size.w > bounds.w || size.h > bounds.h) addHalo(label, color);
+  } else {
+    addHalo(label, Styles.getBackgroundColor(chart, true));
+  }
   // The pointer is at the item behind it.
   label.setMouseEnabled(false);
   container.addChild(label);

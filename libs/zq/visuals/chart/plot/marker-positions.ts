@@ -4,6 +4,7 @@ import * as Types from '../model/chart-types';
 import { convertAxisCoord } from '../model/coordinates';
 import * as Data from '../model/data';
 import * as Styles from '../model/styles';
+import { isLevelType } from '../shapes/line-points';
 import { isFiltered } from './point-filter';
 import { getValueAxis } from './series-coords';
 
@@ -17,7 +18,7 @@ export interface MarkerInfo {
   size: number;
 }
 
-/** What to draw for an item; nothing for one that is missing, out of sight or covered by its neighbours. */
+/** What to draw for an item; nothing for one that is missing or out of sight. */
 export function _getMarkerInfo(
   chart: Chart,
   seriesIndex: number,
@@ -30,7 +31,6 @@ export function _getMarkerInfo(
   }
   if (!Data.isDataItemRendered(chart, seriesIndex, groupIndex, itemIndex)) return null;
   const isNested = itemIndex !== null;
-  if (!isNested && isLeftOut(chart, seriesIndex, groupIndex)) return null;
   const value = isNested
     ? Data.getVal(chart, seriesIndex, groupIndex, itemIndex)
     : Data.getCumulativeVal(chart, seriesIndex, groupIndex);
@@ -40,9 +40,14 @@ export function _getMarkerInfo(
   return { seriesIndex, groupIndex, itemIndex: itemIndex ?? undefined, x: position.x, y: position.y, size };
 }
 
-/** Whether the neighbours of an item stand for it. Selected items must be seen. */
-function isLeftOut(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
-  return isFiltered(chart, seriesIndex, groupIndex) && !Data.isDataSelected(chart, seriesIndex, groupIndex);
+/**
+ * Whether an item has a marker where its neighbours could stand for it. Selected items must be seen. While the user
+ * moves the chart, markers that nobody sees aren't made, since nobody can point at them either.
+ */
+export function needsMarker(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
+  if (Data.isDataSelected(chart, seriesIndex, groupIndex)) return true;
+  if (isFiltered(chart, seriesIndex, groupIndex)) return false;
+  return !chart.getOptions()._duringZoomAndScroll || isMarkerSeen(chart, seriesIndex, groupIndex);
 }
 
 /** Where a value of an item is in the plot area; nothing for what is out of sight. */
@@ -89,10 +94,11 @@ export function isMarkerSeen(
 }
 
 function isAlone(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
-  // Stepped lines are level for a while at each value.
-  const isLevel = !['straight', 'curved'].includes(Styles.getLineType(chart, seriesIndex));
-  if (isLevel && Data.getSeriesType(chart, seriesIndex) !== 'area') return false;
+  if (isLevelType(Styles.getLineType(chart, seriesIndex))) return false;
   const count = Data.getGroupCount(chart);
+  // Around a centre, an area has at least three corners.
+  const isArea = Data.getSeriesType(chart, seriesIndex) === 'area';
+  if (isArea && Types.isPolar(chart) && count < 3) return true;
   const isRound = Types.isPolar(chart) && count > 1;
   const hasNeighbour = (step: -1 | 1) => {
     const i = isRound ? (groupIndex + step + count) % count : groupIndex + step;

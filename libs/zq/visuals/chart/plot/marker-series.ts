@@ -6,7 +6,7 @@ import * as Styles from '../model/styles';
 import type { LumoChartRangeMarker } from '../shapes/range-marker';
 import { _renderDataLabelForMarker } from './data-labels';
 import { areMarkersDense, isCovered } from './marker-filter';
-import { _getMarkerInfo, isMarkerSeen } from './marker-positions';
+import { _getMarkerInfo, needsMarker } from './marker-positions';
 import { _createMarker } from './marker-shapes';
 import { _getRangeMarkersForSeries } from './range-markers';
 import { getDrawnGroups } from './series-coords';
@@ -59,15 +59,6 @@ export function _getMarkersForSeries(
     if (info && !isCovered(chart, info)) markers.push(_createMarker(chart, info, ...border));
   }
   return markers;
-}
-
-/** While the user moves the chart, markers that nobody sees aren't made, since nobody can point at them either. */
-function needsMarker(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
-  return (
-    !chart.getOptions()._duringZoomAndScroll ||
-    isMarkerSeen(chart, seriesIndex, groupIndex) ||
-    Data.isDataSelected(chart, seriesIndex, groupIndex)
-  );
 }
 
 /** Adds the markers of a series, each with its label, and keeps them for the data cursor. */

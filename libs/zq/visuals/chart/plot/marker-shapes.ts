@@ -3,7 +3,9 @@ import { Logger } from 'zqs/zqlogger';
 import { Agent, ImageMarker, Point, Rect, type Shape, SimpleMarker, Stroke } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { LumoChartObjPeer } from '../interaction/object-peer';
+import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
+import { remember } from '../model/remembering';
 import * as Styles from '../model/styles';
 import { LumoChartLineMarker } from '../shapes/line-marker';
 import { getMarkerFill } from './fills';
@@ -29,6 +31,20 @@ export function _createMarker(
 ): SimpleMarker | ImageMarker {
   const { seriesIndex, groupIndex, itemIndex = null, x, y } = info;
   const marker = createImage(chart, info) ?? createSymbol(chart, info);
+  addLooks(chart, marker, info, defaultBorderColor, defaultBorderWidth);
+  LumoChartObjPeer.associate(marker, chart, seriesIndex, groupIndex, itemIndex, new Point(x, y));
+  return marker;
+}
+
+/** Gives a marker its border and styles, and shows whether it is selected. */
+export function addLooks(
+  chart: Chart,
+  marker: SimpleMarker | ImageMarker,
+  info: MarkerInfo,
+  defaultBorderColor?: string | null,
+  defaultBorderWidth?: number,
+): void {
+  const { seriesIndex, groupIndex, itemIndex, x, y } = info;
   const isStrokeShared = defaultBorderColor !== undefined;
   if (marker instanceof LumoChartLineMarker) {
     if (isStrokeShared) marker.setSolidStroke('none');
@@ -38,17 +54,14 @@ export function _createMarker(
     const style = Styles.getMarkerStyle(chart, seriesIndex, groupIndex, itemIndex);
     if (className) marker.setClassName(className);
     if (style) marker.setStyle(style);
-    if (Agent.isTouchDevice() && info.size < _MIN_TOUCH_MARKER_SIZE) {
-      _addMarkerHitArea(marker, x, y, isStrokeShared);
-    }
   }
-  if (Styles.isSelectable(chart, seriesIndex, groupIndex)) {
-    marker.setSelectable(true);
-    marker.setSelectedStroke(...makeSelectionStrokes(chart));
-    if (Data.isDataSelected(chart, seriesIndex, groupIndex, itemIndex)) marker.setSelected(true);
+  if (info.size < _MIN_TOUCH_MARKER_SIZE && hasRoomForFingers(chart)) {
+    _addMarkerHitArea(marker, x, y, isStrokeShared);
   }
-  LumoChartObjPeer.associate(marker, chart, seriesIndex, groupIndex, itemIndex, new Point(x, y));
-  return marker;
+  if (!Styles.isSelectable(chart, seriesIndex, groupIndex)) return;
+  marker.setSelectable(true);
+  marker.setSelectedStroke(...makeSelectionStrokes(chart));
+  if (Data.isDataSelected(chart, seriesIndex, groupIndex, itemIndex)) marker.setSelected(true);
 }
 
 export function createSymbol(chart: Chart, info: MarkerInfo): SimpleMarker {
@@ -101,6 +114,21 @@ function setBorder(
   const width = Styles.getBorderWidth(chart, seriesIndex, groupIndex, itemIndex);
   if (color === defaultColor && width === defaultWidth) return;
   if (color) marker.setStroke(new Stroke(color, 1, width));
+}
+
+function hasRoomForFingers(chart: Chart): boolean {
+  return Agent.isTouchDevice() && remember(chart.getCache(), 'hasRoomForFingers', findRoomForFingers, chart);
+}
+
+/** Closer to each other, markers would have their neighbours' areas over them. */
+function findRoomForFingers(chart: Chart): boolean {
+  if (!Types.isScatterBubble(chart)) {
+    const width = Styles.getGroupWidth(chart);
+    return (Types.isPolar(chart) ? width * chart.getRadius() : width) >= _MIN_TOUCH_MARKER_SIZE;
+  }
+  const { w, h } = chart.__getPlotAreaSpace() ?? { w: 0, h: 0 };
+  const count = Data.getSeriesCount(chart) * Data.getGroupCount(chart);
+  return count * _MIN_TOUCH_MARKER_SIZE ** 2 < (w * h) / 2;
 }
 
 /** @param isStrokeShared whether the container's stroke would show around the area */

@@ -5,8 +5,8 @@ import { LumoChartObjPeer } from '../interaction/object-peer';
 import * as Data from '../model/data';
 import * as Styles from '../model/styles';
 import { LumoChartRangeMarker } from '../shapes/range-marker';
-import { getItemPosition } from './marker-positions';
-import { createSymbol } from './marker-shapes';
+import { getItemPosition, needsMarker } from './marker-positions';
+import { addLooks, createSymbol } from './marker-shapes';
 import { getDrawnGroups } from './series-coords';
 
 /** Marks both ends of each range of an area. */
@@ -19,6 +19,7 @@ export function _getRangeMarkersForSeries(
   if (!Data.isSeriesRendered(chart, seriesIndex)) return markers;
   const [first, last] = getDrawnGroups(chart, seriesIndex);
   for (let groupIndex = first; groupIndex <= last; groupIndex++) {
+    if (!needsMarker(chart, seriesIndex, groupIndex)) continue;
     const marker = createRangeMarker(chart, seriesIndex, groupIndex, bounds);
     if (marker) markers.push(marker);
   }
@@ -36,9 +37,12 @@ function createRangeMarker(
   );
   if (!low || !high || !Data.isDataItemRendered(chart, seriesIndex, groupIndex)) return null;
   const size = Styles.getMarkerSize(chart, seriesIndex, groupIndex);
-  const [lowMarker, highMarker] = [low, high].map(({ x, y }) =>
-    createSymbol(chart, { seriesIndex, groupIndex, x, y, size }),
-  );
+  const [lowMarker, highMarker] = [low, high].map(({ x, y }) => {
+    const info = { seriesIndex, groupIndex, x, y, size };
+    const marker = createSymbol(chart, info);
+    addLooks(chart, marker, info);
+    return marker;
+  });
   const marker = new LumoChartRangeMarker(chart.getCtx(), lowMarker, highMarker);
   const middle = new Point((low.x + high.x) / 2, (low.y + high.y) / 2);
   LumoChartObjPeer.associate(marker, chart, seriesIndex, groupIndex, null, middle);

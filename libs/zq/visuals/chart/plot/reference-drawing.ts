@@ -47,12 +47,13 @@ export function _renderObjectsForAxis(
   refObjs?.forEach((refObj, i) => {
     if (!refObj || !isObjRendered(chart, refObj) || getLocation(refObj) !== location) return;
     const shapes = createShapes(refObj, chart, bounds, axis);
-    if (shapes.length === 0) return;
+    for (const shape of shapes) container.addChild(shape);
+    // While the user zooms or scrolls, nothing can be pointed at.
+    if (shapes.length === 0 || chart.Options._duringZoomAndScroll) return;
     const peer = new LumoChartRefObjPeer(chart, shapes, refObj, i, getAxisType(chart, axis));
     chart.registerObject(peer);
     chart.EventManager?.associate(shapes[0], peer);
     describe(shapes[0], peer);
-    for (const shape of shapes) container.addChild(shape);
   });
 }
 

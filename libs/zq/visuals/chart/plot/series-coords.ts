@@ -4,6 +4,7 @@ import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
 import type { SeriesType } from '../model/options';
+import { toValue } from '../model/values';
 import { LumoChartCoord } from '../shapes/coord';
 import { _filterPointsForSeries } from './point-filter';
 
@@ -22,6 +23,12 @@ export function getRenderedSeries(chart: Chart, type: SeriesType): number[] {
 /** The value axis that a series belongs to. */
 export function getValueAxis(chart: Chart, seriesIndex: number): LumoChartAxis | null {
   return Data.isAssignedToY2(chart, seriesIndex) ? chart.y2Axis : chart.yAxis;
+}
+
+/** Where a value is along its axis, to be seen or not; nothing for what is no number. */
+export function getValueCoord(axis: LumoChartAxis | null, value: unknown): number | null {
+  const number = toValue(value);
+  return number === null ? null : (axis?.getUnboundedCoordAt(number) ?? null);
 }
 
 /** Where a value stands along the group axis, whether it is to be seen or not. */
@@ -49,7 +56,7 @@ export function _getCoordsForSeries(
   const [first, last] = getDrawnGroups(chart, seriesIndex);
   for (let i = first; i <= last; i++) {
     const value = Data.isDataItemRendered(chart, seriesIndex, i) ? getValue(chart, seriesIndex, i) : null;
-    const y = value == null ? null : (axis?.getUnboundedCoordAt(value) ?? null);
+    const y = getValueCoord(axis, value);
     const x = y === null ? null : getXCoord(chart, seriesIndex, i);
     // Of readings that come and go, only the time tells which is which.
     const group = (hasOwnTimes ? Data.getXVal(chart, seriesIndex, i) : Data.getGroup(chart, i)) ?? i;

@@ -21,6 +21,11 @@ export class LumoChartCoord {
     return Math.abs((this.y2 ?? 0) - baseline) > Math.abs((this.y1 ?? 0) - baseline);
   }
 
+  /** Of both places at this x, the one farther from the baseline, which is that of the value itself. */
+  getValueCoord(baseline: number): number {
+    return (this.isUpstep(baseline) ? this.y2 : this.y1) as number;
+  }
+
   clone(): LumoChartCoord {
     return new LumoChartCoord(this.x, this.y1, this.y2, this.groupIndex, this.group, this.filtered);
   }

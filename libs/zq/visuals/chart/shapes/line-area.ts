@@ -178,7 +178,8 @@ export class LumoChartLineArea extends Container {
     if (this.type === 'curved') {
       line = new Path(context, _getCurvedPathCommands(points, false, this._getSplineType()));
     } else {
-      const LineShape = this._isRing() ? Polygon : Polyline;
+      // Each segment is a line by itself, also around a centre.
+      const LineShape = this._isRing() && this.type !== 'segmented' ? Polygon : Polyline;
       line = new LineShape(context, points as number[]);
     }
     line.setStroke(this.lineStroke);
@@ -193,7 +194,12 @@ export class LumoChartLineArea extends Container {
 
   /** One list of points in the plot area for each unbroken piece. */
   _getPointArrays(coords: readonly LumoChartCoord[], type: LineType): PointList[] {
-    return getPointArrays(coords, type, this.#getFrame());
+    const arrays = getPointArrays(coords, type, this.#getFrame());
+    // Around a centre, the last group is followed by the first one, also in a line that has gaps elsewhere.
+    const isJoined = this._hasAllGroups() && coords[0]?.x !== null && coords.at(-1)?.x !== null;
+    if (!isJoined || arrays.length < 2 || type === 'segmented') return arrays;
+    const [first, ...others] = arrays;
+    return [[...others.pop()!, ...first], ...others];
   }
 
   #getFrame(): LineFrame {
@@ -217,13 +223,13 @@ export class LumoChartLineArea extends Container {
 
   /** Whether the last group is joined to the first one, around the centre. */
   _isRing(): boolean {
+    return this._hasAllGroups() && this._arCoord.every(({ x }) => x !== null);
+  }
+
+  /** Whether there is a coordinate for each group around a centre. */
+  _hasAllGroups(): boolean {
     const { chart, _arCoord } = this;
-    return (
-      Types.isPolar(chart) &&
-      Types.hasGroupAxis(chart) &&
-      _arCoord.length >= Data.getGroupCount(chart) &&
-      _arCoord.every(({ x }) => x !== null)
-    );
+    return Types.isPolar(chart) && Types.hasGroupAxis(chart) && _arCoord.length >= Data.getGroupCount(chart);
   }
 
   _getSplineType(): string {
@@ -241,7 +247,7 @@ export class LumoChartLineArea extends Container {
     for (const coord of this._indicatorMap.size > 0 ? this._arCoord : []) {
       const entry = this._indicatorMap.get(coord.groupIndex);
       if (!entry || coord.x === null) continue;
-      const y = (coord.isUpstep(this.baseline) ? coord.y2 : coord.y1) as number;
+      const y = coord.getValueCoord(this.baseline);
       const offset = entry.isUp ? -LumoChartLineArea._INDICATOR_OFFSET : LumoChartLineArea._INDICATOR_OFFSET;
       const point = convertAxisCoord(this.chart, new Point(coord.x, y + offset), this.availSpace);
       entry.indicator.setTranslate(point.x, point.y);

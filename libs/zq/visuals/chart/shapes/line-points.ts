@@ -33,6 +33,11 @@ interface Level {
 /** The angle between two points of an arc, in radians. */
 const ARC_STEP = 0.05;
 
+/** Whether a line of the type stays level for a while at each value. */
+export function isLevelType(type: LineType): boolean {
+  return type !== 'straight' && type !== 'curved';
+}
+
 /** The points of a line, with null wherever it is broken. */
 export function _convertToPointCoords(coords: readonly LumoChartCoord[]): (PointCoord | null)[] {
   const points: (PointCoord | null)[] = [];
@@ -112,11 +117,12 @@ function getLevels(run: readonly LumoChartCoord[], type: LineType, frame: LineFr
 }
 
 /** Each value holds until the next group, and the last one for as long as the others do. */
-function getFollowingLevels(run: readonly LumoChartCoord[], { isRing, groupWidth }: LineFrame): Level[] {
+function getFollowingLevels(run: readonly LumoChartCoord[], frame: LineFrame): Level[] {
+  const { baseline, isRing, groupWidth } = frame;
   return run.map((coord, i) => {
     const start = coord.x as number;
     const end = run[i + 1]?.x ?? (isRing ? (run[0].x as number) + 2 * Math.PI : start + groupWidth);
-    return { start, end, y: coord.y2 as number };
+    return { start, end, y: coord.getValueCoord(baseline) };
   });
 }
 
@@ -130,7 +136,7 @@ function getCenteredLevels(run: readonly LumoChartCoord[], { baseline, groupWidt
   return run.map((coord, i) => ({
     start: getMiddle(i - 1),
     end: getMiddle(i),
-    y: (coord.isUpstep(baseline) ? coord.y2 : coord.y1) as number,
+    y: coord.getValueCoord(baseline),
   }));
 }
 

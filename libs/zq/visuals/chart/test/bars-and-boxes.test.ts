@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import type { Context } from 'zqs/zqlumo-toolkit';
+import type { Context, OutputText } from 'zqs/zqlumo-toolkit';
 import { SolidFill } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { isDataItemFiltered } from '../model/data';
@@ -156,6 +156,28 @@ describe('drawn charts', () => {
     expect(Math.abs(outlier.y + outlier.h / 2 - box.y - box.h / 2)).toBeLessThan(1);
   });
 
+  it('give boxes a border where only its colour is given', () => {
+    const items = [{ q1: 2, q2: 3, q3: 4, borderColor: 'black' }];
+    const chart = drawChart({ type: 'boxPlot', groups: ['A'], series: [{ items }] }, 400, 300);
+    const box = chart.getChartObjPeers()[0].getDisplayables()[0] as LumoChartBoxAndWhisker;
+    expect(box._outerBorderShape!.getFill()!.getColor()).toBe('black');
+  });
+
+  it.each([{}, { orientation: 'horizontal' }, { polar: 'on' }])(
+    'show a price that has not changed as a level line: %o',
+    (given) => {
+      const series = [{ items: [{ close: 5 }, { close: 7 }] }];
+      const chart = drawChart(
+        { type: 'stock', groups: ['2024-03-01', '2024-03-02'], series, ...given },
+        400,
+        300,
+      );
+      const { w, h } = chart.getChartObjPeers()[0].getDisplayables()[0].getDimensions();
+      expect(h).toBe(1);
+      expect(w).toBeGreaterThan(20);
+    },
+  );
+
   it('leave boxes to be seen beside the values outside them', () => {
     const groups = Array.from({ length: 200 }, (_, i) => `${i}`);
     const items = groups.map(() => ({ low: 1, q1: 2, q2: 3, q3: 4, high: 5, items: [{ value: 9 }] }));
@@ -185,5 +207,17 @@ describe('drawn charts', () => {
     const [upper, lower] = chart.getDataLabels().map((label) => label.getDimensions());
     expect(upper.y + upper.h).toBeLessThan(up.y);
     expect(lower.y).toBeGreaterThan(down.y + down.h);
+  });
+
+  it('write labels so that they can be read where they are wider than their bars', () => {
+    const styleDefaults = { dataLabelPosition: 'center' };
+    const series = [{ color: '#0000ff', items: [-5, -5_000_000] }];
+    const chart = drawChart(
+      { type: 'bar', groups: ['A', 'B'], series, styleDefaults, yAxis: { min: -6 } },
+      120,
+      300,
+    );
+    const grounds = chart.getDataLabels().map((label) => (label as OutputText).getStroke()?.getColor());
+    expect(grounds).toEqual([undefined, '#0000ff']);
   });
 });

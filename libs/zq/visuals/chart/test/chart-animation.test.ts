@@ -68,6 +68,16 @@ describe('a chart that appears', () => {
     expect(getPicture(chart)).toBe(picture);
   });
 
+  it('writes its labels when there is something to label', () => {
+    const chart = draw({ styleDefaults: { dataLabelPosition: 'outsideBarEdge' } });
+    const getAlphas = () => new Set(chart.getDataLabels().map((label) => label.getAlpha()));
+    const animation = Display.createAnim(chart, 'auto', 0.5);
+    animation!.initialize();
+    expect(getAlphas()).toEqual(new Set([0]));
+    finish(animation);
+    expect(getAlphas()).toEqual(new Set([1]));
+  });
+
   it('without series has nothing to play', () => {
     expect(Display.createAnim(makeChart({ ...bars, series: [] }), 'auto', 1)).toBeNull();
     expect(Display.createAnim(makeChart({ type: 'pie', series: [] }), 'auto', 1)).toBeNull();

@@ -55,6 +55,17 @@ describe('places and values', () => {
   });
 });
 
+test.each([
+  { type: 'bar', polar: 'on' },
+  { type: 'line', polar: 'on' },
+  { type: 'pie' },
+  { type: 'funnel' },
+  { type: 'pyramid' },
+])('a chart without room draws nothing that is broken: %o', (options) => {
+  const chart = drawChart({ ...LINES, ...options, styleDefaults: { threeDEffect: 'on' } }, 12, 12);
+  expect(chart.getElem().outerHTML).not.toMatch(/NaN|Infinity| (r|width|height)="-/);
+});
+
 describe('a gesture', () => {
   const makePan = (subtype: string, dx: number) => ({
     ...new PanZoomHandler(drawChart(LINES, 10, 10), LINES as never, LINES as never, 1).zoomBy(1),

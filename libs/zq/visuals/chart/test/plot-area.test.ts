@@ -1,6 +1,7 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { Agent, LinearGradientFill, PatternFill, PixelMap, Rectangle, SolidFill } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
+import { getBoundedObjs } from '../interaction/marquee-selection';
 import * as Fills from '../plot/fills';
 import { _renderGridline } from '../plot/gridlines';
 import { _getAxisValueRange, checkPixelMap, updatePixelMap } from '../plot/markers';
@@ -65,6 +66,28 @@ describe('the plot area', () => {
     const markers = chart._currentMarkers[0] as LumoChartRangeMarker[];
     const isSeen = markers.map(({ lowMarker }) => !(lowMarker instanceof LumoChartLineMarker));
     expect(isSeen).toEqual([false, false, false, true]);
+  });
+
+  it('marks selected ranges as other items, and of many only those that can be told apart', () => {
+    const items = Array.from({ length: 5000 }, (_, i) => ({ low: Math.sin(i), high: i === 2500 ? 9 : 2 }));
+    const groups = items.map((_, i) => `${i}`);
+    const selection = ['["0","1"]'];
+    const selectedOuterColor = '#123456';
+    const chart = draw({
+      type: 'area',
+      groups,
+      series: [{ items }],
+      selectionMode: 'single',
+      selection,
+      styleDefaults: { selectedOuterColor },
+    });
+    const markers = chart._currentMarkers[0] as LumoChartRangeMarker[];
+    expect(markers.length).toBeLessThan(300);
+    expect(chart.getObject(0, 2500)).not.toBeNull();
+    const selected = markers.filter((marker) => marker.isSelected());
+    expect(selected.map(({ lowMarker }) => lowMarker.getStroke()?.getColor())).toEqual([selectedOuterColor]);
+    // The others can still be selected together.
+    expect(getBoundedObjs(chart, { x: 0, y: 0, w: 400, h: 300 }).length).toBeGreaterThanOrEqual(5000);
   });
 
   it('draws only markers of lines without a type', () => {
@@ -212,6 +235,16 @@ describe('markers', () => {
     const items = values.map((y) => ({ x: 1, y, z: 1 }));
     const chart = makeChart({ type: 'bubble', series: [{ items }], yAxis });
     expect(_getAxisValueRange(chart, 'y')).toBeCloseTo(range);
+  });
+
+  it('have room for fingers around them, unless they are close to each other', () => {
+    vi.spyOn(Agent, 'isTouchDevice').mockReturnValue(true);
+    const countAreas = (count: number) => {
+      const items = Array.from({ length: count }, (_, i) => i);
+      const chart = draw({ groups: items.map(String), series: [{ items }] });
+      return chart.getPlotArea()!.getElem().querySelectorAll('rect[width="24"]').length;
+    };
+    expect([5, 50].map(countAreas)).toEqual([5, 0]);
   });
 
   it('of large bubbles lie below small ones', () => {

@@ -77,6 +77,10 @@ describe('a line', () => {
     expect(whole.getElem().querySelector('polygon')).not.toBeNull();
     const broken = makeLine(polar, makeCoords([0, 10], null, [4, 10]));
     expect(broken.getElem().querySelector('polygon')).toBeNull();
+    // What lies on both sides of the first group is one piece.
+    expect(readShapes(broken)).toHaveLength(1);
+    const segments = makeLine(polar, makeCoords([0, 10], [2, 10], [4, 10]), 'segmented');
+    expect(segments.getElem().querySelectorAll('polyline')).toHaveLength(3);
   });
 
   it('keeps joins straight between curves', () => {
@@ -114,6 +118,11 @@ describe('an area', () => {
     expect(readShapes(area)).toEqual(['M0,10L10,20L10,100L0,100ZM30,5L40,5L40,100L30,100Z']);
   });
 
+  it('of levels has one for its last value too', () => {
+    const area = makeLine({}, makeCoords([0, 100, 10], [10, 20, 100]), 'stepped', true);
+    expect(readShapes(area)).toEqual([expect.stringContaining('M0,10L10,10L10,20')]);
+  });
+
   it('rises from the line below at the start of a run and falls back to it at the end', () => {
     const below = makeCoords([0, 90], [1, 90], [2, 90], [3, 90], [4, 90]);
     const series = makeCoords([0, 10], [1, 20], null, [3, 30], [4, 40]);
@@ -127,6 +136,10 @@ describe('an area', () => {
       [90, 30],
       [40, 90],
     ]);
+    // Only levels have room for a value alone.
+    const getAlone = (isLevel: boolean) =>
+      _getAreaCoordsForSeries(flat, makeCoords([0, 10]), makeCoords([0, 90]), isLevel)[0].y2;
+    expect([getAlone(false), getAlone(true)]).toEqual([90, 10]);
     // Around a centre the first group follows the last one.
     const round = makeChart({ type: 'area', polar: 'on', groups: GROUPS, series: [] });
     expect(getEnds(round)[0]).toEqual([10, 10]);

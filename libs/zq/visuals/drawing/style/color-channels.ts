@@ -51,8 +51,18 @@ export function getColorFromName(name: string): string | null {
   return channels && writeColor(channels);
 }
 
+/** The colour that a variable of the theme stands for. Other texts come back as they are. */
+export function resolveVariable(text: string): string {
+  if (!text.startsWith('var(')) return text;
+  const [, name, fallback = ''] = /^var\(\s*(--[^\s,)]+)\s*(?:,(.*))?\)$/.exec(text) ?? [];
+  if (!name) return text;
+  const value = getComputedStyle(document.documentElement).getPropertyValue(name).trim();
+  return value || resolveVariable(fallback.trim());
+}
+
 /** Reads any colour. What is none counts as black, "none" as transparent. */
-export function readColor(text: string): Channels {
+export function readColor(color: string): Channels {
+  const text = resolveVariable(color);
   if (text[0] === '#') return readHex(text) ?? BLACK;
   if (text === 'none') return [0, 0, 0, 0];
   if (text.startsWith('rgb') && /[,|]/.test(text)) {

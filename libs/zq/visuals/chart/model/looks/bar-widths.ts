@@ -14,9 +14,10 @@ function readGroupWidth(chart: Chart): number {
   return chart.xAxis?.getInfo()?.getGroupWidth() ?? 0;
 }
 
-/** Few bars on a large chart would otherwise look like areas. */
+/** In pixels. Few bars on a large chart would otherwise look like areas. */
 export function getMaxBarWidth(chart: Chart): number {
-  return Types.isPolar(chart) ? Number.POSITIVE_INFINITY : 200;
+  if (Types.isPolar(chart)) return Number.POSITIVE_INFINITY;
+  return chart.getOptions().styleDefaults.maxBarWidth ?? 200;
 }
 
 /** Whether all bars are equally wide, which then needs to be worked out only once. */

@@ -3,7 +3,7 @@ import { ColorUtils, JsonUtils } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../../chart';
 import type { BoxPlotOptions, BoxPlotPart, ResolvedBoxPlotStyle } from '../options';
 import { getSeriesItem } from '../series';
-import { getBorderColor, getUserBorderWidth } from './borders';
+import { getBorderColor, getBorderWidth } from './borders';
 import { getColor } from './colors';
 import { getItemLook } from './levels';
 
@@ -19,7 +19,7 @@ export function getBoxPlotStyle(chart: Chart, seriesIndex: number, groupIndex: n
     q3Color: ColorUtils.getBrighter(color, UPPER_TINT),
     _color: color,
     borderColor: getBorderColor(chart, seriesIndex, groupIndex),
-    borderWidth: getUserBorderWidth(chart, seriesIndex, groupIndex) ?? 0,
+    borderWidth: getBorderWidth(chart, seriesIndex, groupIndex),
   };
   const levels = [
     chart.getOptions().styleDefaults.boxPlot,
