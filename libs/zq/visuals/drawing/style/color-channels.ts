@@ -51,15 +51,6 @@ export function getColorFromName(name: string): string | null {
   return channels && writeColor(channels);
 }
 
-/** The colour that a variable of the theme stands for. Other texts come back as they are. */
-export function resolveVariable(text: string): string {
-  if (!text.startsWith('var(')) return text;
-  const [, name, fallback = ''] = /^var\(\s*(--[^\s,)]+)\s*(?:,(.*))?\)$/.exec(text) ?? [];
-  if (!name) return text;
-  const value = getComputedStyle(document.documentElement).getPropertyValue(name).trim();
-  return value || resolveVariable(fallback.trim());
-}
-
 /** Reads any colour. What is none counts as black, "none" as transparent. */
 export function readColor(color: string): Channels {
   const text = resolveVariable(color);
@@ -70,8 +61,7 @@ export function readColor(color: string): Channels {
     const [red = 0, green = 0, blue = 0, alpha] = pieces.map((piece) => Number.parseFloat(piece) || 0);
     return [red, green, blue, pieces[3]?.trim() ? alpha : 1];
   }
-  const value = resolveVariable(text);
-  return value === text ? (readByPlatform(text) ?? BLACK) : readColor(value);
+  return readByPlatform(text) ?? BLACK;
 }
 
 export function makeRGB(red: number, green: number, blue: number): string {

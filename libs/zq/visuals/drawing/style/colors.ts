@@ -8,7 +8,6 @@ import {
   makeRGBA,
   readColor,
   readHex,
-  resolveVariable,
   writeColor,
 } from './color-channels';
 
@@ -62,7 +61,7 @@ function hsl2rgb(h: number, s: number, l: number): { r: number; g: number; b: nu
  * @param ds what to add to the saturation, and `dl` to the lightness; both stay between 0 and 1
  */
 function adjustHSL(color: string, dh: number, ds: number, dl: number): string {
-  const key = `${resolveVariable(color)}:${dh}:${ds}:${dl}`;
+  const key = `${color}:${dh}:${ds}:${dl}`;
   let adjusted = adjustedColors.get(key);
   if (adjusted === undefined) {
     const [red, green, blue, alpha] = readColor(color);
@@ -104,13 +103,12 @@ function getContrastRatioByLuminance(luminance1: number, luminance2: number): nu
 
 /** Black or white, whichever reads better on the background. */
 function getContrastingTextColor(background: string): string {
-  const key = resolveVariable(background);
-  let color = textColors.get(key);
+  let color = textColors.get(background);
   if (color === undefined) {
-    const luminance = getLuminance(key);
+    const luminance = getLuminance(background);
     const [white, black] = [1, 0].map((other) => getContrastRatioByLuminance(luminance, other));
     color = white > black ? '#FFFFFF' : '#000000';
-    textColors.put(key, color);
+    textColors.put(background, color);
   }
   return color;
 }

@@ -6,5 +6,5 @@ const VARIABLE = /^var\(\s*(--[\w-]+)\s*(?:,(.*))?\)$/;
 /** The value that "var(--zq-color-text)" stands for. Any other text stands for itself. */
 export function resolveVariable(text: string): string {
   const [, name, fallback = ''] = VARIABLE.exec(text) ?? [];
-  return name ? ThemeUtils.getCachedCSSVarValues([name])[0] || fallback.trim() : text;
+  return name ? ThemeUtils.getCachedCSSVarValues([name])[0] || resolveVariable(fallback.trim()) : text;
 }

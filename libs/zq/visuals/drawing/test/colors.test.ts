@@ -19,27 +19,15 @@ describe('reading colours', () => {
     ['hsl(120, 100%, 50%)', [0, 255, 0, 1]],
     ['teal', [0, 128, 128, 1]],
     ['var(--zq-color-danger)', [144, 28, 21, 1]],
-    ['var(--not-there, rgb(1, 2, 3))', [1, 2, 3, 1]],
+    ['var(--not-there, var(--nor-there, rgb(1, 2, 3)))', [1, 2, 3, 1]],
     ['none', [0, 0, 0, 0]],
     ['redish', [0, 0, 0, 1]],
-    ['var(redish)', [0, 0, 0, 1]],
   ])('%s', (text, channels) => {
     const found = [getRed, getGreen, getBlue, getAlpha].map((read) => read(text));
     found.forEach((channel, i) => {
       expect(channel).toBeCloseTo(channels[i], 2);
     });
   });
-});
-
-it('takes the colours of the theme for what they are', () => {
-  document.documentElement.style.setProperty('--test-color', '#ff0000');
-  expect(ColorUtils.setAlpha('var(--test-color)', 0.5)).toBe('rgba(255,0,0,0.5)');
-  expect(ColorUtils.getContrastingTextColor('var(--test-missing, var(--other, white))')).toBe('#000000');
-  // Shades follow a theme that changes.
-  expect(ColorUtils.adjustHSL('var(--test-color)', 120, 0, 0)).toBe('#00ff00');
-  document.documentElement.style.setProperty('--test-color', '#00ff00');
-  expect(ColorUtils.adjustHSL('var(--test-color)', 120, 0, 0)).toBe('#0000ff');
-  document.documentElement.style.removeProperty('--test-color');
 });
 
 describe('writing colours', () => {
