@@ -88,12 +88,15 @@ function drawTangentialLabels(axis: LumoAxis, { x, y, w, h }: Rectangle): void {
 
 /** From the centre upwards, beside the line and below the rings, where the label of the first category isn't. */
 function drawRadialLabels(axis: LumoAxis, { x, y, w, h }: Rectangle): void {
-  const gap = axis.getInfo()!.getTickLabelHeight() / 4;
-  for (const label of axis.getInfo()!.getLabels(axis.getCtx()) ?? []) {
-    if (!label) continue;
+  const info = axis.getInfo()!;
+  const gap = info.getTickLabelHeight() / 4;
+  const labels = info.getLabels(axis.getCtx()) ?? [];
+  labels.forEach((label, i) => {
+    if (!label) return;
     label.setHorizAlignment('right');
     label.setVertAlignment('top');
     label.setTranslate(x + w / 2 - gap, y + h / 2);
     axis.addChild(label);
-  }
+    associateLabel(axis, label, i, 0);
+  });
 }

@@ -1,4 +1,4 @@
-import { type Context, type CSSStyle, MultilineText, type Rectangle, TextUtils } from 'zqs/zqlumo-toolkit';
+import { type Context, MultilineText, type Rectangle } from 'zqs/zqlumo-toolkit';
 import { getAxisEnds, isHorizontal, type LabelOverflow, NO_OVERFLOW } from './axis-ends';
 import { type AxisLabel, LumoAxisInfo } from './axis-info';
 import type { AxisOptions } from './axis-options';
@@ -34,7 +34,7 @@ export class LumoGroupAxisInfo extends GroupLookup {
   readonly #unevenGroups: UnevenGroups | null;
   readonly #globalMin: number;
   readonly #globalMax: number;
-  readonly #overflow: LabelOverflow;
+  #overflow = NO_OVERFLOW;
   readonly #labelBuilder: GroupLabelBuilder;
 
   constructor(context: Context, options: AxisOptions, space: Rectangle) {
@@ -47,13 +47,17 @@ export class LumoGroupAxisInfo extends GroupLookup {
     const isCircle = options.position === 'tangential';
     this.#globalMin = isCircle ? 0 : (options.min ?? -offset);
     this.#globalMax = isCircle ? this._groupCount : (options.max ?? this._groupCount - 1 + offset);
-    this.MinValue = isCircle ? this.#globalMin : (options.viewportMin ?? this.#globalMin);
-    this.MaxValue = isCircle ? this.#globalMax : (options.viewportMax ?? this.#globalMax);
+    const { viewportMin, viewportMax } = isCircle ? {} : options;
+    this.MinValue = Math.max(viewportMin ?? this.#globalMin, this.#globalMin);
+    this.MaxValue = Math.min(viewportMax ?? this.#globalMax, this.#globalMax);
     if (this.MaxValue <= this.MinValue) this.#showAll();
     [this.StartCoord, this.EndCoord] = getAxisEnds(options, space, false);
     this.#labelBuilder = new GroupLabelBuilder(this, space);
-    this.#overflow = isHorizontal(options) ? this.#measureOverflow() : NO_OVERFLOW;
-    [this.StartCoord, this.EndCoord] = getAxisEnds(options, space, false, this.#overflow);
+    // On an axis that is shorter for their sake, the first and the last label need a little more.
+    for (let pass = 0; pass < 2 && isHorizontal(options); pass++) {
+      this.#overflow = this.#measureOverflow();
+      [this.StartCoord, this.EndCoord] = getAxisEnds(options, space, false, this.#overflow);
+    }
   }
 
   // Places and ranges
@@ -182,17 +186,19 @@ export class LumoGroupAxisInfo extends GroupLookup {
     return this.getCoordAt((start + end) / 2);
   }
 
-  /** The level from which on lines are drawn between the labels: those before it haven't room for all. */
+  /** Lines are drawn between the labels of the levels before this one. It hasn't room for all, or is the innermost. */
   getSeparatorStartLevel(): number {
     for (let level = 0; level < this._lastRenderedLevel; level++) {
-      if (this._labels[level]?.length !== this._levelsArray[level].length) return level;
+      const [first, end] = this._getVisibleEntries(level);
+      if (this._labels[level]?.length !== end - first) return level;
     }
     return this._lastRenderedLevel;
   }
 
   /** Whether there is so little room that labels may be turned. */
   isAutoRotate(): boolean {
-    return this.#canRotate() && this.getGroupWidth() < this._ROTATE_THRESHOLD;
+    const canRotate = this._numLevels === 1 && this.Options.tickLabel.rotation === 'auto';
+    return canRotate && isHorizontal(this.Options) && this.getGroupWidth() < this._ROTATE_THRESHOLD;
   }
 
   /** Labels are turned only where they wouldn't all fit as they are. */
@@ -200,43 +206,28 @@ export class LumoGroupAxisInfo extends GroupLookup {
     return this.#labelBuilder.isRotated();
   }
 
-  /** Only every so many labels are measured, since the others would hardly have room. */
-  getSkipIncrement(): number {
+  /**
+   * Only every so many labels are measured, since the others would hardly have room.
+   * @param distance from one label to the next at least, in pixels
+   */
+  getSkipIncrement(distance = this._ROTATE_THRESHOLD / 2): number {
     const isCircle = this.Position === 'tangential';
     const groupWidth = this.getGroupWidth() * (isCircle ? (this.Options._radius ?? 1) : 1);
-    const increment = this._ROTATE_THRESHOLD / (2 * groupWidth);
-    return Math.max(Math.floor(increment * (this.Options._duringZoomAndScroll ? 4 : 1)), 1);
-  }
-
-  _isTextWrapNeeded(
-    context: Context,
-    text: string,
-    style: CSSStyle,
-    isRotationEnabled: boolean,
-    maxWidth: number,
-  ): boolean {
-    const width = TextUtils.getTextStringWidth(context, text, style);
-    return width >= maxWidth && (width / this._maxLineWrap < maxWidth || !isRotationEnabled);
+    const increment = Math.max(Math.floor(distance / groupWidth), 1);
+    // While the user moves on, fewer labels will do, but none goes where each category has its own.
+    return increment > 1 && this.Options._duringZoomAndScroll ? 4 * increment : increment;
   }
 
   /** Allows fewer lines until wrapped labels have room. Tells whether they must be wrapped anew. */
-  _calculateMaxWrap(
-    dims: readonly LabelDims[],
-    labels: readonly (AxisLabel | null)[],
-    isRotated: boolean,
-  ): boolean {
+  _calculateMaxWrap(dims: readonly LabelDims[], labels: readonly (AxisLabel | null)[]): boolean {
     const before = this._maxLineWrap;
     while (this._maxLineWrap > 1 && this.IsOverlapping(dims, 0)) {
       labels.forEach((label, i) => {
         const box = dims[i];
         if (!box || !(label instanceof MultilineText) || label.getLineCount() !== this._maxLineWrap) return;
         const lineHeight = label.getLineHeight();
-        if (isRotated) {
-          box.w -= lineHeight;
-        } else {
-          box.y += lineHeight / 2;
-          box.h -= lineHeight;
-        }
+        box.y += lineHeight / 2;
+        box.h -= lineHeight;
       });
       this._maxLineWrap -= 1;
     }
@@ -271,10 +262,6 @@ export class LumoGroupAxisInfo extends GroupLookup {
       left: Math.max(Math.ceil(left - leftBuffer), 0),
       right: Math.max(Math.ceil(right - rightBuffer), 0),
     };
-  }
-
-  #canRotate(): boolean {
-    return isHorizontal(this.Options) && this._numLevels === 1 && this.Options.tickLabel.rotation === 'auto';
   }
 }
 LumoAxisInfo.registerConstructor('group', LumoGroupAxisInfo);

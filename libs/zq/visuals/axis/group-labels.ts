@@ -11,11 +11,19 @@ import { isHorizontal } from './axis-ends';
 import type { AxisLabel } from './axis-info';
 import type { LumoGroupAxisInfo } from './group-axis';
 import { placeLabel, UPWARDS } from './label-places';
+import type { LabelDims } from './label-skipping';
+
+/**
+ * How names are written that may be too long: in several lines, turned by a quarter, or in one line and only as many of
+ * them as there is room for. A few that can be read are better than the first letters of all.
+ */
+type Writing = 'wrapped' | 'turned' | 'whole';
 
 /** Writes the names of categories, in several lines, turned or only some of them as there is room. */
 export class GroupLabelBuilder {
   readonly #indexes = new Map<AxisLabel, number>();
-  #isRotated?: boolean;
+  /** By level. */
+  readonly #writings: Writing[] = [];
 
   constructor(
     private readonly axis: LumoGroupAxisInfo,
@@ -24,23 +32,28 @@ export class GroupLabelBuilder {
 
   /** The labels of a level that have room. */
   build(level: number): (AxisLabel | null)[] {
-    const indexes = this.#listMeasured(level);
-    const stage = this.axis.getCtx().getStage();
+    const { axis } = this;
+    const isBeside = axis.Position === 'left' || axis.Position === 'right';
+    // Names that are written across their categories need only their height.
+    const distance = isBeside || this.isRotated() ? axis.getTickLabelHeight() : undefined;
+    const step = this.#getStep(level, distance);
+    const indexes = this.#listMeasured(level, step);
+    const stage = axis.getCtx().getStage();
     let labels = indexes.map((i) => this.#create(i, level));
-    if (this.axis.Position === 'tangential') {
-      return this.axis.SkipTangentialLabels(labels, this.axis.GetLabelDims(labels, stage));
+    if (axis.Position === 'tangential') {
+      return axis.SkipTangentialLabels(labels, axis.GetLabelDims(labels, stage));
     }
-    let dims = this.axis.GetLabelDims(labels, stage, level);
-    if (this.axis._calculateMaxWrap(dims, labels, this.isRotated())) {
+    let dims = axis.GetLabelDims(labels, stage, level);
+    if (this.#getWriting(level) === 'wrapped' && axis._calculateMaxWrap(dims, labels)) {
       labels = indexes.map((i) => this.#create(i, level));
-      dims = this.axis.GetLabelDims(labels, stage, level);
+      dims = axis.GetLabelDims(labels, stage, level);
     }
     let skipCount = 0;
-    while (this.axis.IsOverlapping(dims, skipCount)) skipCount += 1;
-    if (skipCount === 0) return labels;
+    while (axis.IsOverlapping(dims, skipCount)) skipCount += 1;
     // Counted from the first category and not from the first in sight, so that labels stay while the user moves on.
-    const step = (skipCount + 1) * this.#getStep(level);
-    return labels.filter((_, i) => indexes[i] % step === 0);
+    const isKept = (_: unknown, i: number) => skipCount === 0 || indexes[i] % ((skipCount + 1) * step) === 0;
+    const kept = labels.filter(isKept);
+    return isBeside || this.isRotated() ? kept : this.#keepInBounds(kept, dims.filter(isKept));
   }
 
   getIndex(label: AxisLabel): number | null {
@@ -48,8 +61,7 @@ export class GroupLabelBuilder {
   }
 
   isRotated(): boolean {
-    this.#isRotated ??= this.axis.isAutoRotate() && !this.#fitsUpright();
-    return this.#isRotated;
+    return this.#getWriting(0) === 'turned';
   }
 
   /** What the label of one of the innermost categories takes along the axis. */
@@ -59,27 +71,63 @@ export class GroupLabelBuilder {
     const level = axis._numLevels - 1;
     const text = axis.getLabelAt(index, level) ?? '';
     const width = TextUtils.getTextStringWidth(axis.getCtx(), text, this.#getStyle(index, level));
-    return /\s/.test(text) ? Math.min(width, axis.getGroupWidth()) : width;
+    const canWrap = this.#getWriting(level) === 'wrapped' && /\s/.test(text);
+    return canWrap ? Math.min(width, axis.getGroupWidth()) : width;
   }
 
-  #getStep(level: number): number {
-    return this.axis._numLevels === 1 && level === 0 ? this.axis.getSkipIncrement() : 1;
+  /** Moves labels inwards that reach beyond what there is at the ends of the axis. What is in their way goes. */
+  #keepInBounds(labels: readonly (AxisLabel | null)[], dims: readonly LabelDims[]): (AxisLabel | null)[] {
+    const { leftBuffer = 0, rightBuffer = 0 } = this.axis.Options;
+    const [start, end] = [this.space.x - leftBuffer, this.space.x + this.space.w + rightBuffer];
+    let last: LabelDims = null;
+    return labels.map((label, i) => {
+      const box = dims[i];
+      if (!label || !box) return label;
+      const distance = Math.max(Math.min(box.x, end - box.w), start) - box.x;
+      box.x += distance;
+      if (this.axis.IsOverlapping([last, box], 0)) return null;
+      last = box;
+      if (distance !== 0) label.setX(label.getX() + distance);
+      return label;
+    });
   }
 
-  /** The categories in sight, or only every so many of them if there are more than could have a label. */
-  #listMeasured(level: number): number[] {
+  /** How many categories of a level there are to each one that could have a label. */
+  #getStep(level: number, distance?: number): number {
+    return Math.max(Math.floor(this.axis.getSkipIncrement(distance) / this.#countLeaves(level)), 1);
+  }
+
+  /** How many of the innermost categories one of a level holds on average. */
+  #countLeaves(level: number): number {
+    return this.axis._groupCount / this.axis._levelsArray[level].length;
+  }
+
+  /** Every so many of the categories in sight. */
+  #listMeasured(level: number, step: number): number[] {
     const [first, end] = this.axis._getVisibleEntries(level);
-    const step = this.#getStep(level);
     const indexes: number[] = [];
     for (let i = Math.ceil(first / step) * step; i < end; i += step) indexes.push(i);
     return indexes;
   }
 
-  #fitsUpright(): boolean {
-    const width = this.axis.getGroupWidth() - this.axis.getTickLabelHeight() / 4;
-    return this.#listMeasured(0).every((i) => {
-      const text = this.axis.getLabelAt(i, 0) ?? '';
-      return this.#countLines(text, this.#getStyle(i, 0), width) <= this.axis._maxLineWrap;
+  /** Stays the same when the axis gives some of its length to its first and last label. */
+  #getWriting(level: number): Writing {
+    this.#writings[level] ??= this.#chooseWriting(level);
+    return this.#writings[level];
+  }
+
+  #chooseWriting(level: number): Writing {
+    const { axis } = this;
+    const isWide = axis.getGroupWidth() * this.#countLeaves(level) >= axis._ROTATE_THRESHOLD;
+    if (isWide || !isHorizontal(axis.Options) || this.#fitUpright(level)) return 'wrapped';
+    return axis.isAutoRotate() ? 'turned' : 'whole';
+  }
+
+  #fitUpright(level: number): boolean {
+    return this.#listMeasured(level, this.#getStep(level)).every((i) => {
+      const text = this.axis.getLabelAt(i, level) ?? '';
+      const lineCount = this.#countLines(text, this.#getStyle(i, level), this.#getRoom(i, level));
+      return lineCount <= this.axis._maxLineWrap;
     });
   }
 
@@ -122,10 +170,10 @@ export class GroupLabelBuilder {
 
   #createWrapped(text: string, style: CSSStyle, index: number, level: number): AxisLabel | null {
     const { axis } = this;
-    if (axis._maxLineWrap === 1 || axis.Position === 'tangential' || this.isRotated()) return null;
+    const canWrap = axis._maxLineWrap > 1 && axis.Position !== 'tangential';
+    if (!canWrap || this.#getWriting(level) !== 'wrapped') return null;
     const width = this.#getRoom(index, level);
-    const isRotationEnabled = axis.isAutoRotate();
-    if (!axis._isTextWrapNeeded(axis.getCtx(), text, style, isRotationEnabled, width)) return null;
+    if (TextUtils.getTextStringWidth(axis.getCtx(), text, style) < width) return null;
     const label = style.hasBackgroundStyles()
       ? new BackgroundMultilineText(axis.getCtx(), text, 0, 0, style)
       : new MultilineText(axis.getCtx(), text, 0, 0);
@@ -144,7 +192,7 @@ export class GroupLabelBuilder {
       end = Math.min(end, this.axis.MaxValue);
     }
     const [startCoord, endCoord] = [start, end].map((value) => this.axis.getUnboundedCoordAt(value)!);
-    return Math.max(Math.abs(endCoord - startCoord) - this.axis.GetTickLabelGapSize() - 1, 1);
+    return Math.max(Math.abs(endCoord - startCoord) - this.axis.getTickLabelHeight() / 4, 1);
   }
 }
 

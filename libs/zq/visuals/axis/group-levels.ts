@@ -64,7 +64,7 @@ export function getGroupName(item: AxisGroup): string {
 /** By what the application knows a category. */
 export function getGroupKey(item: AxisGroup): unknown {
   if (!isRecord(item)) return item;
-  return item.id || (item.name ?? item);
+  return item.id ?? item.name ?? item;
 }
 
 /** The index of the first entry that doesn't end before one of the innermost categories. */

@@ -9,9 +9,9 @@ export function drawSeparators(axis: LumoAxis, space: Rectangle, rows: readonly 
   const color = axis.getOptions()._content?.separatorColor;
   if (!(info instanceof LumoGroupAxisInfo) || !color) return;
   const drawn = new Set<number>();
-  const lastLevel = Math.min(info.getSeparatorStartLevel(), info._numLevels - 2);
+  const endLevel = info.getSeparatorStartLevel();
   // Where an outer category ends, an inner one does too: the longest line comes first.
-  for (let level = 0; level <= lastLevel; level++) {
+  for (let level = 0; level < endLevel; level++) {
     const row = rows.find((candidate) => candidate.level === level);
     for (const coord of info._getBoundaryCoords(level)) {
       if (!row || drawn.has(coord)) continue;

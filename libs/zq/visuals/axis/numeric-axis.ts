@@ -4,11 +4,15 @@ import { type AxisLabel, LumoAxisInfo } from './axis-info';
 import type { AxisOptions, LabelConverter } from './axis-options';
 import { DataAxisInfoMixin } from './data-axis-info';
 import { placeLabel } from './label-places';
+import { clean, type Ends, listSteps } from './numeric-range';
 import { findNumericScale, type NumericScale } from './numeric-scale';
 import { LinearScaleAxisValueFormatter } from './value-formatter';
 
 /** Numbers with fewer digits are read more easily as they are, unless the application wants them shortened. */
 const LEAST_SHORTENED = 10_000;
+
+/** The steps between two powers of ten. */
+const MAX_STEPS_BETWEEN = 5;
 
 /** Ticks between two labels, however small the page wants them. */
 const MAX_MINOR_COUNT = 100;
@@ -127,6 +131,7 @@ export class LumoDataAxisInfo extends DataAxisInfoMixin(LumoAxisInfo) {
   }
 
   override getMinorTickCoords(): number[] {
+    if (this.#isBetweenPowers()) return [];
     const values: number[] = [];
     // The ticks before the first label belong to a step that begins outside.
     for (let i = -1; i <= this.MajorTickCount; i++) {
@@ -210,16 +215,33 @@ export class LumoDataAxisInfo extends DataAxisInfoMixin(LumoAxisInfo) {
     this.CalcMajorMinorIncr(scaleUnit);
   }
 
-  /** Counted and not added up, so that errors don't grow. */
   #getMajorValues(): number[] {
+    const ends: Ends = [this.getViewportMin(), this.getViewportMax()];
+    const values = this.#isBetweenPowers()
+      ? listSteps(ends, MAX_STEPS_BETWEEN).map(Math.log10)
+      : this.#getWholeIncrements();
+    if (!this.Options._skipHighestTick) return values;
+    return values.filter((value) => this.LinearMaxValue - value > this.#getMargin());
+  }
+
+  /** Whether there is one power of ten in sight at most, which doesn't tell what the others are. */
+  #isBetweenPowers(): boolean {
+    return this.IsLog && this.#getWholeIncrements().length < 2;
+  }
+
+  #getMargin(): number {
+    return this.MAJOR_TICK_INCREMENT_BUFFER * this.MajorIncrement;
+  }
+
+  /** Counted and not added up, so that errors don't grow. */
+  #getWholeIncrements(): number[] {
     const first = this.getMinLabel();
-    const margin = this.MAJOR_TICK_INCREMENT_BUFFER * this.MajorIncrement;
     const values: number[] = [];
     for (let i = 0; i <= this.MajorTickCount; i++) {
-      const value = i * this.MajorIncrement + first;
-      if (value - this.LinearMaxValue > margin) break;
-      const isLast = Math.abs(value - this.LinearMaxValue) <= margin;
-      if (!isLast || !this.Options._skipHighestTick) values.push(value);
+      const sum = i * this.MajorIncrement + first;
+      const value = this.IsLog ? sum : clean(sum, this.MajorIncrement);
+      if (value - this.LinearMaxValue > this.#getMargin()) break;
+      values.push(value);
     }
     return values;
   }
@@ -234,7 +256,9 @@ export class LumoDataAxisInfo extends DataAxisInfoMixin(LumoAxisInfo) {
   }
 
   #createLabel(context: Context, linearValue: number): AxisLabel {
-    const label = new OutputText(context, this._formatValue(this.linearToActual(linearValue)!));
+    // Converters of the application write all digits that they get.
+    const value = this.IsLog ? Number((10 ** linearValue).toPrecision(12)) : linearValue;
+    const label = new OutputText(context, this._formatValue(value));
     label.setCSSStyle(this.Options.tickLabel.style);
     placeLabel(label, this.Options, this.GetUnboundedCoordAt(linearValue)!, this.getTickLabelHeight());
     return label;

@@ -22,16 +22,18 @@ export interface GivenSteps {
   offset: number;
 }
 
-/** Takes off what sums of fractions are wrong by. */
-function clean(value: number): number {
-  return Number(value.toPrecision(12));
+/** Takes off what sums of fractions are wrong by, which is far less than a step. */
+export function clean(value: number, step: number): number {
+  const decimals = Math.min(Math.max(9 - Math.floor(Math.log10(step)), 0), 100);
+  // What was a little less than 0 would be written as "-0".
+  return Number(value.toFixed(decimals)) + 0;
 }
 
 /** The steps from a least one upwards. */
 function* walkSteps(least: number, steps: readonly number[]): Generator<number, never> {
   for (let power = Math.floor(Math.log10(least)); ; power++) {
     for (const step of steps) {
-      const value = clean(step * 10 ** power);
+      const value = Number(`${step}e${power}`);
       if (value >= least * (1 - TOLERANCE)) yield value;
     }
   }
@@ -42,11 +44,18 @@ export function getUsualStep(least: number): number {
   return walkSteps(least, USUAL_STEPS).next().value;
 }
 
+/** The whole steps between two numbers, of which there are no more than a few. */
+export function listSteps([low, high]: Ends, maxCount: number): number[] {
+  const step = getUsualStep((high - low) / maxCount);
+  const [first, last] = [Math.ceil(low / step - TOLERANCE), Math.floor(high / step + TOLERANCE)];
+  return Array.from({ length: last - first + 1 }, (_, i) => clean((first + i) * step, step));
+}
+
 /** Lets the free ends fall on whole steps. */
 export function fitSteps([low, high]: Ends, fixed: FixedEnds, step: number): Ends {
   return [
-    fixed.min ?? clean(Math.floor(low / step + TOLERANCE) * step),
-    fixed.max ?? clean(Math.ceil(high / step - TOLERANCE) * step),
+    fixed.min ?? clean(Math.floor(low / step + TOLERANCE) * step, step),
+    fixed.max ?? clean(Math.ceil(high / step - TOLERANCE) * step, step),
   ];
 }
 
@@ -61,6 +70,6 @@ export function fitGivenSteps([low, high]: Ends, fixed: FixedEnds, { count, offs
     const min = fixedMin ?? (fixedMax === null ? freeMin : fixedMax - count * step);
     const max = min + count * step;
     const margin = step * TOLERANCE;
-    if (min <= low + margin && max >= high - margin) return [clean(min), clean(max)];
+    if (min <= low + margin && max >= high - margin) return [clean(min, step), clean(max, step)];
   }
 }

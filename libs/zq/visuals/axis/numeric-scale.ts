@@ -27,13 +27,18 @@ const MAX_OWN_COUNT = 1000;
 const FREE_PART = 0.05;
 /** Powers of ten on an axis without values. */
 const EMPTY_DECADES = 2;
+/** What differs by no more of itself is the same value, calculated in two ways. */
+const SAME_PART = 1e-13;
+/** Beyond these, the ends of an axis and the distances on it could no longer be told as numbers. */
+const GREATEST = 1e300;
+const LEAST_RANGE = 1e-90;
 
 export function findNumericScale(options: AxisOptions, space: Rectangle, labelHeight: number): NumericScale {
   const maxCount = getMaxCount(options, space, labelHeight);
   const isLog = options.scale === 'log';
   const toLinear = (value: number | null | undefined) => {
     if (value == null || !Number.isFinite(value) || (isLog && value <= 0)) return null;
-    return isLog ? Math.log10(value) : value;
+    return isLog ? Math.log10(value) : Math.min(Math.max(value, -GREATEST), GREATEST);
   };
   const fixed = getFixedEnds(toLinear(options.min), toLinear(options.max));
   const [low, high] = [toLinear(options.dataMin), toLinear(options.dataMax)];
@@ -69,7 +74,8 @@ function getMaxCount(options: AxisOptions, { w, h }: Rectangle, labelHeight: num
   const isAcross = isHorizontal(options);
   const length = options.position === 'radial' ? (options._radius ?? Math.min(w, h) / 2) : isAcross ? w : h;
   const stepLength = (isAcross ? HEIGHTS_PER_STEP.across : HEIGHTS_PER_STEP.upwards) * labelHeight;
-  return Math.min(Math.max(Math.floor(length / stepLength), 1), MAX_COUNT);
+  // A chart that isn't shown yet may know neither its length nor that of its labels.
+  return Math.min(Math.floor(length / stepLength) || 1, MAX_COUNT);
 }
 
 /** The values that the axis must hold, which are never all the same. */
@@ -79,7 +85,7 @@ function getNumbers(low: number | null, high: number | null, fixed: FixedEnds, o
   let max = fixed.max ?? high ?? Math.max(min, 0);
   if (isFromZero && fixed.min === null) min = Math.min(min, 0);
   if (isFromZero && fixed.max === null) max = Math.max(max, 0);
-  if (max > min) return [min, max];
+  if (max - min > Math.max(SAME_PART * Math.abs(max), LEAST_RANGE)) return [min, max];
   const margin = Math.abs(min) / 10 || 1;
   if (fixed.max !== null) return [max - margin, max];
   return fixed.min !== null || (isFromZero && min === 0) ? [min, min + margin] : [min - margin, min + margin];

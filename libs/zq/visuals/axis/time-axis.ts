@@ -244,9 +244,11 @@ export class LumoTimeAxisInfo extends LumoAxisInfo {
     const { dataMin, dataMax } = this.#data;
     const last = this._groups.length - 1;
     const margin = offset * this._averageInterval;
-    const [min, max] = this._skipGaps
+    let [min, max] = this._skipGaps
       ? [this._indexToTime(-offset), this._indexToTime(last + offset)]
       : [dataMin - margin, dataMax + margin];
+    // A single group stands in the middle.
+    if (max <= min) [min, max] = [min - this._averageInterval / 2, max + this._averageInterval / 2];
     const [fixedMin, fixedMax] = [this.Options.min ?? min, this.Options.max ?? max];
     return fixedMax > fixedMin ? [fixedMin, fixedMax] : [min, max];
   }
@@ -278,19 +280,19 @@ export class LumoTimeAxisInfo extends LumoAxisInfo {
 
   /** Measuring takes time, and not everybody who asks for a place needs labels. */
   #getRows(): TimeRows {
-    this.#rows ??= this._isMixedFrequency ? this.#writeCalendar() : this.#writeGroups();
+    this.#rows ??= this.#writeRows();
     return this.#rows;
   }
 
   /** Goes from seconds to years until the labels have room. */
-  #writeCalendar(): TimeRows {
+  #writeRows(): TimeRows {
     const writer = new TimeLabelWriter(this);
-    const { MinValue, MaxValue, _step } = this;
-    let times = Steps.listTimes(MinValue, MaxValue, _step);
-    if (this._labelUnit > _step) times = Steps.keepFirstOfPeriods(times, this._labelUnit);
-    let rows = writer.writeRows(times, this._labelUnit);
-    for (const unit of Steps.getLargerUnits(this._labelUnit)) {
-      const fewer = rows ? [] : Steps.listTimes(MinValue, MaxValue, unit);
+    let times = this.#listTimes(this._labelUnit);
+    // Groups with gaps between them may miss all the times that people expect.
+    const isCalendar = this._isMixedFrequency || (this._step <= this._labelUnit && !this._skipGaps);
+    let rows = isCalendar ? writer.writeRows(times, this._labelUnit) : null;
+    for (const unit of isCalendar ? Steps.getLargerUnits(this._labelUnit) : []) {
+      const fewer = rows ? [] : this.#listTimes(unit);
       if (fewer.length === 0) break;
       this._labelUnit = unit;
       times = fewer;
@@ -299,12 +301,12 @@ export class LumoTimeAxisInfo extends LumoAxisInfo {
     return rows ?? writer.writeRows(times, null)!;
   }
 
-  #writeGroups(): TimeRows {
-    const { MinValue, MaxValue, _groups } = this;
+  /** The times in sight that may have a label. */
+  #listTimes(unit: number): readonly number[] {
+    const { MinValue, MaxValue, _groups, _step } = this;
+    if (this._isMixedFrequency) return Steps.listTimes(MinValue, MaxValue, Math.max(unit, _step));
     const times = _groups.slice(countBefore(_groups, MinValue), countBefore(_groups, MaxValue + 1));
-    const hasSeveral = this._labelUnit > this._step;
-    const labelled = hasSeveral ? Steps.keepFirstOfPeriods(times, this._labelUnit) : times;
-    return new TimeLabelWriter(this).writeRows(labelled, null)!;
+    return unit > _step ? Steps.keepFirstOfPeriods(times, unit) : times;
   }
 }
 

@@ -125,9 +125,9 @@ function getTimeByStep(start: Date, unit: number, multiple: number): (index: num
   return (i) => start.getTime() + i * multiple * unit;
 }
 
-/** The first time in each period. One that begins before them all isn't known to begin there. */
+/** The first time in each period. That of all counts only if its period begins there, or if hardly any others do. */
 export function keepFirstOfPeriods(times: readonly number[], unit: number): number[] {
   const starts = times.map((time) => getPeriodStart(time, unit));
-  const first = times.filter((_, i) => i > 0 && starts[i] !== starts[i - 1]);
-  return first.length > 1 || times.length === 0 ? first : [times[0], ...first];
+  const first = times.filter((time, i) => (i > 0 ? starts[i] !== starts[i - 1] : time === starts[0]));
+  return first.length > 1 ? first : [...new Set([...times.slice(0, 1), ...first])];
 }

@@ -75,9 +75,16 @@ export function getXAxisViewportMinMax(chart: Chart, isGlobalMeant = false): Val
       min: toNumber(viewportMin) ?? getGroupEnd(chart, viewportStartGroup, -1) ?? all.min,
       max: toNumber(viewportMax) ?? getGroupEnd(chart, viewportEndGroup, 1) ?? all.max,
     };
+    if (Types.hasGroupAxis(chart) && isWithoutGroups(chart, range)) range = all;
     cache.putToCache(key, range);
   }
   return range;
+}
+
+/** Whether a range shows nothing, such as one that is left from when there were more groups. */
+function isWithoutGroups(chart: Chart, { min, max }: ValueRange): boolean {
+  const all = getXAxisGlobalMinMax(chart) as IndexRange;
+  return Math.max(min ?? all.min, all.min) >= Math.min(max ?? all.max, all.max);
 }
 
 /** Where the axis begins (-1) or ends (1) to show a group. Null for one that there isn't, such as after new data. */

@@ -162,5 +162,10 @@ export function getAxisStartEndGroup(
   if (!axis.isGroupAxis() || !info || min === null || max === null || end < start) {
     return { startGroup: null, endGroup: null };
   }
-  return { startGroup: info.getGroup(start), endGroup: info.getGroup(end) };
+  // A group beside those that hold others has a path of its own key alone.
+  const getKey = (index: number) => {
+    const key = info.getGroup(index);
+    return Array.isArray(key) && key.length === 1 ? key[0] : key;
+  };
+  return { startGroup: getKey(start), endGroup: getKey(end) };
 }

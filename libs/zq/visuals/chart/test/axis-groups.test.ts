@@ -64,7 +64,7 @@ describe('categories', () => {
   it('have a key and a name', () => {
     const info = getGroups([{ id: 7, name: '' }, { id: 0, name: 'A' }, 'B', {}, null]);
     expect([0, 1, 2, 3, 4].map((index) => info.getLabelAt(index))).toEqual(['', 'A', 'B', '', '']);
-    expect([0, 1, 2].map((index) => info.getGroup(index))).toEqual([7, 'A', 'B']);
+    expect([0, 1, 2].map((index) => info.getGroup(index))).toEqual([7, 0, 'B']);
     expect([1.5, -0.4, -0.6, 9].map((index) => info.getLabelAt(index))).toEqual(['B', '', null, null]);
     expect(info.getGroupIndex('7')).toBe(0);
   });
@@ -141,6 +141,33 @@ describe('the labels of categories', () => {
     const [first, second] = read(0);
     expect(second - first).toBeGreaterThan(1);
     expect(read(7).every((index) => index % (second - first) === 0)).toBe(true);
+  });
+
+  it('are left out in part where they may not be turned, and never cut at the ends', () => {
+    const groups = [...long, ...long, ...long];
+    const options = { leftBuffer: 0, rightBuffer: 0, tickLabel: { rotation: 'none' } as never };
+    const info = getGroups(groups, {}, options);
+    const texts = readLabels(info);
+    expect(texts.length).toBeLessThan(groups.length);
+    expect(groups).toEqual(expect.arrayContaining(texts));
+    const boxes = info.GetLabelDims(info.getLabels(info.getCtx())!, info.getCtx().getStage(), 0);
+    expect(boxes[0]!.x).toBeGreaterThanOrEqual(0);
+  });
+
+  it('need only their height beside the plot area', () => {
+    const groups = Array.from({ length: 20 }, (_, i) => `Machine ${i}`);
+    const info = getInfo({ position: 'left', _isGroupAxis: true, _content: { groups } }, 100, 400);
+    expect(readLabels(info)).toEqual(groups);
+  });
+
+  it('have lines between them as long as all have room', () => {
+    const groups = Array.from({ length: 12 }, (_, i) => ({ name: `Assembly ${i}`, groups: ['a', 'b'] }));
+    const read = (options: Partial<AxisOptions>) => {
+      const info = getGroups(groups, {}, options);
+      for (const level of info.getLevels()) info.getLabels(info.getCtx(), level);
+      return info.getSeparatorStartLevel();
+    };
+    expect([read({}), read({ viewportMin: 3.5, viewportMax: 11.5 })]).toEqual([0, 1]);
   });
 
   it('are measured only as often as there may be room', () => {

@@ -19,7 +19,17 @@ describe('an axis of numbers', () => {
       ['21.0', '21.5', '22.0', '22.5', '23.0'],
     ],
     ['around a value that never changes', { dataMin: 7, dataMax: 7, baselineScaling: 'min' }, ['6.2', '6.4']],
+    [
+      'around a value that was calculated in two ways',
+      { dataMin: 0.3, dataMax: 0.1 + 0.2, baselineScaling: 'min' },
+      ['0.27', '0.28'],
+    ],
     ['without values', {}, ['0.0', '0.2']],
+    [
+      'on both sides of 0',
+      { dataMin: -0.3, dataMax: 0.1, baselineScaling: 'min' },
+      ['-0.3', '-0.2', '-0.1', '0.0', '0.1'],
+    ],
     [
       'between ends of the page',
       { dataMin: 40, dataMax: 60, min: 0, max: 100 },
@@ -32,7 +42,19 @@ describe('an axis of numbers', () => {
       ['0', '2', '4'],
     ],
     ['of large numbers', { dataMin: 0, dataMax: 39_000, translations: SUFFIXES }, ['0', '10K', '20K']],
+    [
+      'of large numbers that hardly differ',
+      { dataMin: 1234567890123, dataMax: 1234567890127, baselineScaling: 'min' },
+      [3, 4, 5, 6, 7].map((digit) => `1,234,567,890,12${digit}`),
+    ],
+    ['up to the greatest number that there is', { dataMin: 0, dataMax: Number.MAX_VALUE }, ['0', '2e+299']],
+    ['of the least number that there is', { dataMin: 0, dataMax: Number.MIN_VALUE }, ['0.0', '0.2']],
     ['of powers of ten', { dataMin: 3, dataMax: 900, scale: 'log' }, ['1', '10', '100', '1,000']],
+    [
+      'of steps between two powers of ten',
+      { dataMin: 3, dataMax: 900, scale: 'log', viewportMin: 180, viewportMax: 420 },
+      ['200', '250', '300', '350', '400'],
+    ],
     [
       'of powers of ten without values above 0',
       { dataMin: -5, dataMax: 0, scale: 'log' },
@@ -120,10 +142,11 @@ describe('an axis of numbers', () => {
 
   it('writes numbers as the application or the scale wants them, or else by its steps', () => {
     const converter = { format: (value: number) => `${value} °C` };
-    expect(readLabels(getNumbers({ max: 10, step: 5, tickLabel: { converter } as never }))).toEqual([
+    expect(readLabels(getNumbers({ max: 0.3, step: 0.1, tickLabel: { converter } as never }))).toEqual([
       '0 °C',
-      '5 °C',
-      '10 °C',
+      '0.1 °C',
+      '0.2 °C',
+      '0.3 °C',
     ]);
     const info = getNumbers({ min: 0, max: 1, step: 0.25 });
     expect(info._formatValue(0.25)).toBe('0.25');

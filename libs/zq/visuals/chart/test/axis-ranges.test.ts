@@ -109,3 +109,16 @@ test.each([
   const axis = drawChart(BARS, 500, 400).xAxis as LumoChartAxis;
   expect(getAxisStartEndGroup(axis, min, max)).toEqual({ startGroup, endGroup });
 });
+
+it('the whole groups of a range can be given back to the chart', () => {
+  const groups = [{ id: 0, name: 'First' }, 'B', { name: 'C', groups: ['D', 'E'] }];
+  const xAxis = drawChart({ ...BARS, groups }, 500, 400).xAxis as LumoChartAxis;
+  const { startGroup, endGroup } = getAxisStartEndGroup(xAxis, 0, 3);
+  expect([startGroup, endGroup]).toEqual([0, ['C', 'E']]);
+  const zoomed = drawChart(
+    { ...BARS, groups, xAxis: { viewportStartGroup: 'B', viewportEndGroup: endGroup } },
+    500,
+    400,
+  );
+  expect(zoomed.xAxis!.getLinearViewportMin()).toBe(0.5);
+});

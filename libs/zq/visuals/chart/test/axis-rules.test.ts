@@ -103,6 +103,7 @@ describe('the part of the x axis in sight', () => {
     ['groups', { viewportStartGroup: 'b', viewportEndGroup: 'c' }, false, [0.5, 2.5]],
     ['a group that has gone', { viewportStartGroup: 'b', viewportEndGroup: 'z' }, true, [0.5, 4.5]],
     ['values', { viewportMin: 1, viewportStartGroup: 'd' }, true, [1, 4.5]],
+    ['values of groups that have all gone', { viewportMin: 19.5, viewportMax: 24.5 }, true, [-0.5, 4.5]],
   ])('is known with %s', (_, xAxis, isGlobalMeant, [min, max]) => {
     expect(Rules.getXAxisViewportMinMax(makeChart({ ...bars, xAxis }), isGlobalMeant)).toEqual({ min, max });
   });

@@ -68,6 +68,12 @@ describe('the labels of a time axis', () => {
     expect(info._level1Coords).toEqual(months.map((time) => info.getCoordAt(time)));
   });
 
+  it('of groups are those that people expect where there is no room for all', async () => {
+    await switchLocale('en-US');
+    const minutes = Array.from({ length: 60 }, (_, i) => MORNING + i * TIME_MINUTE);
+    expect(readLabels(getRegular(minutes))).toEqual(['9:00 AM', '9:15 AM', '9:30 AM', '9:45 AM']);
+  });
+
   it('keep within their bounds', () => {
     const info = getMixed(MORNING, TIME_DAY);
     Object.assign(info.Options, { _minOverflowCoord: 0, _maxOverflowCoord: 1000 });
@@ -100,8 +106,10 @@ describe('places on a time axis', () => {
     expect(info._indexToTime(-1)).toBe(monday - info._averageInterval);
   });
 
-  it('exist for a single reading, in the middle', () => {
-    const info = getMixed(MORNING, 0);
+  test.each([
+    ['reading', getMixed(MORNING, 0)],
+    ['group', getRegular([MORNING], { timeAxisType: 'skipGaps' })],
+  ])('exist for a single %s, in the middle', (_, info) => {
     expect(info.getCoordAt(MORNING)).toBe(200);
     expect(info.getGroupWidth()).toBeGreaterThan(0);
   });
