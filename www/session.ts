@@ -5,10 +5,9 @@ import type { ModuleConfig } from 'zqs/zqmodule';
 import { ModuleAnimations } from 'zqs/zqmoduleanimations';
 import { Router } from 'zqs/zqrouter';
 import { isAgreementAccepted } from './agreement';
-import { makeLostScreen } from './components/notices/lostScreen';
-import { focusScreen } from './focusScreen';
 import type { Launcher } from './launcher';
 import { reloadPage } from './reloadPage';
+import { ScreenRegion } from './screenRegion';
 
 const SESSION_ENDED = 'QV_SESSION_ENDED';
 
@@ -21,24 +20,16 @@ const beforeScreens = ko.observable<ModuleConfig | undefined>({ name: 'login/log
 /** True once the screens are shown. */
 export const loggedIn = ko.pureComputed(() => beforeScreens() === undefined);
 
-/** The screen that the page region is to show. */
-const wantedConfig = ko.pureComputed((): ModuleConfig => {
-  const config = beforeScreens() ?? getScreenConfig();
-  const failed = () => lostConfig(wantedConfig.peek());
-  return {
-    ...config,
-    lifecycleListener: { ...config.lifecycleListener, transitionCompleted: focusScreen, failed },
-  };
-});
-
-/** The screen that could not be loaded. It counts as long as no other is wanted. */
-const lostConfig = ko.observable<ModuleConfig | undefined>();
+const pageRegion = new ScreenRegion(
+  () => beforeScreens() ?? getScreenConfig(),
+  () => (loggedIn.peek() ? 'screen' : 'sign-in'),
+);
 
 /** What the page region shows. */
-export const moduleConfig = ko.pureComputed((): ModuleConfig => {
-  const config = wantedConfig();
-  return config === lostConfig() ? makeLostScreen(loggedIn.peek(), showLostScreenAgain) : config;
-});
+export const moduleConfig = pageRegion.config;
+
+/** Tries once more to load a screen that is wanted and could not be loaded. */
+export const showLostScreenAgain = pageRegion.showAgain;
 
 /** Screens come and go the way the user moves through them. */
 function getScreenConfig(): ModuleConfig {
@@ -48,11 +39,6 @@ function getScreenConfig(): ModuleConfig {
   // A list waits for whoever comes back to it.
   const cacheKey = parameters.isKept?.() ? name : undefined;
   return { name, params, lifecycleListener, animation, cacheKey };
-}
-
-/** Tries once more to load a screen that is wanted and could not be loaded. */
-export function showLostScreenAgain(): void {
-  lostConfig(undefined);
 }
 
 /** Prepares the page for the user who has just signed in, and shows what comes first. */

@@ -98,10 +98,9 @@ export class PagedRows<D extends Row> {
   readonly errorMessage = ko.observable('');
   readonly isEmpty = ko.observable(false);
   /** Whether there is nothing to show, so that the screen says why in place of the list. */
-  readonly hasNothing = ko.pureComputed(
-    () => this.isEmpty() || (this.errorMessage() !== '' && !this.#hasRows),
-  );
-  #hasRows = false;
+  readonly hasNothing = ko.pureComputed(() => this.isEmpty() || this.errorMessage() !== '');
+  /** The first rows, once the list has got them. */
+  first?: readonly D[];
   #rows?: RowProvider<D>;
 
   constructor(
@@ -111,18 +110,24 @@ export class PagedRows<D extends Row> {
     this.restart();
   }
 
-  /** Reads from the start, as another search or after a failure. What comes late of the last reading counts no more. */
-  restart = (): void => {
-    this.#hasRows = false;
+  /**
+   * Reads from the start, as another search or after a failure. What comes late of the last reading counts no more.
+   * @param known the first rows, where somebody has just read them
+   */
+  restart = (known?: D[]): void => {
+    this.first = undefined;
     this.errorMessage('');
     this.isEmpty(false);
     const rows: RowProvider<D> = new RowProvider(async (offset, size) => {
       try {
-        const page = await this.read(offset, size);
-        if (rows === this.#rows) this.#noteRows(page.length > 0);
+        const page = offset === 0 && known ? known : await this.read(offset, size);
+        known = undefined;
+        if (rows === this.#rows && offset === 0) this.#noteFirst(page);
         return page;
       } catch (error) {
-        if (rows === this.#rows) this.errorMessage(this.getText(explainFailure(error as Failure)));
+        // Where further rows are missing, the list itself says so.
+        const isCurrent = rows === this.#rows && offset === 0;
+        if (isCurrent) this.errorMessage(this.getText(explainFailure(error as Failure)));
         throw error;
       }
     });
@@ -135,8 +140,13 @@ export class PagedRows<D extends Row> {
     this.#rows?.update(row);
   }
 
-  #noteRows(hasRows: boolean): void {
-    this.#hasRows ||= hasRows;
-    this.isEmpty(!this.#hasRows);
+  /** Reads the first rows as they are now. The list stays as it is. */
+  peek(): Promise<D[]> {
+    return this.read(0, DEFAULT_SIZE);
+  }
+
+  #noteFirst(page: D[]): void {
+    this.first = page;
+    this.isEmpty(page.length === 0);
   }
 }

@@ -1,6 +1,7 @@
 import { expect, vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import { Context } from 'zqs/zqcontext';
+import { loadModule, registerTexts } from 'zqs/zqloader';
 import type { Behaviour } from '../../plant-server/server';
 import page from '../index.html?raw';
 
@@ -40,6 +41,16 @@ export function type(selector: string, text: string): void {
 /** Makes the plant server behave badly; without members, well again. */
 export async function tellServer(behaviour: Behaviour): Promise<void> {
   await fetch(`${plantUrl}/behaviour`, { method: 'PUT', body: JSON.stringify(behaviour) });
+}
+
+/** Lets a view fail to load until the function that it gives is called. */
+export function loseText(id: string): () => void {
+  let isLost = true;
+  const text = loadModule<string>(`text!${id}`);
+  registerTexts({ [id]: () => (isLost ? Promise.reject(new Error('offline')) : text) });
+  return () => {
+    isLost = false;
+  };
 }
 
 /** Waits for something that a server or a new screen brings. */

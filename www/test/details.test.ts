@@ -169,6 +169,8 @@ describe('an incident', () => {
     await openIncident(await findIncident(({ summary }) => summary !== ''));
     tap('.controls-select', 'Priority');
     await waitFor(() => expect(find('zq-combobox-one input').ariaExpanded).toBe('true'));
+    // Nor does the phone's keyboard cover them.
+    expect(find('zq-combobox-one input').inputMode).toBe('none');
     tap('.record-head');
     await waitFor(() => expect(document.querySelector('zq-combobox-one')).toBeNull());
   });
@@ -318,7 +320,7 @@ describe('a routing task', () => {
     const { items } = await App.getService('work-order-rest').getWorkOrders('', 0, 100);
     const order = items.find(({ routingTasks }) => routingTasks.some(({ operators }) => !operators));
     App.setCurrentObject('workOrder', order as WorkOrder);
-    await open('routingTaskSearch', 'Routing tasks');
+    await open('routingTaskSearch', 'You can only open tasks that you work on.');
     tap('.list-row.disabled');
     App.setCurrentObject('routingTask', order?.routingTasks.find(({ operators }) => !operators) ?? null);
     App.goTo('routingTask');

@@ -156,6 +156,15 @@ describe('the map', () => {
     await leave();
   });
 
+  it('leads back to the machines from where there are none', async () => {
+    await openMap();
+    screen._map?.setView([-40, -120], 12, { animate: false });
+    await expectScreen('There are no machines in this part of the map.');
+    find('.map-page .notice button').click();
+    await waitFor(() => expect(document.querySelector('.leaflet-marker-icon')).not.toBeNull());
+    await leave();
+  });
+
   it('says when the phone can not be found', async () => {
     await openMap();
     const alert = vi.fn();

@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { beforeAll, expect, it, vi } from 'vitest';
 import type { Application } from '../app';
 import type MachineSensors from '../modules/machines/machineSensors';
-import { expectScreen, find, signIn, startApp, tellServer, waitFor, whenReady } from './app-page';
+import { expectScreen, find, loseText, signIn, startApp, tellServer, waitFor, whenReady } from './app-page';
 
 let App: Application;
 
@@ -25,6 +25,20 @@ it('does not say that there is nothing before it knows', async () => {
   await isLoaded;
   expect(sensors.hidesChart()).toBe(false);
   sensors.dispose();
+});
+
+it('can be asked for again when they are lost on the way', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const giveBack = loseText('machines/machineSensors.html');
+  App.goTo('machines');
+  await expectScreen('Registered');
+  find('.machine-tabs #sensors a').click();
+  await expectScreen('A part of the app could not be loaded.');
+  giveBack();
+  find('.notice button').click();
+  await expectScreen('Filters');
+  App.goBack();
+  await expectScreen('Organizations');
 });
 
 async function openSensors(): Promise<MachineSensors> {

@@ -1,5 +1,4 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { loadModule, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import Login from '../modules/login/login';
 import { reloadPage } from '../reloadPage';
@@ -9,6 +8,7 @@ import {
   expectScreen,
   fillSignIn,
   find,
+  loseText,
   plantUrl,
   seen,
   startApp,
@@ -20,16 +20,6 @@ import {
 
 // It would end the test.
 vi.mock('../reloadPage', () => ({ reloadPage: vi.fn() }));
-
-/** Lets a view fail to load until the function that it gives is called. */
-function loseText(id: string): () => void {
-  let isLost = true;
-  const text = loadModule<string>(`text!${id}`);
-  registerTexts({ [id]: () => (isLost ? Promise.reject(new Error('offline')) : text) });
-  return () => {
-    isLost = false;
-  };
-}
 
 beforeAll(async () => {
   localStorage.clear();
@@ -88,7 +78,7 @@ it('shows the screens once the user has agreed', async () => {
 
 it('moves between screens by the menu and back', async () => {
   find('#itemHousings').click();
-  expect(find('#orgs-list .zq-selected .row-text').textContent).toBe('Housings');
+  await expectScreen('Incidents');
 
   expect(find('#navigation-drawer').textContent).toContain('technician');
   await choose('about');
@@ -104,7 +94,7 @@ it('moves between screens by the menu and back', async () => {
   expect(find('.bottom-bar').textContent?.trim()).toBe('Close');
 
   find<HTMLDialogElement>('#navigation-drawer').showModal();
-  history.go(-2);
+  history.go(-3);
   await expectScreen('Choose an organization');
   expect(find<HTMLDialogElement>('#navigation-drawer').open).toBe(false);
   expect(find('#orgs-list .zq-selected .row-text').textContent).toBe('Housings');

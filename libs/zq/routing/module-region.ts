@@ -26,6 +26,8 @@ export interface ModuleAnimation {
     context: ModuleAnimationContext,
   ): { newViewParent?: Element; oldViewParent?: Element } | undefined;
   animate(context: ModuleAnimationContext): Promise<unknown>;
+  /** Takes away what was there only for the animation. The old view has left it by then. */
+  cleanUp?(context: ModuleAnimationContext): void;
 }
 
 /** What a region is to show: a module by its name, or a view and a view model as they are. */
@@ -115,13 +117,20 @@ export class ModuleRegion {
     const resolve = Context.getContext(element)
       .getBusyContext()
       .addBusyState({ description: () => `zqModule shows ${describe(config)}` });
+    this.#markBusy(true);
     const end = () => {
       if (this.#endChange !== end) return;
       this.#endChange = undefined;
+      this.#markBusy(false);
       resolve();
     };
     this.#endChange = end;
     return end;
+  }
+
+  /** For screen readers, and for style sheets that show the user that something is on its way. */
+  #markBusy(isBusy: boolean): void {
+    if (this.host instanceof Element) this.host.ariaBusy = isBusy ? 'true' : null;
   }
 
   async #load(config: ModuleConfig, name: string, end: () => void): Promise<void> {
@@ -192,6 +201,7 @@ export class ModuleRegion {
     const finish = () => {
       // Another change may have followed, and even have brought the old module back.
       if (animation && old?.view !== this.#shown?.view) this.#leave(old);
+      animation?.cleanUp?.(context);
       if (isAttached && module === this.#shown) {
         // The animation's own parent was only for the time of the change.
         if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);

@@ -120,8 +120,8 @@ function makeAnimation(name: string): ModuleAnimation {
         oldViewHost && AnimationUtils.startAnimation(oldViewHost, 'leave', effect?.oldView),
         ...newView.map((root) => AnimationUtils.startAnimation(root, 'enter', effect?.newView)),
       ]);
-      oldViewHost?.parentElement?.remove();
     },
+    cleanUp: ({ oldViewHost }: ChangeContext) => oldViewHost?.parentElement?.remove(),
   };
 }
 
@@ -140,6 +140,7 @@ function getNavigateAnimation(navigationType: string): ModuleAnimation {
     },
     prepareAnimation: (context) => findNavigateAnimation(navigationType)?.prepareAnimation(context),
     animate: async (context) => findNavigateAnimation(navigationType)?.animate(context),
+    cleanUp: (context) => findNavigateAnimation(navigationType)?.cleanUp?.(context),
   };
 }
 

@@ -23,9 +23,7 @@ export async function showField(): Promise<void> {
   document.activeElement?.closest('.fact-editor > *')?.scrollIntoView({ block: 'nearest' });
 }
 
-/** Shows the choices as a tap on the field does, and leaves the room of the phone's keyboard to them. */
+/** Shows the choices as a tap beside the text does, which leaves the room of the phone's keyboard to them. */
 function openChoices(field: HTMLInputElement): void {
-  field.inputMode = 'none';
-  field.focus();
-  field.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  field.parentElement?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
 }

@@ -3,8 +3,10 @@ import 'zqs/zqbutton';
 import 'zqs/zqinputtext';
 import 'zqs/zqlistview';
 import App, { type CurrentObjects } from '../../app';
+import { focusScreen } from '../../focusScreen';
 import { formatTime } from '../../formatTime';
 import { PagedRows } from '../../services/pagedRows';
+import { NewRows } from './newRows';
 import template from './recordSearch.html?raw';
 
 /** Milliseconds without a key after which a text is searched for. */
@@ -23,6 +25,8 @@ interface SearchOptions<N extends keyof CurrentObjects> {
   /** The key of the text that stands for an empty list. */
   nothing: string;
   read(text: string, offset: number, size: number): Promise<CurrentObjects[N][]>;
+  /** For lists that tell of new records: the key of what they say, and when a record came to be. */
+  news?: { text: string; getTime(record: CurrentObjects[N]): number };
 }
 
 /** A list of records with a search field, from which one leads on. */
@@ -36,6 +40,8 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   readonly typedText = ko
     .observable<string | undefined>()
     .extend({ rateLimit: { timeout: TYPING_PAUSE, method: 'notifyWhenChangesStop' } });
+  /** Absent where the list doesn't tell of new records. */
+  readonly newRows?: NewRows<CurrentObjects[N]>;
   /** What the rows were searched for. */
   readonly #text = ko.observable('');
 
@@ -44,6 +50,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
       (offset, size) => search.read(this.#text.peek(), offset, size),
       App.getTranslatedText,
     );
+    if (search.news) this.newRows = new NewRows(this.rows, search.news.getTime);
     this.typedText.subscribe((text) => this.#searchFor(text));
     // The list is kept as long as the app, and so is this.
     App.chosenAgain.subscribe((state) => {
@@ -60,11 +67,21 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
    * record, gets a new one.
    */
   handleAttached({ fromCache }: { fromCache: boolean }): void {
-    if (!fromCache) return;
     const record = App.getCurrentObject(this.search.name);
-    if (!App.hasGoneBack || record === null) this.rows.restart();
+    if (fromCache && (!App.hasGoneBack || record === null)) this.rows.restart();
     else if (record) this.rows.update(record);
+    this.newRows?.start();
   }
+
+  handleDetached(): void {
+    this.newRows?.stop();
+  }
+
+  showNewRows = (): void => {
+    this.rows.restart(this.newRows?.found.peek());
+    // The button that had it has gone.
+    focusScreen();
+  };
 
   emptyText(): string {
     return App.getTranslatedText(this.#text() ? 'nothingFound' : this.search.nothing);

@@ -5,6 +5,8 @@ import 'zqs/zqmessages';
 
 type Note = MessageRecord & { id: number };
 
+const AT_BOTTOM = { vertical: 'bottom', horizontal: 'center' } as const;
+
 const notes = ko.observableArray<Note>();
 let count = 0;
 
@@ -15,7 +17,8 @@ function ensurePlace(): void {
   // It stands beside the bound page.
   place.dataset.zqBindingProvider = 'none';
   place.display = 'notification';
-  place.position = {};
+  // Near the thumb, where it covers neither the menu nor the search.
+  place.position = { my: AT_BOTTOM, at: AT_BOTTOM };
   place.messages = new ArrayDataProvider<number, Note>(notes, { keyAttributes: 'id' });
   place.addEventListener('zqClose', ({ target }) => {
     notes.remove((note) => target instanceof HTMLElement && 'message' in target && target.message === note);

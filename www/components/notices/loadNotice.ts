@@ -13,6 +13,8 @@ interface LoadNoticeParameters {
   retry(): unknown;
   /** What to say when there turns out to be nothing; empty where there is something. */
   empty?: ko.Computed<string>;
+  /** Where there is nothing, what to do to find something: the key of its name, and a function that does it. */
+  wayOn?: { text: string; go(): unknown };
 }
 
 /** Stands in the place of what a screen loads: that it loads, or why nothing came, with a way to try again. */
@@ -20,10 +22,12 @@ class LoadNotice {
   readonly loading: NonNullable<LoadNoticeParameters['loading']>;
   readonly failure: ko.Observable<string>;
   readonly emptyText: ko.PureComputed<string>;
+  readonly wayOn: LoadNoticeParameters['wayOn'];
 
   constructor(private readonly parameters: LoadNoticeParameters) {
     this.loading = parameters.loading ?? ko.observable(false);
     this.failure = parameters.failure;
+    this.wayOn = parameters.wayOn;
     this.emptyText = ko.pureComputed(() =>
       this.loading() || this.failure() ? '' : (parameters.empty?.() ?? ''),
     );

@@ -5,14 +5,15 @@ import { focusScreen } from '../../focusScreen';
 import './loadNotice';
 import view from './lostScreen.html?raw';
 
+/** Where the lost screen was to stand: before the sign-in, in the whole page with the menu, or within another screen. */
+export type LostPlace = 'sign-in' | 'screen' | 'part';
+
 /** Stands in the place of a screen that could not be loaded. */
 class LostScreen {
-  readonly loading = ko.observable(false);
   readonly failure = ko.observable(this.getText('loadFailed'));
 
   constructor(
-    /** Only then is there a menu to go on with. */
-    readonly loggedIn: boolean,
+    readonly place: LostPlace,
     private readonly showAgain: () => void,
   ) {}
 
@@ -24,16 +25,15 @@ class LostScreen {
 
   retry = (): void => {
     this.failure('');
-    this.loading(true);
     this.showAgain();
   };
 }
 
 /** @param showAgain asks for the lost screen once more */
-export function makeLostScreen(loggedIn: boolean, showAgain: () => void): ModuleConfig {
+export function makeLostScreen(place: LostPlace, showAgain: () => void): ModuleConfig {
   return {
     view,
-    viewModel: new LostScreen(loggedIn, showAgain),
+    viewModel: new LostScreen(place, showAgain),
     lifecycleListener: { transitionCompleted: focusScreen },
   };
 }

@@ -132,7 +132,8 @@ export default class MachineSensors {
   async fetchLive(): Promise<void> {
     let isReading = false;
     const read = async () => {
-      if (isReading) return;
+      // Nobody looks while the phone sleeps.
+      if (isReading || document.hidden) return;
       isReading = true;
       await this.fetchHistorical();
       isReading = false;

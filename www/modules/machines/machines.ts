@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqnavigationlist';
 import type { Router, RouterParameters } from 'zqs/zqrouter';
 import App from '../../app';
+import { ScreenRegion } from '../../screenRegion';
 import { forgetMachine, getAffectedObject, getMachineName, loadedMachine } from './currentMachine';
 
 /** The screens about the machine, each with the state that shows it. */
@@ -16,12 +17,17 @@ export default class Machines {
   readonly App = App;
   readonly back = App.goBack;
   readonly router: Router;
+  readonly region: ScreenRegion;
   readonly navDataSource = new ArrayDataProvider(TABS, { keyAttributes: 'id' });
 
   constructor({ zqRouter }: { zqRouter: RouterParameters }) {
     const router = zqRouter.parentRouter.getChildRouter('machines');
     if (!router) throw new Error('The machine screens need a router of their own');
     this.router = router;
+    this.region = new ScreenRegion(
+      () => router.moduleConfig,
+      () => 'part',
+    );
   }
 
   /** Until the machine is there, its id stands for it. */

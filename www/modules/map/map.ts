@@ -110,6 +110,12 @@ export default class AssetMap {
     return this.updateAssets(true);
   }
 
+  /** Leads back from where there are none. */
+  showAllAssets = (): Promise<void> => {
+    assetsService.viewport(null);
+    return this.updateAssetsAndCenter();
+  };
+
   /** Lets assets be searched for where the map is now. */
   updateAssetsServiceViewport(): void {
     if (!this._map || !this.assetTypes) return;

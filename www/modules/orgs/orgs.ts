@@ -21,9 +21,10 @@ export default class Orgs {
   /** The key of the current organization. */
   readonly selection = ko.pureComputed(() => (Config.ORG.id ? [Config.ORG.id] : []));
 
-  /** Makes the organization the current one. */
+  /** Makes the organization the current one, and goes on to what happens there. */
   next = ({ detail }: CustomEvent<{ context: { data: Organization } }>): void => {
     const { id, name } = detail.context.data;
     Config.ORG = { id, name };
+    App.goTo('incidentSearch');
   };
 }

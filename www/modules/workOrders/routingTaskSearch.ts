@@ -12,16 +12,24 @@ export default class RoutingTaskSearch {
   readonly username = App.iotUser.userName;
   readonly workOrder: WorkOrder;
   readonly dataSource: ArrayDataProvider<string, RoutingTask>;
+  readonly hasTasksOfOthers: boolean;
 
   constructor() {
     const workOrder = App.getCurrentObject('workOrder');
     if (!workOrder) throw new Error('The tasks need a work order');
     this.workOrder = workOrder;
+    this.hasTasksOfOthers = workOrder.routingTasks.some((task) => !this.isOperated(task));
     this.dataSource = new ArrayDataProvider(workOrder.routingTasks, { keyAttributes: 'id' });
   }
 
   isOperated(task: RoutingTask): boolean {
     return isOperatedBy(this.username, task);
+  }
+
+  /** How the task stands and, where it isn't the user's, whose it is. */
+  describe(task: RoutingTask): string {
+    const others = this.isOperated(task) ? [] : (task.operators ?? []);
+    return [App.translateWord(task.state), others.join(', ')].filter(Boolean).join(' · ');
   }
 
   next = ({ detail }: CustomEvent<{ context: { data: RoutingTask } }>): void => {

@@ -65,3 +65,26 @@ it.each([
   expect(getHost()).toBeNull();
   await whenReady();
 });
+
+it('never takes a view out of the page that the region keeps', async () => {
+  const leave = vi.fn();
+  class KeptElement extends HTMLElement {
+    /** Components begin anew when they have been away for longer than a move takes. */
+    disconnectedCallback(): void {
+      queueMicrotask(() => this.isConnected || leave());
+    }
+  }
+  customElements.define('test-kept-in-page', KeptElement);
+  registerTexts({ 'test/leaving.html': async () => '<test-kept-in-page></test-kept-in-page>' });
+  const config = ko.observable({ name: 'test/leaving', cacheKey: 'kept' } as object);
+  document.body.innerHTML = ELEMENT_REGION;
+  ko.applyBindings({ config }, document.body.firstElementChild as Element);
+  await whenReady();
+  const animation = ModuleAnimations.getNavigateAnimation('forward');
+  config({ name: 'test/entering', animation });
+  await whenReady();
+  config({ name: 'test/leaving', cacheKey: 'kept', animation });
+  await whenReady();
+  expect(document.querySelector('main > test-kept-in-page')).not.toBeNull();
+  expect(leave).not.toHaveBeenCalled();
+});

@@ -110,8 +110,11 @@ it('drops a load that a newer wish has overtaken', async () => {
   registerTexts({ 'test/slow.html': () => new Promise((resolve) => (finish = resolve)) });
   const name = ko.observable('test/slow');
   const page = bindRegion({ name });
+  const region = page.querySelector('main') as HTMLElement;
+  expect(region.ariaBusy).toBe('true');
   name('test/quick');
   await whenReady();
+  expect(region.ariaBusy).toBeNull();
   finish('<h1>too late</h1>');
   await new Promise((resolve) => setTimeout(resolve));
   expect(page.querySelector('h1')?.textContent).toBe('test/quick');

@@ -1,0 +1,59 @@
+import ko from 'knockout';
+import type { PagedRows } from '../../services/pagedRows';
+
+/** Milliseconds between two looks. */
+const INTERVAL = 30_000;
+
+/** Looks for new rows while a list is open. The list stays as it is until the user wants them. */
+export class NewRows<D extends { id: string }> {
+  /** The first rows as they are now, once there are new ones among them. */
+  readonly found = ko.observable<D[]>();
+  #timer?: number;
+  #nextLook = 0;
+
+  /** @param getTime tells when a row came to be: others also come up when they change */
+  constructor(
+    private readonly rows: PagedRows<D>,
+    private readonly getTime: (row: D) => number,
+  ) {
+    rows.dataSource.subscribe(() => this.found(undefined));
+  }
+
+  start(): void {
+    document.addEventListener('visibilitychange', this.#wake);
+    addEventListener('online', this.#wake);
+    this.#wake();
+  }
+
+  stop(): void {
+    document.removeEventListener('visibilitychange', this.#wake);
+    removeEventListener('online', this.#wake);
+    clearTimeout(this.#timer);
+  }
+
+  /** Looks when it is time to, which it may be at once for whoever comes back. */
+  readonly #wake = (): void => {
+    clearTimeout(this.#timer);
+    // While the phone sleeps or has no connection, nothing is asked for. An event tells when that is over.
+    if (document.hidden || !navigator.onLine) return;
+    if (Date.now() >= this.#nextLook) {
+      this.#nextLook = Date.now() + INTERVAL;
+      this.#look();
+    }
+    this.#timer = window.setTimeout(this.#wake, this.#nextLook - Date.now());
+  };
+
+  async #look(): Promise<void> {
+    const { first } = this.rows;
+    if (!first) return;
+    try {
+      const rows = await this.rows.peek();
+      const latest = Math.max(...first.map(this.getTime));
+      const hasNew = rows.some((row) => this.getTime(row) > latest);
+      if (hasNew && first === this.rows.first) this.found(rows);
+    } catch (error) {
+      // Nobody has asked for this, and the next look may do better.
+      console.error(error);
+    }
+  }
+}

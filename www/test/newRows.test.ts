@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { NewRows } from '../components/details/newRows';
+import { PagedRows } from '../services/pagedRows';
+
+interface Row {
+  id: string;
+  created: number;
+}
+
+const INTERVAL = 30_000;
+const read = vi.fn<(offset: number, size: number) => Promise<Row[]>>();
+let rows: PagedRows<Row>;
+let newRows: NewRows<Row>;
+
+/** What the list shows. */
+async function readList(): Promise<Row[]> {
+  const { value } = await rows.dataSource.peek()!.fetchFirst({ size: 15 })[Symbol.asyncIterator]().next();
+  return value.data;
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  read.mockReset().mockImplementation(async () => [{ id: 'a', created: 5 }]);
+  rows = new PagedRows(read, (key) => key);
+  newRows = new NewRows(rows, ({ created }) => created);
+  await readList();
+  newRows.start();
+  await vi.advanceTimersByTimeAsync(0);
+  read.mockClear();
+});
+
+afterEach(() => {
+  newRows.stop();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it('tells of new rows only, and shows them without asking again', async () => {
+  const now = [
+    { id: 'changed', created: 2 },
+    { id: 'a', created: 5 },
+  ];
+  read.mockResolvedValue(now);
+  await vi.advanceTimersByTimeAsync(INTERVAL);
+  expect([read.mock.calls.length, newRows.found()]).toEqual([1, undefined]);
+
+  read.mockResolvedValue([{ id: 'new', created: 6 }, ...now]);
+  await vi.advanceTimersByTimeAsync(INTERVAL);
+  expect(newRows.found()?.[0].id).toBe('new');
+  expect(rows.first?.map(({ id }) => id)).toEqual(['a']);
+
+  rows.restart(newRows.found());
+  expect((await readList()).map(({ id }) => id)).toEqual(['new', 'changed', 'a']);
+  expect([read.mock.calls.length, newRows.found()]).toEqual([2, undefined]);
+});
+
+it('says nothing of a look that fails, nor of one that another search has overtaken', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  read.mockRejectedValueOnce({ status: 500 });
+  await vi.advanceTimersByTimeAsync(INTERVAL);
+  expect(rows.errorMessage()).toBe('');
+
+  let answer!: (found: Row[]) => void;
+  read.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await vi.advanceTimersByTimeAsync(INTERVAL);
+  rows.restart();
+  await readList();
+  answer([{ id: 'new', created: 6 }]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(newRows.found()).toBeUndefined();
+});
+
+it.each([
+  [
+    'the phone sleeps',
+    (isQuiet: boolean) => {
+      vi.spyOn(document, 'hidden', 'get').mockReturnValue(isQuiet);
+      document.dispatchEvent(new Event('visibilitychange'));
+    },
+  ],
+  [
+    'there is no connection',
+    (isQuiet: boolean) => {
+      vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(!isQuiet);
+      dispatchEvent(new Event(isQuiet ? 'offline' : 'online'));
+    },
+  ],
+])('is quiet while %s, and looks at once when that is over', async (_, setQuiet) => {
+  setQuiet(true);
+  await vi.advanceTimersByTimeAsync(5 * INTERVAL);
+  expect(read).not.toHaveBeenCalled();
+  setQuiet(false);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(read).toHaveBeenCalledOnce();
+
+  newRows.stop();
+  await vi.advanceTimersByTimeAsync(5 * INTERVAL);
+  expect(read).toHaveBeenCalledOnce();
+});
