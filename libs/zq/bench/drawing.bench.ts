@@ -186,7 +186,7 @@ it('moves 1,000 shapes a frame', async () => {
   for (const circle of circles) {
     animator.addProp(Animator.TYPE_NUMBER, circle, circle.getTranslateX, circle.setTranslateX, 100_000);
   }
-  let now = Date.now();
+  let now = performance.now();
   animator.play(true);
   const animate = () => {
     now += 16;

@@ -35,6 +35,8 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
   /** Beside the axis of the groups or x values, which runs upwards on horizontal charts. */
   xScrollbar: SimpleScrollbar | null = null;
   yScrollbar: SimpleScrollbar | null = null;
+  /** During a layout, what the user may be dragging or have scrolled in the one before. */
+  _lastParts: Partial<Pick<ChartParts, 'legend' | 'overview' | 'xScrollbar' | 'yScrollbar'>> = {};
   pieChart: LumoChartPie | null = null;
   dragButtons: Container | null = null;
   /** Lies over the drawing and holds what the page puts in the middle of a pie. */
@@ -137,6 +139,8 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
     this.xAxis = null;
     this.yAxis = null;
     this.y2Axis = null;
+    const { legend, overview, xScrollbar, yScrollbar } = this;
+    this._lastParts = { legend, overview, xScrollbar, yScrollbar };
     this.legend = null;
     this.overview = null;
     this.xScrollbar = null;

@@ -29,7 +29,7 @@ import { ViewportSteps } from './layout/viewport-steps';
 import { isScatterBubble } from './model/chart-types';
 import * as Data from './model/data';
 import { LumoChartDefaults } from './model/defaults';
-import type { ChartOptions } from './model/options';
+import type { ChartLegendOptions, ChartOptions } from './model/options';
 import { processDataObj } from './model/processing';
 import { FILTER_THRESHOLD_SCATTER_BUBBLE } from './plot/plot-area';
 
@@ -54,6 +54,8 @@ export class Chart extends ChartParts {
   /** What had the keyboard before the user began to zoom or scroll. */
   _focusBeforeGesture: FocusSnapshot | null = null;
   _selectionHandler: SelectionHandler | null = null;
+  /** The sections of the legend that the user has left open, once he has closed or opened any. */
+  _expandedSections: ChartLegendOptions['expanded'] = null;
   /** The ids that the marquee being drawn keeps selected. */
   _selectionBeforeMarquee: unknown[] = [];
   #rawOptions: Partial<ChartOptions> | null = null;
@@ -126,6 +128,7 @@ export class Chart extends ChartParts {
     this._container = new Container(this.context);
     this.addChild(this._container);
     renderContent(this, this._container, new Rectangle(0, 0, this.Width, this.Height));
+    this._lastParts = {};
     this.EventManager?.joinParts();
     this.UpdateAriaAttributes();
     this.#showSelection();
@@ -196,7 +199,6 @@ export class Chart extends ChartParts {
   /** A chart for the overview. It can't be made there, since this file is still being read then. */
   createBackgroundChart(): Chart {
     const chart = new Chart(this.context);
-    chart.SeriesStyleArray = [...this.SeriesStyleArray];
     chart.EventManager?.removeListeners(chart);
     chart.setMouseEnabled(false);
     return chart;
@@ -276,7 +278,9 @@ export class Chart extends ChartParts {
     }
     this._oldContainer = null;
     this._delContainer = null;
-    if (!this.AnimationStopped) this.RenderComplete();
+    if (this.AnimationStopped) return;
+    this.EventManager?.resume();
+    this.RenderComplete();
   }
 
   #showSelection(): void {

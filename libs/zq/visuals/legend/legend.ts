@@ -87,9 +87,11 @@ export class Legend extends BaseComponent<LegendOptions> {
     }
     const focus = this.getKeyboardFocus();
     const isFocusShown = focus?.isShowingKeyboardFocusEffect?.();
+    const offset = this.container?.getOffset() ?? 0;
     this.#clear();
     this.UpdateAriaAttributes();
     const size = this.#draw(new Dimension(this.Width, this.Height));
+    this.container?.scrollTo(offset);
     this.#events.setInitialFocus(this._navigablePeers[0]);
     if (focus && isFocusShown) this.setKeyboardFocus(focus, true);
     if (this.Options.highlightedCategories?.length) this.highlight(this.Options.highlightedCategories);

@@ -20,5 +20,6 @@ export const CHART_STYLE_CLASSES: StyleDefinitions = {
   'zq-chart-status': { path: '_statusMessageStyle', property: 'TEXT' },
   'zq-chart-pie-center': { path: 'pieCenter/labelStyle', property: 'TEXT' },
   'zq-legend': { path: 'legend/textStyle', property: 'TEXT' },
+  'zq-legend-hover': { path: 'legend/_hoverBorderRadius', property: 'border-radius' },
   'zq-legend-section-title': { path: 'legend/_sectionTitleStyle', property: 'TEXT' },
 };

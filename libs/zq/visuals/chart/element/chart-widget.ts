@@ -2,7 +2,7 @@ import type { SubIdLocator } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
 import type { ComponentCallback, Context, NoCloneMap } from 'zqs/zqlumo-toolkit';
-import type { ChartOptions, ValueKind } from '../model/options';
+import type { ChartAxisOptions, ChartOptions, ValueKind } from '../model/options';
 import { Chart } from '../zqchart-toolkit';
 import { convertLocatorToSubId, convertSubIdToLocator } from './chart-locators';
 import type { ChartProps, ViewportDetail } from './chart-props';
@@ -28,8 +28,8 @@ const FORMATS: readonly ValueKind[] = [
   'z',
 ];
 
-/** The part of the data that the user has chosen to see. */
-type Viewport = Pick<ViewportDetail, 'xMin' | 'xMax' | 'yMin' | 'yMax'>;
+/** The part of the data that the user has chosen to see, as options of the axes that he has moved. */
+type Viewport = Partial<Record<'xAxis' | 'yAxis', ChartAxisOptions>>;
 
 /** The element's drawing: hands its options to the chart, and what the user does in the chart to the page. */
 export class ZqChart extends LumoBaseComponent {
@@ -39,10 +39,10 @@ export class ZqChart extends LumoBaseComponent {
     Pick<ChartProps, 'groupComparator' | 'seriesComparator'>;
   declare _component: Chart | null;
   /** Kept while data comes in, until the page says what is to be seen or begins anew. */
-  declare _viewport: Viewport | null;
+  declare _viewport: Viewport;
 
   override _ComponentCreate(): void {
-    this._viewport = null;
+    this._viewport = {};
     super._ComponentCreate();
   }
 
@@ -122,7 +122,9 @@ export class ZqChart extends LumoBaseComponent {
 
   override _OptionChangeHandler(options: PlainRecord): void {
     const isEmptied = 'series' in options && !(options.series as unknown[] | null)?.length;
-    if (isEmptied || ['xAxis', 'data', 'type'].some((name) => name in options)) this._viewport = null;
+    if (isEmptied || 'data' in options || 'type' in options) this._viewport = {};
+    if ('xAxis' in options) delete this._viewport.xAxis;
+    if ('yAxis' in options) delete this._viewport.yAxis;
     if ('seriesComparator' in options || 'groupComparator' in options) this._TemplateHandler.clear('data');
     super._OptionChangeHandler(options);
   }
@@ -133,15 +135,10 @@ export class ZqChart extends LumoBaseComponent {
       this._component.render(null, this._width ?? 0, this._height ?? 0);
       return;
     }
-    if (this._viewport) this._keepViewport(options as Partial<ChartOptions>, this._viewport);
+    for (const [name, viewport] of Object.entries(this._viewport)) {
+      options[name] = { ...(options[name] as ChartAxisOptions | undefined), ...viewport };
+    }
     super._RenderComponent(options, isResize);
-  }
-
-  _keepViewport(options: Partial<ChartOptions>, { xMin, xMax, yMin, yMax }: Viewport): void {
-    options.xAxis = { ...options.xAxis, viewportMin: xMin, viewportMax: xMax };
-    options.xAxis.viewportStartGroup = null;
-    options.xAxis.viewportEndGroup = null;
-    if (yMin != null) options.yAxis = { ...options.yAxis, viewportMin: yMin, viewportMax: yMax };
   }
 
   // What the user does
@@ -163,7 +160,9 @@ export class ZqChart extends LumoBaseComponent {
 
   _reportViewport(detail: ViewportDetail, isComplete: boolean): void {
     const { xMin, xMax, yMin, yMax } = detail;
-    this._viewport = { xMin, xMax, yMin, yMax };
+    const noGroups = { viewportStartGroup: null, viewportEndGroup: null };
+    if (xMin != null) this._viewport.xAxis = { viewportMin: xMin, viewportMax: xMax, ...noGroups };
+    if (yMin != null) this._viewport.yAxis = { viewportMin: yMin, viewportMax: yMax };
     this._trigger(isComplete ? 'viewportChange' : 'viewportChangeInput', null, detail);
   }
 

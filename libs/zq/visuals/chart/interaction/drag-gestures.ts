@@ -11,7 +11,7 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import { isZoomable } from '../axes/behavior';
 import type { LumoChartDataCursorHandler } from './data-cursor-handler';
-import { DragModes } from './drag-modes';
+import { type DragHandler, DragModes } from './drag-modes';
 
 type DragEvent = MouseEvent | TouchEvent;
 
@@ -26,8 +26,8 @@ export function isInButton(displayable: Displayable | null): boolean {
 /** Follows drags of the mouse and of fingers over a chart. */
 export abstract class DragGestures extends DragModes {
   protected _dataCursorHandler: LumoChartDataCursorHandler | null = null;
-  /** From the start of a drag that the chart follows until its end. */
-  protected _isDragging = false;
+  /** Where the last drag has led from and to, on the stage, and whether it adds to what is selected. */
+  #lastDrag: { start: Point; end: Point; isMultiSelect: boolean } | null = null;
   #stopListening: (() => void) | null = null;
 
   override addListeners(displayable: Displayable): void {
@@ -59,6 +59,24 @@ export abstract class DragGestures extends DragModes {
     },
   };
 
+  override cancelMarquee(event: { preventDefault(): void }): void {
+    this.#lastDrag = null;
+    super.cancelMarquee(event);
+  }
+
+  /** Lets the new handlers go on with a drag during which the chart was drawn anew, since new data has come. */
+  protected resumeDrag(): void {
+    const handler = this._getDragHandler();
+    if (!this._isDragging || !this.#lastDrag || !handler) return;
+    const { start, end, isMultiSelect } = this.#lastDrag;
+    // The chart has moved already, while a marquee is drawn from its corner.
+    const isPan = handler === this._panZoomHandler;
+    const firstStep = handler.processDragStart(isPan ? end : start, isMultiSelect);
+    // A pointer that is only pressed has done nothing yet.
+    const lastStep = end === start ? null : handler.processDragMove(end, isMultiSelect);
+    for (const step of isPan ? [] : [firstStep, lastStep]) if (step) this.FireEvent(step);
+  }
+
   /** Where an event or a finger is on the stage. */
   protected _getPosition({ pageX, pageY }: Pick<Touch, 'pageX' | 'pageY'>): Point {
     return this.getCtx().pageToStageCoords(pageX, pageY);
@@ -74,7 +92,7 @@ export abstract class DragGestures extends DragModes {
     const isForClick = object?.isSelectable?.() && !this._isDragModeChosen();
     const isTaken = isForClick || this.IsDragCandidate(object) || isInButton(event.target);
     if (isTaken || event.button !== 0 || !handler) return false;
-    const step = handler.processDragStart(position, event.ctrlKey);
+    const step = this.#startDrag(handler, position, event.ctrlKey);
     if (step) this.FireEvent(step);
     this._chart.setCursor(handler.getCursor(position));
     this.setDragButtonsVisible(false);
@@ -120,7 +138,7 @@ export abstract class DragGestures extends DragModes {
     let isCursorMoved = false;
     if (!second) {
       const handler = this._getDragHandler();
-      if (handler) step = handler.processDragStart(first, true);
+      if (handler) step = this.#startDrag(handler, first, true);
       else isCursorMoved = this.#moveDataCursor(first);
     } else if (!third && this.#canPinch()) {
       this.endDrag();
@@ -166,17 +184,21 @@ export abstract class DragGestures extends DragModes {
 
   /** Ends what a finger drags, where it was last. */
   override endDrag(): ComponentEvent | null {
+    this.#lastDrag = null;
     const step = this._getDragHandler()?.processDragEnd(null, true) ?? null;
     this._dataCursorHandler?.processEnd();
     if (step) this.FireEvent(step);
     return step;
   }
 
-  /** New data may have come meanwhile, and with it another handler, which then goes on from here. */
+  #startDrag(handler: DragHandler, position: Point, isMultiSelect: boolean): ComponentEvent | null {
+    this.#lastDrag = { start: position, end: position, isMultiSelect };
+    return handler.processDragStart(position, isMultiSelect);
+  }
+
   #drag(position: Point, isMultiSelect: boolean): ComponentEvent | null {
-    const handler = this._getDragHandler();
-    const step = handler?.processDragMove(position, isMultiSelect) ?? null;
-    return step ?? (handler === this._panZoomHandler ? (handler?.processDragStart(position) ?? null) : null);
+    if (this.#lastDrag) this.#lastDrag.end = position;
+    return this._getDragHandler()?.processDragMove(position, isMultiSelect) ?? null;
   }
 
   /** Where the page can scroll, the data cursor waits until the finger rests. */

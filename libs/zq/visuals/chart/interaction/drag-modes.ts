@@ -10,9 +10,13 @@ import { isScrollable } from '../axes/behavior';
 import type { Chart } from '../chart';
 import { isBLAC } from '../model/chart-types';
 
-export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
+/** What the user can choose by a button. */
+type ButtonMode = 'pan' | 'zoom' | 'select';
+export type DragMode = ButtonMode | 'off';
 
-type DragHandler = PanZoomHandler | MarqueeHandler;
+const BUTTON_MODES: readonly ButtonMode[] = ['pan', 'zoom', 'select'];
+
+export type DragHandler = PanZoomHandler | MarqueeHandler;
 
 /** Knows what a drag does: move the chart, enlarge a part of it or select what lies in it. */
 export abstract class DragModes extends EventManager {
@@ -25,12 +29,14 @@ export abstract class DragModes extends EventManager {
   panButton: IconButton | null = null;
   zoomButton: IconButton | null = null;
   selectButton: IconButton | null = null;
+  /** From the start of a drag that the chart follows until its end. */
+  protected _isDragging = false;
   protected _panZoomHandler: PanZoomHandler | null = null;
   #marqueeZoomHandler: MarqueeHandler | null = null;
   #marqueeSelectHandler: MarqueeHandler | null = null;
   #dragMode: DragMode | null = null;
   /** What the user has chosen by a button. It outlives the layout. */
-  #chosenMode: 'pan' | 'select' | null = null;
+  #chosenMode: ButtonMode | null = null;
   #areButtonsVisible = Agent.isTouchDevice();
 
   constructor(protected readonly _chart: Chart) {
@@ -44,9 +50,12 @@ export abstract class DragModes extends EventManager {
   /** Without a mode, the one that the user has chosen or that suits the chart. */
   setDragMode(dragMode: DragMode | null): void {
     const chosen = this.#chosenMode;
-    const button = chosen && this[`${chosen}Button`];
-    if (!dragMode && button) button.setToggled(true);
-    this.#dragMode = dragMode ?? (button ? chosen : this._getDefaultDragMode());
+    const isChosenPossible = chosen !== null && this[`${chosen}Button`] !== null;
+    // New data doesn't change what a drag does that is going on.
+    if (!this._isDragging) {
+      this.#dragMode = dragMode ?? (isChosenPossible ? chosen : this._getDefaultDragMode());
+    }
+    for (const mode of BUTTON_MODES) this[`${mode}Button`]?.setToggled(mode === this.#dragMode);
     if (this.#isAllInView()) this.autoToggleZoomButton();
     this.setDragButtonsVisible(this.#areButtonsVisible);
   }
@@ -83,10 +92,12 @@ export abstract class DragModes extends EventManager {
     this.#choose('select');
   }
 
-  onZoomButtonClick(_event: unknown): void {
-    this.#chosenMode = null;
+  /** @param event nothing if the chart itself has switched */
+  onZoomButtonClick(event: unknown): void {
+    const isOn = this.zoomButton?.isToggled() ?? false;
+    this.#chosenMode = event && isOn ? 'zoom' : null;
     this.selectButton?.setToggled(false);
-    this.#dragMode = this.zoomButton?.isToggled() ? DragModes.DRAG_MODE_ZOOM : DragModes.DRAG_MODE_PAN;
+    this.#dragMode = isOn ? DragModes.DRAG_MODE_ZOOM : DragModes.DRAG_MODE_PAN;
   }
 
   /** Hidden buttons are out of the way of the data. */

@@ -19,9 +19,9 @@ import { getHoverBehaviorDelay } from '../model/styles';
 import { LumoChartPieSlice } from '../pie/pie-slice';
 import { LumoChartRefObjPeer } from '../plot/reference-objects';
 import type { LumoChartDataCursorHandler } from './data-cursor-handler';
-import { ChartDragAndDrop } from './drag-and-drop';
 import { isInButton } from './drag-gestures';
 import { LumoChartKeyboardHandler } from './keyboard-handler';
+import { LastingTips } from './lasting-tips';
 import { LumoChartObjPeer } from './object-peer';
 
 export type { DragMode } from './drag-modes';
@@ -30,7 +30,7 @@ export type { DragMode } from './drag-modes';
 const DOUBT_TIME = 300;
 
 /** Follows the user's hands on a chart. */
-export class LumoChartEventManager extends ChartDragAndDrop {
+export class LumoChartEventManager extends LastingTips {
   /** The managers of the axis and the legend in the present layout, to which Tab leads. */
   #parts: EventManager[] = [];
   /** Whether the categories that stand out do so only because of the pointer. */
@@ -94,11 +94,17 @@ export class LumoChartEventManager extends ChartDragAndDrop {
 
   /** Ends all that the pointer shows, before what lies under it is drawn anew. The application keeps its cursor. */
   hideHoverFeedback(): void {
-    this.hideTooltip();
+    this.interruptTip();
     this._dataCursorHandler?.processEnd(true);
     // Browsers soon tell what lies under the pointer now. Until then nothing changes, so that live data doesn't flicker.
     clearTimeout(this.#doubt);
     if (this.#isDimming) this.#doubt = setTimeout(() => this.#stopDimming(), DOUBT_TIME);
+  }
+
+  /** Goes on with what the user was at when the chart was drawn anew. */
+  resume(): void {
+    this.resumeDrag();
+    this.resumeTip();
   }
 
   override destroy(): void {
@@ -126,6 +132,12 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     const position = this._getPosition(event);
     this._showDragButtonsAt(position);
     this._dataCursorHandler?.processOut(position);
+  }
+
+  protected override leaveComponent(event: MouseEvent): void {
+    super.leaveComponent(event);
+    this.#isPointed = false;
+    if (!this._isDragging) this._dataCursorHandler?.processOut(this._getPosition(event));
   }
 
   override OnMouseWheel(event: MouseEvent): void {
@@ -198,7 +210,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
 
   // The keyboard
 
-  override ShowFocusEffect(event: KeyboardEvent, object: LogicalObject): void {
+  override ShowFocusEffect(event: KeyboardEvent | null, object: LogicalObject): void {
     const position = object instanceof LumoChartObjPeer ? object.getDataPosition() : null;
     const space = this._chart.__getPlotAreaSpace();
     if (position && space) {

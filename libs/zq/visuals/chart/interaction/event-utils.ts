@@ -20,5 +20,5 @@ export {
 } from './drill-payloads';
 export { addPlotAreaDnDBackground } from './drop-background';
 export { getKeyboardNavigables } from './keyboard-handler';
-export { getBoundedObjs, getFilteredChartObjPeers } from './marquee-selection';
+export { getBoundedObjs, getFilteredChartObjPeers, getMarqueeTargets } from './marquee-selection';
 export { processIds, setInitialSelection } from './selected-items';

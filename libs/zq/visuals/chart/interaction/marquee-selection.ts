@@ -14,11 +14,15 @@ function isBetween(value: number, start: number | null, length: number | null): 
   return start === null || (value >= start && value <= start + (length ?? 0));
 }
 
-/** The items in a marquee, drawn or not. */
+/** All items that a marquee can select, drawn or not. */
+export function getMarqueeTargets(chart: Chart): LumoChartObjPeer[] {
+  return [...chart.getChartObjPeers(), ...getFilteredChartObjPeers(chart)];
+}
+
 export function getBoundedObjs(chart: Chart, { x, y, w, h }: Marquee): LumoChartObjPeer[] {
   const space = chart.__getPlotAreaSpace();
   if (!space) return [];
-  return [...chart.getChartObjPeers(), ...getFilteredChartObjPeers(chart)].filter((peer) => {
+  return getMarqueeTargets(chart).filter((peer) => {
     const position = peer.getDataPosition();
     return position && isBetween(space.x + position.x, x, w) && isBetween(space.y + position.y, y, h);
   });

@@ -34,7 +34,7 @@ export function setInitialSelection(chart: Chart, selection?: readonly Selection
     const id = ids.find((candidate) => wanted.has(candidate));
     if (id !== undefined) wanted.set(id, peer.getId() as LumoChartDataItem);
   }
-  const items = [...wanted].map(([id, item]) => item ?? findItem(chart, id)).filter((item) => item !== null);
+  const items = [...wanted].map(([id, item]) => item ?? findItem(chart, id));
   handler.processInitialSelections(items, peers);
 }
 
@@ -43,9 +43,10 @@ function getItemId({ id, series, group }: SelectionEntry): unknown {
   return series != null && group != null ? createDataItemId(series, group) : null;
 }
 
-/** An item that the last layout hasn't drawn. */
-function findItem(chart: Chart, id: unknown): LumoChartDataItem | null {
-  return remember(chart.getOptionsCache(), 'itemsById', indexItems, chart).get(id) ?? null;
+/** An item that the last layout hasn't drawn. It may even belong to data that is to come or has gone. */
+function findItem(chart: Chart, id: unknown): LumoChartDataItem {
+  const items = remember(chart.getOptionsCache(), 'itemsById', indexItems, chart);
+  return items.get(id) ?? new LumoChartDataItem(id, null, null);
 }
 
 function indexItems(chart: Chart): ZqMap<unknown, LumoChartDataItem> {

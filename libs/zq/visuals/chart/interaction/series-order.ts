@@ -2,11 +2,18 @@
 import type { Chart } from '../chart';
 import * as Data from '../model/data';
 
+/** What an item reaches up to. Ranges have no value but their ends. */
+function getHeight(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
+  return (
+    Data.getCumulativeVal(chart, seriesIndex, groupIndex) ?? Data.getHighVal(chart, seriesIndex, groupIndex)
+  );
+}
+
 /** Whether the series has an item in the group that the keyboard can go to. */
 function isThere(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
   return (
     Data.isSeriesRendered(chart, seriesIndex) &&
-    Data.getVal(chart, seriesIndex, groupIndex) !== null &&
+    getHeight(chart, seriesIndex, groupIndex) !== null &&
     (!Data.isStacked(chart) || chart.getObject(seriesIndex, groupIndex) !== null)
   );
 }
@@ -18,15 +25,15 @@ function findNextSeries(
   groupIndex: number,
   direction: 1 | -1,
 ): number | null {
-  const getHeight = (i: number) => Data.getCumulativeVal(chart, i, groupIndex) ?? 0;
-  const start = getHeight(seriesIndex);
+  const reach = (i: number) => getHeight(chart, i, groupIndex) ?? 0;
+  const start = reach(seriesIndex);
   const count = Data.getSeriesCount(chart);
   let next: number | null = null;
   for (let step = 0; step < count; step++) {
     const i = direction === 1 ? step : count - 1 - step;
-    const distance = direction * (getHeight(i) - start);
+    const distance = direction * (reach(i) - start);
     const isBeyond = distance > 0 || (distance === 0 && direction * (i - seriesIndex) > 0);
-    const isNearer = next === null || distance < direction * (getHeight(next) - start);
+    const isNearer = next === null || distance < direction * (reach(next) - start);
     if (isBeyond && isNearer && isThere(chart, i, groupIndex)) next = i;
   }
   return next;

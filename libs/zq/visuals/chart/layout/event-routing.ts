@@ -3,7 +3,7 @@ import type { Legend } from 'zqs/zqlegend-toolkit';
 import {
   type CategoryHighlightEvent,
   ComponentEventType,
-  type EventFactory,
+  EventFactory,
   type FiredEvent,
   type MarqueeEvent,
   type PanZoomEvent,
@@ -20,10 +20,12 @@ import {
   type DrillPayload,
   getAxisBounds,
   getBoundedObjs,
+  getMarqueeTargets,
   processIds,
   setVisibility,
 } from '../interaction/event-utils';
 import type { LumoChartDataItem } from '../model/data-item';
+import type { ChartLegendOptions } from '../model/options';
 import { OTHER_ID } from '../model/pie-data';
 import { rerenderAxisAndPlotArea } from './renderer';
 import { moveViewport } from './viewport';
@@ -31,6 +33,10 @@ import { moveViewport } from './viewport';
 interface CategoryVisibilityEvent extends FiredEvent {
   category: string;
   hiddenCategories: unknown[];
+}
+
+interface OptionChangeEvent extends FiredEvent {
+  value: ChartLegendOptions['expanded'];
 }
 
 type OverviewEvent = ReturnType<(typeof EventFactory)['newOverviewEvent']>;
@@ -79,6 +85,14 @@ export function routeEvent(chart: Chart, event: FiredEvent, source: unknown): vo
     case ComponentEventType.CATEGORY_SHOW:
       followVisibility(chart, event as CategoryVisibilityEvent);
       break;
+    case ComponentEventType.READY:
+      // Only a part has been drawn. The chart itself may still be moving.
+      break;
+    case ComponentEventType.OPTION_CHANGE:
+      // The legend is made anew in each layout, and would forget which of its sections are open.
+      if (source === chart.legend) chart._expandedSections = (event as OptionChangeEvent).value;
+      else chart.dispatchEvent(event);
+      break;
     case ComponentEventType.CATEGORY_HIGHLIGHT:
       followHighlight(chart, event as CategoryHighlightEvent, source);
       break;
@@ -114,7 +128,7 @@ function selectInMarquee(chart: Chart, event: MarqueeEvent): void {
     chart._selectionBeforeMarquee = event.ctrlKey ? handler.getSelectedIds() : [];
     return;
   }
-  handler.processInitialSelections(chart._selectionBeforeMarquee, chart.getChartObjPeers());
+  handler.processInitialSelections(chart._selectionBeforeMarquee, getMarqueeTargets(chart));
   handler.processGroupSelection(getBoundedObjs(chart, event), true);
   reportSelection(chart, handler.getSelectedIds(), event.subtype === 'end');
 }
@@ -131,6 +145,7 @@ function reportSelection(chart: Chart, ids: readonly unknown[], isComplete: bool
 function followVisibility(chart: Chart, event: CategoryVisibilityEvent): void {
   const isHidden = event.type === ComponentEventType.CATEGORY_HIDE;
   setVisibility(chart, event.category, isHidden ? 'hidden' : 'visible');
+  if (isHidden) stopHighlight(chart, event.category);
   if (chart._container) rerenderAxisAndPlotArea(chart, chart._container);
   const background = chart.overview?.getBackgroundChart();
   if (background) chart.overview?.renderFor(chart, background.getWidth(), background.getHeight());
@@ -138,12 +153,20 @@ function followVisibility(chart: Chart, event: CategoryVisibilityEvent): void {
   chart.dispatchEvent(report);
 }
 
+/** What isn't drawn can't stand out, and all else would only grow pale. */
+function stopHighlight(chart: Chart, category: unknown): void {
+  const highlighted = chart.Options.highlightedCategories ?? [];
+  if (!highlighted.includes(category)) return;
+  const others = highlighted.filter((other) => other !== category);
+  chart.highlight(others);
+  chart.dispatchEvent(EventFactory.newCategoryHighlightEvent(others, false));
+}
+
 /** Lets the legend and the chart single out the same. Whoever sends the event has done so already. */
 function followHighlight(chart: Chart, event: CategoryHighlightEvent, source: unknown): void {
   const { legend } = chart;
   if (legend && source === legend) {
     const hidden = chart.Options.hiddenCategories ?? [];
-    // What isn't drawn can't stand out, and all else would only grow pale.
     event.categories = findCategories(legend, event.categories).filter(
       (category) => !hidden.includes(category),
     );

@@ -1,4 +1,4 @@
-import { Legend } from 'zqs/zqlegend-toolkit';
+import { getSectionIcons, Legend } from 'zqs/zqlegend-toolkit';
 import { type Container, LayoutUtils, type Rectangle } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { isLegendRendered } from '../model/chart-types';
@@ -27,9 +27,11 @@ export function renderLegend(chart: Chart, container: Container, space: Rectangl
   const along = isBeside ? space.w : space.h;
   const room = toPixels(size ?? maxSize, along) ?? along * LARGEST_SHARE;
   const [maxWidth, maxHeight] = isBeside ? [room, space.h] : [space.w, room];
-  const preferred = legend.getPreferredSize(options, maxWidth, maxHeight);
+  // Closed sections keep their room, since they may be opened again.
+  const preferred = legend.getPreferredSize({ ...options, expanded: null }, maxWidth, maxHeight);
   const [width, height] = [Math.ceil(preferred.w), Math.ceil(preferred.h)];
   legend.render(options, isBeside && size ? room : width, !isBeside && size ? room : height);
+  legend.container?.scrollTo(chart._lastParts.legend?.container?.getOffset() ?? 0);
   const gap = isBeside
     ? LumoChartDefaults.getGapWidth(chart, chart.Options.layout.legendGapWidth)
     : LumoChartDefaults.getGapHeight(chart, chart.Options.layout.legendGapHeight);
@@ -71,7 +73,9 @@ function makeOptions(chart: Chart, orientation: 'vertical' | 'horizontal'): Char
     hoverBehavior,
     hoverBehaviorDelay: getHoverBehaviorDelay(chart),
     hiddenCategories: [...(hiddenCategories ?? [])],
+    expanded: chart._expandedSections,
     drilling: isLegendDrillable(chart) ? 'on' : 'off',
+    _resources: getSectionIcons(chart.getCtx().getReadingDirection() ?? 'ltr'),
     translations,
     dnd,
     skin,

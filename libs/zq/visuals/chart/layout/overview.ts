@@ -1,4 +1,5 @@
 import { type GivenOverviewOptions, Overview } from 'zqs/zqlumo-overview';
+import { isZoomable } from '../axes/behavior';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
 import type { ChartAxisOptions, ChartOptions } from '../model/options';
@@ -34,12 +35,16 @@ export class LumoChartOverview extends Overview {
 
   /** Draws all of the chart's data, and the window over what is in view. */
   renderFor(chart: Chart, width: number, height: number): void {
-    if (!chart.xAxis) return;
-    this.render({ overview: getRange(chart.xAxis), chart: makeChartOptions(chart) }, width, height);
+    if (!chart.xAxis || !this._chart) return;
+    this._chart.SeriesStyleArray = [...chart.SeriesStyleArray];
+    const overview = { ...getRange(chart.xAxis), featuresOff: isZoomable(chart) ? '' : 'zoom' };
+    this.render({ overview, chart: makeChartOptions(chart) }, width, height);
   }
 
   override render(options: OverviewContent, width: number, height: number): void {
     this._chart?.render(options.chart, width, height);
+    // New data doesn't take the window out of the user's hand.
+    if (this._moveDrawable && width === this.Width && height === this.Height) return;
     const style = {
       overviewBackgroundColor: TRANSPARENT,
       windowBackgroundColor: TRANSPARENT,

@@ -75,8 +75,9 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
   chart.pieChart?.setInitialSelection();
   positionDragButtons(chart);
   if (chart.Options.highlightedCategories?.length) chart.highlight(getHighlightedCategories(chart));
-  // Until the gesture ends, nothing that is drawn can have the keyboard.
+  // Until the gesture ends, nothing that is drawn can have the keyboard or the data cursor.
   if (chart.Options._duringZoomAndScroll) return;
+  chart.positionDataCursor(chart.Options.dataCursorPosition);
   chart.EventManager?.autoToggleZoomButton();
   chart.__restoreChartFocus(chart._focusBeforeGesture);
   chart._focusBeforeGesture = null;
@@ -89,9 +90,9 @@ export function _addOuterGaps(chart: Chart, space: Rectangle): void {
   const width = Math.min(LumoChartDefaults.getGapWidth(chart, outerGapWidth), most);
   const height = Math.min(LumoChartDefaults.getGapHeight(chart, outerGapHeight), most);
   space.x += width;
-  space.w -= 2 * width;
+  space.w = Math.max(space.w - 2 * width, 0);
   space.y += height;
-  space.h -= 2 * height;
+  space.h = Math.max(space.h - 2 * height, 0);
 }
 
 export function _needsOuterGaps(chart: Chart): boolean {

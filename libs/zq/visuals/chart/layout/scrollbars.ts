@@ -24,14 +24,14 @@ export function _prerenderHorizScrollbar(chart: Chart, container: Container, spa
   if (isOverviewRendered(chart)) {
     size.h = Math.min(getOverviewHeight(chart), space.h);
     if (size.h <= 0) return size;
-    chart.overview = new LumoChartOverview(chart);
+    chart.overview = getLast(chart, 'overview') ?? new LumoChartOverview(chart);
     container.addChild(chart.overview);
     LayoutUtils.position(space, 'bottom', chart.overview, size.w, size.h, OVERVIEW_GAP);
     return size;
   }
   size.h = Math.min(chart.Options.styleDefaults._scrollbarHeight, space.h);
-  chart.xScrollbar = addScrollbar(chart, container);
-  LayoutUtils.position(space, 'bottom', chart.xScrollbar, size.w, size.h, GAP);
+  const scrollbar = addScrollbar(chart, container, 'xScrollbar');
+  LayoutUtils.position(space, 'bottom', scrollbar, size.w, size.h, GAP);
   return size;
 }
 
@@ -40,15 +40,26 @@ export function _prerenderVertScrollbar(chart: Chart, container: Container, spac
   const size = new Dimension(0, space.h);
   if (!isScrollable(chart) || !isVertScrollbarSupported(chart)) return size;
   size.w = chart.Options.styleDefaults._scrollbarHeight;
-  const scrollbar = addScrollbar(chart, container);
+  const scrollbar = addScrollbar(chart, container, isHorizontal(chart) ? 'xScrollbar' : 'yScrollbar');
   LayoutUtils.position(space, 'start', scrollbar, size.w, size.h, GAP);
-  if (isHorizontal(chart)) chart.xScrollbar = scrollbar;
-  else chart.yScrollbar = scrollbar;
   return size;
 }
 
-function addScrollbar(chart: Chart, container: Container): SimpleScrollbar {
-  const scrollbar = new SimpleScrollbar(chart.getCtx(), chart.processEvent, chart);
+/** New data doesn't take out of the user's hand what he drags. Animations need the old drawing as it was. */
+function getLast<N extends 'overview' | 'xScrollbar' | 'yScrollbar'>(
+  chart: Chart,
+  name: N,
+): Chart['_lastParts'][N] {
+  return chart.Options.animationOnDataChange === 'none' ? chart._lastParts[name] : undefined;
+}
+
+function addScrollbar(
+  chart: Chart,
+  container: Container,
+  name: 'xScrollbar' | 'yScrollbar',
+): SimpleScrollbar {
+  const scrollbar = getLast(chart, name) ?? new SimpleScrollbar(chart.getCtx(), chart.processEvent, chart);
+  chart[name] = scrollbar;
   container.addChild(scrollbar);
   return scrollbar;
 }

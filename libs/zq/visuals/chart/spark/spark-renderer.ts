@@ -2,7 +2,7 @@ import type { ChartItem, ChartOptions } from '../model/options';
 import type { SparkChart } from './spark-chart';
 import type { SparkItem, SparkItemEntry, SparkOptions } from './spark-options';
 
-/** Of the height of a chart, for its least value. */
+/** Of the height of a chart, for the value nearest to 0. */
 const LEAST_SHARE = 0.1;
 
 /** What marks the first, the last, the greatest and the least item. */
@@ -89,9 +89,10 @@ function getRange({ type, baselineScaling }: SparkOptions, items: readonly Spark
   if (baselineScaling === 'zero') known.push(0);
   const [min, max] = getEnds(known);
   if (min >= max) return {};
-  // The least bar or area is still to be seen.
-  const isFilled = type !== 'line' && baselineScaling === 'min';
-  return { min: isFilled ? min - (max - min) * LEAST_SHARE : min, max };
+  if (type === 'line' || baselineScaling === 'zero') return { min, max };
+  // The least bar or area is still to be seen. Those below 0 hang from the top.
+  const rest = (max - min) * LEAST_SHARE;
+  return max <= 0 ? { min, max: max + rest } : { min: min - rest, max };
 }
 
 function getEnds(values: readonly number[]): [min: number, max: number] {

@@ -8,6 +8,7 @@ export class ZqSparkChart extends LumoBaseComponent {
   static override options: object = {};
   declare options: LumoBaseComponent['options'] & Partial<SparkOptions>;
   declare _component: SparkChart | null;
+  declare _titleObserver?: MutationObserver;
 
   override _CreateLumoComponent(
     context: Context,
@@ -19,6 +20,19 @@ export class ZqSparkChart extends LumoBaseComponent {
 
   override _GetComponentStyleClasses(): string[] {
     return [...super._GetComponentStyleClasses(), 'zq-sparkchart'];
+  }
+
+  override _SetupResources(): void {
+    super._SetupResources();
+    const [element] = this.element;
+    // The page may describe later data by another title.
+    this._titleObserver = new MutationObserver(() => element.hasAttribute('title') && this._RequestRender());
+    this._titleObserver.observe(element, { attributeFilter: ['title'] });
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this._titleObserver?.disconnect();
   }
 
   override _GetSimpleDataProviderConfigs() {

@@ -107,6 +107,23 @@ describe('the journey of data', () => {
     await expect.poll(position).toBeNull();
   });
 
+  it('may change while the user reads a tip', async () => {
+    const series = ko.observable([{ name: 'Press', items: [6] }]);
+    await bind(`<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[['Jan']]]"></zq-chart>`, {
+      series,
+    });
+    const readTip = () => {
+      const tip = document.querySelector<HTMLElement>('[role="tooltip"]');
+      return tip?.style.visibility === 'hidden' ? null : tip?.textContent;
+    };
+    await userEvent.hover(getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 0 }));
+    await expect.poll(readTip).toContain('6');
+    series([{ name: 'Press', items: [7] }]);
+    await expect.poll(readTip).toContain('7');
+    await userEvent.unhover(getChart());
+    await expect.poll(readTip).toBeNull();
+  });
+
   it('may be animated while the pointer leaves, which ends the cursor', async () => {
     const [series, position] = [ko.observable(SERIES), ko.observable<unknown>(null)];
     await bind(
@@ -120,6 +137,18 @@ describe('the journey of data', () => {
     await expect.poll(() => getChart().textContent).not.toContain('Paint');
     await userEvent.unhover(getChart());
     await expect.poll(position, { timeout: 5000 }).toBeNull();
+  });
+
+  it('is at its end when the page is ready, animated as it may be', async () => {
+    await bind(
+      `<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[['Jan']]]" animation-on-display="alphaFade"
+        style-defaults.animation-duration="300"></zq-chart>`,
+      { series: SERIES },
+    );
+    const opacities = [...getChart().querySelectorAll('g')].map(({ style, attributes }) =>
+      Number(style.opacity || attributes.getNamedItem('opacity')?.value || 1),
+    );
+    expect(Math.min(...opacities)).toBe(1);
   });
 
   it('takes rows, each with its series and group', async () => {
@@ -171,6 +200,22 @@ describe('the legend', () => {
     await whenReady();
     expect(getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 0 })).not.toBeNull();
   });
+});
+
+it('has a legend whose sections stay closed when other data comes', async () => {
+  const series = ko.observable(SERIES);
+  await bind(
+    `<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[['Jan']]]" legend="[[legend]]"></zq-chart>`,
+    { series, legend: { seriesSection: { title: 'Halls', collapsible: 'on' } } },
+  );
+  const getTitle = () =>
+    [...getChart().querySelectorAll('text')].find((text) => text.textContent === 'Halls')!;
+  expect(getChart().textContent).toContain('Press');
+  getTitle().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(getChart().textContent).not.toContain('Press');
+  series([...SERIES]);
+  await whenReady();
+  expect(getChart().textContent).not.toContain('Press');
 });
 
 describe('the keyboard', () => {
@@ -250,6 +295,27 @@ describe('what the user does', () => {
     await whenReady();
     expect(getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 20 })).not.toBeNull();
     expect(getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 9 })).toBeNull();
+  });
+
+  it('stays in view along both axes, however he got there', async () => {
+    const [left, top, others] = [{ x: 0, y: 10 }, { x: 10, y: 20 }, [10, 20].map((x) => ({ x, y: 20 - x }))];
+    const series = ko.observable([{ name: 'Press', items: [left, top, ...others] }]);
+    await bind(`<zq-chart ${STYLE} type="scatter" zoom-and-scroll="live" series="[[series]]"></zq-chart>`, {
+      series,
+    });
+    await userEvent.keyboard('{Tab}++');
+    await new Promise(requestAnimationFrame);
+    const isInView = (itemIndex: number) => getNode('zq-chart-item', { seriesIndex: 0, itemIndex }) !== null;
+    expect([0, 1, 2].map(isInView)).toEqual([false, false, true]);
+    const thumb = [...getChart().querySelectorAll('.zq-lumo-scrollbar-thumb')].at(-1)!;
+    const { x, y, height } = thumb.getBoundingClientRect();
+    const place = (dy: number) => ({ bubbles: true, clientX: x + 1, clientY: y + height / 2 + dy });
+    thumb.dispatchEvent(new MouseEvent('mousedown', place(0)));
+    for (const type of ['mousemove', 'mouseup']) document.dispatchEvent(new MouseEvent(type, place(-9)));
+    await new Promise(requestAnimationFrame);
+    series([...series()]);
+    await whenReady();
+    expect([0, 1, 2].map(isInView)).toEqual([false, false, true]);
   });
 
   it('is told with the data behind it', async () => {

@@ -94,6 +94,66 @@ describe('a drag', () => {
     send(document, 'mouseup', getPlace(chart, w / 3, h));
     expect(heard.some((event) => 'complete' in event && event.complete)).toBe(false);
   });
+
+  it('selects each item once, also those that others cover', () => {
+    const items = Array.from({ length: 1500 }, (_, i) => ({ x: (i * 37) % 100, y: (i * 17) % 41 }));
+    const { chart, heard } = draw({
+      type: 'scatter',
+      selectionMode: 'multiple',
+      groups: null,
+      xAxis: { min: -50, max: 150 },
+      yAxis: { min: -20, max: 60 },
+      series: [{ items, color: '#f00', markerSize: 40 }],
+    });
+    expect(chart.getChartObjPeers().length).toBeLessThan(items.length);
+    const { w, h } = chart.__getPlotAreaSpace()!;
+    for (const ctrlKey of [false, true]) {
+      drag(chart, [1, 1], [w, h], { ctrlKey });
+      send(document, 'mouseup', { ...getPlace(chart, w, h), ctrlKey });
+      expect(heard.at(-1)).toMatchObject({ complete: true, selection: { length: items.length } });
+    }
+  });
+
+  it('goes on with its marquee when new data comes, and does the same as before', async () => {
+    const { chart } = draw({ zoomAndScroll: 'live' });
+    const { w, h } = chart.__getPlotAreaSpace()!;
+    drag(chart, [w / 4, h + 9], [w / 2, h + 9]);
+    chart.render({ ...LINES, zoomAndScroll: 'live' } as object);
+    send(document, 'mouseup', getPlace(chart, w / 2, h + 9));
+    expect(chart.xAxis?.isFullViewport()).toBe(false);
+  });
+
+  it.each(['on', 'off'])(
+    'keeps hold of what scrolls when new data comes (overview: %s)',
+    async (rendered) => {
+      const options = { ...LINES, zoomAndScroll: 'live', overview: { rendered } };
+      const chart = drawChart({ ...options, xAxis: { viewportMin: 0, viewportMax: 1 } }, 500, 400);
+      const bar = (chart.overview ?? chart.xScrollbar)!;
+      const { left, top, height } = bar.getElem().getBoundingClientRect();
+      const { w } = chart.__getPlotAreaSpace()!;
+      const at = (part: number) => ({ clientX: left + part * w, clientY: top + height / 2 });
+      send(document.elementFromPoint(at(0.2).clientX, at(0.2).clientY)!, 'mousedown', at(0.2));
+      chart.render({ ...options, xAxis: { viewportMin: 0, viewportMax: 1 } } as object);
+      for (const type of ['mousemove', 'mouseup']) send(document, type, at(0.5));
+      await expect.poll(() => chart.xAxis?.getLinearViewportMin()).toBeCloseTo(0.9, 1);
+    },
+  );
+
+  it('does what the user has chosen by a button, until all is in view', () => {
+    const options = {
+      type: 'scatter',
+      zoomAndScroll: 'live',
+      xAxis: { viewportMin: 1, viewportMax: 2 },
+      series: [{ items: GROUPS.map((_, x) => ({ x, y: x })) }],
+    };
+    const { chart } = draw(options);
+    const manager = chart.EventManager!;
+    expect(manager.getDragMode()).toBe('pan');
+    manager.zoomButton!.setToggled(true);
+    manager.onZoomButtonClick({});
+    chart.render({ ...options } as object);
+    expect([manager.getDragMode(), manager.zoomButton!.isToggled()]).toEqual(['zoom', true]);
+  });
 });
 
 it('leaves the wheel to the page where there is nothing to zoom', () => {
@@ -133,6 +193,14 @@ describe('the pointer', () => {
     await new Promise((resolve) => setTimeout(resolve, 400));
     expect(getLineAlpha(chart)).toBeLessThan(1);
   });
+});
+
+it('leaves nothing pale for a series that the legend has just hidden', () => {
+  const { chart, heard } = draw({ hoverBehavior: 'dim', hideAndShowBehavior: 'withRescale' });
+  chart.highlight(['b']);
+  chart.processEvent({ type: 'categoryHide', category: 'b' } as never, chart.legend);
+  expect(chart.getObject(0, -1)!.getDisplayables()[0].getAlpha()).toBe(1);
+  expect(heard).toMatchObject([{ categories: [] }, { hiddenCategories: ['b'] }]);
 });
 
 describe('a click', () => {
@@ -240,6 +308,14 @@ describe('fingers', () => {
       await expect.poll(() => heard.filter(({ type }) => type === 'touchHoldRelease').length).toBe(1);
     },
   );
+});
+
+test('the legend stays where the user has scrolled it when new data comes', () => {
+  const series = Array.from({ length: 99 }, (_, i) => ({ name: `Press ${i}`, items: [1] }));
+  const { chart } = draw({ series, legend: { rendered: 'on', position: 'end', maxSize: 90 } });
+  chart.legend!.container!.scrollTo(60);
+  chart.render();
+  expect(chart.legend!.container!.getOffset()).toBe(60);
 });
 
 test('hidden categories are hidden once, in the legend of the application too', () => {

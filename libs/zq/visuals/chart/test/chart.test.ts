@@ -40,6 +40,13 @@ describe('options', () => {
   });
 });
 
+it.each(['bar', 'funnel', 'pyramid'])('draws a %s without faults where there is no room for it', (type) => {
+  const translations = { labelAndValue: '{0}: {1}' };
+  const chart = drawChart({ ...LINES, type, polar: 'on', title: { text: 'Output' }, translations }, 120, 34);
+  expect(chart.getElem().textContent).toContain('Out');
+  expect(chart.getElem().outerHTML).not.toMatch(/NaN|(r|width|height)="-/);
+});
+
 describe('places and values', () => {
   it('are read clockwise from the top of a polar chart', () => {
     const chart = drawChart({ ...LINES, polar: 'on', legend: { rendered: 'off' } }, 400, 400);

@@ -106,6 +106,24 @@ describe('the cursor', () => {
     expect(getTip(chart)).toBeNull();
   });
 
+  it('ends when all that browsers tell is that the pointer has left the chart', () => {
+    const { chart, handler } = draw();
+    handler.processMove(locate(chart, 0, 1));
+    chart.getElem().dispatchEvent(new MouseEvent('mouseleave', { clientX: -9, clientY: -9 }));
+    expect(handler.isDataCursorShown()).toBe(false);
+  });
+
+  it('stays where the application wants it when a series is hidden', () => {
+    const { chart, handler } = draw({
+      dataCursorPosition: { x: 1, y: 2 },
+      hideAndShowBehavior: 'withRescale',
+    });
+    const event = { type: 'categoryHide', category: 'b', hiddenCategories: ['b'] };
+    chart.processEvent(event as never, chart.legend);
+    expect(chart.getObject(1, 0)).toBeNull();
+    expect(handler.isDataCursorShown()).toBe(true);
+  });
+
   it('leaves out its marker where the chart wants none', () => {
     const countMarkers = (options: GivenOptions) => {
       const { chart } = draw(options);

@@ -55,6 +55,13 @@ describe('the keyboard', () => {
     expect(follow(draw({ ...bars, orientation: 'horizontal' }), DOWN_ARROW, RIGHT_ARROW)).toEqual([1, 2]);
   });
 
+  it('goes from range to range', () => {
+    const ranges = [4, 8, 6].map((high, i) => ({ id: i, items: [{ low: 1, high }] }));
+    const chart = draw({ type: 'bar', groups: ['q'], series: ranges });
+    expect(follow(chart, UP_ARROW)).toEqual([2, 0]);
+    expect(follow(chart, UP_ARROW, UP_ARROW, UP_ARROW)).toEqual([1, 0]);
+  });
+
   it('finds the reading that is nearest in time, where series have times of their own', () => {
     const read = (...minutes: number[]) =>
       minutes.map((minute) => ({ x: minute * 60_000, y: minutes.length }));
@@ -130,9 +137,9 @@ describe('a selection', () => {
       { series: 'a', group: 's' },
       { id: '["a","q"]' },
       { series: 'a' },
-      { id: 'gone' },
+      { id: 'yet to come' },
     ]);
-    expect(getSelected(chart)).toEqual(['third', '["a","q"]']);
+    expect(getSelected(chart)).toEqual(['third', '["a","q"]', 'yet to come']);
     expect(chart.getObject(0, 2)?.isSelected()).toBe(true);
     setInitialSelection(chart, []);
     expect(getSelected(chart)).toEqual([]);

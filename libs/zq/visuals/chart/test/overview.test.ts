@@ -34,3 +34,12 @@ it('hides what the legend hides', () => {
     .map((peer) => peer.getSeries());
   expect(new Set(series)).toEqual(new Set(['b']));
 });
+
+it('lets nobody zoom with the edges of its window where the chart only scrolls', () => {
+  const countHandles = (zoomAndScroll: string) => {
+    const { overview } = drawChart({ ...OPTIONS, zoomAndScroll }, 600, 400);
+    return overview!.getElem().querySelectorAll('[cursor="ew-resize"]').length;
+  };
+  expect(countHandles('live')).toBeGreaterThan(0);
+  expect(countHandles('liveScrollOnly')).toBe(0);
+});

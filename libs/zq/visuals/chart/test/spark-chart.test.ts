@@ -39,6 +39,15 @@ describe('a spark chart', () => {
     ).toBe(0);
   });
 
+  it.each([
+    [4, 9, 5],
+    [-4, -9, -5],
+  ])('shows the least of %i, %i and %i too', (...items) => {
+    const bars = draw({ items, type: 'bar' }).__getChart().getChartObjPeers();
+    const heights = bars.map((bar) => bar.getDisplayables()[0].getDimensions().h);
+    expect(Math.min(...heights)).toBeGreaterThan(1);
+  });
+
   it('tells of a range its length', () => {
     const automation = draw({ items: [{ low: 3, high: 8 }, 4], type: 'bar' }).getAutomation();
     expect(automation.getDataItem(0)).toMatchObject({ low: 3, high: 8, value: 5 });
@@ -55,6 +64,12 @@ describe('a spark chart', () => {
     expect(element.hasAttribute('title')).toBe(false);
     expect(element.getAttribute('aria-label')).toContain('Rising');
     await userEvent.hover(element);
-    await expect.poll(() => document.querySelector('.zq-lumo-tooltip')?.textContent).toBe('Rising');
+    const readTip = () => document.querySelector('.zq-lumo-tooltip')?.textContent;
+    await expect.poll(readTip).toBe('Rising');
+    await userEvent.unhover(element);
+    element.title = 'Falling';
+    await expect.poll(() => element.getAttribute('aria-label')).toContain('Falling');
+    await userEvent.hover(element);
+    await expect.poll(readTip).toBe('Falling');
   });
 });

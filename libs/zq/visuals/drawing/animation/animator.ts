@@ -49,7 +49,7 @@ export class Animator extends Playable {
   #isRunning = false;
   /** The frame that it waits for to start. */
   #frame: number | null = null;
-  /** By the clock, in milliseconds. */
+  /** Milliseconds of a clock that nobody can set back. */
   #startTime = 0;
   /** From 0 to 1, with the delay. Playing once more goes on from there. */
   #progress = 0;
@@ -141,10 +141,8 @@ export class Animator extends Playable {
 
   /** Called by the scheduler on each frame, with the time of the clock. */
   processTime(time: number): void {
-    const elapsed = time - this.#startTime;
-    // The device's clock may have been set back.
-    if (!this.#isRunning || elapsed < 0) return;
-    const progress = elapsed / (this._getTotalDuration() * 1000);
+    if (!this.#isRunning) return;
+    const progress = (time - this.#startTime) / (this._getTotalDuration() * 1000);
     const isOver = progress >= 1 || reducedMotion.matches;
     this._processStep(isOver ? 1 : progress);
     if (isOver) this._processEnd();
@@ -153,7 +151,7 @@ export class Animator extends Playable {
   _processPlay(): void {
     this.#stopWaiting();
     this._processInitialize();
-    this.#startTime = Date.now() - this.#progress * this._getTotalDuration() * 1000;
+    this.#startTime = performance.now() - this.#progress * this._getTotalDuration() * 1000;
     this.#isRunning = true;
     this.#scheduler.addScheduled(this);
     this.#scheduler.play();

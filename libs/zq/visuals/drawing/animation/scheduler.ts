@@ -25,7 +25,7 @@ export class LumoScheduler {
 
   HandleTimer(): void {
     this.#frame = null;
-    const now = Date.now();
+    const now = performance.now();
     // Who hears of an animation's end may start and stop others.
     for (const animator of [...this.#animators])
       if (this.#animators.has(animator)) this.#advance(animator, now);

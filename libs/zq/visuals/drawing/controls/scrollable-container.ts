@@ -80,7 +80,7 @@ export class SimpleScrollableContainer extends Container {
     const hasScrollbar = this.hasScrollingContent();
     this.#scrollbar.setVisible(hasScrollbar && this.#keepsScrollbar);
     if (hasScrollbar) this.#renderScrollbar();
-    this.#scrollTo(0);
+    this.scrollTo(0);
   }
 
   hasScrollingContent(): boolean {
@@ -94,9 +94,23 @@ export class SimpleScrollableContainer extends Container {
     const [start, extent] = this.isHorizontal ? [x, w] : [y, h];
     const lowest = start + extent - this._getAvailSize() + this.#margin;
     const highest = start - this.#margin;
-    const offset = this.#getOffset();
-    if (offset < lowest) this.#scrollTo(lowest);
-    else if (offset > highest) this.#scrollTo(highest);
+    const offset = this.getOffset();
+    if (offset < lowest) this.scrollTo(lowest);
+    else if (offset > highest) this.scrollTo(highest);
+  }
+
+  /** How far the content has moved, in pixels. */
+  getOffset(): number {
+    return -(this.isHorizontal ? this.#pane.getTranslateX() : this.#pane.getTranslateY());
+  }
+
+  scrollTo(offset: number): void {
+    const size = this._getAvailSize();
+    const place = Math.max(Math.min(offset, this.#contentSize - size), 0);
+    if (this.isHorizontal) this.#pane.setTranslateX(-place);
+    else this.#pane.setTranslateY(-place);
+    this.#scrollbar.setViewportRange(place, place + size);
+    this._updateFade(place);
   }
 
   /** The extent of the window along which the content scrolls. */
@@ -107,7 +121,7 @@ export class SimpleScrollableContainer extends Container {
   _onMouseWheel(event: LumoMouseEvent): void {
     if (!this.hasScrollingContent()) return;
     this._showScrollbar();
-    this.#scrollTo(this.#getOffset() - PIXELS_PER_LINE * (event.wheelDelta ?? 0));
+    this.scrollTo(this.getOffset() - PIXELS_PER_LINE * (event.wheelDelta ?? 0));
     event.preventDefault();
   }
 
@@ -148,30 +162,17 @@ export class SimpleScrollableContainer extends Container {
   #swipe(event: DragEvent): void {
     // Once the page scrolls with the finger, it does so to the end.
     if (!('touches' in event) || event.touches.length !== 1 || !event.getNativeEvent().cancelable) return;
-    const [offset, place] = [this.#getOffset(), this.#getPlace(event.touches[0])];
-    this.#scrollTo(offset + this.#fingerPlace - place);
+    const [offset, place] = [this.getOffset(), this.#getPlace(event.touches[0])];
+    this.scrollTo(offset + this.#fingerPlace - place);
     this.#fingerPlace = place;
     // Where the content ends, the page may scroll.
-    if (this.#getOffset() === offset) return;
+    if (this.getOffset() === offset) return;
     event.preventDefault();
     this._showScrollbar();
   }
 
   #getPlace({ clientX, clientY }: LumoTouch): number {
     return this.isHorizontal ? clientX : clientY;
-  }
-
-  #getOffset(): number {
-    return -(this.isHorizontal ? this.#pane.getTranslateX() : this.#pane.getTranslateY());
-  }
-
-  #scrollTo(offset: number): void {
-    const size = this._getAvailSize();
-    const place = Math.max(Math.min(offset, this.#contentSize - size), 0);
-    if (this.isHorizontal) this.#pane.setTranslateX(-place);
-    else this.#pane.setTranslateY(-place);
-    this.#scrollbar.setViewportRange(place, place + size);
-    this._updateFade(place);
   }
 
   #renderScrollbar(): void {
@@ -188,7 +189,7 @@ export class SimpleScrollableContainer extends Container {
 
   #followScrollbar({ newMin }: SimpleScrollbarEvent): void {
     this._showScrollbar();
-    this.#scrollTo(newMin);
+    this.scrollTo(newMin);
   }
 
   #fadeScrollbar(): void {

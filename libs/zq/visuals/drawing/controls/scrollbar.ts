@@ -49,6 +49,8 @@ export class SimpleScrollbar extends Container {
   #renderedMax = 1;
   /** The value under the pointer that drags. */
   #previousValue: number | null = null;
+  /** What the user drags. */
+  #target: Displayable | null = null;
   #stopListening: () => void = () => {};
 
   constructor(
@@ -138,7 +140,10 @@ export class SimpleScrollbar extends Container {
     super._release();
   }
 
+  /** A drag that is going on lasts as long as its target stays the same. */
   #listen(target: Displayable): void {
+    if (target === this.#target) return;
+    this.#target = target;
     this.#stopListening();
     const [start, move, end] = [this._onDragStart, this._onDragMove, this._onDragEnd];
     this.#stopListening = SvgDocumentUtils.addDragListeners(target, start, move, end, this);

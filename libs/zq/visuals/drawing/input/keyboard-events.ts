@@ -127,8 +127,11 @@ export abstract class KeyboardEvents extends SelectionEvents {
     if (index >= 0) this.#current = index;
   }
 
-  /** Shows the user where the keyboard has brought him, with the tip that a pointer would get there. */
-  ShowFocusEffect(event: LumoKeyboardEvent, object: LogicalObject): void {
+  /**
+   * Shows the user where the keyboard has brought him, with the tip that a pointer would get there.
+   * @param event nothing if no key has just done so
+   */
+  ShowFocusEffect(event: LumoKeyboardEvent | null, object: LogicalObject): void {
     object.showKeyboardFocusEffect?.();
     if (!isNavigable(object)) return;
     const place =

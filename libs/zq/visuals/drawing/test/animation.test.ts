@@ -17,7 +17,7 @@ beforeEach(() => {
   context = makeContext();
   shape = new Rect(context, 0, 0, 10, 10);
   vi.useFakeTimers({
-    toFake: ['Date', 'setTimeout', 'clearTimeout', 'requestAnimationFrame', 'cancelAnimationFrame'],
+    toFake: ['performance', 'setTimeout', 'clearTimeout', 'requestAnimationFrame', 'cancelAnimationFrame'],
   });
 });
 

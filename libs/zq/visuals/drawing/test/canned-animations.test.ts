@@ -16,7 +16,7 @@ let context: LumoContext;
 
 beforeEach(() => {
   context = makeContext();
-  vi.useFakeTimers({ toFake: ['Date', 'requestAnimationFrame', 'cancelAnimationFrame'] });
+  vi.useFakeTimers({ toFake: ['performance', 'requestAnimationFrame', 'cancelAnimationFrame'] });
 });
 
 afterEach(() => {

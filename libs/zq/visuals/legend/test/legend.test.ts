@@ -62,6 +62,17 @@ describe('the layout', () => {
     expect(shown.getPreferredSize(null, 20, 30)).toEqual(new Dimension(20, 30));
   });
 
+  it('stays where the user has scrolled it, also when it is drawn anew', () => {
+    const { legend } = embed({});
+    const options = { sections: [{ items: Array.from({ length: 99 }, (_, i) => ({ text: `Press ${i}` })) }] };
+    legend.render(options, 90, 100);
+    legend.container!.scrollTo(60);
+    legend.render(options, 90, 100);
+    expect(legend.container!.getOffset()).toBe(60);
+    legend.render({ sections: [{ items: ITEMS }] }, 90, 100);
+    expect(legend.container!.getOffset()).toBeCloseTo(0);
+  });
+
   it('leaves the role of the page’s element to the component around it', () => {
     const { legend: inner, host } = embed({ hideAndShowBehavior: 'on', sections: [{ items: ITEMS }] });
     expect(host.getAttribute('role')).toBe('application');

@@ -109,7 +109,7 @@ describe('the user', () => {
   it('throws the content, and catches it again', async () => {
     const { context, canvas, ownerEvents } = make();
     const fingers = makeFingers(context);
-    let time = 0;
+    let time = performance.now();
     const clock = vi.spyOn(performance, 'now').mockImplementation(() => time);
     fingers.press([300, 100]);
     for (const x of [280, 260, 240]) {
