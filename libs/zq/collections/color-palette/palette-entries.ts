@@ -11,12 +11,18 @@ export interface PaletteEntry {
 
 /** The colours of a palette in their order, each with an id of its own. */
 export class PaletteEntries {
-  readonly list: PaletteEntry[];
+  readonly list: PaletteEntry[] = [];
   #lastId = 0;
 
   constructor(entries: Iterable<PaletteEntry>) {
-    this.list = [...entries];
+    for (const entry of entries) this.list.push(this.#makeOwn(entry));
     for (const entry of this.list) this.#identify(entry);
+  }
+
+  /** An entry that comes again, or brings an id that is taken, comes in as a copy. */
+  #makeOwn(entry: PaletteEntry): PaletteEntry {
+    const isTaken = this.list.includes(entry) || (entry.id && this.findById(entry.id));
+    return isTaken ? { ...entry, id: undefined } : entry;
   }
 
   #identify(entry: PaletteEntry): void {
@@ -46,9 +52,7 @@ export class PaletteEntries {
   add(addition: unknown): PaletteEntry | undefined {
     const color = toColor(addition);
     if (!color) return undefined;
-    const entry = addition instanceof Color ? { color } : (addition as PaletteEntry);
-    // An entry that came out of another palette, or of this one, may bring an id that is taken.
-    if (this.findById(entry.id)) entry.id = undefined;
+    const entry = this.#makeOwn(addition instanceof Color ? { color } : (addition as PaletteEntry));
     this.#identify(entry);
     this.list.push(entry);
     return entry;

@@ -19,6 +19,7 @@ import {
   type EditableValueMethods,
   type EditableValueProps,
   EditableValueWidget,
+  InputlessWidget,
 } from 'zqs/zqeditablevalue';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlistview';
@@ -67,7 +68,7 @@ const CHOICES: {
   layout: ('grid' | 'list')[];
 } = { swatchSize: ['lg', 'sm', 'xs'], labelDisplay: ['auto', 'off'], layout: ['grid', 'list'] };
 
-class ColorPaletteWidget extends EditableValueWidget {
+class ColorPaletteWidget extends InputlessWidget {
   static override options: object = {
     value: Color.BLACK,
     palette: [],
@@ -109,11 +110,14 @@ class ColorPaletteWidget extends EditableValueWidget {
     container.append(this._list);
     this.element.append(container);
     this._showLayout();
+    const selection = this._getSelection(this.options.value);
     this._callList({
       data: this._source,
       item: { renderer: ({ key }: { key: unknown }) => this._makeSwatch(key) },
       selectionMode: 'single',
-      selection: this._getSelection(this.options.value),
+      selection,
+      // With little room, the value is what should show.
+      scrollPosition: { key: selection[0] },
       rootAttributes: { class: 'zq-colorpalette-listview-full' },
       translations: { msgNoData: '' },
       disabled: Boolean(this.options.disabled),
@@ -257,6 +261,11 @@ class ColorPaletteWidget extends EditableValueWidget {
     this._list.classList.toggle('zq-listview-card-layout', !isList);
   }
 
+  override _ResetComponentState(): void {
+    super._ResetComponentState();
+    this._callList('refresh');
+  }
+
   override _SetDisabledDom(): void {
     const { disabled, readOnly } = this.options;
     this._callList('option', { disabled: Boolean(disabled), selectionMode: readOnly ? 'none' : 'single' });
@@ -265,10 +274,6 @@ class ColorPaletteWidget extends EditableValueWidget {
 
   override _GetContentElement(): JQuery {
     return $(this._list) as JQuery;
-  }
-
-  override GetFocusElement(): HTMLElement {
-    return this._list;
   }
 
   override getNodeBySubId(locator?: (SubIdLocator & { index?: number }) | null): Element | null {
@@ -307,6 +312,10 @@ CustomElementBridge.register('zq-color-palette', {
     },
     methods: { ...EDITABLE_VALUE_METHODS, add: {}, remove: {} },
     slots: { contextMenu: {} },
-    extension: { _WIDGET_NAME: 'zqColorPalette', _ALIASED_PROPS: ALIASED_PROPS },
+    extension: {
+      _WIDGET_NAME: 'zqColorPalette',
+      _ALIASED_PROPS: ALIASED_PROPS,
+      _WATCHED_ATTRS: ['aria-label'],
+    },
   },
 });

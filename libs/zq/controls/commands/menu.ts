@@ -67,6 +67,8 @@ export class MenuWidget extends BaseComponent {
   declare _leavesFocus: boolean;
   declare _wasOpenedByTouch: boolean;
   declare _hoverTimer?: number;
+  /** The element of the item under the mouse, since the keyboard was last used. */
+  declare _hovered?: HTMLElement;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -80,7 +82,7 @@ export class MenuWidget extends BaseComponent {
     this._on(this.element, {
       click: this._handleClick,
       keydown: this._handleKeyDown,
-      mouseover: this._handleHover,
+      mousemove: this._handleHover,
     });
   }
 
@@ -230,6 +232,7 @@ export class MenuWidget extends BaseComponent {
   }
 
   _handleKeyDown(jQueryEvent: JQuery.TriggeredEvent): void {
+    this._hovered = undefined;
     const event = jQueryEvent.originalEvent as KeyboardEvent;
     const current = this._findItem(document.activeElement);
     const command = this._keyboard.read(event, this._items, current);
@@ -245,10 +248,15 @@ export class MenuWidget extends BaseComponent {
     else if (current && (command === 'choose' || current.submenu)) this._choose(current, event);
   }
 
-  /** The item under the mouse has the focus; its submenu opens when the mouse stays. */
+  /**
+   * The item to which the mouse moves has the focus; its submenu opens when the mouse stays. Items that the keyboard
+   * scrolls below a mouse at rest are left alone.
+   */
   _handleHover({ target }: JQuery.TriggeredEvent): void {
+    if (this._hovered?.contains(target as Node) || DomUtils.recentTouchEnd()) return;
     const item = this._findItem(target);
-    if (!item || DomUtils.recentTouchEnd()) return;
+    this._hovered = item?.element;
+    if (!item) return;
     window.clearTimeout(this._hoverTimer);
     if (!isEnabled(item)) return;
     if (this._openSubmenu?.item.element !== item.element) item.anchor.focus({ preventScroll: true });
@@ -283,7 +291,9 @@ export class MenuWidget extends BaseComponent {
       return;
     }
     this._openSubmenu?.menu._closeNow();
-    const position = { my: 'start top', at: 'end top', collision: 'flipfit' };
+    // Submenus that are elements know of it, and may have been given another place.
+    const own = menu._IsCustomElement() ? menu.options.openOptions?.position : null;
+    const position = { my: 'start top', at: 'end top', collision: 'flipfit', ...own } as AnyPosition;
     menu.open(event, { launcher: item.anchor, initialFocus, position });
     if (!menu._isOpen()) return;
     menu._parent = this;

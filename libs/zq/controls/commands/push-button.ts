@@ -8,6 +8,7 @@ import {
   type OptionFlags,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import type { Action } from 'zqs/zqcustomelement';
 import $ from 'zqs/zqjquery';
 import {
@@ -60,6 +61,13 @@ export class ButtonWidget extends BaseComponent {
   declare _slotIcons: { start: Node[]; end: Node[] };
   declare _text: HTMLSpanElement;
   declare _menuLauncher?: MenuLauncher;
+
+  /** An application's own button may be disabled already. */
+  override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
+    super._InitOptions(originalDefaults, constructorOptions);
+    if (this._IsCustomElement() || constructorOptions.disabled !== undefined) return;
+    this.options.disabled = this.element[0].hasAttribute('disabled');
+  }
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -130,13 +138,17 @@ export class ButtonWidget extends BaseComponent {
       element.tabIndex = 0;
       makeKeyboardButton(element);
     }
+    this._on(true, this.element, { click: this._handleClick });
     // The page may have changed the text since it was rendered.
-    this._on(this.element, { click: this._handleClick, mouseenter: this._showTooltip });
+    this._on(this.element, { mouseenter: this._showTooltip });
   }
 
   _handleClick(event: JQuery.TriggeredEvent): void {
-    if (this.options.disabled) event.preventDefault();
-    else if (this._IsCustomElement()) this._trigger('action', event);
+    if (this.options.disabled) {
+      event.preventDefault();
+      // Only native buttons keep the page from hearing of it.
+      event.stopImmediatePropagation();
+    } else if (this._IsCustomElement() && !this._menuLauncher) this._trigger('action', event);
   }
 
   _render(): void {
@@ -188,7 +200,10 @@ export class ButtonWidget extends BaseComponent {
     const isDisabled = Boolean(disabled);
     if (element instanceof HTMLButtonElement || element instanceof HTMLInputElement) {
       element.disabled = isDisabled;
-    } else element.toggleAttribute('aria-disabled', isDisabled);
+    } else if (isDisabled !== element.hasAttribute('aria-disabled')) {
+      this.element.attr('aria-disabled', isDisabled ? 'true' : null);
+      element.tabIndex = isDisabled ? -1 : 0;
+    }
     const root = this.widget();
     root.toggleClass('zq-enabled', !isDisabled);
     if (isDisabled) root.removeClass('zq-hover zq-active');
@@ -238,7 +253,14 @@ declare global {
 }
 
 /** Attributes of the page that belong on what takes the focus. */
-export const BUTTON_ATTRIBUTES = ['aria-label', 'aria-labelledby', 'aria-describedby', 'title'];
+export const BUTTON_ATTRIBUTES = [
+  'accesskey',
+  'aria-describedby',
+  'aria-label',
+  'aria-labelledby',
+  'tabindex',
+  'title',
+];
 
 CustomElementBridge.register('zq-button', {
   metadata: {

@@ -19,7 +19,12 @@ export class VMenu extends Component<VMenuProps> {
 
   override render({ children, onClose }: VMenuProps) {
     return (
-      <zq-menu ref={this.#menu} data-zq-binding-provider="none" onzqClose={onClose}>
+      <zq-menu
+        ref={this.#menu}
+        data-zq-binding-provider="none"
+        // Submenus also tell of their end.
+        onzqClose={({ target }: Event) => target === this.#menu.current && onClose()}
+      >
         {children}
       </zq-menu>
     );

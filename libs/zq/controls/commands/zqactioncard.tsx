@@ -20,7 +20,7 @@ const metadata: MetadataOf<ActionCardProps> = {
 };
 
 /** What acts by itself inside a card: clicks and keys there are not for the card. */
-const OPERABLE = 'a[href], button, input, select, textarea, [data-zq-clickthrough="disabled"]';
+const OPERABLE = 'a[href], button, input, label, select, textarea, [data-zq-clickthrough="disabled"]';
 
 interface ActionCardState {
   isPressed: boolean;

@@ -4,7 +4,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { GestureUtils } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
 import { customElement, type MetadataOf, Root, type Slot } from 'zqs/zqvcomponent';
-import { _getDisplayOptionClass, type ButtonLook, getChromingClass } from './button-classes';
+import { _getDisplayOptionClass, type ButtonLook, getChromingClass, LOOK_PROPERTIES } from './button-classes';
 import { VMenu } from './virtual-menu';
 
 export interface Button2Props extends ButtonLook {
@@ -27,7 +27,7 @@ const metadata: MetadataOf<Button2Props> = {
   properties: {
     label: { type: 'string' },
     display: { type: 'string', enumValues: ['all', 'icons', 'label'] },
-    chroming: { type: 'string', enumValues: ['borderless', 'full', 'half', 'outlined', 'solid'] },
+    chroming: { ...LOOK_PROPERTIES.chroming, binding: { consume: { name: 'containerChroming' } } },
     disabled: { type: 'boolean' },
   },
   slots: { '': {}, startIcon: {}, endIcon: {}, contextMenu: {} },
@@ -76,7 +76,7 @@ export class Button2 extends Component<Props, Button2State> {
           ref={this.#button}
           type="button"
           disabled={disabled}
-          title={title || derivedTitle}
+          title={title || (isTextHidden && label) || derivedTitle}
           aria-label={props['aria-label']}
           aria-labelledby={props['aria-labelledby']}
           aria-describedby={props['aria-describedby']}

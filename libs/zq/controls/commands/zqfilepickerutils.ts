@@ -19,5 +19,9 @@ export function pickFiles(
   if (capture && capture !== 'none')
     input.setAttribute('capture', capture === 'implementation' ? '' : capture);
   input.addEventListener('change', () => callback(input.files as FileList), { once: true });
+  // Phones may forget an input that isn't in the page, with what the user is about to choose.
+  input.hidden = true;
+  for (const end of ['change', 'cancel']) input.addEventListener(end, () => input.remove());
+  document.body.append(input);
   input.click();
 }

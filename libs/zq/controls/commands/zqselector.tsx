@@ -1,5 +1,6 @@
 import { Component, type JSX } from 'preact';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { Translations } from 'zqs/zqtranslation';
 import { customElement, type MetadataOf, type PropertyChanged, Root } from 'zqs/zqvcomponent';
 
 export interface SelectorProps {
@@ -55,13 +56,19 @@ export class Selector extends Component<SelectorProps & AriaProps> {
             class="zq-checkbox"
             checked={isSelected}
             indeterminate={indeterminate}
-            aria-label={props['aria-label']}
+            aria-label={this.#getName()}
             aria-labelledby={props['aria-labelledby']}
             onChange={this.#toggle}
           />
         </span>
       </Root>
     );
+  }
+
+  /** A box among the texts of a row seldom has a label. */
+  #getName(): AriaProps['aria-label'] {
+    const { 'aria-label': name, 'aria-labelledby': labelIds } = this.props;
+    return name || labelIds ? name : Translations.getTranslatedString('zq-zqSelector.labelSelect');
   }
 
   #isSelected(): boolean {

@@ -1,4 +1,9 @@
-import { Components, CustomElementBridge, type DefinitionalElementContext } from 'zqs/zqcomponentcore';
+import {
+  Components,
+  CustomElementBridge,
+  type DefinitionalElementContext,
+  type SubIdLocator,
+} from 'zqs/zqcomponentcore';
 
 export interface SwitcherProps {
   /** The slot whose content is shown. Everything else stays in the page, hidden. */
@@ -9,6 +14,8 @@ export interface SwitcherProps {
 export class zqSwitcher {
   readonly #element: HTMLElement;
   readonly #props: DefinitionalElementContext<SwitcherProps>['props'];
+  /** The page's bindings bring and remove content at any time. */
+  readonly #observer = new MutationObserver(() => this.updateDOM());
 
   constructor({ element, props }: DefinitionalElementContext<SwitcherProps>) {
     this.#element = element;
@@ -24,18 +31,39 @@ export class zqSwitcher {
       else Components.subtreeHidden(child);
     }
   }
+
+  connected(): void {
+    this.#observer.observe(this.#element, { childList: true });
+    this.updateDOM();
+  }
+
+  disconnected(): void {
+    this.#observer.disconnect();
+  }
+
+  /** The switcher has no parts of its own: only a locator of none finds something. */
+  getNodeBySubId(locator?: SubIdLocator | null): Node | null {
+    return locator ? null : this.#element;
+  }
+
+  getSubIdByNode(_node: Node): SubIdLocator | null {
+    return null;
+  }
 }
 
 declare global {
   interface TorvikComponents {
-    'zq-switcher': { props: SwitcherProps; methods: { refresh(): void } };
+    'zq-switcher': {
+      props: SwitcherProps;
+      methods: Pick<zqSwitcher, 'getNodeBySubId' | 'getSubIdByNode'> & { refresh(): void };
+    };
   }
 }
 
 CustomElementBridge.register('zq-switcher', {
   metadata: {
     properties: { value: { type: 'string', value: '' } },
-    methods: { refresh: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     extension: { _CONSTRUCTOR: zqSwitcher, _CONTROLS_SUBTREE_HIDDEN: true },
   },
 });

@@ -71,7 +71,8 @@ export class ToolbarWidget extends BaseComponent {
     super._SetupResources();
     const [element] = this.element;
     this._buttonObserver = new MutationObserver(() => this._refreshTabindex());
-    this._buttonObserver.observe(element, { childList: true, subtree: true, attributeFilter: ['disabled'] });
+    const attributeFilter = ['disabled', 'aria-disabled'];
+    this._buttonObserver.observe(element, { childList: true, subtree: true, attributeFilter });
     // Its size tells when a toolbar shows that was hidden.
     DomUtils.addResizeListener(element, this._sizeListener, 0, true);
   }
@@ -99,6 +100,10 @@ export class ToolbarWidget extends BaseComponent {
       .map((root) => ({ root, focusable: getFocusablePart(root) }));
   }
 
+  _findButton(target: EventTarget): Button | undefined {
+    return this._findButtons().find(({ focusable }) => focusable === target);
+  }
+
   _refreshTabindex(): void {
     const buttons = this._findButtons();
     const isEnabled = ({ root }: Button) => !isDisabled(root) && $(root).is(':visible');
@@ -114,7 +119,7 @@ export class ToolbarWidget extends BaseComponent {
   }
 
   _handleFocus({ target }: JQuery.TriggeredEvent): void {
-    const button = this._findButtons().find(({ focusable }) => focusable === target);
+    const button = this._findButton(target);
     if (!button) return;
     // A button that was disabled or hidden when the toolbar last looked has the focus now.
     if (!this._tabStop.root) this._refreshTabindex();
@@ -125,6 +130,8 @@ export class ToolbarWidget extends BaseComponent {
     const { key, target } = event as unknown as KeyboardEvent & { target: HTMLElement };
     const forward = DomUtils.getReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
     if (key !== 'Home' && key !== 'End' && key !== 'ArrowLeft' && key !== 'ArrowRight') return;
+    // Fields between the buttons need these keys for themselves.
+    if (!this._findButton(target)) return;
     const next =
       key === 'Home' || key === 'End'
         ? this._tabStop.findEnd(key === 'End')
@@ -151,6 +158,7 @@ export class ToolbarWidget extends BaseComponent {
     return this;
   }
 
+  /** Takes in buttons that were added, removed, enabled or disabled. */
   override refresh(): void {
     super.refresh();
     this._refreshTabindex();
@@ -184,10 +192,7 @@ declare global {
   interface TorvikComponents {
     'zq-toolbar': {
       props: ToolbarProps;
-      methods: {
-        /** Takes in buttons that were added, removed, enabled or disabled. */
-        refresh(): void;
-      };
+      methods: Pick<ToolbarWidget, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
     };
   }
 }
@@ -201,7 +206,7 @@ CustomElementBridge.register('zq-toolbar', {
       },
       translations: { type: 'object', value: {} },
     },
-    methods: { refresh: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     slots: { '': {}, contextMenu: {} },
     extension: { _WIDGET_NAME: WIDGET_NAME, _TRACK_CHILDREN: 'nearestCustomElement' },
   },

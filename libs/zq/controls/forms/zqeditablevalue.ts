@@ -17,6 +17,7 @@ export {
   type EditableValueProps,
 } from './field/editable-value-element';
 export { EditableValueUtils } from './field/editable-value-utils';
+export { InputlessWidget } from './field/inputless-widget';
 export { isPromise, type MaybePromise, whenKnown } from './value/maybe-promise';
 
 const { _STRATEGY_TYPE: TYPE } = ComponentMessaging;

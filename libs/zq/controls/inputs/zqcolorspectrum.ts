@@ -16,9 +16,9 @@ import {
   type EditableValueMethods,
   type EditableValueProps,
   EditableValueWidget,
+  InputlessWidget,
 } from 'zqs/zqeditablevalue';
 import $ from 'zqs/zqjquery';
-import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { Logger } from 'zqs/zqlogger';
 import { getRoundedHsl, type HslColor, toHslColor } from './spectrum/hsl-color';
 import { SpectrumArea } from './spectrum/spectrum-area';
@@ -42,7 +42,7 @@ const SLIDER_PARTS: Record<string, string> = {
   thumb: 'zq-slider-thumb-0',
 };
 
-export class ColorSpectrumWidget extends EditableValueWidget {
+export class ColorSpectrumWidget extends InputlessWidget {
   static override options: object = { value: Color.BLACK };
   /** What shows. It keeps its hue where the colour is a grey, which has none. */
   declare _color: HslColor;
@@ -65,7 +65,6 @@ export class ColorSpectrumWidget extends EditableValueWidget {
     const container = document.createElement('div');
     container.className = 'zq-colorspectrum-container zq-form-control-container';
     this._area = new SpectrumArea({
-      description: this.getTranslatedString('labelThumbDesc'),
       canPick: () => !this.options.disabled && !this.options.readOnly,
       pick: (shade, event, isFinal) => this._pick(shade, event, isFinal),
     });
@@ -75,13 +74,25 @@ export class ColorSpectrumWidget extends EditableValueWidget {
     this._hue = this._makeSlider(container, 'h', { max: 360, orientation: 'vertical', value: h });
     this._opacity = this._makeSlider(container, 'a', { max: 1, step: 0.01, value: a });
     this._showColor();
+    this._writeTexts();
+  }
+
+  _writeTexts(): void {
+    this._area.description.textContent = this.getTranslatedString('labelThumbDesc');
+    this._hue.element.attr('aria-label', this.getTranslatedString('labelHue'));
+    this._opacity.element.attr('aria-label', this.getTranslatedString('labelOpacity'));
+    for (const slider of [this._hue, this._opacity]) slider._nameThumbs();
     this._describeColor();
+  }
+
+  override _ResetComponentState(): void {
+    super._ResetComponentState();
+    this._writeTexts();
   }
 
   _makeSlider(container: HTMLElement, part: 'h' | 'a', options: object): SliderWidget {
     const input = document.createElement('input');
     input.className = part === 'h' ? 'zq-colorspectrum-hue' : 'zq-colorspectrum-alpha';
-    input.setAttribute('aria-label', this.getTranslatedString(part === 'h' ? 'labelHue' : 'labelOpacity'));
     container.append(input);
     const source = $(input) as unknown as { zqSlider(...args: unknown[]): unknown };
     source.zqSlider({ type: 'single', ...options });
@@ -167,16 +178,6 @@ export class ColorSpectrumWidget extends EditableValueWidget {
     return $(this._area.thumb) as JQuery;
   }
 
-  override GetFocusElement(): HTMLElement {
-    return this._area.thumb;
-  }
-
-  override _labelledByUpdated(labelledBy?: string | null): void {
-    super._labelledByUpdated(labelledBy);
-    const ids = LabelledByUtils.getLabelElementIds(labelledBy);
-    this._GetContentElement().attr('aria-labelledby', ids || null);
-  }
-
   override _SetDisabledDom(): void {
     const { disabled, readOnly } = this.options;
     for (const slider of [this._hue, this._opacity]) {
@@ -189,7 +190,7 @@ export class ColorSpectrumWidget extends EditableValueWidget {
     });
   }
 
-  override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
+  override _AfterSetOption(...change: Parameters<InputlessWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     if (change[0] === 'disabled' || change[0] === 'readOnly') this._SetDisabledDom();
   }
@@ -243,6 +244,7 @@ CustomElementBridge.register('zq-color-spectrum', {
     extension: {
       _WIDGET_NAME: 'zqColorSpectrum',
       _ALIASED_PROPS: { ...ALIASED_PROPS, transientValue: 'rawValue' },
+      _WATCHED_ATTRS: ['aria-label'],
     },
   },
 });

@@ -165,6 +165,11 @@ export class InputNumberWidget extends InputBaseWidget {
     setButtonDisabled(this._stepButtons.up, number !== null && max != null && number >= max);
   }
 
+  override _ResetComponentState(): void {
+    super._ResetComponentState();
+    this._processSteps();
+  }
+
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     const [option] = change;

@@ -5,6 +5,7 @@ import 'zqs/zqbindings';
 import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorpalette';
 import $ from 'zqs/zqjquery';
+import 'zqs/zqlabel';
 import { bind, whenReady } from '../../../test/page';
 
 const [RED, GREEN, BLUE] = ['red', 'green', 'blue'].map((name) => new Color(name));
@@ -45,13 +46,15 @@ it('shows the value among the colours and takes the one that is clicked', async 
 it('tells the page of colours that come and go', async () => {
   const { palette, element, getSwatches } = await show();
   element.add(new Color('pink'));
-  element.add({ color: new Color('gold'), label: 'Gold' });
+  const gold = { color: new Color('gold'), label: 'Gold' };
+  element.add(gold);
+  element.add(gold);
   element.remove(0);
   element.remove(GREEN);
   element.remove(9);
   await whenReady();
 
-  const colors = ['rgb(0, 0, 255)', 'rgb(255, 192, 203)', 'rgb(255, 215, 0)'];
+  const colors = ['rgb(0, 0, 255)', 'rgb(255, 192, 203)', 'rgb(255, 215, 0)', 'rgb(255, 215, 0)'];
   expect(getSwatches().map((swatch) => swatch.style.backgroundColor)).toEqual(colors);
   expect(palette().map(({ color }) => String(color))).toEqual(colors);
 
@@ -71,6 +74,26 @@ it('greys its colours while it is disabled, and gives them back', async () => {
   disabled(false);
   await whenReady();
   expect(getSwatches()[0].style.backgroundColor).toBe('rgb(255, 0, 0)');
+});
+
+it('begins where its value is, and lets the others be scrolled to', async () => {
+  const { element, getSwatches } = await show('layout="list" style="height: 5rem"');
+  const isInSight = (swatch: Element) => {
+    const [box, room] = [swatch, element].map((part) => part.getBoundingClientRect());
+    return box.top >= room.top && box.bottom <= room.bottom;
+  };
+  expect(getSwatches().map(isInSight)).toEqual([false, true, false]);
+});
+
+it.each([
+  ['its labels', 'labelled-by="marks"'],
+  ['the page', 'aria-label="Marks"'],
+])('has its name from %s', async (_, attributes) => {
+  await bind('<zq-label id="marks">Marks</zq-label>');
+  const { element } = await show(attributes);
+  const list = element.querySelector('ul')!;
+  const label = document.getElementById(list.getAttribute('aria-labelledby') ?? '');
+  expect(label?.textContent ?? list.getAttribute('aria-label')).toBe('Marks');
 });
 
 it('makes a grid of the smallest colours, whatever the layout', async () => {

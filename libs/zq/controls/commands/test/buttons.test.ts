@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import $ from 'zqs/zqjquery';
 import { setup } from 'zqs/zqnocompbutton';
 import 'zqs/zqtoolbar';
 import { bind, whenReady } from '../../../test/page';
@@ -125,6 +126,35 @@ it('keeps a toolbar within reach of the keyboard that was hidden, and whose butt
   await vi.waitFor(() => expect(getStops()).toEqual(['a']));
   isBusy(true);
   await vi.waitFor(() => expect(getStops()).toEqual(['b']));
+});
+
+it('leaves a disabled button of the page disabled', () => {
+  document.body.innerHTML = '<button disabled>Go</button>';
+  ($('button') as unknown as { zqButton(): void }).zqButton();
+  expect($('button').prop('disabled')).toBe(true);
+});
+
+it('leaves the arrow keys to a field that stands in a toolbar', async () => {
+  const main = await bind('<zq-toolbar><zq-button label="a"></zq-button><input value="abc"></zq-toolbar>');
+  const input = main.querySelector('input')!;
+  input.focus();
+  input.setSelectionRange(2, 2);
+  await userEvent.keyboard('{ArrowLeft}');
+  expect([document.activeElement, input.selectionStart]).toEqual([input, 1]);
+});
+
+it('keeps an element that it made a button from acting while that is disabled', async () => {
+  document.body.innerHTML = '<span>Go</span>';
+  const act = vi.fn();
+  const span = $('span') as JQuery & { zqButton(...args: unknown[]): void };
+  span.zqButton({ disabled: true });
+  span.on('click', act);
+  span[0].click();
+  expect([span[0].tabIndex, span.attr('aria-disabled')]).toEqual([-1, 'true']);
+  span.zqButton('option', 'disabled', false);
+  span[0].focus();
+  await userEvent.keyboard('{Enter}');
+  expect(act).toHaveBeenCalledOnce();
 });
 
 it('gives a plain element the keys of a button, but not those of what is in it', async () => {

@@ -23,13 +23,15 @@ function countLayers(): number {
 }
 
 it('is walked by keys past what is disabled, and tells the outer menu of a choice further in', async () => {
-  await bind(MENU, { act });
+  const actAround = vi.fn();
+  await bind(`<div on-zq-action="[[actAround]]">${MENU}</div>`, { act, actAround });
   const button = document.querySelector('button')!;
   button.focus();
-  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.keyboard('{ArrowDown}{Escape}{Enter}');
   expect([document.activeElement?.textContent, button.ariaExpanded]).toEqual(['Open', 'true']);
   await userEvent.keyboard('{ArrowDown}{ArrowRight}{ArrowLeft}{ArrowRight}{Enter}');
   expect(act).toHaveReturnedWith('hall');
+  expect(actAround).toHaveBeenCalledOnce();
   expect([document.activeElement, button.ariaExpanded, countLayers()]).toEqual([button, 'false', 0]);
 });
 
@@ -47,6 +49,22 @@ it('closes on a press elsewhere and on its own button, and leaves the focus wher
     await userEvent.click(pressed);
     expect([countLayers(), document.activeElement]).toEqual([0, focused]);
   }
+});
+
+it('keeps the focus where the keys put it, though that scrolls another item below the mouse', async () => {
+  const options = Array.from({ length: 60 }, (_, i) => `<zq-option>${i}</zq-option>`).join('');
+  const main = await bind(
+    `<zq-menu-button label="Row"><zq-menu slot="menu">${options}</zq-menu></zq-menu-button>`,
+  );
+  await userEvent.click(main.querySelector('button')!);
+  const items = document.querySelectorAll<HTMLElement>('.zq-menu-open a');
+  await userEvent.hover(items[3]);
+  expect(document.activeElement).toBe(items[3]);
+  await userEvent.keyboard('{End}');
+  // The browser tells of the item under the mouse with its next frame.
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(document.activeElement).toBe(items[59]);
+  await userEvent.keyboard('{Escape}');
 });
 
 it('takes in items that come while it is open, and keeps the keyboard when one goes', async () => {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import 'zqs/zqbindings';
 import 'zqs/zqprogress-circle';
 import 'zqs/zqprogressbar';
 import { bind } from '../../../test/page';

@@ -1,5 +1,6 @@
 import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { _getCustomZqLabelElements, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
 import { EntryWidget } from './value-entry';
@@ -169,7 +170,7 @@ export class EditableValueWidget extends EntryWidget {
         this._placeholderOptionChanged(flags);
         break;
       case 'labelledBy':
-        this._AfterSetOptionLabelledBy();
+        this._AfterSetOptionLabelledBy(previousValue as string | null);
         break;
       case 'describedBy':
         LabelledByUtils._describedByUpdated.call(this, previousValue as string, this.options.describedBy);
@@ -203,8 +204,12 @@ export class EditableValueWidget extends EntryWidget {
   }
 
   /** An application's text for a missing value may name the labels. */
-  _AfterSetOptionLabelledBy(): void {
-    this._labelledByUpdated(this.options.labelledBy);
+  _AfterSetOptionLabelledBy(previousIds?: string | null): void {
+    const { labelledBy } = this.options;
+    const kept = _getCustomZqLabelElements(labelledBy);
+    const gone = _getCustomZqLabelElements(previousIds).filter((label) => !kept.includes(label));
+    releaseLabels(this._getRootElement(), gone);
+    this._labelledByUpdated(labelledBy);
     if (!this._IsRequired() || !this.options.translations?.required) return;
     this._implicitReqValidator = null;
     this._recheckRules();

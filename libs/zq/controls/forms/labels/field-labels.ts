@@ -59,3 +59,11 @@ export function _getZqLabelAriaLabelledBy(
 export function _setDataZqInputIdAttrOnLabel(inputId: string, labels: readonly HTMLElement[]): void {
   for (const label of labels) label.setAttribute('data-zq-input-id', inputId);
 }
+
+/** Parts a field from labels that no longer name it. Another field may have taken them already. */
+export function releaseLabels(field: Element, labels: readonly HTMLElement[]): void {
+  for (const label of labels) {
+    const input = document.getElementById(label.getAttribute('data-zq-input-id') ?? '');
+    if (field.contains(input)) label.removeAttribute('data-zq-input-id');
+  }
+}

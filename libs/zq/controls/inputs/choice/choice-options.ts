@@ -7,7 +7,7 @@ import { type ChoiceType, makeSpan } from './choice-item';
 const ID_SUFFIXES = { checkbox: '|cb', radio: '|rb' };
 
 /** @param groupName keeps the radios of a set together, and apart from those of others */
-export function giveInput(option: OptionElement, type: ChoiceType, groupName: string): void {
+export function giveInput(option: OptionElement, type: ChoiceType, groupName: string): HTMLInputElement {
   option.id = ElementUtils.getUniqueId(option.id);
   const input = document.createElement('input');
   input.type = type;
@@ -21,6 +21,7 @@ export function giveInput(option: OptionElement, type: ChoiceType, groupName: st
   option.before(item);
   label.append(option);
   item.append(input, label);
+  return input;
 }
 
 /** The option that an input stands for. An input of the page's own has none. */

@@ -29,6 +29,7 @@ export abstract class ItemsWidget extends EditableValueWidget {
   declare _groupName: string;
   declare _data: OptionsData;
   declare _observer?: MutationObserver;
+  declare _isShowingDue?: boolean;
 
   abstract get _type(): ChoiceType;
   abstract _showChosen(value: unknown): void;
@@ -95,8 +96,8 @@ export abstract class ItemsWidget extends EditableValueWidget {
    */
   _takeOptions(): boolean {
     for (const option of this._wrapper.querySelectorAll<OptionElement>(':scope > zq-option')) {
-      giveInput(option, this._type, this._groupName);
-      Object.assign(option, { customOptionRenderer: () => this._customOptionRenderer(option) });
+      const input = giveInput(option, this._type, this._groupName);
+      Object.assign(option, { customOptionRenderer: () => this._customOptionRenderer(option, input) });
     }
     for (const { input, _choiceItem } of this._items) {
       if (isMadeForOption(input) && !findOption(input)) _choiceItem.remove();
@@ -116,12 +117,17 @@ export abstract class ItemsWidget extends EditableValueWidget {
     return inputs.filter((input) => input.getAttribute('name') === name);
   }
 
-  /** Called for each change of an option. */
-  _customOptionRenderer(option: OptionElement): void {
-    const item = this._items.find(({ input }) => input.dataset.zqOptionId === option.id);
+  /** Called for each change of an option. Many change at once when they are made. */
+  _customOptionRenderer(option: OptionElement, input: HTMLInputElement): void {
+    const item = this._items.find((each) => each.input === input);
     if (!item) return;
     item.option('disabled', Boolean(option.disabled));
-    this._showChosen(this.options.value);
+    if (this._isShowingDue) return;
+    this._isShowingDue = true;
+    queueMicrotask(() => {
+      this._isShowingDue = false;
+      this._showChosen(this.options.value);
+    });
   }
 
   /** Puts options of data in the order of their rows, behind those of the page. */
@@ -152,6 +158,11 @@ export abstract class ItemsWidget extends EditableValueWidget {
   override _ResetComponentState(): void {
     super._ResetComponentState();
     this._takeOptions();
+    // Inputs of a disabled set don't tell what they are by themselves.
+    if (this.options.disabled) return;
+    for (const item of this._items) {
+      if (!isMadeForOption(item.input)) item.option('disabled', item.input.disabled);
+    }
   }
 
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {

@@ -12,10 +12,10 @@ type Change = Parameters<LabelledSlider['_AfterSetOption']>;
 
 /** Options that make another bar. */
 const BUILDING_OPTIONS = ['min', 'max', 'step', 'type', 'orientation'];
-const DOM_OPTIONS = ['value', 'min', 'max', 'step'].map((attribute) => ({
-  attribute,
-  coerceDomValue: Number,
-}));
+const DOM_OPTIONS = [
+  ...['value', 'min', 'max', 'step'].map((attribute) => ({ attribute, coerceDomValue: Number })),
+  { attribute: 'disabled', coerceDomValue: true },
+];
 const PART_IDS = ['zq-slider-bar-value', 'zq-slider-bar'];
 
 /** Shows a number, or two, along a bar. */
@@ -52,7 +52,7 @@ export abstract class SliderBarWidget extends LabelledSlider {
     this._values = this._getValueForm().read(this.options.value);
     this._build();
     this.widget().addClass('zq-slider zq-form-control zq-component');
-    if (this._CanSetValue()) this._AddHoverable(this.widget());
+    this._AddHoverable(this.widget());
   }
 
   override widget(): JQuery<HTMLElement> {
@@ -178,6 +178,12 @@ export abstract class SliderBarWidget extends LabelledSlider {
   _readOption(name: string, value: unknown): unknown {
     if (name === 'step') return this._parseStep(value);
     return name === 'min' || name === 'max' ? this._parse(name, value) : value;
+  }
+
+  override _ResetComponentState(): void {
+    super._ResetComponentState();
+    this._nameThumbs();
+    this._showStates();
   }
 
   override _setOption(name: string, value: unknown, flags?: Change[2]): this {

@@ -53,7 +53,10 @@ export class SliderWidget extends SliderBarWidget {
         // The pointer shows where the user is.
         this._parts.thumbs[index].classList.remove('zq-focus-highlight');
       },
-      move: (value, event) => this._move(value, event),
+      move: (value, event) => {
+        this._holdFreeThumb(value);
+        this._move(value, event);
+      },
       enter: (event) => this._enter(event),
       release: (event) => this._release(event),
       cancel: () => this._cancel(),
@@ -89,6 +92,18 @@ export class SliderWidget extends SliderBarWidget {
     thumb.focus({ preventScroll: true });
     this._parts.showActive(thumb);
     this._held = { index, value: this._getShownValue(index) };
+  }
+
+  /** Of two thumbs in one place, only one can go to either side, whichever of them the pointer has got. */
+  _holdFreeThumb(target: number): void {
+    const [start, end] = this._values.map((value) => value !== null && this._scale.align(value));
+    const { _held: held } = this;
+    if (start !== end || held?.value !== start || target === start) return;
+    const free = target < held.value ? 0 : 1;
+    if (free === held.index) return;
+    // The other one hasn't moved, so there is nothing to enter when it loses the focus.
+    this._held = undefined;
+    this._hold(free);
   }
 
   /** Thumbs don't pass each other. An end that isn't set limits nothing. */

@@ -8,8 +8,6 @@ import { KeySpeed } from './key-speed';
 type Shade = Pick<HslColor, 's' | 'l'>;
 
 interface AreaOptions {
-  /** Tells those who don't see the area what its thumb does. */
-  description: string;
   canPick(): boolean;
   /** @param isFinal the user has let go */
   pick(shade: Shade, event: Event, isFinal: boolean): void;
@@ -19,6 +17,7 @@ interface AreaOptions {
 export class SpectrumArea {
   readonly element = make('zq-colorspectrum-spectrum');
   readonly thumb = make('zq-colorspectrum-thumb');
+  /** Tells those who don't see the area what its thumb does. */
   readonly description = make('zq-colorspectrum-thumb-description zq-helper-hidden-accessible');
   readonly #options: AreaOptions;
   readonly #speed = new KeySpeed();
@@ -31,7 +30,6 @@ export class SpectrumArea {
     this.element.tabIndex = -1;
     this.element.append(this.thumb);
     this.description.id = ElementUtils.getUniqueId();
-    this.description.textContent = options.description;
     this.thumb.setAttribute('role', 'slider');
     this.thumb.setAttribute('aria-describedby', this.description.id);
     this.element.addEventListener('pointerdown', (event) => this.#handlePress(event));

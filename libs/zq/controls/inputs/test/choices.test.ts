@@ -175,6 +175,11 @@ it('takes boxes that stand in the page, and gives them back as they were', async
   expect(getInputs().map(({ checked, disabled }) => [checked, disabled])).toEqual([[false, false]]);
   await userEvent.click(getLabel('A 1'));
   expect(set.zqCheckboxset('option', 'value')).toEqual(['a', 'b']);
+  document.querySelector<HTMLInputElement>('#b')!.disabled = true;
+  set.zqCheckboxset('refresh');
+  set.zqCheckboxset('option', 'disabled', true);
+  set.zqCheckboxset('option', 'disabled', false);
+  expect([...document.querySelectorAll('input')].map(({ disabled }) => disabled)).toEqual([false, true]);
   set.zqCheckboxset('destroy');
   expect(document.body.innerHTML.replaceAll(' class=""', '')).toBe(markup);
 });

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorspectrum';
+import $ from 'zqs/zqjquery';
 import { bind, whenReady } from '../../../test/page';
 import { getRoundedHsl, toHslColor } from '../spectrum/hsl-color';
 import { KeySpeed } from '../spectrum/key-speed';
@@ -90,6 +91,14 @@ describe('a colour spectrum', () => {
     expect([String(value()), hear.mock.calls]).toEqual(['rgb(255, 4, 0)', []]);
     const bar = getPart('zq-opacity-slider-bar');
     expect(element.getSubIdByNode(bar)).toEqual({ subId: 'zq-opacity-slider-bar' });
+  });
+
+  it('takes its name from the label of a plain element', () => {
+    document.body.innerHTML = '<label for="paint">Paint</label><div id="paint"></div>';
+    ($('#paint') as unknown as { zqColorSpectrum(): void }).zqColorSpectrum();
+    const thumb = document.querySelector('.zq-colorspectrum-thumb')!;
+    const label = document.getElementById(thumb.getAttribute('aria-labelledby')!);
+    expect(label?.textContent).toBe('Paint');
   });
 
   it('takes nothing while it is disabled', async () => {

@@ -182,6 +182,18 @@ describe('a range', () => {
     expect(value()).toEqual({ start: 40, end: 90 });
   });
 
+  it('moves of two thumbs in one place the one that can go there', async () => {
+    const value = await show({ start: 60, end: 60 });
+    press(0.6, 0.3, { thumb: getThumbs()[1] });
+    fire('pointerup', 0.3);
+    expect(value()).toEqual({ start: 30, end: 60 });
+    value({ start: 60, end: 60 });
+    await whenReady();
+    press(0.8);
+    fire('pointerup', 0.8);
+    expect(value()).toEqual({ start: 60, end: 80 });
+  });
+
   it('is open at ends that are not set, and moves the upper thumb of two at the least number', async () => {
     const value = await show(null);
     expect(getNow()).toEqual([0, 100]);
@@ -202,6 +214,13 @@ describe('a range', () => {
       expect(names).toEqual(['Speed from', 'Speed to']);
     },
   );
+});
+
+it('takes its start from an application’s own input', () => {
+  document.body.innerHTML = '<input type="range" value="7" max="20" disabled>';
+  ($('input') as unknown as { zqSlider(): void }).zqSlider();
+  const [thumb] = getThumbs();
+  expect([getNow(), thumb.ariaValueMax, thumb.ariaDisabled]).toEqual([[7], '20', 'true']);
 });
 
 it('gives an application’s own input back', () => {

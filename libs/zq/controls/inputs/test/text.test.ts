@@ -6,6 +6,7 @@ import { AgentUtils } from 'zqs/zqcore-base';
 import { LengthFilter } from 'zqs/zqfilter-length';
 import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
+import 'zqs/zqlabel';
 import { bind, whenReady } from '../../../test/page';
 
 async function show<T extends keyof HTMLElementTagNameMap>(tag: T, markup: string, viewModel: object = {}) {
@@ -111,7 +112,19 @@ describe('a text field', () => {
     vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os: AgentUtils.OS.ANDROID });
     field.virtualKeyboard = 'email';
     expect(input.type).toBe('email');
+    field.virtualKeyboard = 'number';
+    field.value = '1,250';
+    expect([input.inputMode, input.value]).toEqual(['decimal', '1,250']);
     vi.restoreAllMocks();
+  });
+
+  it('takes the focus for its own labels only', async () => {
+    const { field, input } = await show(
+      'zq-input-text',
+      '<zq-label id="a">A</zq-label><zq-label id="b">B</zq-label><zq-input-text labelled-by="a"></zq-input-text>',
+    );
+    field.labelledBy = 'b';
+    expect([...input.labels!].map(({ textContent }) => textContent)).toEqual(['B']);
   });
 
   it('shows a long text in full while it is only read', async () => {
@@ -124,15 +137,16 @@ describe('a text field', () => {
   });
 
   it('gives an application’s own input back', () => {
-    document.body.innerHTML = '<p><input value="Press" disabled></p>';
+    document.body.innerHTML = '<p><input value="Press" readonly disabled></p>';
     const input = document.querySelector('input')!;
     const call = $(input) as unknown as { zqInputText(...args: unknown[]): unknown };
     call.zqInputText({});
     expect(call.zqInputText('option', 'value')).toBe('Press');
     expect(call.zqInputText('option', 'disabled')).toBe(true);
+    expect(input.readOnly).toBe(true);
     expect(input.closest('.zq-text-field')).not.toBeNull();
     call.zqInputText('destroy');
-    expect(document.body.innerHTML).toBe('<p><input value="Press" disabled=""></p>');
+    expect(document.body.innerHTML).toBe('<p><input value="Press" readonly="" disabled=""></p>');
   });
 });
 
@@ -170,6 +184,17 @@ describe('a text area', () => {
     field.value = Array(lines).fill('x').join('\n');
     await whenReady();
     expect(getLines(input)).toBe(expected);
+  });
+
+  it('follows changes of its least and greatest height', async () => {
+    const markup = '<zq-text-area rows="2" max-rows="6" value="a&#10;b&#10;c&#10;d&#10;e"></zq-text-area>';
+    const { field, input } = await show('zq-text-area', markup);
+    field.maxRows = 2;
+    expect(getLines(input)).toBe(2);
+    field.maxRows = 3;
+    expect(getLines(input)).toBe(3);
+    field.rows = 4;
+    expect(getLines(input)).toBe(4);
   });
 
   it('grows once it shows, and when it gets narrower', async () => {

@@ -54,6 +54,7 @@ export class InputBaseWidget extends EditableValueWidget {
       { attribute: 'disabled', validateOption: true, coerceDomValue: true },
       { attribute: 'pattern' },
       { attribute: 'placeholder' },
+      { attribute: 'readOnly', validateOption: true, coerceDomValue: true },
       { attribute: 'required', validateOption: true, coerceDomValue: true },
       { attribute: 'title' },
       { attribute: 'value' },
@@ -181,6 +182,8 @@ export class InputBaseWidget extends EditableValueWidget {
       input: this._onInputHandler,
     };
     const input = this._GetContentElement();
+    // A field that is locked meanwhile doesn't hear the end of a composition.
+    this._isComposing = false;
     this._off(input, Object.keys(handlers).join(' '));
     if (!this.options.disabled && !this.options.readOnly) this._on(input, handlers);
   }

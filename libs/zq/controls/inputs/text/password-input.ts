@@ -81,6 +81,11 @@ export class InputPasswordWidget extends InputBaseWidget {
     anchor.setAttribute('aria-label', this.getTranslatedString(isMasked ? hideKey : showKey));
   }
 
+  override _ResetComponentState(): void {
+    super._ResetComponentState();
+    this._processMaskVisibilityIcon();
+  }
+
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     if (['maskIcon', 'disabled', 'readOnly'].includes(change[0])) this._processMaskVisibilityIcon();

@@ -27,7 +27,7 @@ export interface TextAreaProps extends TextFieldProps {
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
 }
 
-type AreaOptions = InputOptions & Pick<TextAreaProps, 'maxRows' | 'resizeBehavior'>;
+type AreaOptions = InputOptions & Pick<TextAreaProps, 'rows' | 'maxRows' | 'resizeBehavior'>;
 type StylingKind = 'padding' | 'border' | 'paddingAndBorder';
 
 /** Milliseconds after which the height follows the width. Browsers complain of one that does so at once. */
@@ -35,7 +35,7 @@ const RESIZE_TIME = 10;
 const ENDLESS_CLASS = 'zq-maxrows-neg1';
 
 export class TextAreaWidget extends InputBaseWidget {
-  static override options: Partial<AreaOptions> = { maxRows: 0, resizeBehavior: 'none' };
+  static override options: Partial<AreaOptions> = { rows: 2, maxRows: 0, resizeBehavior: 'none' };
   declare options: AreaOptions;
   /** In pixels. */
   declare _lineHeight?: number;
@@ -48,8 +48,13 @@ export class TextAreaWidget extends InputBaseWidget {
     return this.element[0] as HTMLTextAreaElement;
   }
 
+  override get _GET_INIT_OPTIONS_PROPS_FOR_WIDGET(): InputBaseWidget['_GET_INIT_OPTIONS_PROPS_FOR_WIDGET'] {
+    return [...super._GET_INIT_OPTIONS_PROPS_FOR_WIDGET, { attribute: 'rows' }];
+  }
+
   override _ComponentCreate(): void {
     super._ComponentCreate();
+    this._area.rows = this.options.rows ?? 2;
     this._windowListener = () => this._growWithText();
     this._sizeListener = (width) => {
       if (width !== this._width) this._growWithText();
@@ -98,7 +103,11 @@ export class TextAreaWidget extends InputBaseWidget {
   }
 
   _growWithText(): void {
-    if (!this._canGrow()) return;
+    if (!this._canGrow()) {
+      // Its rows alone say how high it is.
+      this._area.style.height = '';
+      return;
+    }
     if (!this._lineHeight) this._calculateLineHeight();
     this._resizeTextArea();
   }
@@ -165,7 +174,8 @@ export class TextAreaWidget extends InputBaseWidget {
     const [option] = change;
     if (option === 'resizeBehavior') this._applyResizeBehavior();
     if (option === 'maxRows') this.widget().toggleClass(ENDLESS_CLASS, this.options.maxRows === -1);
-    if (option === 'maxRows' || option === 'readOnly') this._growWithText();
+    if (option === 'rows') this._area.rows = this.options.rows ?? 2;
+    if (['rows', 'maxRows', 'readOnly'].includes(option)) this._growWithText();
   }
 }
 
@@ -182,7 +192,7 @@ CustomElementBridge.register('zq-text-area', {
     ...TEXT_FIELD_METADATA,
     properties: {
       ...TEXT_FIELD_METADATA.properties,
-      rows: { type: 'number', extension: { _COPY_TO_INNER_ELEM: true } },
+      rows: { type: 'number' },
       maxRows: { type: 'number' },
       resizeBehavior: { type: 'string', enumValues: ['none', 'both', 'horizontal', 'vertical'] },
       value: { type: 'any', writeback: true },

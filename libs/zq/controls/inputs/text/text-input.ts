@@ -44,11 +44,19 @@ export class InputTextWidget extends InputBaseWidget {
     this._processSlottedChildren();
     this._processClearIconAttr();
     this._AddHoverable(this.widget());
+  }
+
+  override _AfterCreateConverterCached(): void {
+    super._AfterCreateConverterCached();
     this._setInputType();
   }
 
+  /** A field of the type "number" would show nothing of "1,250", so it only gets the keyboard of one. */
   _setInputType(): void {
     EditableValueUtils._SetInputType.call(this, InputTextWidget._ALLOWED_TYPES);
+    const isNumber = this.element.attr('type') === 'number';
+    if (isNumber) this.element.attr('type', 'text');
+    this.element.attr('inputmode', isNumber ? 'decimal' : null);
   }
 
   /** Icons that the page put into the slots "start" and "end". */
@@ -109,6 +117,11 @@ export class InputTextWidget extends InputBaseWidget {
   override _SetDisplayValue(displayValue: unknown): void {
     super._SetDisplayValue(displayValue);
     this._markEmpty();
+  }
+
+  override _ResetComponentState(): void {
+    super._ResetComponentState();
+    this._processClearIconAttr();
   }
 
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {

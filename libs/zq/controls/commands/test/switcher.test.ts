@@ -1,0 +1,26 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import 'zqs/zqbindings';
+import 'zqs/zqbutton';
+import 'zqs/zqswitcher';
+import { bind } from '../../../test/page';
+
+it('shows what stands in the slot of its value, also when more comes', async () => {
+  const notes = ko.observableArray(['Oil']);
+  const main = await bind(
+    `<zq-switcher value="state"><p slot="state">Running</p>
+       <zq-bind-for-each data="[[notes]]"><template data-zq-as="note">
+         <p slot="notes"><zq-bind-text value="[[note.data]]"></zq-bind-text></p>
+       </template></zq-bind-for-each>
+       <zq-button slot="notes" label="Add"></zq-button>
+     </zq-switcher>`,
+    { notes },
+  );
+  const getShown = () =>
+    [...main.querySelectorAll('[slot]')].flatMap((part) => (part.checkVisibility() ? part.textContent : []));
+  expect(getShown()).toEqual(['Running']);
+  notes.push('Belt');
+  await vi.waitFor(() => expect(getShown()).toEqual(['Running']));
+  main.querySelector('zq-switcher')!.value = 'notes';
+  expect(getShown()).toEqual(['Oil', 'Belt', 'Add']);
+});
