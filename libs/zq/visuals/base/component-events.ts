@@ -36,7 +36,7 @@ export abstract class ComponentEventsWidget extends ProvidedDataWidget {
         this._UserOptionChange(String(event.key), event.value);
         break;
       case 'touchHoldRelease':
-        if (this._GetContextMenu()) this._OpenContextMenu(event.nativeEvent as Event, 'touch');
+        if (this._contextMenuGestureInit) this._OpenContextMenu(event.nativeEvent as Event, 'touch');
         break;
       case 'lumoRender':
         this._Render();

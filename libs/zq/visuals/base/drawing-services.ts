@@ -12,6 +12,8 @@ interface DrawingHost {
   _IsCustomElement(): boolean;
   _GetReadingDirection(): ReadingDirection;
   _FixRendererContext(context: PlainRecord): PlainRecord;
+  /** The menu of the element, also while it is open and lies elsewhere. */
+  _contextMenuGestureInit?: Element;
 }
 
 const LOCALE_HELPERS = {
@@ -24,6 +26,7 @@ export function installServices(context: Context, host: DrawingHost, dataPropert
   context.setReadingDirection(host._GetReadingDirection());
   Object.assign(context, {
     isCustomElement: () => host._IsCustomElement(),
+    hasContextMenu: () => host._contextMenuGestureInit !== undefined,
     fixRendererContext: (dataContext: object) => host._FixRendererContext({ ...dataContext }),
     getThemeBehavior: () => ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json')?.behavior ?? '',
     getNumberConverter: (options: object) => new IntlNumberConverter(options),

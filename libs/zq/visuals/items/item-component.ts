@@ -41,7 +41,6 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
   #content: Container | null = null;
   /** The room that the last render was given. */
   #room = '';
-  #isFocusShown = false;
   #automation?: ItemAutomation;
 
   /** What the drawn items stand for, in the order in which the keyboard goes through them. */
@@ -104,7 +103,6 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     const [oldContainer, oldItems] = [this.#content, this.GetAnimatedItems()];
     const isResize = oldContainer !== null && room !== this.#room;
     this.#room = room;
-    this.#isFocusShown = this.getKeyboardFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
     this.EventManager?.hideKeyboardFocusEffect();
     this.EventManager?.hideTooltip();
     // There may be items now in place of the text that said there were none.
@@ -112,6 +110,8 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     this.#content = new Container(this.context);
     this.addChild(this.#content);
     draw(this.#content);
+    // Not after the animation: the host asks at once whether the keyboard shall stop here.
+    this.UpdateAriaAttributes();
     this.SelectionHandler?.processInitialSelections(this.Options.selection, this.getObjects());
     this._oldContainer = oldContainer;
     this.Animation = isResize ? null : this.#createAnimation(this.#content, oldItems);
@@ -143,9 +143,8 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     const focus = same ?? first;
     // Where there are no items, the keyboard comes to the text that says so.
     manager?.setFocus(focus);
-    if (!focus || !this.#isFocusShown) return;
-    focus.showKeyboardFocusEffect?.();
-    manager?.UpdateActiveElement(focus);
+    manager?.setFocused(true);
+    if (focus?.isShowingKeyboardFocusEffect?.()) manager?.UpdateActiveElement(focus);
   }
 
   /** Tells the host of the end of a render, unless the next one has already begun. */

@@ -75,7 +75,6 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
     ToolkitUtils.setSvgSize(this.context, this.Width, this.Height);
     this.PlaceKeyboardFocus(this.#items.find((item) => !item.isNone()) ?? this.#items.at(-1));
     this.highlight(this.Options.highlightedCategories);
-    this.UpdateAriaAttributes();
     this.ReportRenderEnd();
   }
 

@@ -77,7 +77,6 @@ export class TagCloud extends ItemComponent<TagCloudOptions> {
     this.PlaceKeyboardFocus(this._peers[0]);
     const { highlightedCategories } = this.Options;
     if (highlightedCategories?.length) this.highlight(highlightedCategories);
-    this.UpdateAriaAttributes();
     this.ReportRenderEnd();
   }
 

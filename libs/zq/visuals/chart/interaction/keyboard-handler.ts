@@ -49,7 +49,9 @@ export class LumoChartKeyboardHandler extends KeyboardHandler {
   }
 
   override processKeyDown(event: KeyboardEvent): LogicalObject | null {
-    if (event.keyCode === KeyboardEvent.TAB) return this.#enter(event);
+    // A click beside all items gives the chart the focus, but none of them.
+    const isAtNone = this.isNavigationEvent(event) && !this._chartEvents.getFocus();
+    if (event.keyCode === KeyboardEvent.TAB || isAtNone) return this.#enter(event);
     if (event.keyCode === KeyboardEvent.ESCAPE) this._chartEvents.cancelMarquee(event);
     else if (event.keyCode === KeyboardEvent.ENTER)
       this._chartEvents.processDrillEvent(this._chartEvents.getFocus());
@@ -70,6 +72,8 @@ export class LumoChartKeyboardHandler extends KeyboardHandler {
 
   /** Plus and minus zoom, and the keys for pages go along the data. */
   #moveView(event: KeyboardEvent): boolean {
+    // With Control, these keys zoom the page.
+    if (event.ctrlKey) return false;
     let isMoved = false;
     if (KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event))
       isMoved = this._chartEvents.zoomBy(ZOOM_FACTOR);

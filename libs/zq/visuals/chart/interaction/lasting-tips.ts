@@ -1,22 +1,13 @@
-import {
-  type EventManager,
-  type KeyboardEvent,
-  type LogicalObject,
-  type MouseEvent,
-  SvgDocumentUtils,
-} from 'zqs/zqlumo-toolkit';
+import { SvgDocumentUtils } from 'zqs/zqlumo-toolkit';
 import { ChartDragAndDrop } from './drag-and-drop';
 
 /** Keeps up the tip that the user reads while live data has the chart drawn anew. */
 export abstract class LastingTips extends ChartDragAndDrop {
-  /** Where on the page the pointer was last, unless the keyboard has been used since. */
-  #pointer: Pick<MouseEvent, 'pageX' | 'pageY'> | null = null;
-  #isShown = false;
   #isInterrupted = false;
 
   /** Takes away the tip of what is drawn anew. */
   protected interruptTip(): void {
-    this.#isInterrupted = this.#isShown;
+    this.#isInterrupted = this.isTipShown();
     this.hideTooltip();
   }
 
@@ -24,44 +15,17 @@ export abstract class LastingTips extends ChartDragAndDrop {
   protected resumeTip(): void {
     if (!this.#isInterrupted) return;
     this.#isInterrupted = false;
-    const focus = this.getFocus();
-    if (this.#pointer) {
-      const { pageX, pageY } = this.#pointer;
-      const place = { clientX: pageX - window.scrollX, clientY: pageY - window.scrollY };
-      const target = SvgDocumentUtils.elementFromTouch(place);
+    const [focus, place] = [this.getFocus(), this.lastPlace];
+    if (this.isPointing && place) {
+      const { x, y } = place;
+      const target = SvgDocumentUtils.elementFromTouch({
+        clientX: x - window.scrollX,
+        clientY: y - window.scrollY,
+      });
       const object = this.GetLogicalObject(target);
-      if (object) this.ProcessObjectTooltip(null, pageX, pageY, object, target);
+      if (object) this.ProcessObjectTooltip(null, x, y, object, target);
     } else if (focus?.isShowingKeyboardFocusEffect?.()) {
       this.ShowFocusEffect(null, focus);
     }
-  }
-
-  override OnMouseMove(event: MouseEvent): void {
-    const { pageX, pageY } = event;
-    this.#pointer = { pageX, pageY };
-    super.OnMouseMove(event);
-  }
-
-  override OnMouseOver(event: MouseEvent): void {
-    const wasShown = this.#isShown;
-    super.OnMouseOver(event);
-    // The pointer rests. Another drawing has come under it, and the tip has gone with the old one.
-    this.#isInterrupted = wasShown && !this.#isShown;
-    this.resumeTip();
-  }
-
-  override ShowFocusEffect(event: KeyboardEvent | null, object: LogicalObject): void {
-    this.#pointer = null;
-    super.ShowFocusEffect(event, object);
-  }
-
-  override TooltipLaunched(...args: Parameters<EventManager['TooltipLaunched']>): void {
-    super.TooltipLaunched(...args);
-    this.#isShown = true;
-  }
-
-  override TooltipHidden(): void {
-    super.TooltipHidden();
-    this.#isShown = false;
   }
 }

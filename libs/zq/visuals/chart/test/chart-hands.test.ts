@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
-import { Agent, type FiredEvent, type Rectangle } from 'zqs/zqlumo-toolkit';
+import { Agent, type FiredEvent, KeyboardEvent as LumoKeyEvent, type Rectangle } from 'zqs/zqlumo-toolkit';
 import { liftFingers, touch } from '../../../test/fingers';
 import type { Chart } from '../chart';
 import { setVisibility } from '../interaction/event-utils';
@@ -164,6 +164,25 @@ it('leaves the wheel to the page where there is nothing to zoom', () => {
   };
   expect(turn({})).toBe(true);
   expect(turn({ zoomAndScroll: 'live' })).toBe(false);
+});
+
+it('brings the keyboard to the first item by an arrow key too', () => {
+  const { chart } = draw();
+  const event = new KeyboardEvent('keydown', { keyCode: LumoKeyEvent.RIGHT_ARROW });
+  const next = chart.EventManager?.getKeyboardHandler()?.processKeyDown(new LumoKeyEvent(event));
+  expect(next).toBe(chart.getObject(1, 0));
+});
+
+it('zooms by the plus key, which with Control is for the page', () => {
+  const { chart } = draw({ zoomAndScroll: 'live' });
+  const zoomBy = vi.spyOn(chart.EventManager!, 'zoomBy');
+  const press = (ctrlKey: boolean) => {
+    const event = new KeyboardEvent('keydown', { keyCode: 107, ctrlKey, cancelable: true });
+    chart.EventManager?.getKeyboardHandler()?.processKeyDown(new LumoKeyEvent(event));
+    return event.defaultPrevented;
+  };
+  expect([press(true), zoomBy.mock.calls.length]).toEqual([false, 0]);
+  expect([press(false), zoomBy.mock.calls.length]).toEqual([true, 1]);
 });
 
 describe('the pointer', () => {

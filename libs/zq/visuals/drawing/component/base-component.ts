@@ -137,6 +137,11 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     this.Animation.stop(jumpToEnd);
   }
 
+  /** Whether a finger that is held on an item asks for its menu. */
+  hasContextMenu(): boolean {
+    return this.context.hasContextMenu?.() ?? false;
+  }
+
   /** Whether this is the component of its context, and no part of another one. */
   IsParentRoot(): boolean {
     return this.getParent() === this.context.getStage();

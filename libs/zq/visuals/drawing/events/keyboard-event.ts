@@ -10,6 +10,11 @@ const isGecko = Agent.browser === 'firefox';
 const PLUS = isGecko ? GECKO_PLUS : WEBKIT_PLUS;
 const MINUS = isGecko ? GECKO_MINUS : WEBKIT_MINUS;
 
+/** Whether the release of a key tells that Shift and Tab have led here, where Shift is let go first. */
+export function isShiftOfTab({ type, keyCode }: { type?: string; keyCode: number }): boolean {
+  return type === 'keyup' && keyCode === LumoKeyboardEvent.SHIFT;
+}
+
 type Key = Pick<LumoKeyboardEvent, 'keyCode' | 'shiftKey'>;
 
 export class LumoKeyboardEvent extends BaseEvent<KeyboardEvent> {
@@ -19,6 +24,7 @@ export class LumoKeyboardEvent extends BaseEvent<KeyboardEvent> {
 
   static readonly TAB = 9;
   static readonly ENTER = 13;
+  static readonly SHIFT = 16;
   static readonly ESCAPE = 27;
   static readonly SPACE = 32;
   static readonly PAGE_UP = 33;

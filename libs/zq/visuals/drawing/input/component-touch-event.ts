@@ -15,7 +15,8 @@ export class ComponentTouchEvent {
   touchEvent?: LumoTouchEvent;
 
   /**
-   * @param relatedTarget where the finger comes from or goes to
+   * @param relatedTarget where the finger comes from or goes to; for taps, what was there when the finger came down, if
+   * that was drawn anew since
    * @param nativeEvent nothing when the touch was interrupted
    */
   constructor(

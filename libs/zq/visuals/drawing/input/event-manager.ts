@@ -2,6 +2,7 @@ import { isMadeUp, type LumoMouseEvent } from '../events/mouse-event';
 import type { Displayable } from '../scene/displayable';
 import type { EventCallback } from '../scene/listener-list';
 import { DropEvents } from './drop-events';
+import { keepClicks } from './kept-clicks';
 
 type MouseHandler = (event: LumoMouseEvent) => void;
 type Listener = [type: string, callback: EventCallback];
@@ -37,12 +38,17 @@ export class EventManager extends DropEvents {
     ['drop', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'drop', false)],
   ];
 
-  /** Begins to follow the user on a displayable, which is usually the component itself. */
+  /**
+   * Begins to follow the user on a displayable, which is usually the component itself. Called once more when an
+   * animation is over during which nobody listened.
+   */
   addListeners(displayable: Displayable): void {
     for (const [type, callback] of this.#listeners) {
       displayable.addEvtListener(type, callback, { passive: false }, this);
     }
     this.addDragListeners();
+    keepClicks(this._context.getContainer());
+    if (!this._context.getContainer().matches(':focus-within')) this.loseFocus();
   }
 
   removeListeners(displayable: Displayable): void {

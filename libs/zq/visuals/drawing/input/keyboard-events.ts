@@ -5,6 +5,7 @@ import {
   LumoKeyboardEvent,
   type LumoMouseEvent,
 } from '../events/event-wrappers';
+import { isShiftOfTab } from '../events/keyboard-event';
 import { Displayable } from '../scene/displayable';
 import { findDisplayable, type LogicalObject, type LumoKeyboardNavigable } from './logical-object';
 import { SelectionEvents } from './selection-events';
@@ -159,6 +160,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   OnKeyDown(event: LumoKeyboardEvent): void {
+    this.isPointing = false;
     if (this.#isInside) return;
     // The key that brings the focus goes down elsewhere.
     this.#endEntrance();
@@ -167,13 +169,16 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   OnKeyUp(event: LumoKeyboardEvent): void {
+    const isShiftFirst = this.#isEntering && isShiftOfTab(event);
+    if (isShiftFirst) Object.assign(event, { keyCode: LumoKeyboardEvent.TAB, shiftKey: true });
     const isTab = event.keyCode === LumoKeyboardEvent.TAB;
     // A Tab that went down elsewhere has led here, however long it was held.
     const isEntrance = this.#isEntering || (isTab && !this.#isKeyDown && !this.#isInside);
-    this.#isKeyDown = false;
+    // Tab is let go after Shift then, and has done its work.
+    this.#isKeyDown = isShiftFirst;
     if (!isEntrance) return;
-    if (isTab) this.#current = event.shiftKey ? this.#handlers.length - 1 : 0;
-    this.#enter(this.#current, event);
+    if (isTab) this.#enter(event.shiftKey ? this.#handlers.length - 1 : 0, event);
+    else (this.#handlers[this.#current] ?? this).#showFocus(event);
     this.#endEntrance();
   }
 
@@ -186,8 +191,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   OnBlur(_event: LumoFocusEvent): void {
-    this.#isKeyDown = false;
-    for (const handler of this.#handlers) handler.setFocused(false);
+    this.loseFocus();
     this.releaseTip();
   }
 
@@ -205,6 +209,11 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.#isFocusShown = false;
     this.hideKeyboardFocusEffect();
     if (this.KeyboardHandler && isNavigable(object)) this.setFocusObj(object.getNextNavigable(event));
+  }
+
+  protected loseFocus(): void {
+    this.#isKeyDown = false;
+    for (const handler of this.#handlers) handler.setFocused(false);
   }
 
   protected releaseKeyboard(): void {
@@ -229,6 +238,13 @@ export abstract class KeyboardEvents extends SelectionEvents {
     const hasEntered = handler.ProcessKeyboardEvent(event);
     handler.#isEntering = false;
     return hasEntered;
+  }
+
+  /** Shows where the keyboard is, and does nothing else by a key that went down elsewhere. */
+  #showFocus(event: LumoKeyboardEvent): void {
+    if (!this.KeyboardHandler || !this.#focus) return;
+    this.#isFocusShown = true;
+    this.ShowFocusEffect(event, this.#focus);
   }
 
   #endEntrance(): void {

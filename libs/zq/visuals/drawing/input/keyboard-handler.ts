@@ -22,6 +22,14 @@ const ARROWS = new Set<number>([
   LumoKeyboardEvent.RIGHT_ARROW,
 ]);
 
+/** The codes of F1 to F12. */
+const FUNCTION_KEYS = { first: 112, last: 123 };
+
+/** Where there is no data, people try to load the page anew. */
+function isForBrowser({ keyCode, ctrlKey, altKey }: LumoKeyboardEvent): boolean {
+  return ctrlKey || altKey || (keyCode >= FUNCTION_KEYS.first && keyCode <= FUNCTION_KEYS.last);
+}
+
 /** Decides where the keys lead in a component. Components derive their own for the keys that only they have. */
 export class KeyboardHandler implements NavigationHandler {
   static readonly _anglesAreEqualWithinTolerance = areAnglesEqual;
@@ -66,7 +74,7 @@ export class KeyboardHandler implements NavigationHandler {
     const cache = this._eventManager.getComponent()?.getOptionsCache?.();
     const noDataPeer = cache?.getFromCache(NO_DATA_ID) as LogicalObject | undefined;
     if (noDataPeer) {
-      KeyboardEvents.consumeEvent(event);
+      if (!isForBrowser(event)) KeyboardEvents.consumeEvent(event);
       return noDataPeer;
     }
     const focus = this._eventManager.getFocus();

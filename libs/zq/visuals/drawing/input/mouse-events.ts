@@ -1,6 +1,8 @@
 import type { LumoMouseEvent, LumoTouchEvent } from '../events/event-wrappers';
+import type { Point } from '../geometry/point';
 import { Agent } from '../page/agent';
 import type { Displayable } from '../scene/displayable';
+import { isNear, SvgDocumentUtils, takeNextClick } from '../scene/svg-document-utils';
 import { ClickTiming } from './click-timing';
 import type { ComponentEvent } from './component-events';
 import { isSelectable, type LogicalObject } from './logical-object';
@@ -10,9 +12,11 @@ import { PopupEvents } from './popup-events';
 /** Follows the pointer. Components override the capitalised methods, and call those of this class. */
 export abstract class MouseEvents extends PopupEvents {
   readonly #clicks = new ClickTiming(this._context, (event) => this.OnClick(event));
-  /** What the button of the mouse went down on. */
-  #pressed: Displayable | null = null;
+  /** Where the button of the mouse went down. */
+  #press: LumoMouseEvent | null = null;
   #hovered: FoundObject = {};
+  /** On the page, where the pointer was last seen to move. */
+  protected lastPlace: Point | null = null;
 
   /** Whether the target does something by a double click. Its single clicks come later then. */
   IsDoubleClickable(_event: LumoMouseEvent): boolean {
@@ -76,7 +80,11 @@ export abstract class MouseEvents extends PopupEvents {
     this.#hovered = { logicalObject, displayable };
     this.getSelectionHandler(logicalObject)?.processMouseOver(logicalObject);
     this.ProcessRolloverEvent(event, logicalObject, true);
+    // When new data comes in under a pointer that rests, no move follows. The user may be at the keyboard by then.
+    const isResting = event.pageX === this.lastPlace?.x && event.pageY === this.lastPlace.y;
+    if (isResting && !this.isPointing) return;
     this.UpdateActiveElement(logicalObject, displayable);
+    if (isResting) this.#showTip(event, { logicalObject, displayable });
   }
 
   PreOnMouseOut(event: LumoMouseEvent): void {
@@ -96,19 +104,28 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseMove(event: LumoMouseEvent): void {
     const found = this.GetLogicalObjectAndDisplayable(event.target);
-    // Drawn anew to show that it is hovered, an object misses the very move that has brought the pointer.
-    const { logicalObject, displayable } = found.logicalObject ? found : this.#hovered;
-    if (!logicalObject) return;
-    this.ProcessObjectTooltip(event, event.pageX, event.pageY, logicalObject, displayable);
+    // Drawn anew to show that it is hovered, an object misses the very move that has brought the pointer. What lies
+    // around it gets that.
+    const around = this.GetLogicalObject(this.#hovered.displayable?.getParent());
+    this.#showTip(event, found.logicalObject === around ? this.#hovered : found);
+    this.lastPlace = { x: event.pageX, y: event.pageY };
+    this.isPointing = true;
   }
 
   OnMouseDown(event: LumoMouseEvent): void {
-    this.#pressed = event.target;
+    this.#press = event;
     if (this.isInActionPopup()) this.CustomTooltipManager.closeActionTooltip();
     this.PrepareDrag(event);
   }
 
-  OnMouseUp(_event: LumoMouseEvent): void {}
+  OnMouseUp(event: LumoMouseEvent): void {
+    const target = event.button === 0 ? this.#findRedrawn(event) : null;
+    if (!target) return;
+    event.target = target;
+    this.#press = null;
+    this._onClick(event);
+    takeNextClick(target);
+  }
 
   /** Called by components that listen to the wheel. */
   OnMouseWheel(_event: LumoMouseEvent): void {}
@@ -125,17 +142,34 @@ export abstract class MouseEvents extends PopupEvents {
     this.#clicks.stop();
   }
 
+  #showTip(event: LumoMouseEvent, { logicalObject, displayable }: FoundObject): void {
+    if (!logicalObject) return;
+    this.ProcessObjectTooltip(event, event.pageX, event.pageY, logicalObject, displayable);
+  }
+
   #leave(event: LumoMouseEvent, object: LogicalObject): void {
     this.#hovered = {};
     this.getSelectionHandler(object)?.processMouseOut(object);
     this.ProcessRolloverEvent(event, object, false);
-    this.hideTooltip();
+    // After a key, the tip is that of the item that the keyboard is at.
+    if (this.isPointing) this.hideTooltip();
+  }
+
+  /**
+   * What has taken the place of a pressed item, when new data has come in during the press. Browsers tell of no click
+   * then.
+   */
+  #findRedrawn(event: LumoMouseEvent): Displayable | null {
+    const press = this.#press;
+    if (!press?.target || press.target.getElem().isConnected || !isNear(press, event)) return null;
+    const target = SvgDocumentUtils.elementFromTouch(event.getNativeEvent());
+    return this.isSameItem(press.target, target) ? target : null;
   }
 
   /** Browsers take a drag from one thing to another for a click on what lies around both. */
   #endsDrag({ target }: LumoMouseEvent): boolean {
-    const pressed = this.#pressed;
-    this.#pressed = null;
+    const pressed = this.#press?.target;
+    this.#press = null;
     if (!pressed || pressed === target) return false;
     const object = this.GetLogicalObject(target);
     return !object || object !== this.GetLogicalObject(pressed);

@@ -1,5 +1,6 @@
 import type { Displayable } from '../scene/displayable';
 import type { FiredEvent } from '../scene/listener-list';
+import { Obj } from '../scene/obj';
 import type { LumoContext } from '../scene/rendering-context';
 import type { EventReceiver } from './category-rollover';
 import { type InputEvent, isTaken, readNote, takeEvent, writeNote } from './event-info';
@@ -69,6 +70,12 @@ export abstract class ObjectEvents {
 
   getLogicalObject(target?: Displayable | null): LogicalObject | undefined {
     return this.GetLogicalObject(target);
+  }
+
+  /** Whether what is drawn now stands for the same item as what was drawn before new data came in. */
+  protected isSameItem(before: Displayable | null, now: Displayable | null): boolean {
+    const [idBefore, idNow] = [before, now].map((target) => this.GetLogicalObject(target)?.getId?.());
+    return idBefore !== undefined && Obj.compareValues(this._context, idBefore, idNow);
   }
 
   /** Whether a click or a tap is for this component. What lies inside it takes those on objects of its own. */

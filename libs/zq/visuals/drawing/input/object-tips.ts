@@ -14,7 +14,12 @@ export abstract class ObjectTips extends ObjectEvents {
   /** The note of who has shown a tip for an event. Managers around it leave that alone. */
   static readonly _EVENT_INFO_TOOLTIP_DISPLAYED_KEY = 'tooltipDisplayed';
 
-  readonly #watch = new TipWatch(this._context.getContainer(), () => this.hideTooltip());
+  /** Whether the user has moved the pointer since the last key. */
+  protected isPointing = false;
+  readonly #watch = new TipWatch(this._context.getContainer(), (event) => {
+    if (event?.type === 'keydown') this.isPointing = false;
+    this.hideTooltip();
+  });
 
   /**
    * Shows what an object has to say at a place on the page, or hides the tip when it is nothing.
@@ -95,8 +100,12 @@ export abstract class ObjectTips extends ObjectEvents {
     this._context.getContainer().dispatchEvent(new Event(type, { bubbles: true }));
   }
 
+  protected isTipShown(): boolean {
+    return this.#watch.isWatching();
+  }
+
   /** Ends what a tip has left on the page. */
   protected releaseTip(): void {
-    if (this.#watch.isWatching()) this.hideTooltip();
+    if (this.isTipShown()) this.hideTooltip();
   }
 }

@@ -48,25 +48,25 @@ export abstract class TouchActions extends MouseEvents {
     if (this.TouchManager.getTouchIdsForObj(key).length > 0) return;
     const [move, end] = [this.HandleTouchActionsMove, this.HandleTouchActionsEnd];
     this.TouchManager.saveProcessedTouch(touch.identifier, key, null, key, key, move, end, this);
-    this.HandleTouchActionsStart(event);
+    this.HandleTouchActionsStart(event, touch);
   }
 
-  HandleTouchActionsStart(event: ActionEvent): void {
+  HandleTouchActionsStart(event: ActionEvent, touch = getTouch(event)): void {
     const object = this.GetLogicalObject(event.target);
     if (!(event instanceof ComponentTouchEvent)) {
       if (object) this.HandleTouchActionsOver(event);
-      this.#hovered.set(getTouch(event).identifier, object);
+      this.#hovered.set(touch.identifier, object);
     }
     if (object) this.ProcessRolloverEvent(event, object, true);
     this._processTouchTooltip(event);
     this._prevActionClear = false;
   }
 
-  HandleTouchActionsMove(event: ActionEvent): void {
+  HandleTouchActionsMove(event: ActionEvent, touch = getTouch(event)): void {
     if (!(event instanceof ComponentTouchEvent)) {
       // The page would scroll under the finger.
       event.preventDefault();
-      this.#hover(event);
+      this.#hover(event, touch);
     }
     const object = this.GetLogicalObject(event.target);
     if (object) this.ProcessRolloverEvent(event, object, true);
@@ -80,7 +80,8 @@ export abstract class TouchActions extends MouseEvents {
     this.#leave(this.#hovered.get(touch.identifier) ?? object);
     this.#hovered.delete(touch.identifier);
     if (!event) return;
-    this._processTouchSelection(object, this._component?.hasContextMenu?.());
+    const isHeld = this.TouchManager.getTouchInfo(touch.identifier)?.touchMode === 'longPress';
+    this._processTouchSelection(object, isHeld && this._component?.hasContextMenu?.());
     this._processActionPopup(target, { x: touch.pageX, y: touch.pageY });
   }
 
@@ -126,8 +127,7 @@ export abstract class TouchActions extends MouseEvents {
   }
 
   /** Follows the finger, since the target of its events stays where it came down. */
-  #hover(event: LumoTouchEvent): void {
-    const touch = getTouch(event);
+  #hover(event: LumoTouchEvent, touch: LumoTouch): void {
     const target = SvgDocumentUtils.elementFromTouch(touch);
     const object = this.GetLogicalObject(target);
     const previous = this.#hovered.get(touch.identifier);

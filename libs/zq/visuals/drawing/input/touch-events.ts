@@ -118,6 +118,7 @@ export abstract class TouchEvents extends TouchActions {
 
   OnComponentTouchHoverOver(event: ComponentTouchEvent): void {
     if (!this._touchResponseHandled) this.HandleTouchActionsOver(event);
+    if (!this._preventHideTooltip) this._processTouchTooltip(event);
   }
 
   OnComponentTouchHoverOut(event: ComponentTouchEvent): void {
@@ -130,15 +131,17 @@ export abstract class TouchEvents extends TouchActions {
   OnComponentTouchHoverEnd(event: ComponentTouchEvent): void {
     this.HandleTouchHoverEndInternal(event);
     const nativeEvent = event.getNativeEvent();
+    // First, since the menu that may open is for what is selected then.
+    if (!this._touchResponseHandled) this.HandleTouchActionsEnd(nativeEvent ? event : null, event.touch);
     // An interrupted touch asks for nothing.
     if (nativeEvent && this.#isInside(event)) {
       this.FireEvent(EventFactory.newTouchHoldReleaseEvent(nativeEvent));
     }
-    if (!this._touchResponseHandled) this.HandleTouchActionsEnd(nativeEvent ? event : null, event.touch);
   }
 
   OnComponentTouchClick(event: ComponentTouchEvent): void {
-    if (!this.claimEvent(event)) return;
+    const { relatedTarget: before, target } = event;
+    if ((before && !this.isSameItem(before, target)) || !this.claimEvent(event)) return;
     const { logicalObject, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
     if (this.HandleTouchClickInternal(event)) return;
     if (!this._touchResponseHandled) this._processTouchSelection(logicalObject);

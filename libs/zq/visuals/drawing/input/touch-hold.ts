@@ -2,6 +2,7 @@ import { LumoTimer } from '../animation/timer';
 import { type LumoTouch, LumoTouchEvent } from '../events/event-wrappers';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
+import { SvgDocumentUtils } from '../scene/svg-document-utils';
 import { ComponentTouchEvent } from './component-touch-event';
 import { HOVER_TOUCH_KEY } from './finger-claims';
 import type { TouchManager } from './touch-manager';
@@ -10,18 +11,30 @@ import type { TouchRecord } from './touch-records';
 /** Milliseconds after which a resting finger takes the place of a pointer. */
 const HOLD_TIME = 200;
 
+interface PlacedTouch {
+  touch: LumoTouch;
+  event: LumoTouchEvent;
+}
+
 /** Lets one finger at a time do what a pointer does by hovering: rest first, and then move over things. */
 export class TouchHold {
   readonly #timer: LumoTimer;
+  /** Leaves the page time for other things, since what a finger shows changes the drawing again. */
+  readonly #lookTimer: LumoTimer;
+  /** Hears when things are drawn anew. */
+  readonly #drawing = new MutationObserver(() => this.#lookTimer.start());
   /** The touch that may become a hold. */
-  #pending: { touch: LumoTouch; event: LumoTouchEvent } | null = null;
+  #pending: PlacedTouch | null = null;
+  /** The last that the held finger has told. */
+  #held: PlacedTouch | null = null;
   #isBlocked = false;
 
   constructor(
-    context: LumoContext,
+    private readonly context: LumoContext,
     private readonly manager: TouchManager,
   ) {
     this.#timer = new LumoTimer(context, HOLD_TIME, this.start, this, 1);
+    this.#lookTimer = new LumoTimer(context, 0, this.#lookAgain, this, 1);
   }
 
   isBlocked(): boolean {
@@ -49,6 +62,13 @@ export class TouchHold {
     this.#pending = null;
   }
 
+  /** Forgets the finger that is held. */
+  release(): void {
+    this.#drawing.disconnect();
+    this.#lookTimer.stop();
+    this.#held = null;
+  }
+
   start(): void {
     const pending = this.#pending;
     this.abandon();
@@ -64,6 +84,8 @@ export class TouchHold {
     this.manager.saveProcessedTouch(touch.identifier, key, null, key, key, this.#move, this.#end, this);
     this.#fire(ComponentTouchEvent.TOUCH_HOLD_START_TYPE, touch, event, record.startTarget);
     this.#hover(event, touch, record);
+    this.#held = pending;
+    this.#drawing.observe(this.context.getContainer(), { childList: true, subtree: true });
   }
 
   #wait(event: LumoTouchEvent): void {
@@ -71,7 +93,19 @@ export class TouchHold {
     this.#timer.start();
   }
 
+  /** Finds what has come under the finger without a move, such as new data. */
+  #lookAgain(): void {
+    if (!this.#held) return;
+    const { touch, event } = this.#held;
+    const record = this.manager.getTouchInfo(touch.identifier);
+    const target = SvgDocumentUtils.elementFromTouch(touch);
+    if (!record || target === record.currentObj) return;
+    record.currentObj = target;
+    this.manager.processAssociatedTouchMove(event, HOVER_TOUCH_KEY);
+  }
+
   #move(event: LumoTouchEvent, touch: LumoTouch): void {
+    this.#held = { touch, event };
     const record = this.manager.getTouchInfo(touch.identifier);
     const target = record?.currentObj ?? null;
     if (record) this.#hover(event, touch, record);
@@ -90,6 +124,7 @@ export class TouchHold {
   }
 
   #end(event: LumoTouchEvent | null, touch: LumoTouch): void {
+    this.release();
     const target = this.manager.getTouchInfo(touch.identifier)?.currentObj ?? null;
     this.#fire(ComponentTouchEvent.TOUCH_HOLD_END_TYPE, touch, event, target);
     event?.preventDefault();

@@ -2,6 +2,7 @@ import { PRESS_TOLERANCE } from 'zqs/zqpressandhold';
 import { type LumoTouch, LumoTouchEvent } from '../events/event-wrappers';
 import { type EventCallback, ListenerList } from '../scene/listener-list';
 import type { LumoContext } from '../scene/rendering-context';
+import { SvgDocumentUtils } from '../scene/svg-document-utils';
 import { ClaimedFingers } from './claimed-fingers';
 import { ComponentTouchEvent } from './component-touch-event';
 import { DoubleTap } from './double-tap';
@@ -57,10 +58,13 @@ export class TouchManager extends ClaimedFingers {
   processTouchEnd(event: LumoTouchEvent): true {
     for (const touch of event.changedTouches) {
       const record = this.records.get(touch.identifier);
-      if (!record) continue;
+      if (!record?.fireClick) continue;
       const isQuick = record.touchMode === TouchManager.TOUCH_MODE_DEFAULT && !record.touchMoved;
-      const end = makeTouchRecord(touch).currentObj;
-      record.fireClick = isQuick && !isCancelled(event) && end === record.startTarget;
+      record.currentObj = SvgDocumentUtils.elementFromTouch(touch);
+      const { startTarget: start, currentObj: end } = record;
+      // New data may have come in during the touch.
+      const isThere = end === start || start?.getElem().isConnected === false;
+      record.fireClick = isQuick && !isCancelled(event) && isThere;
     }
     return true;
   }
@@ -96,6 +100,7 @@ export class TouchManager extends ClaimedFingers {
   /** For what handles touches without the manager. */
   reset(): void {
     this.#hold.abandon();
+    this.#hold.release();
     this.records.clear();
     this.claims.clear();
   }
@@ -162,8 +167,10 @@ export class TouchManager extends ClaimedFingers {
     if (!record?.fireClick) return;
     const types = [ComponentTouchEvent.TOUCH_CLICK_TYPE];
     if (this.#doubleTap.note(record)) types.push(ComponentTouchEvent.TOUCH_DOUBLE_CLICK_TYPE);
+    const { startTarget: start, currentObj: end } = record;
     for (const type of types) {
-      const tap = new ComponentTouchEvent(type, touch, record.startTarget, null, event.getNativeEvent());
+      const before = end === start ? null : start;
+      const tap = new ComponentTouchEvent(type, touch, end, before, event.getNativeEvent());
       tap.touchEvent = event;
       this.FireListener(tap);
     }

@@ -14,6 +14,8 @@ interface NumberFormat {
 export abstract class HostServices {
   /** Whether the host is a custom element, whose applications get the page's own events. */
   isCustomElement?: () => boolean;
+  /** Whether the host has a menu for what is drawn. */
+  hasContextMenu?: () => boolean;
   /** Completes what an application's renderer is told. */
   fixRendererContext?: (dataContext: object) => object;
   /** The name of the theme's behaviour. */

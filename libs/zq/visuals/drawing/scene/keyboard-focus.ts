@@ -1,6 +1,10 @@
 import { LumoKeyboardEvent } from '../events/event-wrappers';
+import { isShiftOfTab } from '../events/keyboard-event';
 import type { Displayable } from './displayable';
 import { releaseKeyTargets, setCurrentKeyTarget } from './key-routing';
+
+/** The first key after the focus has come. */
+export type EntranceKey = Pick<KeyboardEvent, 'keyCode' | 'shiftKey'> & { type?: string };
 
 /** The displayables of one drawing that take the keyboard in turn, such as a chart and its legend. */
 export class KeyboardFocusList {
@@ -34,9 +38,11 @@ export class KeyboardFocusList {
   }
 
   /** Lets the user come in at the end that he came from, when the key that brought him is Tab. */
-  reset({ keyCode, shiftKey }: Pick<KeyboardEvent, 'keyCode' | 'shiftKey'>): void {
-    const entrance = this.#displayables.at(shiftKey ? -1 : 0);
-    if (entrance && keyCode === LumoKeyboardEvent.TAB) this.setCurrent(entrance);
+  reset(event: EntranceKey): void {
+    const isBackwards = event.shiftKey || isShiftOfTab(event);
+    const entrance = this.#displayables.at(isBackwards ? -1 : 0);
+    const isTab = event.keyCode === LumoKeyboardEvent.TAB || isShiftOfTab(event);
+    if (entrance && isTab) this.setCurrent(entrance);
   }
 
   release(): void {

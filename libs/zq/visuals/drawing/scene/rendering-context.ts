@@ -6,7 +6,7 @@ import { HtmlTooltipManager } from '../tooltips/html-tooltip';
 import type { Displayable } from './displayable';
 import { DrawingDocument } from './drawing-document';
 import { generateActiveElementId, HostAccessibility } from './host-accessibility';
-import { KeyboardFocusList } from './keyboard-focus';
+import { type EntranceKey, KeyboardFocusList } from './keyboard-focus';
 import { sceneServices } from './scene-services';
 import { LumoStage } from './stage';
 
@@ -172,7 +172,7 @@ export class LumoContext extends DrawingDocument {
     return this.#keyboardFocus.setCurrent(displayable);
   }
 
-  resetCurrentKeyboardFocus(event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey'>): void {
+  resetCurrentKeyboardFocus(event: EntranceKey): void {
     this.#keyboardFocus.reset(event);
   }
 

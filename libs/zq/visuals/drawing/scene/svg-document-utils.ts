@@ -1,7 +1,7 @@
 import { PRESS_TOLERANCE } from 'zqs/zqpressandhold';
 import {
   DomEventFactory,
-  type LumoMouseEvent,
+  LumoMouseEvent,
   type LumoTouch,
   type LumoTouchEvent,
 } from '../events/event-wrappers';
@@ -17,14 +17,13 @@ const TOUCH_TYPES = { move: ['touchmove'], end: ['touchend', 'touchcancel'] };
 type Place = Pick<MouseEvent, 'pageX' | 'pageY'>;
 
 /** A hand is never quite still when it clicks. */
-function isFar(from: Place, to: Place): boolean {
-  return Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) > PRESS_TOLERANCE;
+export function isNear(from: Place, to: Place): boolean {
+  return Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) <= PRESS_TOLERANCE;
 }
 
 /** Browsers take a drag that ends on the thing it began on for a click. No component must follow that. */
-function takeNextClick(displayable: Displayable): void {
-  const take = (event: Event) =>
-    takeEvent(DomEventFactory.newEvent(event, displayable.getCtx()), displayable);
+export function takeNextClick(taker: object): void {
+  const take = (event: MouseEvent) => takeEvent(new LumoMouseEvent(event), taker);
   window.addEventListener('click', take, { capture: true, once: true });
   // It comes at once or not at all.
   setTimeout(() => window.removeEventListener('click', take, true));
@@ -50,7 +49,7 @@ function addDragListeners(
   const end = (event: Event) => {
     drag?.abort();
     drag = null;
-    if (event instanceof MouseEvent && event.type === 'mouseup' && isFar(from, event)) {
+    if (event instanceof MouseEvent && event.type === 'mouseup' && !isNear(from, event)) {
       takeNextClick(displayable);
     }
     onEnd.call(receiver, wrap(event));

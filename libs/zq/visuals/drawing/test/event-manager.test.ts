@@ -6,8 +6,9 @@ import type { LumoContext } from '../scene/rendering-context';
 import {
   EventManager,
   type FiredEvent,
+  IconButton,
   KeyboardHandler,
-  type KeyboardEvent as KeyEvent,
+  KeyboardEvent as KeyEvent,
   type LogicalObject,
   type MouseEvent,
   SelectionHandler,
@@ -86,6 +87,51 @@ describe('a click', () => {
     expect(items[0].isSelected()).toBe(false);
   });
 
+  it.each([
+    { name: 'a', selected: ['a'] },
+    { name: 'other', selected: [] },
+  ])('means the item that was pressed, also when that is drawn anew: $name', (next) => {
+    const { manager, group, items } = makeScene(['a']);
+    const { x, y } = items[0].getElem().getBoundingClientRect();
+    const place = { clientX: x + 10, clientY: y + 10 };
+    send(items[0].getElem(), 'mousedown', place);
+    items[0].removeFromParent();
+    const item = new Item(context, next.name, 20, 20);
+    manager.associate(item, item);
+    group.addChild(item);
+    // Browsers still tell what lay around the old one.
+    send(group.getElem(), 'mouseup', place);
+    send(group.getElem(), 'click', place);
+    expect(manager.getSelectionHandler()?.getSelectedIds()).toEqual(next.selected);
+  });
+
+  it('reaches a button that was drawn anew while it was pressed, but none that has moved there', () => {
+    const { group } = makeScene([]);
+    const pressed = vi.fn();
+    const draw = (x: number) => {
+      const button = new IconButton(context, 'outlined', { style: {}, size: 20 }, null, null, pressed);
+      button.setTranslate(x, 20);
+      group.addChild(button);
+      return button;
+    };
+    const pressWhile = (change: () => void) => {
+      const { x, y } = context.getContainer().getBoundingClientRect();
+      const place = { clientX: x + 30, clientY: y + 30 };
+      for (const type of ['mousedown', 'mouseup']) {
+        send(document.elementFromPoint(place.clientX, place.clientY)!, type, place);
+        if (type === 'mousedown') change();
+      }
+    };
+    let button = draw(20);
+    for (const x of [20, 25]) {
+      pressWhile(() => {
+        button.removeFromParent();
+        button = draw(x);
+      });
+    }
+    expect(pressed).toHaveBeenCalledOnce();
+  });
+
   it('counts once where a double click means something else', () => {
     vi.useFakeTimers();
     const clicks: string[] = [];
@@ -146,13 +192,33 @@ describe('the pointer', () => {
     vi.useRealTimers();
   });
 
-  it('brings the tip at once, also where the object is drawn anew to show its ring', async () => {
-    const { items } = makeScene(['a', 'b']);
-    for (const item of items) {
-      Object.assign(item, { getDatatip: () => `Values of ${item.getId()}` });
-      await userEvent.hover(item.getElem());
-      expect(getTip()).toBe(`Values of ${item.getId()}`);
-    }
+  it.each([true, false])(
+    'brings the tip at once, although the object is drawn anew to show its ring; on a ground: %s',
+    async (hasGround) => {
+      const { manager, group, items } = makeScene(['a', 'b']);
+      if (hasGround) manager.associate(group, {});
+      for (const item of items) {
+        Object.assign(item, { getDatatip: () => `Values of ${item.getId()}` });
+        await userEvent.hover(item.getElem());
+        expect(getTip()).toBe(`Values of ${item.getId()}`);
+      }
+    },
+  );
+
+  it('brings the tip back when the object is drawn anew under it, unless a key has sent it away', () => {
+    const { items } = makeScene(['a']);
+    const [a] = items.map((item) => item.getElem());
+    Object.assign(items[0], { getDatatip: () => 'Values' });
+    send(a, 'mousemove');
+    context.hideTooltips();
+    send(a, 'mouseover');
+    expect(getTip()).toBe('Values');
+    send(document.body, 'keydown');
+    const setActiveElement = vi.spyOn(context, 'setActiveElement');
+    send(a, 'mouseover');
+    expect(getTip()).toBeNull();
+    // The user is where the keyboard is now.
+    expect(setActiveElement).not.toHaveBeenCalled();
   });
 
   it.each([
@@ -248,7 +314,7 @@ describe('the keyboard', () => {
     }
     manager.setKeyboardHandler(new KeyboardHandler(manager));
     manager.setFocus(stops[0]);
-    return { manager, stops };
+    return { manager, group, stops };
   }
 
   const getRings = (stops: Stop[]) => stops.filter(({ hasRing }) => hasRing).map((stop) => stop.getId());
@@ -285,6 +351,34 @@ describe('the keyboard', () => {
     vi.advanceTimersByTime(1000);
     await userEvent.keyboard('{/Tab}');
     expect(getRings(stops)).toEqual(['a']);
+  });
+
+  it('comes back by Shift and Tab at the end, whichever of them is let go first', async () => {
+    const [outer, legend] = [makeStops(['a']), makeStops(['b'])];
+    outer.manager.addComponentKeyboardHandlerAt(legend.manager, 1);
+    for (const releases of ['{/Tab}{/Shift}', '{/Shift}{/Tab}']) {
+      document.querySelector('button')?.focus();
+      await userEvent.keyboard(`{Shift>}{Tab>}${releases}`);
+      expect(getRings([...outer.stops, ...legend.stops])).toEqual(['b']);
+    }
+  });
+
+  it('does nothing by a key that went down elsewhere, but to show where the user is', () => {
+    const { stops } = makeStops(['a', 'b']);
+    const container = context.getContainer();
+    container.focus();
+    container.dispatchEvent(new KeyboardEvent('keyup', { keyCode: KeyEvent.RIGHT_ARROW }));
+    expect(getRings(stops)).toEqual(['a']);
+    expect(heard).toEqual([]);
+  });
+
+  it('shows it no more when the focus has left during an animation', async () => {
+    const { manager, group, stops } = makeStops(['a', 'b']);
+    await userEvent.keyboard('{Tab}');
+    manager.removeListeners(group);
+    await userEvent.keyboard('{Tab}');
+    manager.addListeners(group);
+    expect(getRings(stops)).toEqual([]);
   });
 
   it('follows a click, but shows no ring there until a key goes on', async () => {

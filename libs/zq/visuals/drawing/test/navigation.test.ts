@@ -84,6 +84,19 @@ it.each([
   expect(handler.getDefaultNavigable([])).toBeNull();
 });
 
+it.each([
+  { name: 'an arrow', init: { keyCode: RIGHT_ARROW }, taken: true },
+  { name: 'F5', init: { keyCode: 116 }, taken: false },
+  { name: 'Control and R', init: { keyCode: 82, ctrlKey: true }, taken: false },
+])('the text that stands for no data takes all keys but those of the browser: $name', ({ init, taken }) => {
+  const text = {};
+  const cache = { getFromCache: () => text };
+  const manager = new EventManager(context, null, null, { getOptionsCache: () => cache });
+  const event = new globalThis.KeyboardEvent('keydown', { ...init, cancelable: true });
+  expect(new KeyboardHandler(manager).processKeyDown(new KeyboardEvent(event))).toBe(text);
+  expect(event.defaultPrevented).toBe(taken);
+});
+
 it('automated tests find parts and the tip by their names', () => {
   class Names extends Automation {
     override GetSubIdForDomElement = () => 'bar';

@@ -101,6 +101,23 @@ describe('a quick touch', BUSY, () => {
   });
 
   it.each([
+    { name: 'a', events: ['selection a', 'touchClick'] },
+    { name: 'other', events: ['touchClick'] },
+  ])('means the item that it began on, also when that is drawn anew: $name', async ({ name, events }) => {
+    const [a] = items;
+    const group = a.getParent() as Container;
+    await atOnce(async () => {
+      await touch('Start', at(a));
+      a.removeFromParent();
+      const item = new Item(context, name, 20, 20);
+      manager.associate(item, item);
+      group.addChild(item);
+      await touch('End');
+    });
+    expect(heard).toEqual(events);
+  });
+
+  it.each([
     { name: 'that moves', end: async (a: Item) => touch('Move', at(a, 60)).then(() => touch('End')) },
     { name: 'that is interrupted', end: async () => touch('Cancel') },
   ])('$name does nothing', async ({ end }) => {
@@ -163,6 +180,24 @@ it('a finger is heard to its end, although its item was drawn anew under it', BU
 });
 
 it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
+  'a finger that rests reads what is drawn anew under it, with response %s',
+  BUSY,
+  async (response) => {
+    manager.response = response;
+    const [a, b] = items;
+    Object.assign(b, { getDatatip: () => 'Values of b' });
+    await touch('Start', at(a));
+    await hold();
+    b.setTranslateX(-100);
+    a.removeFromParent();
+    await expect.poll(getTip).toBe('Values of b');
+    expect(b.isHoverEffectShown()).toBe(true);
+    await touch('End');
+    expect(heard).toContain('selection b');
+  },
+);
+
+it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
   'a tap means only the innermost of what it could act on, with response %s',
   BUSY,
   async (response) => {
@@ -200,6 +235,19 @@ it('a finger acts at once where the component says so', BUSY, async () => {
   expect([a.isHoverEffectShown(), b.isHoverEffectShown()]).toEqual([false, true]);
   await touch('End');
   expect(heard).toEqual(['selection b']);
+});
+
+it('a finger acts for itself, also while another one rests on the page', BUSY, async () => {
+  manager.response = TouchResponse.TOUCH_START;
+  const [a, b] = items;
+  const resting = { x: 5, y: window.innerHeight - 5, id: 1 };
+  await touch('Start', resting);
+  await touch('Start', resting, { ...at(a), id: 2 });
+  await touch('Move', resting, { ...at(b), id: 2 });
+  expect([a.isHoverEffectShown(), b.isHoverEffectShown()]).toEqual([false, true]);
+  await touch('End');
+  expect(heard).toEqual(['selection b']);
+  expect(b.isHoverEffectShown()).toBe(false);
 });
 
 it('a tap beside all items asks before it deselects several', BUSY, async () => {

@@ -12,9 +12,10 @@ export class TipWatch {
   #described: Displayable | null = null;
   #isWatching = false;
 
+  /** @param onEnd gets what the user did, if it was that */
   constructor(
     private readonly container: Element,
-    private readonly onEnd: () => void,
+    private readonly onEnd: (event?: Event) => void,
   ) {}
 
   isWatching(): boolean {
@@ -37,9 +38,9 @@ export class TipWatch {
     this.#removals.disconnect();
   }
 
-  readonly #end = ({ type, target }: Event) => {
+  readonly #end = (event: Event) => {
     // Only what scrolls the drawing moves it away from its tip.
-    if (type !== 'scroll' || (target as Element).contains(this.container)) this.onEnd();
+    if (event.type !== 'scroll' || (event.target as Element).contains(this.container)) this.onEnd(event);
   };
 
   readonly #removals = new MutationObserver(() => {

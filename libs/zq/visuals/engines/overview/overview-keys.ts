@@ -25,6 +25,8 @@ export abstract class OverviewKeys extends OverviewTouch {
   HandleKeyDown(event: KeyboardEvent): boolean {
     const travel = this.#getTravel(event);
     if (travel) return this.#moveByKey(travel);
+    // With Control, these keys zoom the page.
+    if (event.ctrlKey) return false;
     const isZoomIn = KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event);
     const isZoomOut = KeyboardEvent.isMinus(event) || KeyboardEvent.isUnderscore(event);
     if ((!isZoomIn && !isZoomOut) || this.isFeatureOff('zoom')) return false;
