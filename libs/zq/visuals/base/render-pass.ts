@@ -33,6 +33,8 @@ export abstract class RenderPassWidget extends DrawingHost {
   declare _renderNeeded: boolean;
   declare _noClonePaths?: NoCloneMap;
   declare _styleProcessor?: LumoStyleProcessor;
+  /** Whether the keyboard stops here because of the drawing, and not of the page. */
+  declare _isTabStop: boolean;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -42,6 +44,7 @@ export abstract class RenderPassWidget extends DrawingHost {
     this._numDeferredObjs = 0;
     this._optionsCopy = null;
     this._renderNeeded = false;
+    this._isTabStop = false;
   }
 
   /** @param isResize whether only the size has changed */
@@ -113,7 +116,14 @@ export abstract class RenderPassWidget extends DrawingHost {
   _updateTabStop(): void {
     const [element] = this.element;
     const isInteractive = element.getAttribute('role') === 'application';
-    if (isInteractive && !element.hasAttribute('tabindex')) element.tabIndex = 0;
+    if (!isInteractive) element.removeAttribute('aria-activedescendant');
+    if (isInteractive && !element.hasAttribute('tabindex')) {
+      element.tabIndex = 0;
+      this._isTabStop = true;
+    } else if (!isInteractive && this._isTabStop) {
+      element.removeAttribute('tabindex');
+      this._isTabStop = false;
+    }
   }
 
   /** Elements put here what their component needs of the page into the option `_resources`. */

@@ -62,6 +62,13 @@ export class LumoGaugeEventManager extends EventManager {
     return this.#isDragging;
   }
 
+  /** Takes nothing from a finger that has only rested. Tells whether that is so: one that moved has chosen a value. */
+  __dismissRestingFinger(): boolean {
+    if (this.#isDragging && !this.#isUndecided) return false;
+    if (this.#isDragging) this.#cancelDrag();
+    return true;
+  }
+
   /** A value that was changed by keys counts also when the user leaves it with the mouse. */
   override OnBlur(...args: Parameters<EventManager['OnBlur']>): void {
     super.OnBlur(...args);

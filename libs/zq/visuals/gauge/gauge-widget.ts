@@ -3,6 +3,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { LumoBaseComponent, makeItemLocators, type VisualEvent } from 'zqs/zqlumo-base';
+import type { LumoGauge } from './gauge';
 
 /** What the elements of all gauges have in common. */
 export abstract class GaugeWidget extends LumoBaseComponent {
@@ -51,15 +52,6 @@ export abstract class GaugeWidget extends LumoBaseComponent {
     super._RenderComponent({ ...options, readOnly: readonly || disabled, _widgetConstructor }, isResize);
   }
 
-  /** A gauge that can't be changed any more is no stop of the keyboard. */
-  override _updateTabStop(): void {
-    super._updateTabStop();
-    const [element] = this.element;
-    if (element.getAttribute('role') === 'application') return;
-    element.removeAttribute('aria-activedescendant');
-    if (element.getAttribute('tabindex') === '0') element.removeAttribute('tabindex');
-  }
-
   override _HandleEvent(event: VisualEvent): void {
     if (event.type !== 'valueChange') {
       super._HandleEvent(event);
@@ -93,6 +85,7 @@ export abstract class GaugeWidget extends LumoBaseComponent {
 /** Of gauges whose value people can change. */
 export abstract class EditableGaugeWidget extends GaugeWidget {
   static override options: object = {};
+  declare _component: LumoGauge | null;
 
   override _AfterCreate(): void {
     super._AfterCreate();
@@ -103,6 +96,12 @@ export abstract class EditableGaugeWidget extends GaugeWidget {
     super._OptionChangeHandler(options);
     // Who may not change the value any more has not chosen another one.
     if ('value' in options || 'readonly' in options || 'disabled' in options) this._followValue();
+  }
+
+  /** A finger that rests asks for the menu, if there is one. It doesn't choose a value as well. */
+  override _HandleEvent(event: VisualEvent): void {
+    const asksForMenu = event.type === 'touchHoldRelease' && this._GetContextMenu();
+    if (!asksForMenu || this._component?.__dismissRestingFinger()) super._HandleEvent(event);
   }
 
   /** It is drawn already, or not for the application to choose. */

@@ -141,6 +141,11 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
     if (edit && edit.oldValue !== this.Options.value) this.#showInput(edit.oldValue, this.Options.value);
   }
 
+  /** Leaves the value as it is when a finger has only rested on the gauge, and tells whether that is so. */
+  __dismissRestingFinger(): boolean {
+    return (this.EventManager as LumoGaugeEventManager | null)?.__dismissRestingFinger() ?? true;
+  }
+
   /** Ends a change that has been dealt with. */
   __endValueChange(): void {
     this.#edit = null;

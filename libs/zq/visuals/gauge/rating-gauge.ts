@@ -68,6 +68,8 @@ export class RatingGauge extends LumoGauge<RatingGaugeOptions> {
       const record = merged[`${state}State`];
       Object.assign(record, { state, type: record.shape, visualEffects: 'none' });
     }
+    // Who may give a rating needs to see what there is to choose from, also before the first one.
+    if (!merged.readOnly) merged.value ??= 0;
     super.SetOptions(merged);
   }
 

@@ -70,7 +70,9 @@ export class LegendPainter {
 
   drawTitle(): void {
     const { title } = this.layout;
-    if (title) this.#drawText(this.#options.title, this.#options._sectionTitleStyle, title, this.legend);
+    if (!title) return;
+    const { title: text, _sectionTitleStyle: style } = this.#options;
+    this.#drawText(text, style, title, this.legend).setAriaProperty('hidden', null, true);
   }
 
   drawSections(): SimpleScrollableContainer {
@@ -117,8 +119,10 @@ export class LegendPainter {
       isDrillable,
     );
     this.legend.__registerObject(peer);
-    ground.setAriaRole(peer.isClickable() ? 'button' : 'img');
     peer.updateVisibility();
+    if (peer.isClickable()) ground.setAriaRole('button');
+    else if (peer.getAriaLabel()) ground.setAriaRole('img', true);
+    else name.setAriaProperty('hidden', null, true);
   }
 
   #drawSectionTitle(section: LegendSection, part: PlacedPart, parent: Container): void {
@@ -126,6 +130,8 @@ export class LegendPainter {
     if (isCollapsible) this.#drawButton(section, part, parent);
     const { _sectionTitleStyle: style } = this.#options;
     const title = this.#drawText(section.title, style, part, parent, isCollapsible ? BUTTON_ROOM : 0);
+    // The button of a section says its title.
+    if (!isCollapsible) title.setAriaProperty('hidden', null, true);
     const peer = new LumoLegendObjPeer(this.legend, [title], section, getWholeText(title));
     this.legend.getEventManager()?.associate(title, peer);
   }

@@ -134,8 +134,8 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
   }
 
   updateAriaLabel(): void {
-    const displayable = this.getDisplayable();
-    displayable.setAriaProperty('label', this.getAriaLabel());
+    // Only what can be clicked may wait for the keyboard to bring it its label.
+    this.getDisplayable().setAriaProperty('label', this.getAriaLabel(), !this.isClickable());
   }
 
   // The keyboard

@@ -5,6 +5,14 @@ export function isSection(entry: LegendItem | LegendSection): entry is LegendSec
   return 'title' in entry || 'items' in entry || 'sections' in entry;
 }
 
+/** Gives the items of some sections, also those inside further ones. */
+export function* walkItems(sections?: readonly LegendSection[] | null): Generator<LegendItem> {
+  for (const section of sections ?? []) {
+    yield* walkItems(section.sections);
+    yield* section.items ?? [];
+  }
+}
+
 /** The style classes of the icons that open and close sections, for the option `_resources`. */
 export function getSectionIcons(direction: ReadingDirection): LegendOptions['_resources'] {
   const [closed, open] = direction === 'rtl' ? ['w', 'sw'] : ['e', 'se'];
@@ -24,6 +32,18 @@ export const LumoLegendUtils = {
 
   isCategoryHidden(category: string | null, { hiddenCategories }: LegendOptions): boolean {
     return category !== null && hiddenCategories.includes(category);
+  },
+
+  /** The hidden categories with those whose items say so. That counts once: from then on the list decides. */
+  addHiddenAtFirst(
+    hiddenCategories?: readonly string[] | null,
+    sections?: readonly LegendSection[] | null,
+  ): string[] {
+    const items = [...walkItems(sections)].filter(
+      ({ categoryVisibility }) => categoryVisibility === 'hidden',
+    );
+    const hidden = items.flatMap((item) => LumoLegendUtils.getItemCategory(item) ?? []);
+    return [...new Set([...(hiddenCategories ?? []), ...hidden])];
   },
 
   /** Whether people can hide categories and show them again. */

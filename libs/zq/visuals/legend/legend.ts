@@ -20,17 +20,9 @@ import { LumoLegendDefaults } from './legend-defaults';
 import { drawBackground, LegendPainter } from './legend-drawing';
 import { LumoLegendEventManager, LumoLegendKeyboardHandler } from './legend-events';
 import { type LegendLayout, layOutLegend } from './legend-layout';
-import type { ExpandedSections, LegendItem, LegendOptions, LegendSection } from './legend-options';
+import type { ExpandedSections, LegendOptions, LegendSection } from './legend-options';
 import type { LumoLegendObjPeer } from './legend-peer';
-import { LumoLegendUtils } from './legend-state';
-
-/** Gives the items of some sections, also those inside further ones. */
-function* walkItems(sections?: readonly LegendSection[] | null): Generator<LegendItem> {
-  for (const section of sections ?? []) {
-    yield* walkItems(section.sections);
-    yield* section.items ?? [];
-  }
-}
+import { LumoLegendUtils, walkItems } from './legend-state';
 
 function hasCollapsible(sections?: readonly LegendSection[] | null): boolean {
   return (sections ?? []).some((section) => section.collapsible === 'on' || hasCollapsible(section.sections));
@@ -49,6 +41,7 @@ export class Legend extends BaseComponent<LegendOptions> {
   #bounds: Rectangle | null = null;
   #automation?: LumoLegendAutomation;
   readonly #events: LumoLegendEventManager;
+  #isInteractive = false;
 
   constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
     super(context, callback, callbackObj);
@@ -153,7 +146,14 @@ export class Legend extends BaseComponent<LegendOptions> {
       hoverBehavior === 'dim' ||
       hasCollapsible(sections) ||
       [...walkItems(sections)].some((item) => LumoLegendUtils.isDrillable(item, this.Options));
-    if (isInteractive) super.UpdateAriaAttributes();
+    const wasInteractive = this.#isInteractive;
+    this.#isInteractive = isInteractive;
+    if (isInteractive) {
+      super.UpdateAriaAttributes();
+    } else if (wasInteractive && this.IsParentRoot()) {
+      this.context.setAriaRole(null);
+      this.context.setAriaLabel(null);
+    }
   }
 
   getAutomation(): LumoLegendAutomation {
@@ -220,13 +220,9 @@ export class Legend extends BaseComponent<LegendOptions> {
 
   /** An item says only once that it is hidden. From then on the list of categories does. */
   #readVisibility(): void {
-    const hidden = new Set(this.Options.hiddenCategories);
-    for (const item of walkItems(this.Options.sections)) {
-      const category = LumoLegendUtils.getItemCategory(item);
-      if (item.categoryVisibility === 'hidden' && category !== null) hidden.add(category);
-      item.categoryVisibility = null;
-    }
-    this.Options.hiddenCategories = [...hidden];
+    const { hiddenCategories, sections } = this.Options;
+    this.Options.hiddenCategories = LumoLegendUtils.addHiddenAtFirst(hiddenCategories, sections);
+    for (const item of walkItems(sections)) item.categoryVisibility = null;
   }
 }
 

@@ -49,7 +49,11 @@ export class LumoPictoChartItem
     super(_chart.getCtx(), 'g', id);
     if (this.isSelectable() || this.isDrillable()) this.setCursor(SelectionEffectUtils.getSelectingCursor());
     _chart.getEventManager()?.associate(this, this);
-    if (this.isNone()) return;
+    if (this.isNone()) {
+      // The pointer is over nothing there.
+      this.setMouseEnabled(false);
+      return;
+    }
     this.setAriaRole('img');
     this.#updateAriaLabel();
   }

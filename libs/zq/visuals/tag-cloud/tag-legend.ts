@@ -13,6 +13,8 @@ function getLegendOptions(options: TagCloudOptions): Partial<LegendOptions> {
     hoverBehavior,
     hideAndShowBehavior,
     hiddenCategories,
+    // The cloud itself has taken in what the items say.
+    _isVisibilityKnown: true,
     translations,
     _resources,
   };

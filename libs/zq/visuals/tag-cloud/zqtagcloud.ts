@@ -4,8 +4,9 @@ import {
   createDynamicPropertyGetter,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
-import { getSectionIcons, type LegendSection } from 'zqs/zqlegend-toolkit';
+import { getSectionIcons, type LegendSection, LumoLegendUtils } from 'zqs/zqlegend-toolkit';
 import { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps, ItemWidget } from 'zqs/zqlumo-itemwidget';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
@@ -65,6 +66,8 @@ export interface TagCloudItemProps {
 class ZqTagCloud extends ItemWidget {
   static override options: object = {};
   declare options: ItemWidget['options'] & Partial<TagCloudOptions>;
+  /** Of the legend whose items have already said what is hidden at first. */
+  declare _knownSections?: LegendSection[] | null;
 
   override _CreateLumoComponent(
     context: Context,
@@ -80,6 +83,17 @@ class ZqTagCloud extends ItemWidget {
 
   override _LoadResources(): void {
     this.options._resources = getSectionIcons(this._GetReadingDirection());
+  }
+
+  override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
+    const { hiddenCategories: known, legend } = this.options;
+    if (legend?.sections !== this._knownSections) {
+      this._knownSections = legend?.sections;
+      const hidden = LumoLegendUtils.addHiddenAtFirst(known, legend?.sections);
+      options.hiddenCategories = hidden;
+      if (hidden.length > (known?.length ?? 0)) this._UserOptionChange('hiddenCategories', hidden);
+    }
+    super._RenderComponent(options, isResize);
   }
 
   override _GetItemNames() {

@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { JsonUtils, type NoCloneMap } from '../options/option-merge';
 import { Obj } from '../scene/obj';
 import type { LumoContext } from '../scene/rendering-context';
@@ -10,6 +10,18 @@ export type DefaultsBySkin = Record<string, PlainRecord>;
 
 /** The merged defaults by skin, of each class of defaults. */
 const mergedDefaults = new WeakMap<Function, Map<string, PlainRecord>>();
+
+/** Null in place of a record or a list counts as not given, since components read what stands inside. */
+function restoreEmptied(options: PlainRecord, defaults: PlainRecord): void {
+  for (const [name, value] of Object.entries(defaults)) {
+    if (typeof value !== 'object' || value === null) continue;
+    const current = options[name];
+    if (current === null) options[name] = value;
+    else if (CollectionUtils.isPlainObject(value) && CollectionUtils.isPlainObject(current)) {
+      restoreEmptied(current, value);
+    }
+  }
+}
 
 /** What a component takes where the application says nothing. */
 export class BaseComponentDefaults<O extends object = PlainRecord> extends Obj<
@@ -66,6 +78,7 @@ export class BaseComponentDefaults<O extends object = PlainRecord> extends Obj<
     const noClone = this.getNoCloneObject();
     for (const name of this.context?.dataProviderProps ?? []) noClone[name] = true;
     const options = JsonUtils.merge(userOptions, defaults, noClone);
+    restoreEmptied(options as PlainRecord, defaults as PlainRecord);
     if (Number.parseFloat(String(this.getAnimationDuration(options))) === 0) {
       Object.assign(options, { animationOnDataChange: 'none', animationOnDisplay: 'none' });
     }

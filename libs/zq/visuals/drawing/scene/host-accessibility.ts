@@ -18,10 +18,11 @@ export class HostAccessibility {
     this.#role = this.#applicationRole;
   }
 
-  setRole(role: string): void {
+  setRole(role: string | null): void {
     if (this.#applicationRole) return;
     this.#role = role;
-    this.container.setAttribute('role', role);
+    if (role) this.container.setAttribute('role', role);
+    else this.container.removeAttribute('role');
   }
 
   setLabel(label?: string | null): void {

@@ -145,7 +145,7 @@ export class LumoContext extends DrawingDocument {
   }
 
   /** "application" for what the user can work with, "img" for what he can only look at. */
-  setAriaRole(role: string): void {
+  setAriaRole(role: string | null): void {
     this.#accessibility.setRole(role);
   }
 

@@ -44,6 +44,11 @@ describe('defaults', () => {
     expect(new Defaults().getDefaults('unknown').style).toEqual({ color: 'red', size: 1 });
   });
 
+  it('stand in for records and lists that the application has emptied', () => {
+    const options = new Defaults().calcOptions({ style: null as unknown as Options['style'] });
+    expect(options.style).toEqual({ color: 'red', size: 1 });
+  });
+
   it.each([0, '0', '0s'])('turn animations off that last %s', (animationDuration) => {
     const options = { animationDuration, animationOnDisplay: 'zoom' };
     expect(new Defaults().calcOptions(options).animationOnDisplay).toBe('none');

@@ -3,6 +3,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqgauge';
+import 'zqs/zqmenu';
 import { liftFingers, touch } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 
@@ -61,6 +62,22 @@ describe('the value', () => {
     await touch('Start', at(40));
     await touch('End');
     await vi.waitFor(() => expect(getValues()).toEqual([20, 20]));
+  });
+
+  it('stays as it is when a finger rests to get the menu', async () => {
+    const ask = vi.fn((event: Event) => event.preventDefault());
+    const main = await bind(
+      `<zq-status-meter-gauge value="10"><zq-menu slot="contextMenu" on-zq-before-open="[[ask]]"></zq-menu>
+        </zq-status-meter-gauge>`,
+      { ask },
+    );
+    const element = main.querySelector('zq-status-meter-gauge')!;
+    const { left, top } = element.getBoundingClientRect();
+    await touch('Start', { x: left + 100, y: top + 10 });
+    await vi.waitFor(() => expect(document.querySelector('[role="tooltip"]')?.textContent).toBe('10'));
+    await touch('End');
+    await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce());
+    expect(element.value).toBe(10);
   });
 
   it('counts also when the user leaves the keyboard for something else', async () => {
@@ -170,8 +187,8 @@ describe('a rating', () => {
     expect(getSize()).toEqual([120, 24]);
   });
 
-  it('is given by a click, and shows that', async () => {
-    const viewModel = { value: ko.observable(2), changed: ko.observable(false) };
+  it.each([2, null])('is given by a click, and shows that: before %s', async (value) => {
+    const viewModel = { value: ko.observable(value), changed: ko.observable(false) };
     const main = await bind(
       '<zq-rating-gauge value="{{value}}" changed="{{changed}}"></zq-rating-gauge>',
       viewModel,

@@ -161,6 +161,22 @@ describe('categories', () => {
   });
 });
 
+it('is read as a text, and no stop of the keyboard, where there is nothing to do in it', async () => {
+  const behavior = ko.observable('on');
+  const items = [ITEMS[0], { ...ITEMS[1], shortDesc: 'Paint shop' }];
+  await bind('<zq-legend sections="[[sections]]" hide-and-show-behavior="[[behavior]]"></zq-legend>', {
+    sections: [{ title: 'Hall', items }],
+    behavior,
+  });
+  expect(getElement().getAttribute('role')).toBe('application');
+  behavior('off');
+  await whenReady();
+  expect(['role', 'tabindex', 'aria-label'].filter((name) => getElement().hasAttribute(name))).toEqual([]);
+  const texts = [...getElement().querySelectorAll('text:not([aria-hidden])')];
+  expect(texts.map(({ textContent }) => textContent)).toEqual(['Hall', 'Press']);
+  expect(getItem(0, 1).getAttribute('aria-label')).toBe('Paint shop');
+});
+
 describe('sections', () => {
   beforeEach(async () => {
     await bind('<zq-legend sections="[[sections]]" style="height: 300px"></zq-legend>', {

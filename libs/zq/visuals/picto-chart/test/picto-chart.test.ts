@@ -134,6 +134,15 @@ it('starts the keyboard at the first item that can be seen', () => {
   expect(getStart([none, none])).toBe('_defaultId1');
 });
 
+it('has nothing under the pointer where a place is empty', () => {
+  const { chart } = draw({ items: [{ shape: 'none' }, { name: 'Early' }] });
+  const isUnderPointer = chart.getObjects().map((item) => {
+    const { x, y, width, height } = item.getElem().getBoundingClientRect();
+    return item.getElem().contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+  expect(isUnderPointer).toEqual([false, true]);
+});
+
 it('tells names and counts as texts', () => {
   const { chart } = draw({
     items: [{ name: '<img src="x">', count: 1500 }, { shortDesc: ({ count }) => `${count}!` }],

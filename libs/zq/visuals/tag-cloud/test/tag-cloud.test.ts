@@ -105,6 +105,24 @@ it('selects, and keeps the selection when the legend hides and shows categories'
   expect(viewModel.selection()).toEqual([2]);
 });
 
+it('hides at first what its legend says', async () => {
+  const hidden = ko.observable<string[]>([]);
+  const items = [{ text: 'North', categoryVisibility: 'hidden' }, { text: 'South' }];
+  await bind(
+    `<zq-tag-cloud items="[[items]]" legend="[[legend]]" hide-and-show-behavior="on"
+      hidden-categories="{{hidden}}"></zq-tag-cloud>`,
+    { items: TAGS, legend: { sections: [{ items }] }, hidden },
+  );
+  expect(hidden()).toEqual(['North']);
+  expect(getTexts()).toEqual(['Pack', 'North', 'South']);
+  await userEvent.click(getElement().querySelector('.zq-legend-item-ground')!);
+  getElement().refresh();
+  await whenReady();
+  expect(hidden()).toEqual([]);
+  expect(getTexts()).toEqual(['Press', 'Paint', 'Pack', 'North', 'South']);
+  expect(getElement().querySelector('.zq-legend-item-hidden')).toBeNull();
+});
+
 it('remembers which sections of its legend are closed', async () => {
   const legend = { sections: [{ title: 'Halls', collapsible: 'on', items: [{ text: 'North' }] }] };
   const items = ko.observable(TAGS);
