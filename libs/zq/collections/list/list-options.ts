@@ -133,6 +133,7 @@ export interface ListViewProps<K = unknown, D = unknown> {
   scrollPosition?: ScrollPosition<K>;
   /**
    * Whether the list may fetch rows to get to the item of a key. "auto" allows it for data that is there at once.
+   * Where it may not, the index in the position counts.
    */
   scrollToKey?: 'auto' | 'always' | 'never';
   selectionMode?: 'none' | 'single' | 'multiple';

@@ -1,3 +1,5 @@
+import $ from 'zqs/zqjquery';
+
 /** What people can do with the items of a collection from its context menu. */
 export type CollectionCommand = 'cut' | 'copy' | 'paste' | 'pasteBefore' | 'pasteAfter';
 
@@ -11,6 +13,8 @@ const COMMANDS = new Map<string, CollectionCommand>([
   ['paste-after', 'pasteAfter'],
   ['pasteAfter', 'pasteAfter'],
 ]);
+
+const NAMESPACE = '.zqCommandMenu';
 
 interface MenuElement extends Element {
   refresh?(): void;
@@ -27,8 +31,9 @@ interface MenuOwner {
 
 /** Serves the commands of a collection that a page has put into its context menu. */
 export class CommandMenu {
-  #listening?: AbortController;
   #menu?: MenuElement;
+  /** The menu items that the collection has labelled. The page itself looks after the others. */
+  readonly #labelled = new WeakSet<Element>();
 
   constructor(private readonly owner: MenuOwner) {}
 
@@ -36,15 +41,14 @@ export class CommandMenu {
   prepare(menu: MenuElement): void {
     this.#label(menu);
     if (menu === this.#menu) return;
-    this.#listening?.abort();
-    this.#listening = new AbortController();
+    if (this.#menu) $(this.#menu).off(NAMESPACE);
     this.#menu = menu;
-    const { signal } = this.#listening;
-    for (const type of ['zqBeforeOpen', 'zqbeforeopen']) {
-      menu.addEventListener(type, () => this.#enable(menu), { signal });
-    }
-    menu.addEventListener('zqAction', (event) => this.#run(event.target, event), { signal });
-    menu.addEventListener('zqselect', (event) => this.#run(event.target, event), { signal });
+    // A menu on a plain element names its events in lower case, and tells of its items beside them.
+    $(menu)
+      .on(`zqBeforeOpen${NAMESPACE} zqbeforeopen${NAMESPACE}`, () => this.#enable(menu))
+      .on(`zqAction${NAMESPACE} zqselect${NAMESPACE}`, ({ target, originalEvent }, ui?: { item: JQuery }) =>
+        this.#run(ui?.item[0] ?? target, originalEvent as Event),
+      );
   }
 
   #label(menu: MenuElement): void {
@@ -55,6 +59,7 @@ export class CommandMenu {
       const command = name.startsWith(prefix) && COMMANDS.get(name.slice(prefix.length));
       if (!command) continue;
       item.dataset.zqCommand = command;
+      this.#labelled.add(item);
       const text = document.createTextNode(this.owner.getLabel(command));
       item.replaceChildren(item.localName === 'zq-option' ? text : makeLink(text));
       hasChanged = true;
@@ -64,7 +69,7 @@ export class CommandMenu {
 
   #enable(menu: MenuElement): void {
     for (const item of menu.querySelectorAll<HTMLElement & { disabled?: boolean }>('[data-zq-command]')) {
-      const command = COMMANDS.get(item.dataset.zqCommand ?? '');
+      const command = this.#labelled.has(item) && COMMANDS.get(item.dataset.zqCommand ?? '');
       if (!command) continue;
       const isDisabled = !this.owner.isEnabled(command);
       if (item.localName === 'zq-option') item.disabled = isDisabled;
@@ -72,8 +77,8 @@ export class CommandMenu {
     }
   }
 
-  #run(target: EventTarget | null, event: Event): void {
-    const item = target instanceof Element ? target.closest<HTMLElement>('[data-zq-command]') : null;
+  #run(target: Element, event: Event): void {
+    const item = target.closest<HTMLElement>('[data-zq-command]');
     const command = COMMANDS.get(item?.dataset.zqCommand ?? '');
     if (command) this.owner.run(command, event);
   }

@@ -100,34 +100,38 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     this.places.set(row.key, item);
     this.host.itemRenderComplete(item, context);
     this.takeControlsOutOfTabOrder(item);
-    if (hadFocus) this.host.restoreCurrentItemFocus(item);
+    if (hadFocus) this.host.restoreFocus(item, place);
     this.discard(place);
     return item;
+  }
+
+  /** From now on nobody finds the row, or one below it. Gives its item, which is still in the list. */
+  protected forgetRow(key: K): ItemElement | undefined {
+    const place = this.places.get(key);
+    if (place instanceof HTMLElement) {
+      this.forget(place);
+      return place;
+    }
+    this.places.delete(key);
+    place?.remove(key);
+    return undefined;
   }
 
   /**
    * @param isAnimated lets the items behind it close the gap before the user's eyes
    * @param isMoved the row comes back at another place
    */
-  protected removeRow(key: K, isAnimated: boolean, isMoved: boolean): void {
-    const place = this.places.get(key);
-    if (!place) return;
-    if (place instanceof ParkedRows) {
-      this.places.delete(key);
-      place.remove(key);
-      return;
-    }
-    this.forget(place);
-    this.host.itemLeaves(place, isMoved);
-    if (isAnimated) this.#fold(place);
-    else this.#removeItem(place);
+  protected removeItem(item: ItemElement, isAnimated: boolean, isMoved: boolean): void {
+    this.host.itemLeaves(item, isMoved);
+    if (isAnimated) this.#fold(item);
+    else this.#takeOut(item);
   }
 
-  /** Whoever looks for an item that is about to go, or for one below it, doesn't find it any more. */
   protected forget(item: Element): void {
     this.places.delete((item as ItemElement).key as K);
     for (const below of item.querySelectorAll<ItemElement>(`.${this.host.classes.itemElement}`)) {
-      this.places.delete(below.key as K);
+      // There may also be items of other lists.
+      if (this.places.get(below.key as K) === below) this.places.delete(below.key as K);
     }
   }
 
@@ -165,13 +169,13 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     shell.append(item);
     const endTask = this.host.signalTaskStart('removing an item');
     await this.animate(shell, 'remove');
-    if (!this.isDestroyed) this.#removeItem(item);
+    if (!this.isDestroyed) this.#takeOut(item);
     shell.remove();
     if (!this.isDestroyed) this.handleFolded();
     endTask();
   }
 
-  #removeItem(item: ItemElement): void {
+  #takeOut(item: ItemElement): void {
     this.host.itemRemoveComplete(item);
     this.discard(item);
   }

@@ -75,8 +75,8 @@ export interface ContentHost {
   itemRemoveComplete(item: HTMLElement): void;
   /** Whether the item has to stay in the page. */
   isInUse(item: HTMLElement): boolean;
-  /** The new element of an item that had the focus. */
-  restoreCurrentItemFocus(item: HTMLElement): void;
+  /** @param old has the focus and is about to go; the item takes its place */
+  restoreFocus(item: HTMLElement, old: HTMLElement): void;
   /** All items are about to go. */
   itemsLeave(): void;
   /** All rows are about to be fetched anew. */

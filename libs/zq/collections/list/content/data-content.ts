@@ -125,11 +125,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /** @param movedKeys those that come back at another place */
   #removeRows(keys: K[], movedKeys: Set<K>): void {
-    const items = keys.map((key) => this.FindElementByKey(key)).filter((item) => item !== null);
+    // All of them first, so that the keyboard moves on to an item that stays.
+    const items = keys.map((key) => this.forgetRow(key)).filter((item) => item !== undefined);
     const animated = items.length > MAXIMUM_ANIMATED ? undefined : this.getVisible(items);
-    for (const key of keys) {
-      const item = this.FindElementByKey(key);
-      this.removeRow(key, Boolean(item && animated?.has(item)), movedKeys.has(key));
+    for (const item of items) {
+      this.removeItem(item, Boolean(animated?.has(item)), movedKeys.has(this.GetKey(item)));
     }
   }
 

@@ -26,7 +26,7 @@ export function findSpot(list: Element, index: number): Spot | undefined {
   let offset = index;
   for (const element of list.children) {
     const count = countItems(element);
-    if (offset < count) return { element, offset };
+    if (offset >= 0 && offset < count) return { element, offset };
     offset -= count;
   }
   return undefined;

@@ -54,6 +54,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   Collapse(_group: HTMLElement): void {}
 
   RenderContent(): void {
+    this.#hasMore = true;
     this.fetchRows();
     this.#showRowCount();
   }
@@ -179,6 +180,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.#hasMore = !block.done && !block.maxCountReached;
     if (this.#hasMore) this.#placeholders.showMore(this.root);
     else this.#placeholders.hideMore();
+    if (!this.#hasMore) this.#showRowCount();
     this.parkFarItems();
     this.host.ClearCache();
     this.#mayHaveRoom = true;
@@ -241,7 +243,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   protected override afterChange(hasMoved: boolean): void {
     super.afterChange(hasMoved);
-    if (hasMoved) this.#mayHaveRoom = true;
+    if (!hasMoved) return;
+    this.#mayHaveRoom = true;
+    if (!this.#hasMore) this.#showRowCount();
   }
 
   /** Fetches until the rows fill what can be seen, and hold the item that the list is to go to. */
@@ -319,8 +323,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   async #showRowCount(): Promise<void> {
     const { host } = this;
     if (!host.ShouldUseGridRole() || !host.isLoadMoreOnScroll() || this.IsHierarchical()) return;
-    const count = await this.dataProvider.getTotalSize().catch(() => -1);
+    const total = this.#hasMore ? await this.dataProvider.getTotalSize().catch(() => -1) : 0;
+    if (this.isDestroyed) return;
     const { maxCount = -1 } = host.getScrollPolicyOptions();
-    if (!this.isDestroyed) this.list.setAttribute('aria-rowcount', String(count < 0 ? maxCount : count));
+    // All of them may have come meanwhile.
+    const count = !this.#hasMore ? this.places.size : total < 0 ? maxCount : total;
+    this.list.setAttribute('aria-rowcount', String(count));
   }
 }

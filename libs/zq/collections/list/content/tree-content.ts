@@ -117,11 +117,13 @@ export class TreeDataProviderContentHandler<
       item.parentElement as HTMLElement,
     );
     const header = item.firstElementChild as HTMLElement;
+    const hadFocus = header.contains(document.activeElement);
     header.before(fresh.firstElementChild as HTMLElement);
-    this.discard(header);
     item.zqItemContext = context;
     this.host.itemRenderComplete(item, context);
     this.takeControlsOutOfTabOrder(item);
+    if (hadFocus) this.host.restoreFocus(item, header);
+    this.discard(header);
     return undefined;
   }
 

@@ -2,7 +2,7 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import { type CollectionCommand, CommandMenu } from '../common/command-menu';
 import type { ItemElement } from '../content/content-handler';
 import type { _zqListView } from '../engine/list-engine';
-import { getItemsWith } from './selected-items';
+import { follow, getItemsWith } from './selected-items';
 
 const CUT_CLASS = 'zq-listview-cut';
 
@@ -25,25 +25,32 @@ const KEYS = new Map<string, CollectionCommand>([
 export class ListClipboard {
   readonly #menu: CommandMenu;
   #items: ItemElement[] = [];
-  /** The item that the context menu was opened for. */
-  #menuItem?: ItemElement | null;
+  /** The item that the context menu was opened for, if any. */
+  #menuItems: ItemElement[] = [];
 
   constructor(private readonly engine: _zqListView) {
     this.#menu = new CommandMenu({
       prefix: 'zq-listview-',
       getLabel: (command) => engine.getTranslatedString(LABELS[command]),
       isEnabled: (command) => !command.startsWith('paste') || this.#items.length > 0,
-      run: (command, event) => this.#run(command, event, this.#menuItem),
+      run: (command, event) => this.#run(command, event, this.#menuItems[0]),
     });
   }
 
   prepareMenu(menu: Element): void {
-    this.#menuItem = this.engine.current.element as ItemElement | null;
+    const { element } = this.engine.current;
+    this.#menuItems = element ? [element as ItemElement] : [];
     this.#menu.prepare(menu);
   }
 
   forgetMenuItem(): void {
-    this.#menuItem = undefined;
+    this.#menuItems = [];
+  }
+
+  /** Goes on with the new item of a row that has changed. */
+  followItem(item: ItemElement): void {
+    this.#items = follow(this.#items, item, CUT_CLASS);
+    this.#menuItems = follow(this.#menuItems, item, CUT_CLASS);
   }
 
   /** Whether the key is one of its own. */
@@ -68,7 +75,7 @@ export class ListClipboard {
     engine.Trigger('paste', event, { item });
     this.#keep([], false);
     const position = command === 'paste' ? 'inside' : command === 'pasteBefore' ? 'before' : 'after';
-    engine.Trigger('reorder', event, { items, position, reference: item });
+    if (items.length > 0) engine.Trigger('reorder', event, { items, position, reference: item });
   }
 
   #keep(items: ItemElement[], isCut: boolean): void {

@@ -6,7 +6,7 @@ import type { _zqListView } from '../engine/list-engine';
 import type { DragOptions, DropOptions } from '../list-options';
 import { DropIndicator, type DropPosition } from './drop-indicator';
 import { ListClipboard } from './list-clipboard';
-import { getItemsWith, getSelectedItems } from './selected-items';
+import { follow, getItemsWith, getSelectedItems } from './selected-items';
 
 const AFFORDANCE_CLASS = 'zq-listview-drag-handle';
 const SOURCE_CLASS = 'zq-listview-drag-source';
@@ -48,7 +48,6 @@ export class ListViewDndContext implements DndContext {
     listen('dragover', (event) => this.#handleDragOver(event));
     listen('dragleave', (event) => this._handleDragLeave(event));
     listen('drop', (event) => this.#handleDrop(event));
-    listen('dragend', (event) => this._handleDragEnd(event));
   }
 
   reset(): void {
@@ -58,8 +57,10 @@ export class ListViewDndContext implements DndContext {
     this.#clipboard.forgetMenuItem();
   }
 
-  /** A touch can only begin a drag on what is draggable before it. */
   itemRenderComplete(item: HTMLElement, _context: ItemContext): void {
+    this.#dragged = follow(this.#dragged, item as ItemElement, SOURCE_CLASS);
+    this.#clipboard.followItem(item as ItemElement);
+    // A touch can only begin a drag on what is draggable before it.
     for (const handle of item.querySelectorAll<HTMLElement>(`.${AFFORDANCE_CLASS}`)) handle.draggable = true;
   }
 
@@ -87,6 +88,8 @@ export class ListViewDndContext implements DndContext {
   /** Makes what the pointer presses draggable. Where items are selected, only those are, besides drag handles. */
   _setDraggable(target: Element): void {
     const engine = this.#engine;
+    // A finger that has scrolled the list is never said to have left it.
+    this._unsetDraggable();
     const item = engine.FindItem(target) as ItemElement | null;
     if (!this.#isDraggingAllowed() || !item || engine.SkipFocus(item)) return;
     // A handle is draggable by itself.
@@ -118,9 +121,14 @@ export class ListViewDndContext implements DndContext {
     dataTransfer.setData(SOURCE_TYPE, this.#engine.list.id || 'list');
     const { left, top } = item.getBoundingClientRect();
     dataTransfer.setDragImage(item, event.clientX - left, event.clientY - top);
-    if (this.#call('dragStart', event, options, { items: data }) === false) event.preventDefault();
+    const answer = this.#call('dragStart', event, options, { items: data });
+    // Pages that create the list on a plain element may also refuse by their answer.
+    if (answer === false && !this.#engine.component._IsCustomElement()) event.preventDefault();
     if (event.defaultPrevented) return;
     this.#dragged = items;
+    // The end is told to where the drag began, which may have left the list meanwhile.
+    const end = (endEvent: Event) => this._handleDragEnd(endEvent as DragEvent);
+    event.target?.addEventListener('dragend', end, { once: true });
     // The browser takes the picture of the item after this event.
     requestAnimationFrame(() => this.#markDragged(true));
   }

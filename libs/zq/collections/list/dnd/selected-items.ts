@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import type { ItemElement } from '../content/content-handler';
 import type { _zqListView } from '../engine/list-engine';
 
@@ -14,4 +15,15 @@ export function getSelectedItems(engine: _zqListView): ItemElement[] {
 export function getItemsWith(item: ItemElement, engine: _zqListView): ItemElement[] {
   const selected = getSelectedItems(engine);
   return selected.includes(item) ? selected : [item];
+}
+
+/**
+ * A row that changes gets another item. Those who remember the old one go on with the new one.
+ * @param className is taken over
+ */
+export function follow(items: ItemElement[], item: ItemElement, className: string): ItemElement[] {
+  const old = items.find(({ key }) => KeyUtils.equals(key, item.key));
+  if (!old || old === item) return items;
+  item.classList.toggle(className, old.classList.contains(className));
+  return items.map((each) => (each === old ? item : each));
 }

@@ -40,7 +40,11 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.ClearCache();
     this.showSelectable(item);
     const { current } = this;
-    if (current.element && KeyUtils.equals(context.key, current.key)) current.moveTo(item, context.key);
+    // An element that loses its tab stop loses the focus with it, so one that stays keeps both.
+    if (current.element && item !== current.element && KeyUtils.equals(context.key, current.key)) {
+      current.moveTo(item, context.key);
+    }
+    if (this.frontier && KeyUtils.equals(context.key, this.GetKey(this.frontier))) this.frontier = item;
     if (context.leaf === false) {
       this.SetState(item, 'collapsed');
       this.describeDisclosure(item);
@@ -50,31 +54,42 @@ export class ListContentHost extends ListInput implements ContentHost {
   }
 
   itemLeaves(item: HTMLElement, isMoved = false): void {
-    if (!item.contains(this.current.element)) return;
+    if (item.contains(this.frontier)) this.frontier = null;
+    const isCurrent = item.contains(this.current.element);
     if (isMoved) {
-      this.releaseCurrentItem();
+      if (isCurrent) this.releaseCurrentItem();
       return;
     }
-    const items = this.getItems().filter(
-      (each) => each === item || (!item.contains(each) && !this.SkipFocus(each)),
-    );
+    // A control in the item, such as the one that deletes it, may have the focus without that.
+    if (!isCurrent && !item.contains(document.activeElement)) return;
+    const stays = (each: HTMLElement) => this.FindElementByKey(this.GetKey(each)) === each;
+    const items = this.getItems().filter((each) => each === item || (stays(each) && !this.SkipFocus(each)));
     const place = items.indexOf(item);
     const next = items[place + 1] ?? items[place - 1];
-    if (next) this.SetCurrentItem(next, null);
+    // The user may have scrolled away from it.
+    if (next) this.moveCurrentItem(next, null);
     else this.releaseCurrentItem();
   }
 
   itemRemoveComplete(_item: HTMLElement): void {}
 
   isInUse(item: HTMLElement): boolean {
-    return item === this.current.element || item.contains(document.activeElement);
+    const { element } = this.current;
+    return item === element || item === this.frontier || item.contains(document.activeElement);
   }
 
-  restoreCurrentItemFocus(item: HTMLElement): void {
-    if (item !== this.current.element) return;
-    if (this.actionableMode.isOn() && this.actionableMode.continueIn(this.getFocusItem(item))) return;
-    this.actionableMode.exit();
-    this.ActiveAndFocus();
+  restoreFocus(item: HTMLElement, old: HTMLElement): void {
+    const { actionableMode } = this;
+    const isActionable = actionableMode.isOn();
+    const content = this.getFocusItem(old);
+    // A pointer leads to the controls of an item without that mode.
+    const isAtControl = document.activeElement !== content && (isActionable || actionableMode.enter(content));
+    if (isAtControl && actionableMode.continueIn(this.getFocusItem(item))) {
+      if (!isActionable) actionableMode.exit();
+      return;
+    }
+    actionableMode.exit();
+    if (item === this.current.element) this.ActiveAndFocus();
   }
 
   itemsLeave(): void {
@@ -87,9 +102,10 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.ClearCache();
     this.showText();
     this.GetDnDContext()?.setSelectionDraggable();
-    this.#restoreCurrentItem(isUpdate);
+    this.restoreCurrentItem(isUpdate);
     this._updateFirstSelectedItem();
     if (isUpdate) {
+      this.selectRequiredItem();
       this.continueScrolling();
       return;
     }
@@ -162,22 +178,6 @@ export class ListContentHost extends ListInput implements ContentHost {
     row.append(cell);
     this.list.append(row);
     return row;
-  }
-
-  /** The item may be there again, or for the first time. One that is still to be fetched stays current. */
-  #restoreCurrentItem(isUpdate: boolean): void {
-    if (this.current.element) return;
-    const key = this.GetOption('currentItem');
-    const item = key == null ? null : this.FindElementByKey(key);
-    if (item) this.current.moveTo(item, key);
-    if (!this.hasFocus()) return;
-    if (item) {
-      this.ActiveAndFocus();
-      return;
-    }
-    // Who has only pressed the list to scroll it must not be taken back to its first item.
-    if (isUpdate && !this.hasLostItem) return;
-    if (key == null || !this.contentHandler?.hasMoreToFetch?.()) this._initFocus(null);
   }
 
   #letCardsIn(): void {

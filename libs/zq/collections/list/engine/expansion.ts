@@ -8,13 +8,12 @@ import { ListSelection } from './selection';
 /** What "expanded" holds as long as the page says nothing: then only lists without disclosure show all. */
 export class _zqListViewExpandedKeySet extends KeySetImpl {}
 
-type Expanded = ListOptions['expanded'];
+type Expanded = ListOptions['expanded'] | null;
 
 function toKeySet(expanded: Expanded): KeySet {
   if (expanded === 'all') return new AllKeySetImpl();
-  return typeof expanded === 'string' || Array.isArray(expanded)
-    ? new KeySetImpl(Array.isArray(expanded) ? expanded : [])
-    : expanded;
+  if (Array.isArray(expanded)) return new KeySetImpl(expanded);
+  return expanded && expanded !== 'auto' ? expanded : new KeySetImpl();
 }
 
 /** Opens and closes the groups of a hierarchical list. */
@@ -23,6 +22,10 @@ export class ListExpansion extends ListSelection {
   readonly #disclosing = new ZqSet<unknown>();
   /** Those of them about which the page has said something since. */
   readonly #reconsidered = new ZqSet<unknown>();
+  /** Tells how high the headers of open groups are, for those below them that stay in sight as well. */
+  readonly #headerSizes = new ResizeObserver((entries) => {
+    for (const { target } of entries) this.#noteHeaderSize(target as HTMLElement);
+  });
   /** How the keyboard opens and closes groups, for those who use a screen reader. */
   #instructions?: HTMLElement;
 
@@ -83,6 +86,7 @@ export class ListExpansion extends ListSelection {
     this.#disclosing.add(key);
     try {
       if (group.contains(this.current.element)) this.SetCurrentItem(item, event);
+      if (group.contains(this.frontier)) this.frontier = null;
       this.SetState(item, 'collapsed');
       if (isTold) this.#storeExpanded(toKeySet(this.GetOption('expanded')).delete([key]), event);
       if (isAnimated) await this.AnimateCollapse(group);
@@ -97,8 +101,13 @@ export class ListExpansion extends ListSelection {
   protected describeDisclosure(item: HTMLElement): void {
     if (!this.isExpandable()) return;
     this.#instructions ??= this.#addInstructions();
-    this.#instructions.textContent = this.getTranslatedString('accessibleExpandCollapseInstructionText');
+    this.showInstructions();
     this.getFocusItem(item).setAttribute('aria-describedby', this.#instructions.id);
+  }
+
+  protected showInstructions(): void {
+    if (!this.#instructions) return;
+    this.#instructions.textContent = this.getTranslatedString('accessibleExpandCollapseInstructionText');
   }
 
   #addInstructions(): HTMLElement {
@@ -116,7 +125,15 @@ export class ListExpansion extends ListSelection {
   /** Ends the opening of a group, also without an animation. */
   AnimateExpandComplete(group: HTMLElement): void {
     group.classList.replace(this.classes.groupCollapsed, this.classes.groupExpanded);
+    if (group.previousElementSibling) this.#headerSizes.observe(group.previousElementSibling);
     this.ClearCache();
+  }
+
+  #noteHeaderSize(header: HTMLElement): void {
+    const item = this.FindItem(header);
+    const { depth = 0 } = item ? this._getContextForItem(item) : {};
+    const group = item && this.getGroup(item);
+    group?.style.setProperty(`--zq-listview-header-${depth}`, `${header.offsetHeight}px`);
   }
 
   AnimateCollapse(group: HTMLElement): Promise<void> {
@@ -155,6 +172,7 @@ export class ListExpansion extends ListSelection {
     const item = this.#reconsidered.delete(key) && this.FindElementByKey(key);
     if (item) this.#showExpandedItem(item);
     this.continueScrolling();
+    this.restoreCurrentItem(true);
   }
 
   #storeExpanded(expanded: KeySet, event: Event | null): void {

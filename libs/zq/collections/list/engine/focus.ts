@@ -37,8 +37,14 @@ export class ListFocus extends ListScrolling {
     return this.container.classList.contains(FOCUS_ANCESTOR_CLASS);
   }
 
-  /** Makes the item current. The focus follows when the list has it, or when the user does it. */
+  /** Makes the item current and shows it. */
   SetCurrentItem(item: HTMLElement, event: Event | null): void {
+    this.moveCurrentItem(item, event);
+    this._scrollToVisible(item);
+  }
+
+  /** The focus follows when the list has it, or when the user moves the item. */
+  protected moveCurrentItem(item: HTMLElement, event: Event | null): void {
     // An element that loses its tab stop may lose the focus with it.
     const takesFocus = event !== null || this.hasFocus();
     this.actionableMode.exit();
@@ -48,7 +54,6 @@ export class ListFocus extends ListScrolling {
       this.current.moveTo(item, key);
       this._setCurrentItemOption(key, event, item);
     }
-    this._scrollToVisible(item);
     if (takesFocus) this.ActiveAndFocus();
   }
 
@@ -120,6 +125,28 @@ export class ListFocus extends ListScrolling {
     if (!text || !cell) return;
     this.current.moveTo(text);
     this.ActiveAndFocus();
+  }
+
+  /**
+   * Takes the current item in that is there again, or for the first time. One that is still to come stays current.
+   * @param isUpdate whether only some of the items are new
+   */
+  protected restoreCurrentItem(isUpdate: boolean): void {
+    if (this.current.element) return;
+    const key = this.GetOption('currentItem');
+    const found = key == null ? null : this.FindElementByKey(key);
+    // Nothing in a closed group can take the focus.
+    const item = found && this.getItems().includes(found) ? found : null;
+    if (item) this.current.moveTo(item, key);
+    if (!this.hasFocus()) return;
+    if (item) {
+      this.ActiveAndFocus();
+      return;
+    }
+    // Who has only pressed the list to scroll it must not be taken back to its first item.
+    if (isUpdate && !this.hasLostItem) return;
+    const mayCome = this.isOpeningGroups() || this.contentHandler?.hasMoreToFetch?.();
+    if (key == null || !mayCome) this._initFocus(null);
   }
 
   /** Puts the focus back after the page has taken it for a while, as during a drag. */

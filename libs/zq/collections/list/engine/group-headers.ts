@@ -22,8 +22,7 @@ export class ListGroups extends ListExpansion {
     const first = this.getItems().find(
       (each) => each.parentElement?.parentElement === item && !this.SkipFocus(each),
     );
-    if (first) this.current.moveTo(first, this.GetKey(first));
-    if (first) this._setCurrentItemOption(this.GetKey(first), null, first);
+    if (first) this.moveCurrentItem(first, null);
   }
 
   /** Brings the item of a key into sight, or the group of that key to the top. */

@@ -1,9 +1,10 @@
 import type { SubIdLocator } from 'zqs/zqcomponentcore';
 import type { FocusHandler } from 'zqs/zqdomutils';
 import type { ItemContext, ItemElement } from '../content/content-handler';
-import { getIndex } from '../content/item-places';
+import { findSpot, getIndex } from '../content/item-places';
+import { ParkedRows } from '../content/parked-rows';
 import type { ItemPlace } from '../list-options';
-import { CLICKABLE_ICON_CLASS, REMOVED_CLASS } from '../style-classes';
+import { CARD_ROW_CLASS, CLICKABLE_ICON_CLASS, REMOVED_CLASS } from '../style-classes';
 import { ListEngineBase } from './engine-base';
 
 export type ItemState = 'expanded' | 'collapsed' | 'leaf';
@@ -25,11 +26,17 @@ export class ListItems extends ListEngineBase {
     this.component._focusable({ element: this.component.element, applyHighlight: true, setupHandlers });
   }
 
-  /** The item that a node belongs to. */
+  /** The item that a node belongs to. What is in another list inside of an item belongs to that item. */
   FindItem(node: Node | null): HTMLElement | null {
+    const selector = `.${this.classes.itemElement}`;
     const element = node instanceof Element ? node : node?.parentElement;
-    const item = element?.closest<HTMLElement>(`.${this.classes.itemElement}`) ?? null;
-    return item && this.list.contains(item) ? item : null;
+    let item = element?.closest<HTMLElement>(selector) ?? null;
+    while (item && !this.#isOwn(item)) item = item.parentElement?.closest<HTMLElement>(selector) ?? null;
+    return item;
+  }
+
+  #isOwn(item: Element): boolean {
+    return item.closest(`.${this.classes.list}`) === this.list;
   }
 
   GetKey(item: HTMLElement): unknown {
@@ -45,11 +52,23 @@ export class ListItems extends ListEngineBase {
     return this.contentHandler?.RestoreItem?.(key) ?? this.FindElementByKey(key);
   }
 
+  /** What the items of a group stand in, or those that are in none. */
+  protected getItemList(groupItem?: HTMLElement): HTMLElement | null {
+    if (groupItem) return this.getGroup(groupItem);
+    return this.list.querySelector<HTMLElement>(`:scope > .${CARD_ROW_CLASS} > ul`) ?? this.list;
+  }
+
+  protected bringItemAt(list: HTMLElement, index: number): HTMLElement | null {
+    const spot = findSpot(list, index);
+    const parked = spot?.element && ParkedRows.of(spot.element);
+    return parked ? this.bringItem(parked.rows[spot.offset].key) : ((spot?.element as HTMLElement) ?? null);
+  }
+
   /** The items that the user can get to, in their order. Those in collapsed groups are left out. */
   getItems(): HTMLElement[] {
     const { itemElement, groupCollapsed } = this.classes;
     this.#items ??= [...this.list.querySelectorAll<HTMLElement>(`.${itemElement}`)].filter(
-      (item) => !item.closest(`.${groupCollapsed}, .${REMOVED_CLASS}`),
+      (item) => this.#isOwn(item) && !item.closest(`.${groupCollapsed}, .${REMOVED_CLASS}`),
     );
     return this.#items;
   }
@@ -126,22 +145,19 @@ export class ListItems extends ListEngineBase {
     };
   }
 
-  /** The data of an item that is in the page, by its key or its place; null for a group. */
+  /** The data of an item, by its key or its place; null for a group. */
   getDataForVisibleItem({
     key,
-    index,
+    index = -1,
     parent,
   }: {
     key?: unknown;
     index?: number;
     parent?: Element;
   }): unknown {
-    const list = parent ? parent.querySelector(`.${this.classes.group}`) : this.list;
-    const siblings = [...(list?.children ?? [])].filter((element) => element instanceof HTMLLIElement);
-    const item = (key != null && this.FindElementByKey(key)) || siblings[index ?? -1];
-    return item?.classList.contains(this.classes.item)
-      ? this._getContextForItem(item as HTMLElement).data
-      : null;
+    const list = this.getItemList(parent as HTMLElement);
+    const item = (key != null && this.bringItem(key)) || (list && this.bringItemAt(list, index));
+    return item?.classList.contains(this.classes.item) ? this._getContextForItem(item).data : null;
   }
 
   /** A part of the list by its name for tests and automation: an item, or the icon that opens and closes a group. */

@@ -108,7 +108,10 @@ export class _zqListView extends ListContentHost {
     if ('selectionMode' in options || 'selected' in options || 'selectionRequired' in options) {
       this.enforceSelectionRequired();
     }
-    if ('translations' in options) this.showText();
+    if ('translations' in options) {
+      this.showText();
+      this.showInstructions();
+    }
     if ('dnd' in options) this.prepareDragging();
     if ('expanded' in options) this.showExpanded();
     if ('scrollPosition' in options) this.syncScrollPosition();

@@ -7,12 +7,14 @@ import { Logger } from 'zqs/zqlogger';
 import { mayContainKey } from '../common/key-checks';
 import { getWantedPosition, type ScrollPosition } from '../common/scroll-position';
 import { ScrollTracker } from '../common/scroll-tracker';
-import { findSpot, getIndex } from '../content/item-places';
+import { getIndex } from '../content/item-places';
 import { ParkedRows } from '../content/parked-rows';
 import type { ScrollPolicyOptions } from '../list-options';
 import { ListItems } from './items';
 
 const DEFAULT_FETCH_SIZE = 25;
+/** On a list that something around it scrolls. */
+const SCROLLED_OUTSIDE_CLASS = 'zq-listview-scrolled-outside';
 
 function querySafely(selector: string): Element | null {
   try {
@@ -75,8 +77,10 @@ export class ListScrolling extends ListItems {
   }
 
   protected trackScrolling(): void {
+    const scroller = this._getScroller();
+    this.container.classList.toggle(SCROLLED_OUTSIDE_CLASS, scroller !== this.container);
     this.#tracker?.stop();
-    this.#tracker = new ScrollTracker(this._getScroller(), (event) => this._handleScroll(event));
+    this.#tracker = new ScrollTracker(scroller, (event) => this._handleScroll(event));
   }
 
   protected forgetScroller(): void {
@@ -126,9 +130,11 @@ export class ListScrolling extends ListItems {
 
   /** Takes the list to the position that the page has set, or notes that rows are needed to get there. */
   syncScrollPosition(
-    position = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported),
+    wanted = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported),
   ): void {
-    const { x, y, offsetX = 0 } = position;
+    const { x, y, key, offsetX = 0 } = wanted;
+    // Whoever may not look for the row goes by its index.
+    const position = key == null || this.#mayGoTo(key) ? wanted : { ...wanted, key: null };
     if (typeof x === 'number') DomUtils.setScrollLeft(this._getScroller(), x + offsetX);
     const itemTop = this.#getItemTop(position);
     if (itemTop === undefined && this.#mayFetch(position)) {
@@ -213,20 +219,19 @@ export class ListScrolling extends ListItems {
     if (item) return this.getScrollTopFor(item) + offsetY;
     if (typeof index !== 'number' || (key != null && this.#mayFetch(position))) return undefined;
     if (index === 0 && parent == null) return offsetY;
-    const group =
-      parent == null
-        ? this.list
-        : this.FindElementByKey(parent) && this.getGroup(this.FindElementByKey(parent)!);
-    const spot = group && findSpot(group, index);
-    if (!spot?.element) return undefined;
-    const parked = ParkedRows.of(spot.element);
-    const element = parked ? this.bringItem(parked.rows[spot.offset].key) : spot.element;
+    const parentItem = parent == null ? null : this.FindElementByKey(parent);
+    const list = parent == null ? this.getItemList() : parentItem && this.getItemList(parentItem);
+    const element = list && this.bringItemAt(list, index);
     return element ? this.getScrollTopFor(element) + offsetY : undefined;
   }
 
   #mayFetch({ key, index }: ScrollPosition): boolean {
     if (!this.isOpeningGroups() && !this.contentHandler?.hasMoreToFetch?.()) return false;
-    return key == null ? typeof index === 'number' : this._isScrollToKey();
+    return key != null || typeof index === 'number';
+  }
+
+  #mayGoTo(key: unknown): boolean {
+    return this.bringItem(key) !== null || this._isScrollToKey();
   }
 
   /** Fetching all rows would be in vain when none of them has the key. */
@@ -267,8 +272,7 @@ export class ListScrolling extends ListItems {
     return height;
   }
 
-  /** They stick to the list, so they leave with it when something around it scrolls. */
   #hasStickyHeaders(): boolean {
-    return this.GetOption('groupHeaderPosition') === 'sticky' && this._getScroller() === this.container;
+    return this.GetOption('groupHeaderPosition') === 'sticky';
   }
 }

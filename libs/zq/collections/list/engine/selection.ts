@@ -29,9 +29,9 @@ export class ListSelection extends ListFocus {
   protected frontier: HTMLElement | null = null;
   #validation = 0;
 
-  override SetCurrentItem(item: HTMLElement, event: Event | null): void {
+  protected override moveCurrentItem(item: HTMLElement, event: Event | null): void {
     if (item !== this.current.element) this.frontier = null;
-    super.SetCurrentItem(item, event);
+    super.moveCurrentItem(item, event);
   }
 
   isSelectionEnabled(): boolean {
@@ -175,18 +175,19 @@ export class ListSelection extends ListFocus {
   /** Selects all from the current item to this one, in place of what was selected. */
   _extendSelection(item: HTMLElement, event: Event): boolean {
     const start = this.current.element;
-    if (!start || item === this.frontier) return false;
+    if (!start) return false;
+    if (item === this.frontier) return true;
     this.#unhighlightSelection();
     this.frontier = item;
     const items = this.getItems();
     const [from, to] = [items.indexOf(start), items.indexOf(item)].sort((place1, place2) => place1 - place2);
     const range = items.slice(from, to + 1);
-    const parkedKeys = range.slice(1).flatMap((each) => this.#getParkedKeysBefore(each));
-    this.#select(
-      range.filter((each) => this.IsSelectable(each)),
-      new KeySetImpl(parkedKeys),
-      event,
-    );
+    const keys = range.flatMap((each, i) => [
+      ...(i > 0 ? this.#getParkedKeysBefore(each) : []),
+      ...(this.IsSelectable(each) ? [this.GetKey(each)] : []),
+    ]);
+    const selectable = range.filter((each) => this.IsSelectable(each));
+    this.#select(selectable, new KeySetImpl(keys), event);
     this._scrollToVisible(item);
     return true;
   }
@@ -238,7 +239,12 @@ export class ListSelection extends ListFocus {
       }
       endTask();
     }
-    if (validation === this.#validation && isEmpty(this.getSelected())) this._selectFirstSelectableItem();
+    if (validation === this.#validation) this.selectRequiredItem();
+  }
+
+  protected selectRequiredItem(): void {
+    const isRequired = this.GetOption('selectionRequired') && this.isSelectionEnabled();
+    if (isRequired && isEmpty(this.getSelected())) this._selectFirstSelectableItem();
   }
 
   #select(items: HTMLElement[], others: KeySet, event: Event | null): void {

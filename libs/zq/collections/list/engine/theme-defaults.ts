@@ -46,11 +46,14 @@ export const LIST_THEME_NAMES = {
   cardAnimationDelay: '--zq-private-animation-global-card-entrance-delay-increment',
 };
 
-/** Reads properties of the theme under other names. Those that hold JSON, as a quoted text, are parsed. */
+/** Reads properties of the theme under other names. Those that hold JSON, quoted or not, are parsed. */
 export function readThemeRecord<K extends string>(names: Record<K, string>): Record<K, unknown> {
   const keys = Object.keys(names) as K[];
   const values = ThemeUtils.getCachedCSSVarValues(keys.map((key) => names[key]));
-  const parse = (value: string) => (/^'[[{]/.test(value) ? JSON.parse(value.slice(1, -1)) : value);
+  const parse = (value: string) => {
+    const text = value.replace(/^'(.*)'$/s, '$1');
+    return /^[[{]/.test(text) ? JSON.parse(text) : value;
+  };
   return Object.fromEntries(keys.map((key, i) => [key, parse(values[i])])) as Record<K, unknown>;
 }
 

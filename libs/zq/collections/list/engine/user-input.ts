@@ -23,7 +23,8 @@ export class ListInput extends ListNavigation {
     container.addEventListener('focusout', (event) => this.HandleBlur(event));
     container.addEventListener('keydown', (event) => this.HandleKeyDown(event));
     container.addEventListener('keyup', (event) => this.HandleKeyUp(event));
-    container.addEventListener('mousedown', () => this.#notePress());
+    container.addEventListener('mousedown', (event) => this.#notePress(event));
+    container.addEventListener('pointerup', ({ target }) => this.#answerRelease(target as Node));
     container.addEventListener('click', (event) => {
       this.#handleClick(event);
       // The press has given the focus to the list, and perhaps to no other item.
@@ -35,8 +36,9 @@ export class ListInput extends ListNavigation {
 
   /** Whether a press on the node is meant for a control inside the item. */
   IsNodeEditableOrClickable(node: Node): boolean {
+    const item = this.FindItem(node);
     let element = node instanceof Element ? node : node.parentElement;
-    while (element && element !== this.list && !(element instanceof HTMLLIElement)) {
+    while (element && element !== this.list && element !== item) {
       if (
         !element.classList.contains(this.classes.focusedElement) &&
         this.IsElementEditableOrClickable(element)
@@ -49,6 +51,7 @@ export class ListInput extends ListNavigation {
   }
 
   IsElementEditableOrClickable(element: Element): boolean {
+    if (element instanceof HTMLLabelElement && element.control) return true;
     const savedTabIndex = element.getAttribute(TABMOD_ATTR) ?? element.getAttribute('tabindex');
     return savedTabIndex === null ? element.matches(CONTROLS) : Number(savedTabIndex) >= 0;
   }
@@ -173,11 +176,21 @@ export class ListInput extends ListNavigation {
   }
 
   /** The press gives the focus to the list before the click tells which item it is for. */
-  #notePress(): void {
+  #notePress({ shiftKey }: MouseEvent): void {
     this.isItemDue = true;
+    const { style } = this.list;
+    // Where Shift selects items, the browser would also select the text between them.
+    if (shiftKey && this.isMultipleSelection()) style.userSelect = 'none';
     setTimeout(() => {
       this.isItemDue = false;
+      style.userSelect = '';
     });
+  }
+
+  /** In some themes an item moves when the pointer lets go of it. */
+  #answerRelease(target: Node): void {
+    const item = this.FindItem(target);
+    if (item && this.getAnimationEffect('pointerUp')) this.StartAnimation(item, 'pointerUp');
   }
 
   #handleClick(event: MouseEvent): void {
@@ -187,6 +200,7 @@ export class ListInput extends ListNavigation {
       this.IsNodeEditableOrClickable(target) ||
       DataCollectionUtils.isEventClickthroughDisabled(event, this.container);
     if (!item || isForControl) return;
+    if (this.actionableMode.isOn()) this._exitActionableMode();
     if (this.isExpandable() && this.getHeader(item)?.contains(target)) {
       this.HandleClickActive(item, event);
       this.toggleGroup(item, event);

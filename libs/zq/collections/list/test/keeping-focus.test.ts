@@ -2,7 +2,9 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqmenu';
 import { whenReady } from '../../../test/page';
 import { getItem, type ListElement, listen, makeRows, type Row, showList } from './list-page';
@@ -64,6 +66,31 @@ it('on the next row when its own goes, and on the text of an empty list until a 
   expectFocusOn(7);
 });
 
+it('on the text of an empty list when all rows go at once', async () => {
+  await show(3);
+  await userEvent.click(getItem(list, 0));
+  rows([]);
+  await whenReady();
+  expect(document.activeElement?.textContent).toBe('Nothing to show');
+});
+
+it('in a tree, when all comes anew, when the page goes to another group, and when the header of that changes', async () => {
+  const makeHall = (id: string) => ({ id, children: [{ id: `${id} 1` }, { id: `${id} 2` }] });
+  const halls = ko.observableArray<object>([makeHall('a'), makeHall('b')]);
+  const data = new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' });
+  list = await showList({ data, expanded: new KeySetImpl(['a', 'b']) });
+  await userEvent.click(getItem(list, 'a 2'));
+  list.refresh();
+  await whenReady();
+  expectFocusOn('a 2');
+  list.scrollToItem({ key: 'b' });
+  expectFocusOn('b 1');
+  await userEvent.keyboard('{ArrowUp}');
+  halls.splice(1, 1, { ...makeHall('b'), name: 'new' });
+  await whenReady();
+  expectFocusOn('b');
+});
+
 it('on the control that the user is at when the row changes', async () => {
   rows(makeRows(2));
   const template =
@@ -76,6 +103,21 @@ it('on the control that the user is at when the row changes', async () => {
   expect(document.activeElement?.textContent).toBe('Stop');
   await userEvent.keyboard('{Escape}{ArrowDown}');
   expectFocusOn(1);
+});
+
+it('on a control that the user has pressed when that changes the row, and on the next row when it removes it', async () => {
+  rows(makeRows(3));
+  const template = '<template slot="itemTemplate"><p><button>Start</button></p></template>';
+  list = await showList({ data: new ArrayDataProvider<unknown, Row>(rows) }, template);
+  const press = async (change: () => void) => {
+    list.addEventListener('click', change, { once: true });
+    await userEvent.click(getItem(list, 1).querySelector('button')!);
+    await whenReady();
+  };
+  await press(() => rows.splice(1, 1, { id: 1, name: 'started' }));
+  expect(document.activeElement).toBe(getItem(list, 1).querySelector('button'));
+  await press(() => rows.splice(1, 1));
+  expectFocusOn(2);
 });
 
 it('after Shift and a click, and after a menu that was opened by the keyboard', async () => {

@@ -1,7 +1,9 @@
+import ko from 'knockout';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import $ from 'zqs/zqjquery';
 import type { ListViewProps, Reordering } from 'zqs/zqlistview';
 import 'zqs/zqlistviewdnd';
 import 'zqs/zqmenu';
@@ -37,6 +39,19 @@ it('tells the page where the user has dragged items to', async () => {
   expect(getReordering()).toEqual([[1, 3], 'after', 4]);
   expect(list.querySelector('.zq-listview-drop-target, .zq-listview-drag-source')).toBeNull();
   expect(list.currentItem).toBe(3);
+});
+
+it('goes on with a row that changes during the drag', async () => {
+  const rows = ko.observableArray<object>(makeRows(6));
+  const dragEnd = vi.fn();
+  await show({
+    data: new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' }),
+    dnd: { drag: { items: { dragEnd } }, reorder: { items: 'enabled' } },
+  });
+  list.addEventListener('dragover', () => rows.splice(0, 1, { id: 0, name: 'new' }), { once: true });
+  await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 3));
+  expect(reorder.mock.calls[0][0].items).toEqual([getItem(list, 0)]);
+  expect(dragEnd).toHaveBeenCalledOnce();
 });
 
 it('offers the data of dragged items, and takes in only what it is for', async () => {
@@ -102,4 +117,26 @@ it('does so by the commands in the page’s context menu, which it names', async
   await choose(0, 'Cut');
   await choose(4, 'Paste after');
   expect(getReordering()).toEqual([[0], 'after', 4]);
+});
+
+it('also in lists and menus that are made on plain elements', async () => {
+  document.body.innerHTML = `<ul id="list"></ul>
+    <ul id="menu"><li data-zq-command="zq-listview-cut"></li><li data-zq-command="zq-listview-paste"></li></ul>`;
+  const menu = $('#menu') as JQuery & { zqMenu(): void };
+  const plainList = $('#list') as JQuery & { zqListView(options: object): void };
+  const reorder = vi.fn();
+  menu.zqMenu();
+  plainList.zqListView({
+    data: new ArrayDataProvider<unknown, object>(makeRows(2), { keyAttributes: 'id' }),
+    dnd: { reorder: { items: 'enabled' } },
+    contextMenu: '#menu',
+    reorder: (_event: Event, detail: Reordering) => reorder(detail.position),
+  });
+  await whenReady();
+  for (const place of [0, 1]) {
+    await userEvent.click(getItem(plainList[0], place), { button: 'right' });
+    await whenReady();
+    await userEvent.click(menu[0].children[place]);
+  }
+  expect(reorder).toHaveBeenCalledWith('inside');
 });

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
-import type { ListViewProps } from 'zqs/zqlistview';
+import { _zqListView, type ListViewProps } from 'zqs/zqlistview';
 import { whenReady } from '../../../test/page';
 import {
   addList,
@@ -18,10 +18,16 @@ import {
   showList,
 } from './list-page';
 
-const toData = (rows: object[]) => new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
+const toData = (rows: object[] | ko.ObservableArray<object>) =>
+  new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
 const showRows = (properties: Partial<ListViewProps> = {}, count = 6) =>
   showList({ data: toData(makeRows(count)), ...properties });
 const getSelected = ({ selected }: ListElement) => [...KeySetUtils.toArray(selected!)];
+
+const whenScrolled = async () => {
+  await new Promise(requestAnimationFrame);
+  await whenReady();
+};
 
 describe('selecting', () => {
   it.each([
@@ -31,7 +37,7 @@ describe('selecting', () => {
     ['multiple', ['1', 'Control+3'], [1, 3]],
     ['multiple', ['1', 'Control+3', 'Control+1'], [3]],
     ['multiple', ['1', 'Shift+4'], [1, 2, 3, 4]],
-    ['multiple', ['1', 'Shift+4', 'Shift+2'], [1, 2]],
+    ['multiple', ['1', 'Shift+4', 'Shift+4', 'Shift+2'], [1, 2]],
   ] as const)('with the mouse, in the mode %s: %o', async (selectionMode, clicks, expected) => {
     const list = await showRows({ selectionMode });
     for (const click of clicks) {
@@ -41,6 +47,7 @@ describe('selecting', () => {
       });
     }
     expect(getSelected(list)).toEqual(expected);
+    expect(String(getSelection())).toBe('');
     const marked = getItems(list).filter(
       (item) => item.querySelector('[aria-selected="true"]') ?? item.matches('[aria-selected="true"]'),
     );
@@ -69,6 +76,44 @@ describe('selecting', () => {
     expect(list.firstSelectedItem).toEqual({ key: 1, data: rows[1] });
   });
 
+  it('selects an item where that is required as soon as there is one', async () => {
+    const rows = ko.observableArray<object>();
+    const list = await showList({ data: toData(rows), selectionMode: 'single', selectionRequired: true });
+    rows.push({ id: 1 });
+    await whenReady();
+    expect(getSelected(list)).toEqual([1]);
+  });
+
+  it('goes on with a range whose end has changed or is far away', async () => {
+    const rows = ko.observableArray<object>(makeRows(700));
+    const list = await showList({
+      data: toData(rows),
+      selectionMode: 'multiple',
+      scrollPolicyOptions: { fetchSize: 350 },
+    });
+    await userEvent.click(getItem(list, 3));
+    await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+    rows.splice(4, 1, { id: 4, name: 'new' });
+    await whenReady();
+    await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+    expect(getSelected(list)).toEqual([3, 4, 5]);
+    list.scrollTop = list.scrollHeight;
+    await whenScrolled();
+    await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+    expect(getSelected(list)).toEqual([3, 4, 5, 6]);
+  });
+
+  it('leaves clicks on a label and on another list to those', async () => {
+    const template = `<template slot="itemTemplate"><p><label>Done <input type="checkbox"></label></p>
+      <zq-list-view selection-mode="single"><li id="part">Part</li></zq-list-view></template>`;
+    const list = await showList({ data: toData(makeRows(1)), selectionMode: 'single' }, template);
+    await userEvent.click(list.querySelector('label')!, { position: { x: 3, y: 5 } });
+    await userEvent.click(document.getElementById('part')!);
+    expect(list.querySelector('input')!.checked).toBe(true);
+    expect(getSelected(list.querySelector('zq-list-view')!)).toEqual(['part']);
+    expect(getSelected(list)).toEqual([]);
+  });
+
   it('follows rows that change or go', async () => {
     const rows = ko.observableArray<object>(makeRows(3));
     const data = new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
@@ -79,6 +124,7 @@ describe('selecting', () => {
     rows.shift();
     await whenReady();
     expect(getSelected(list)).toEqual([1]);
+    expect(list.querySelector('ul')!.ariaRowCount).toBe('2');
   });
 
   it.each([
@@ -176,6 +222,7 @@ describe('a tree', () => {
       visited.push(list.currentItem);
     }
     expect(visited).toEqual(['b', 'b1', 'b', 'a2']);
+    expect(getComputedStyle(document.activeElement!).outlineStyle).toBe('solid');
   });
 
   it('keeps the controls of its items out of the tab order, also of those that come later', async () => {
@@ -257,14 +304,25 @@ it('says that there is nothing, or that the rows couldn’t be had', async () =>
   expect(error).toHaveBeenCalledOnce();
 });
 
+it('takes records from a theme, quoted or not', () => {
+  const { documentElement } = document;
+  documentElement.style.setProperty('--zq-test-quoted', `'{"effect": "fadeIn"}'`);
+  documentElement.style.setProperty('--zq-test-bare', '[{"effect": "fadeIn"}]');
+  const names = { quoted: '--zq-test-quoted', bare: '--zq-test-bare' };
+  expect(_zqListView.getComplexCSSVariable(names)).toEqual({
+    quoted: { effect: 'fadeIn' },
+    bare: [{ effect: 'fadeIn' }],
+  });
+  documentElement.removeAttribute('style');
+});
+
 describe('scrolling', () => {
   it('goes to a row that is still to be fetched, and tells the page where it stands', async () => {
     const list = await showRows({ scrollPosition: { key: 300 } }, 500);
     const { top } = getItem(list, 300).getBoundingClientRect();
     expect(top).toBeCloseTo(list.getBoundingClientRect().top, 0);
     list.scrollTop = 0;
-    await new Promise(requestAnimationFrame);
-    await whenReady();
+    await whenScrolled();
     expect(list.scrollPosition).toMatchObject({ key: 0, y: 0 });
   });
 
@@ -282,13 +340,35 @@ describe('scrolling', () => {
     expect(list.scrollPosition).toMatchObject({ key, offsetY: 0 });
   });
 
+  it('goes back to where it was, also where it may not look for keys, and to a card', async () => {
+    const data = toData(makeRows(200));
+    data.getCapability = () => null;
+    const scrollPosition = { key: 100, index: 100, offsetY: 5 };
+    const list = await showList({ data, scrollPosition });
+    expect(list.scrollPosition).toMatchObject(scrollPosition);
+    const cards = await showRows({ display: 'card', scrollPosition: { index: 100 } }, 200);
+    expect(cards.scrollPosition).toMatchObject({ key: 100, offsetY: 0 });
+  });
+
+  it('stays where it is when the current row goes far away from there', async () => {
+    const rows = ko.observableArray<object>(makeRows(50));
+    const list = await showList({ data: toData(rows) });
+    await userEvent.click(getItem(list, 0));
+    list.scrollTop = 400;
+    await whenScrolled();
+    const { key } = list.scrollPosition!;
+    rows.shift();
+    await whenReady();
+    await whenScrolled();
+    expect([list.currentItem, list.scrollPosition!.key]).toEqual([1, key]);
+  });
+
   it('stays where the user is who has pressed the list only to scroll it', async () => {
     const list = await showRows({}, 100);
     list.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
     list.querySelector('ul')!.focus();
     list.scrollTop = 400;
-    await new Promise(requestAnimationFrame);
-    await whenReady();
+    await whenScrolled();
     expect([getItems(list).length > 25, list.scrollTop]).toEqual([true, 400]);
   });
 
@@ -300,37 +380,49 @@ describe('scrolling', () => {
     expect([scrollTop > 0, list.scrollTop]).toEqual([true, scrollTop]);
   });
 
-  it('goes to a row below the header of its group, which stays in sight', async () => {
-    const halls = Array.from({ length: 3 }, (_, i) => ({
-      id: `hall ${i}`,
-      name: `Hall ${i}`,
-      children: makeRows(20).map(({ name }, j) => ({ id: 100 * i + j, name })),
-    }));
-    const list = await showList({
-      data: new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' }),
-      expanded: new KeySetImpl(halls.map(({ id }) => id)),
-      scrollPosition: { key: 105 },
-    });
-    const header = getItem(list, 'hall 1').querySelector('.zq-listview-group-item')!;
-    expect(getItem(list, 105).getBoundingClientRect().top).toBeCloseTo(
-      header.getBoundingClientRect().bottom,
-      0,
-    );
-    expect(list.scrollPosition).toMatchObject({ key: 105, offsetY: 0 });
-  });
+  it.each([
+    ['the list', undefined],
+    ['the page', 'html'],
+  ])(
+    'goes to a row below the headers of its groups, which stay in sight when %s scrolls',
+    async (_, scroller) => {
+      // Enough for the row to come to the top of a high window.
+      const halls = Array.from({ length: 6 }, (_, i) => ({
+        id: `hall ${i}`,
+        name: `Hall ${i}`,
+        children: makeRows(20).map(({ name }, j) => ({ id: 100 * i + j, name })),
+      }));
+      const plant = { id: 'plant', name: 'Plant', children: halls };
+      const list = addList({
+        data: new ArrayTreeDataProvider<unknown, object>([plant], { keyAttributes: 'id' }),
+        expanded: new KeySetImpl(['plant', ...halls.map(({ id }) => id)]),
+        scrollPolicyOptions: { scroller },
+        scrollPosition: { key: 105 },
+      });
+      if (scroller) list.style.height = 'auto';
+      await whenReady();
+      const [plantBox, hallBox, rowBox] = ['plant', 'hall 1', 105].map((key) => {
+        const item = getItem(list, key);
+        return (item.querySelector(':scope > .zq-listview-group-item') ?? item).getBoundingClientRect();
+      });
+      expect(plantBox.top).toBeCloseTo(scroller ? 0 : list.getBoundingClientRect().top, 0);
+      expect(hallBox.top).toBeCloseTo(plantBox.bottom, 0);
+      expect(rowBox.top).toBeCloseTo(hallBox.bottom, 0);
+      expect(list.scrollPosition).toMatchObject({ key: 105, offsetY: 0 });
+    },
+  );
 
   it('keeps the elements of a long list few', async () => {
     const list = await showRows({ scrollPolicyOptions: { fetchSize: 200 } }, 5000);
     for (let i = 0; i < 12; i++) {
       list.scrollTop = list.scrollHeight;
-      await new Promise(requestAnimationFrame);
-      await whenReady();
+      await whenScrolled();
     }
     expect(getItems(list).length).toBeLessThan(700);
     expect(list.scrollHeight).toBeGreaterThan(1500 * 20);
+    expect(list.getDataForVisibleItem({ index: 1000 })).toMatchObject({ id: 1000 });
     list.scrollTop = 310 * getItems(list)[0].offsetHeight;
-    await new Promise(requestAnimationFrame);
-    await whenReady();
+    await whenScrolled();
     expect(list.scrollPosition).toMatchObject({ key: 310, offsetY: 0 });
   });
 });
