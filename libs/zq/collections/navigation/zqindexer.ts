@@ -21,7 +21,7 @@ export { IndexerModel, type IndexerSection } from 'zqs/zqindexermodeltreedatapro
 export { ListViewIndexerModel } from './indexer/list-view-indexer-model';
 
 export interface IndexerTexts {
-  /** The characters that have sections, separated by "|". */
+  /** The characters that have sections, separated by "|". Only for models that read them here. */
   indexerCharacters?: string;
   /** Shows for what begins with none of them. */
   indexerOthers?: string;
@@ -71,6 +71,8 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
   /** What the items stand for, in their order. */
   declare _items: StripItem[];
   declare _current: number;
+  /** The item that a pressed pointer has gone to; -1 before it moves. */
+  declare _pointed: number;
   /** Counts the sections gone to, so that only the latest one moves the strip. */
   declare _move: number;
   declare _resized: () => void;
@@ -80,6 +82,7 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     const [strip] = this.element;
     this._items = [];
     this._current = 0;
+    this._pointed = -1;
     this._move = 0;
     this._resized = () => this._render();
     this._container = this.OuterWrapper ?? document.createElement('div');
@@ -93,6 +96,9 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     this._container.append(this._createInstructionText(strip));
     this._on(this.element, {
       click: this._handleClick,
+      pointerdown: () => {
+        this._pointed = -1;
+      },
       pointermove: this._handlePointerMove,
       keydown: this._handleKeyDown,
       focus: this._showMissing,
@@ -243,7 +249,10 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     const place = [...this.element[0].children].findIndex(
       (item) => item.getBoundingClientRect().bottom >= clientY,
     );
-    if (place !== this._current) this._setCurrent(place);
+    // The strip may show another section, since this one has no rows.
+    if (place === this._pointed) return;
+    this._pointed = place;
+    this._setCurrent(place);
   }
 
   _handleKeyDown({ originalEvent }: JQuery.TriggeredEvent): void {

@@ -9,6 +9,7 @@ import {
   type OwnProperties,
 } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import { Logger } from 'zqs/zqlogger';
 import type { PagingModel } from 'zqs/zqpagingmodel';
@@ -83,10 +84,11 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     this._isLoadingMore = false;
     this._resized = () => this._queueRefresh();
     const id = this.element.attr('id') ?? '';
-    this._announcement = this._addHiddenText('span', `${id}_acc_page_label`);
+    const prefix = id || ElementUtils.getUniqueId();
+    this._announcement = this._addHiddenText('span', `${prefix}_acc_page_label`);
     this._announcement.setAttribute('role', 'status');
     this._announcement.setAttribute('aria-live', 'assertive');
-    const label = this._addHiddenText('label', `${id}_zq_pgCtrl_acc_label`);
+    const label = this._addHiddenText('label', `${prefix}_zq_pgCtrl_acc_label`);
     label.textContent = id + this.getTranslatedString('labelAccPaging');
     this._content = document.createElement('div');
     this._content.className = 'zq-pagingcontrol-content';
@@ -187,7 +189,12 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
   async _setPage(page: number): Promise<void> {
     const { _rows: rows } = this;
     if (!rows) return;
-    await this._whileBusy('is setting page.', () => rows.setPage(page, this._getPageSize()));
+    try {
+      await this._whileBusy('is setting page.', () => rows.setPage(page, this._getPageSize()));
+    } finally {
+      // What the user has typed may not be the page that is shown.
+      this._queueRefresh();
+    }
     this._announcement.textContent = this.getTranslatedString('labelAccPageNumber', {
       pageNum: rows.page + 1,
     });
@@ -199,7 +206,7 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     if (!rows || this._isLoadingMore) return;
     this._isLoadingMore = true;
     try {
-      await this._whileBusy('is loading more rows.', () => rows.loadMore(this._getPageSize()));
+      await this._whileBusy('is loading more rows.', () => rows.loadMore(this._getPageSize(rows.size)));
     } finally {
       this._isLoadingMore = false;
       this._queueRefresh();
@@ -219,8 +226,14 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     }
   }
 
-  _getPageSize(): number {
-    return Number(this.options.pageSize) || 25;
+  /** @param numShown the rows that the next ones are added to, of which there may only be so many */
+  _getPageSize(numShown = 0): number {
+    const pageSize = Number(this.options.pageSize) || 25;
+    return this.options.mode === 'loadMore' ? Math.min(pageSize, this._getMaxCount() - numShown) : pageSize;
+  }
+
+  _getMaxCount(): number {
+    return this.options.loadMoreOptions?.maxCount || DEFAULTS.maxCount;
   }
 
   _listenToSwipes(): void {
@@ -257,7 +270,7 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
 
   _refresh(): void {
     const { _rows: rows } = this;
-    const { mode, pageOptions, loadMoreOptions } = this.options;
+    const { mode, pageOptions } = this.options;
     if (!rows) {
       render(null, this._content);
       return;
@@ -271,7 +284,7 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
           size={rows.start + rows.size}
           total={rows.total}
           isExact={rows.isExact}
-          maxCount={loadMoreOptions?.maxCount ?? DEFAULTS.maxCount}
+          maxCount={this._getMaxCount()}
           onLoad={() => this._go(() => this._loadMore())}
         />
       ) : (

@@ -38,7 +38,7 @@ export function withDataProvider<P extends object>(
 ): ComponentType<HandlerProps> {
   return class extends Component<HandlerProps, HandlerState> {
     static override displayName =
-      `WithDataProvider(${component.displayName ?? component.name ?? 'Component'})`;
+      `WithDataProvider(${component.displayName || component.name || 'Component'})`;
     override state: HandlerState = { items: [] };
     /** The latest items. The state follows only with the next rendering. */
     #items: KeyedItem[] = [];

@@ -106,6 +106,21 @@ it('learns from the pages how many rows there are when the provider cannot tell'
   expect(getSize()).toEqual([25, 'actual', 3]);
 });
 
+it('stays on the last page when only the next one tells that there is none', async () => {
+  const provider = new ArrayDataProvider(makeRows(20));
+  provider.getTotalSize = async () => -1;
+  const fetchByOffset = provider.fetchByOffset.bind(provider);
+  provider.fetchByOffset = async (params) => {
+    const answer = await fetchByOffset(params);
+    return { ...answer, done: answer.results.length < (params.size ?? 0) };
+  };
+  const view = new PagingDataProviderView(provider);
+  await view.setPage(1, { pageSize: 10 });
+  expect(view.totalSizeConfidence()).toBe('atLeast');
+  await view.setPage(2);
+  expect([view.getPage(), view.getEndItemIndex(), view.totalSize()]).toEqual([1, 19, 20]);
+});
+
 it('shows the page that was asked for last, also by those whom it tells of a page', async () => {
   const { view, events } = await showPage(0, 40);
   view.addEventListener('page', ({ detail }) => {

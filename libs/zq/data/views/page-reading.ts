@@ -42,7 +42,7 @@ export async function readPage<K, D>(
   const size = total > 0 ? Math.min(pageSize, total - offset) : pageSize;
   const { results, done } = await provider.fetchByOffset({ ...criteria, offset, size });
   const items = results.slice(0, size);
-  return {
+  const result: Page<K, D> = {
     ...criteria,
     page,
     pageSize,
@@ -52,6 +52,9 @@ export async function readPage<K, D>(
       ? concludeSize(offset, items.length, done, known?.totalSize ?? 0)
       : { totalSize: total, confidence: 'actual' }),
   };
+  // Only the empty page may tell that the one before it was the last.
+  const isBeyondLast = items.length === 0 && page > 0 && getExactSize(result) > 0;
+  return isBeyondLast ? readPage(provider, wanted, result) : result;
 }
 
 /** -1 when it isn't known. */

@@ -117,7 +117,8 @@ export class _zqListView extends ListContentHost {
     if ('scrollPosition' in options) this.syncScrollPosition();
     if ('currentItem' in options) {
       const item = options.currentItem == null ? null : this.bringItem(options.currentItem);
-      if (item) this.SetCurrentItem(item, null);
+      // What can't be seen, as in a closed group, can't take the focus.
+      if (item && this.getItems().includes(item) && !this.SkipFocus(item)) this.SetCurrentItem(item, null);
     }
   }
 

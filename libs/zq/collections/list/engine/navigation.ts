@@ -117,6 +117,8 @@ export class ListNavigation extends ListGroups {
   #goto(item: HTMLElement, isExtending: boolean, event: Event): void {
     if (isExtending) this._extendSelection(item, event);
     else this.SetCurrentItem(item, event);
+    // What stands around the list may scroll too.
+    (this.getHeader(item) ?? item).scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   /** Behind the last item the user sees that more will come, or the end of the list's own space. */

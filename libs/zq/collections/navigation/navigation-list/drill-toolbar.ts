@@ -49,7 +49,9 @@ export class DrillToolbar {
     this.#levels = levels;
     this.#title.textContent = title;
     this.previousButton.hidden = levels.length === 0;
-    this.hierarchyButton.hidden = levels.length === 0 || threshold < 0 || levels.length < threshold;
+    const isMenuHidden = levels.length === 0 || threshold < 0 || levels.length < threshold;
+    if (isMenuHidden && document.activeElement === this.hierarchyButton) this.previousButton.focus();
+    this.hierarchyButton.hidden = isMenuHidden;
   }
 
   /** The buttons are in the tab order only while the list has the focus. */

@@ -177,6 +177,13 @@ export class NavigationListEngine extends _zqListView {
     return item.classList.contains('zq-disabled') || !this.#handler.isInSight(item) || super.SkipFocus(item);
   }
 
+  /** The current item may have gone into a menu since the list had the focus. */
+  override HandleFocus(event: FocusEvent): void {
+    const { element } = this.current;
+    if (event.target === this.list && element && !this.#handler.isInSight(element)) this.current.moveTo(null);
+    super.HandleFocus(event);
+  }
+
   /** The links of the items are no controls inside them: a press on one is for the item. */
   override IsElementEditableOrClickable(element: Element): boolean {
     if (this.#removal.isIcon(element)) return true;
@@ -200,7 +207,7 @@ export class NavigationListEngine extends _zqListView {
       return true;
     }
     if (isForItem && this.#handler.HandleKeydown(event, element)) return true;
-    const isBesideItems = !this.list.contains(event.target as Node);
+    const isBesideItems = !this.FindItem(event.target as Node);
     if (isBesideItems && this.#handler.handleKeyBesideItems(event)) return true;
     return super.HandleSelectionOrActiveKeyDown(event);
   }

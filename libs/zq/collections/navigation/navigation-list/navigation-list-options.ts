@@ -137,7 +137,7 @@ const VALUES = {
 export function checkOptions(options: NavigationListOptions, isTabBar: boolean): void {
   for (const [key, values] of Object.entries(VALUES)) {
     const value = options[key as keyof typeof VALUES] as string;
-    const isKnown = values.includes(value) || (isTabBar && value === 'end');
+    const isKnown = values.includes(value) || (isTabBar && key === 'edge' && value === 'end');
     if (!isKnown) throw new Error(`Invalid value: ${value} for key: ${key}`);
   }
   const { drillMode, display, edge } = options;

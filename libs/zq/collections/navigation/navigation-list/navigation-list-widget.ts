@@ -27,7 +27,7 @@ import {
 import { readMenuThreshold } from './navigation-theme';
 
 /** Options whose change makes the items anew. */
-const REFRESHING = ['data', 'item', 'drillMode', 'edge', 'layout'];
+const REFRESHING = ['data', 'item', 'drillMode', 'edge', 'layout', 'translations'];
 /** Options that say how the items fit, or what stands around them. */
 const REARRANGING = ['display', 'overflow', 'truncation', 'hierarchyMenuDisplayThresholdLevel'];
 
@@ -86,10 +86,10 @@ class NavigationListWidget extends EngineWidget implements NavigationListMethods
 
   _showLook(): void {
     const { classList } = this.engine.GetRootElement();
-    const { display, navigationLevel } = this.options;
-    const isOfPage = navigationLevel === 'page';
-    classList.toggle(PAGE_LEVEL_CLASS, isOfPage);
-    classList.toggle(APPLICATION_LEVEL_CLASS, !isOfPage);
+    const { display, drillMode, navigationLevel } = this.options;
+    const level = drillMode === 'none' && navigationLevel;
+    classList.toggle(PAGE_LEVEL_CLASS, level === 'page');
+    classList.toggle(APPLICATION_LEVEL_CLASS, level === 'application');
     classList.toggle(ICON_ONLY_CLASS, display === 'icons');
     if (display === 'stacked' && !classList.contains(STACKED_CLASS)) {
       classList.add(STACKED_CLASS);

@@ -71,7 +71,10 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
   }
 
   override ItemRemoveComplete(item: HTMLElement): void {
-    if (this.#path.includes(item)) this.#leave(item);
+    if (!this.#path.includes(item)) return;
+    const hasFocus = this.engine.container.contains(document.activeElement);
+    this.#leave(item);
+    if (hasFocus) this.#focusFirst();
   }
 
   override optionsChanged(): void {
@@ -136,10 +139,7 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
     const hasFocus = engine.container.contains(document.activeElement);
     this.#path = path;
     this.#showPath();
-    if (!hasFocus) return;
-    const first = engine.getItems().find((each) => !engine.SkipFocus(each));
-    if (first) this.#focus(first);
-    else this.#toolbar.previousButton.focus();
+    if (hasFocus) this.#focusFirst();
   }
 
   /** The list moves to the item of the group first, which can't take the focus yet. */
@@ -174,6 +174,13 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
   #focus(item: HTMLElement): void {
     this.engine.SetCurrentItem(item, null);
     this.engine.ActiveAndFocus();
+  }
+
+  #focusFirst(): void {
+    const { engine } = this;
+    const first = engine.getItems().find((each) => !engine.SkipFocus(each));
+    if (first) this.#focus(first);
+    else this.#toolbar.previousButton.focus();
   }
 
   #leave(item: HTMLElement): void {

@@ -27,9 +27,9 @@ interface EventModel {
 export class PagedRows {
   constructor(readonly model: PagingModel) {}
 
-  /** Counted from 0. */
+  /** Counted from 0. A model that has lost all its rows may still stand at a later page. */
   get page(): number {
-    return Math.max(this.model.getPage(), 0);
+    return this.total === 0 ? 0 : Math.max(this.model.getPage(), 0);
   }
 
   get isExact(): boolean {

@@ -60,6 +60,17 @@ describe('the strip', () => {
     expect([visited, strip.getAttribute('aria-valuetext')]).toEqual([['B', '#'], 'Others']);
   });
 
+  it('goes to each section once that a finger moves along', async () => {
+    const { model, visited } = makeModel();
+    const { strip, getItem } = await show(model);
+    for (const section of 'ABBBCD') {
+      const { top } = getItem(section)!.getBoundingClientRect();
+      strip.dispatchEvent(new PointerEvent('pointermove', { buttons: 1, clientY: top + 2 }));
+      await whenReady();
+    }
+    expect(visited).toEqual([...'ABCD']);
+  });
+
   it('stands for several sections with one item where it has no room', async () => {
     const { strip, getItem } = await show(makeModel().model, 70);
     expect(getItem('B')).toBe(getItem('D'));

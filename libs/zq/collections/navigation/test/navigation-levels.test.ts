@@ -15,8 +15,8 @@ const PLANT = [
   { id: 'yard', children: [{ id: 'gate' }] },
 ];
 
-async function show() {
-  const rows = ko.observableArray<object>(PLANT);
+async function show(plant: object[] = PLANT) {
+  const rows = ko.observableArray(plant);
   const data = new ArrayTreeDataProvider<unknown, object>(rows, { keyAttributes: 'id' });
   const selection = ko.observable<string | null>(null);
   const main = await bind(
@@ -74,6 +74,16 @@ it('goes into groups and back, with the keyboard alone', async () => {
   expect(getPart('previous-link').tabIndex).toBe(-1);
 });
 
+it('keeps the focus when the page makes an item of another level current', async () => {
+  const { list, press } = await show();
+  await userEvent.tab();
+  await press('Enter');
+  list.currentItem = 'yard';
+  expect(getFocused()).toBe('hall 1');
+  await press('ArrowDown');
+  expect([getFocused(), list.currentItem]).toEqual(['hall 2', 'hall 2']);
+});
+
 it('goes back several levels at once, as far as the page lets it', async () => {
   const { list, getShown, getPart, press } = await show();
   await userEvent.tab();
@@ -104,14 +114,31 @@ it('goes back several levels at once, as far as the page lets it', async () => {
   expect([getShown(), getFocused()]).toEqual(['Plant: halls, yard', 'halls']);
 });
 
+it('leads out of a group that is empty or gone', async () => {
+  const children = ko.observableArray([{ id: 'hall' }]);
+  const { rows, getShown, press } = await show([{ id: 'halls', children }, { id: 'yard' }]);
+  await userEvent.tab();
+  await press('Enter');
+  children([]);
+  await whenReady();
+  await press('Escape');
+  expect([getShown(), getFocused()]).toEqual(['Plant: halls, yard', 'halls']);
+  await press('Enter');
+  rows.shift();
+  await whenReady();
+  expect([getShown(), getFocused()]).toEqual(['Plant: yard', 'yard']);
+});
+
 it('shows the menu of levels when the page wants it', async () => {
   const { list, getPart, press } = await show();
   await userEvent.tab();
   await press('Enter');
   list.hierarchyMenuDisplayThresholdLevel = 1;
   expect(getPart('hierarchy-button').hidden).toBe(false);
+  getPart('hierarchy-button').focus();
   list.hierarchyMenuDisplayThresholdLevel = -1;
   expect(getPart('hierarchy-button').hidden).toBe(true);
+  expect(document.activeElement).toBe(getPart('previous-link'));
 });
 
 it('leads into a group that was open all along', async () => {

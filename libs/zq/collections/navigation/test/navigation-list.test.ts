@@ -88,6 +88,19 @@ describe('choosing a place', () => {
     expect(document.activeElement?.textContent).toBe('After');
   });
 
+  it('takes the page along to places outside the window', async () => {
+    const { getItem } = await show(Array.from({ length: 60 }, (_, id) => ({ id, name: `Place ${id}` })));
+    await userEvent.tab();
+    for (const [key, id] of [
+      ['End', 59],
+      ['Home', 0],
+    ] as const) {
+      await userEvent.keyboard(`{${key}}`);
+      const { top, bottom } = getItem(id).getBoundingClientRect();
+      expect(top >= 0 && bottom <= innerHeight, `after ${key}`).toBe(true);
+    }
+  });
+
   it('can be refused, to the user and to the page', async () => {
     const { list, selection, getItem, getSelected } = await show();
     const changed = vi.fn();

@@ -114,6 +114,27 @@ it.each([
   document.documentElement.dir = 'ltr';
 });
 
+it('can be entered by key after the tab that was current has left the row', async () => {
+  const { button, list } = await show(600);
+  await userEvent.tab();
+  await userEvent.keyboard('{End}');
+  await userEvent.tab();
+  document.getElementById('place')!.style.width = '250px';
+  await vi.waitFor(() => expect(button.hidden).toBe(false));
+  await userEvent.tab({ shift: true });
+  expect([list.contains(document.activeElement), document.activeElement?.textContent?.trim()]).toEqual([
+    true,
+    'A',
+  ]);
+});
+
+it('takes the text of its menu from the page', async () => {
+  const { list } = await show(350);
+  list.setProperty('translations.overflowItemLabel', 'Other tabs');
+  await whenReady();
+  expect(list.querySelector('[aria-label="Other tabs"]')!.checkVisibility()).toBe(true);
+});
+
 it('separates the tabs, also after changes', async () => {
   const { list, rows } = await show(600);
   const getRow = () =>

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTableDataSource } from 'zqs/zqarraytabledatasource';
@@ -81,12 +81,23 @@ describe.each(Object.entries(SOURCES))('over %s', (_, makeSource) => {
     }
     expect(find('loadmore')!.hidden).toBe(true);
 
-    const limited = await show(makeSource(makeRows(25)), {
-      mode: 'loadMore',
-      loadMoreOptions: { maxCount: 10 },
-    });
-    expect(limited.find('loadmore')!.textContent).toBe('No more than 10 rows are shown.');
+    const limitedData = makeSource(makeRows(25));
+    const limited = await show(limitedData, { mode: 'loadMore', loadMoreOptions: { maxCount: 15 } });
+    await userEvent.click(limited.find('loadmore-link')!);
+    await whenReady();
+    expect(limitedData.getEndItemIndex()).toBe(14);
+    expect(limited.find('loadmore')!.textContent).toBe('No more than 15 rows are shown.');
   });
+});
+
+it('shows the number of its page again after a move that fails', async () => {
+  const rows = new ArrayDataProvider(makeRows(50), { keyAttributes: 'id' });
+  const { control } = await show(new PagingDataProviderView(rows));
+  vi.spyOn(rows, 'fetchByOffset').mockRejectedValue(new Error('no connection'));
+  const input = control.querySelector('input')!;
+  await userEvent.fill(input, '3');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(input.value).toBe('1'));
 });
 
 it('lets go of the data that it showed before', async () => {
@@ -97,6 +108,20 @@ it('lets go of the data that it showed before', async () => {
   await whenReady();
   expect([first.getPage(), second.getPage()]).toEqual([2, 0]);
   expect(control.querySelectorAll('.zq-pagingcontrol-nav-page')).toHaveLength(2);
+});
+
+it('shows a single page when all rows are gone', async () => {
+  const rows = ko.observableArray(makeRows(50));
+  const { control } = await show(
+    new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
+  );
+  await control.page(3);
+  rows([]);
+  await whenReady();
+  expect(control.querySelectorAll('.zq-pagingcontrol-nav-page')).toHaveLength(1);
+  rows(makeRows(12));
+  await whenReady();
+  expect(control.querySelector('.zq-pagingcontrol-nav-input-summary')!.textContent).toBe('(11–12 / 12)');
 });
 
 it('takes texts from the page', async () => {

@@ -34,7 +34,7 @@ it.each(['none', 'collapsible', 'sliding'])(
     expect([events, list.zqNavigationList('option', 'selection')]).toEqual([['map', 'map'], 'map']);
 
     list.zqNavigationList('option', 'navigationLevel', 'page');
-    expect(root.classList.contains('zq-navigationlist-page-level')).toBe(true);
+    expect(root.classList.contains('zq-navigationlist-page-level')).toBe(drillMode === 'none');
 
     list.zqNavigationList('destroy');
     expect([main.firstElementChild, list.attr('aria-label')]).toEqual([list[0], 'Places']);
