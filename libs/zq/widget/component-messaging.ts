@@ -73,7 +73,6 @@ export class ComponentMessaging extends ZqObject {
     this._activated = false;
     this._strategies = new Map();
     this._messagingContent = {};
-    this._reactivate();
   }
 
   static registerMessagingStrategy(type: string, strategyClass: MessagingStrategyClass): void {
@@ -90,34 +89,31 @@ export class ComponentMessaging extends ZqObject {
     this._launcher = launcher;
     this._contentElement = contentElement;
     Object.assign(this._messagingContent, content);
-    if (this._activated) {
-      this._reactivate();
-      return;
-    }
-    for (const strategy of this._strategies.values()) strategy.activate(this);
     this._activated = true;
+    this._reactivate();
   }
 
   update(content: MessagingContent): void {
     Assert.assertObject(content);
     Object.assign(this._messagingContent, content);
-    for (const strategy of this.#activeStrategies()) {
+    for (const strategy of this._strategies.values()) {
       if (strategy.shouldUpdate(content)) strategy.update();
     }
   }
 
   deactivate(): void {
-    for (const strategy of this.#activeStrategies()) strategy.deactivate();
+    for (const strategy of this._strategies.values()) strategy.deactivate();
+    this._strategies.clear();
     this._activated = false;
   }
 
   /** Lets go of what would leak if the component, which has left the page, never came back. */
   releaseResources(): void {
-    for (const strategy of this.#activeStrategies()) strategy.releaseResources();
+    for (const strategy of this._strategies.values()) strategy.releaseResources();
   }
 
   setupResources(): void {
-    for (const strategy of this.#activeStrategies()) strategy.setupResources();
+    for (const strategy of this._strategies.values()) strategy.setupResources();
   }
 
   _isActive(): boolean {
@@ -195,11 +191,7 @@ export class ComponentMessaging extends ZqObject {
     const StrategyClass = ComponentMessaging._strategyClasses.get(type) as MessagingStrategyClass;
     const strategy = new StrategyClass(artifacts);
     this._strategies.set(type, strategy);
-    if (this._activated) strategy.activate(this);
-  }
-
-  #activeStrategies(): Iterable<MessagingStrategy> {
-    return this._activated ? this._strategies.values() : [];
+    strategy.activate(this);
   }
 }
 ZqObject.createSubclass(ComponentMessaging, ZqObject, 'zq.ComponentMessaging');

@@ -1,6 +1,5 @@
 /** What every field that edits a value is built on. */
 import { ComponentMessaging } from 'zqs/zqcomponentcore';
-import { HIDDEN_LABEL, HiddenLabelStrategy } from './messages/hidden-label';
 import { InlineMessagingStrategy } from './messages/inline-messages';
 import { InsideLabelStrategy } from './messages/inside-label';
 import { PopupMessagingStrategy } from './messages/note-window-messages';
@@ -29,4 +28,3 @@ ComponentMessaging.registerMessagingStrategy(
   TYPE.LABEL_EDGE_INSIDE_FORM_CNTRL,
   InsideFormControlLabelStrategy,
 );
-ComponentMessaging.registerMessagingStrategy(HIDDEN_LABEL, HiddenLabelStrategy);

@@ -32,7 +32,8 @@ interface Enclosing extends HTMLElement {
   direction?: string;
 }
 
-/** The width that the label has now, for what is inside the value. */
+/** Where the label stands and how wide it is now, for what is inside the value. */
+const CALCULATED_EDGE = '_calculatedLabelEdge';
 const CALCULATED_WIDTH = '_calculatedLabelWidth';
 
 export class zqLabelValue implements DefinitionalImplementation {
@@ -52,9 +53,10 @@ export class zqLabelValue implements DefinitionalImplementation {
     this.#labelItem.className = 'zq-label-value-label';
     this.#valueItem.className = 'zq-label-value-value';
     this.#valueItem.style.flex = '1 1 0';
-    const { label = [], ...others } = CustomElementUtils.getSlotMap(this.#element);
+    const { label = [] } = CustomElementUtils.getSlotMap(this.#element);
+    // With the comments between the nodes, by which bindings find their place.
+    this.#valueItem.append(...this.#element.childNodes);
     this.#labelItem.append(...label);
-    this.#valueItem.append(...Object.values(others).flat());
     this.#element.append(this.#labelItem, this.#valueItem);
   }
 
@@ -75,7 +77,7 @@ export class zqLabelValue implements DefinitionalImplementation {
 
   updateDOM(): void {
     const enclosing = this.#findEnclosing();
-    const { labelEdge: ownEdge = 'inherit', labelWidth: ownWidth = 'inherit', colspan } = this.#props;
+    const { labelEdge: ownEdge, labelWidth: ownWidth, colspan } = this.#props;
     const labelEdge = (ownEdge === 'inherit' ? enclosing?.labelEdge : ownEdge) ?? 'top';
     const startWidth = (ownWidth === 'inherit' ? enclosing?.labelWidth : ownWidth) ?? '33%';
     const labelWidth = labelEdge === 'start' ? _computeStartLabelWidth(startWidth, colspan) : '100%';
@@ -87,12 +89,13 @@ export class zqLabelValue implements DefinitionalImplementation {
     const { style } = this.#labelItem;
     style.flex = `0 1 ${labelWidth}`;
     style.width = style.maxWidth = labelWidth;
+    this.#props.setProperty(CALCULATED_EDGE, labelEdge);
     this.#props.setProperty(CALCULATED_WIDTH, labelWidth);
   }
 
-  /** Setting it is part of a render, and needs no other. */
+  /** Setting these is part of a render, and needs no other. */
   handlePropertyChanged(path: string): boolean {
-    return path === CALCULATED_WIDTH;
+    return path === CALCULATED_EDGE || path === CALCULATED_WIDTH;
   }
 
   #findEnclosing(): Enclosing | null {
@@ -103,19 +106,23 @@ export class zqLabelValue implements DefinitionalImplementation {
 }
 
 const properties: MetadataOf<LabelValueProps>['properties'] = {
-  colspan: { type: 'number' },
+  colspan: { type: 'number', value: 1 },
   labelEdge: {
     type: 'string',
     enumValues: ['inherit', 'inside', 'start', 'top'],
-    binding: {
-      consume: { name: 'containerLabelEdge' },
-      provide: [{ name: 'containerLabelEdge' }, { name: 'labelEdge', transform: PROVIDED_EDGES }],
-    },
+    value: 'inherit',
+    binding: { consume: { name: 'containerLabelEdge' } },
   },
-  labelWidth: { type: 'string' },
+  labelWidth: { type: 'string', value: 'inherit' },
 };
 
 const calculated = {
+  [CALCULATED_EDGE]: {
+    type: 'string',
+    binding: {
+      provide: [{ name: 'containerLabelEdge' }, { name: 'labelEdge', transform: PROVIDED_EDGES }],
+    },
+  },
   [CALCULATED_WIDTH]: { type: 'string', binding: { provide: [{ name: 'labelWidth' }] } },
 };
 

@@ -11,7 +11,7 @@ import { findMembers, isEditable, type Member } from './valid-members';
 import { combineValidStates, type ValidState } from './value/valid-state';
 
 export interface ValidationGroupProps {
-  /** The worst state of the fields inside. */
+  /** The worst state of the fields inside. What fields lack that nobody can fill in doesn't count. */
   onValidChanged?: ReadOnlyPropertyChanged<ValidState>;
 }
 
@@ -25,6 +25,9 @@ declare global {
 }
 
 const FIRST_INVALID_SHOWN = '@firstInvalidShown';
+
+/** Changes of a member that may change the state of the group. */
+const CHANGES = ['validChanged', 'readonlyChanged', 'disabledChanged'];
 
 export class zqValidationGroup implements DefinitionalImplementation {
   readonly #element: HTMLElement;
@@ -69,33 +72,43 @@ export class zqValidationGroup implements DefinitionalImplementation {
       Logger.info("focusOn's parameter value is not '@firstInvalidShown' or empty, so it's a no-op.");
       return;
     }
-    const member = key ? this.#findFirstInvalidShown() : this.#members.find(isEditable);
+    const members = key ? this.#getInvalidShown() : this.#members.filter(isEditable);
+    // One on a hidden tab can't take the focus.
+    const member = members.find((candidate) => candidate.checkVisibility());
     if (member?.focusOn) member.focusOn(key);
     else member?.focus();
   }
 
-  #findFirstInvalidShown(): Member | undefined {
+  /** In the order of the page. */
+  #getInvalidShown(): Member[] {
     const isBefore = (member: Member, other: Member) =>
       member.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
     return this.#members
       .filter((member) => isEditable(member) && member.valid === 'invalidShown')
-      .sort(isBefore)[0];
+      .sort(isBefore);
   }
 
   #track(): void {
     this.#release();
     this.#members = findMembers(this.#element);
-    for (const member of this.#members) member.addEventListener('validChanged', this.#update);
+    for (const member of this.#members) {
+      for (const type of CHANGES) member.addEventListener(type, this.#update);
+    }
     this.#update();
   }
 
   #release(): void {
-    for (const member of this.#members) member.removeEventListener('validChanged', this.#update);
+    for (const member of this.#members) {
+      for (const type of CHANGES) member.removeEventListener(type, this.#update);
+    }
     this.#members = [];
   }
 
   readonly #update = () => {
-    this.#props.valid = combineValidStates(this.#members.map(({ valid }) => valid));
+    // Its user could neither see what holds up the form nor mend it.
+    const isBeyondReach = (member: Member) => member.valid === 'invalidHidden' && !isEditable(member);
+    const members = this.#members.filter((member) => !isBeyondReach(member));
+    this.#props.valid = combineValidStates(members.map(({ valid }) => valid));
   };
 
   /** What happens inside a member is its own affair. */

@@ -17,7 +17,7 @@ function splitIds(value: IdList): Set<string> {
 function getLabelElementId(id: string): string {
   const label = document.getElementById(id);
   if (label && label.localName !== 'zq-label') return id;
-  return label?.getAttribute('label-id') || id + CUSTOM_LABEL_ELEMENT_ID;
+  return label?.querySelector('label')?.id || label?.getAttribute('label-id') || id + CUSTOM_LABEL_ELEMENT_ID;
 }
 
 /** The same for all ids in `labelledBy`, as "aria-labelledby" wants them; empty when there are none. */

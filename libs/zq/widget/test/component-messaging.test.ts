@@ -134,7 +134,6 @@ describe('messaging content', () => {
   it('reaches the strategies that it concerns, once messaging is active', () => {
     const field = new TextField({ messages: 'inline', title: 'notewindow' });
     field.messaging.update({ title: 'Type a name' });
-    expect(field.strategy(NOTEWINDOW).update).not.toHaveBeenCalled();
     field.activate();
     expect(field.strategy(NOTEWINDOW).GetTitle()).toBe('Type a name');
     field.messaging.update({ title: 'Type a town' });
@@ -175,12 +174,13 @@ it('does not count a message that the component holds back', () => {
   expect(validity._invalid).toBe(true);
 });
 
-it('leaves resources alone before the first activation, when there are none', () => {
-  const field = new TextField({ messages: 'inline' });
+it('follows what the component has become by its first activation, and has no resources before', () => {
+  const field = new TextField({ converterHint: ['placeholder', 'notewindow'] });
   field.messaging.releaseResources();
-  expect(field.strategy(INLINE).releaseResources).not.toHaveBeenCalled();
+  field._customPlaceholderSet = true;
   field.activate().messaging.releaseResources();
-  expect(field.strategy(INLINE).releaseResources).toHaveBeenCalledOnce();
+  expect(field.strategy(PLACEHOLDER)).toBeUndefined();
+  expect(field.strategy(NOTEWINDOW).releaseResources).toHaveBeenCalledOnce();
 });
 
 it('keeps the ids that describe an element free of doubles and remains', () => {

@@ -124,6 +124,7 @@ export class EditableValueWidget extends EntryWidget {
 
   override _setOption(name: string, value: unknown, flags: ValueFlags = {}): this {
     const previousValue = this.option(name as keyof EditableValueOptions);
+    if (name === 'value') this._dropMessagesOfValue(flags);
     super._setOption(name, value, flags);
     this._AfterSetOption(name, previousValue, flags);
     if (name === 'readOnly') this._keepFocus();
@@ -188,12 +189,16 @@ export class EditableValueWidget extends EntryWidget {
     if (SHOWN_BY_MESSAGING.has(option)) this._refreshMessaging();
   }
 
+  /** Before the new value is announced, since what listeners say of it must stay. */
+  _dropMessagesOfValue({ _context }: ValueFlags): void {
+    if (_context?.internalSet || _context?.originalEvent) return;
+    if (_context?.doNotClearMessages) this._field.messages.clearOwn();
+    else this._field.messages.clear();
+  }
+
   /** A value that comes with an event is the user's, which has been judged already. */
   _AfterSetOptionValue(option: string, { _context }: ValueFlags): void {
-    if (!_context?.originalEvent) {
-      if (!_context?.doNotClearMessages) this._field.messages.clear();
-      this._field.checkPresence(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
-    }
+    if (!_context?.originalEvent) this._field.checkPresence(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
     this._Refresh(option, this.options.value, true);
   }
 
@@ -210,6 +215,7 @@ export class EditableValueWidget extends EntryWidget {
     const gone = _getCustomZqLabelElements(previousIds).filter((label) => !kept.includes(label));
     releaseLabels(this._getRootElement(), gone);
     this._labelledByUpdated(labelledBy);
+    this._nameByHint();
     if (!this._IsRequired() || !this.options.translations?.required) return;
     this._implicitReqValidator = null;
     this._recheckRules();

@@ -24,6 +24,7 @@ export class LabelledWidget extends BaseComponent {
   declare options: EditableValueOptions;
   /** The label element of a widget on a plain element. */
   declare $label?: JQuery<HTMLLabelElement>;
+  declare _isNamedByHint?: boolean;
 
   override _AfterCreate(): void {
     super._AfterCreate();
@@ -51,6 +52,15 @@ export class LabelledWidget extends BaseComponent {
   /** Names the field for those who don't see it, where no label shows. */
   _SetAriaLabel(name: string | null): void {
     this._GetContentElement().attr('aria-label', name);
+  }
+
+  /** Lets the label hint name a field that has no label, neither its own nor one around it. */
+  _nameByHint(): void {
+    const { labelEdge, labelHint, labelledBy } = this.options;
+    const name = (labelEdge !== 'inside' && !labelledBy && labelHint) || null;
+    // The page may have named the field by itself.
+    if (name || this._isNamedByHint) this._SetAriaLabel(name);
+    this._isNamedByHint = name !== null;
   }
 
   _GetLabelElement(): JQuery<HTMLLabelElement> | null {

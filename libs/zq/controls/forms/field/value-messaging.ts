@@ -1,7 +1,6 @@
 import { ComponentMessaging, ComponentValidity, type MessagingContent } from 'zqs/zqcomponentcore';
 import type { ConverterInstance } from 'zqs/zqconverter';
 import { Message } from 'zqs/zqmessaging';
-import { HIDDEN_LABEL } from '../messages/hidden-label';
 import { isPromise, type MaybePromise } from '../value/maybe-promise';
 import { type HintingValidator, ValidatorHints } from '../value/validator-hints';
 import { addBusyState } from './busy-state';
@@ -75,7 +74,6 @@ export abstract class MessagingWidget extends DisplayedWidget {
   /** The kind of display that makes the field's label, where the field makes it itself. */
   _ResolveLabelEdgeStrategyType(): string | undefined {
     const { labelEdge } = this.options;
-    if (labelEdge === 'none') return HIDDEN_LABEL;
     const isOverField = labelEdge === 'inside' && this._IsCustomElement() && !this._IsTextFieldComponent();
     return isOverField
       ? ComponentMessaging._STRATEGY_TYPE.LABEL_EDGE_INSIDE_FORM_CNTRL
@@ -91,6 +89,7 @@ export abstract class MessagingWidget extends DisplayedWidget {
       converterHint: this._getConverterHint(),
       title: this._getHelpInstruction(),
     });
+    this._nameByHint();
   }
 
   _updateValidity(): ComponentValidity {

@@ -1,6 +1,7 @@
 import { CustomElementBridge } from 'zqs/zqcomponentcore';
-import './label-widget';
 import type { HelpHints } from '../field/value-options';
+import './label-widget';
+import type { LabelWidget } from './label-widget';
 
 export interface LabelProps {
   /** The id of the field that the label names. Fields can also name their labels, with `labelled-by`. */
@@ -22,7 +23,10 @@ export interface LabelProps {
 
 declare global {
   interface TorvikComponents {
-    'zq-label': { props: LabelProps; methods: { refresh(): void } };
+    'zq-label': {
+      props: LabelProps;
+      methods: Pick<LabelWidget, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -41,7 +45,7 @@ CustomElementBridge.register('zq-label', {
         properties: { tooltipHelp: { type: 'string' }, tooltipRequired: { type: 'string' } },
       },
     },
-    methods: { refresh: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     extension: {
       _WIDGET_NAME: 'zqLabel',
       _INNER_ELEM: 'label',

@@ -31,7 +31,10 @@ const SET_ID = 'data-zq-set-id';
 
 /** A label with its marks: whether a value is required, and an icon that brings up help. */
 export class LabelWidget extends BaseComponent {
-  static override options: Partial<LabelOptions> = { showRequired: false };
+  static override options: Partial<LabelOptions> = {
+    help: { definition: null, source: null },
+    showRequired: false,
+  };
   declare options: LabelOptions;
   /** The outermost element: the custom element, or one that the widget puts around a plain label. */
   declare uiLabel: JQuery<HTMLElement>;
@@ -69,17 +72,13 @@ export class LabelWidget extends BaseComponent {
     super._AfterCreate();
     this._refreshRequired();
     this._refreshHelp();
-    if (!this._IsCustomElement()) return;
-    const [root] = this.uiLabel;
-    if (this.options.for) setLabel(root, this.options.for, true);
-    this._setInput(root.getAttribute(INPUT_ID));
   }
 
   override _SetupResources(): void {
     super._SetupResources();
     const [root] = this.uiLabel;
     const [text] = this.element;
-    if (this._IsCustomElement() && this.options.for) registerLabel(root, this.options.for);
+    if (this._IsCustomElement()) this._link();
     this._listening = new AbortController();
     // A label inside a field lets the pointer through.
     const area = root.hasAttribute('data-zq-internal') ? root.parentElement : text;
@@ -89,7 +88,12 @@ export class LabelWidget extends BaseComponent {
   override _ReleaseResources(): void {
     super._ReleaseResources();
     this._listening?.abort();
-    if (this.options.for) unregisterLabel(this.uiLabel[0], this.options.for);
+    if (this._IsCustomElement()) this._unlink(this.options.for);
+  }
+
+  /** A label that is only moved stays linked: its field may be on the way, too. */
+  override _VerifyConnectedForSetup(): boolean {
+    return true;
   }
 
   override widget(): JQuery<HTMLElement> {
@@ -116,13 +120,15 @@ export class LabelWidget extends BaseComponent {
     }
   }
 
-  /** The field knows the marks by ids that are made of the label's own. */
+  /** The field knows the label and its marks by these ids. */
   _renewIds(): void {
     const target = this._findTarget();
     if (target) setDescription(target, this.element[0].id, false);
+    this._unlink(this.options.for);
     this._setIds();
     if (this._requiredSpan) this._requiredSpan.id = this.requiredSpanId;
     if (this._helpSpan) this._helpSpan.id = this.helpSpanId;
+    this._link();
   }
 
   _findTarget(): HTMLElement | null {
@@ -190,7 +196,7 @@ export class LabelWidget extends BaseComponent {
     const { for: previousField, help: previousHelp } = this.options;
     super._setOption(name, value, flags);
     if (name === 'for' && this._IsCustomElement()) this._moveLink(previousField);
-    else if (name === 'labelId') this._renewIds();
+    else if (name === 'labelId' && this._IsCustomElement()) this._renewIds();
     else if (name === 'showRequired') this._refreshRequired();
     else if (name === 'help' && !ZqObject.compareValues(previousHelp, value)) this._refreshHelp();
     this._describeTarget();
@@ -198,22 +204,30 @@ export class LabelWidget extends BaseComponent {
   }
 
   _moveLink(previousField?: string | null): void {
-    const field = this.options.for;
-    if (previousField === field) return;
+    if (previousField === this.options.for) return;
+    this._unlink(previousField);
+    if (previousField) this.uiLabel[0].removeAttribute(INPUT_ID);
+    this._link();
+  }
+
+  _link(): void {
     const [root] = this.uiLabel;
-    if (previousField) {
-      const previousTarget = document.getElementById(previousField);
-      if (previousTarget) setDescription(previousTarget, this.element[0].id, false);
-      unregisterLabel(root, previousField);
-      setLabel(root, previousField, false);
-      root.removeAttribute(INPUT_ID);
-    }
+    const field = this.options.for;
     if (field) {
       registerLabel(root, field);
       // Fields answer with the id of their input.
       setLabel(root, field, true);
     }
     this._setInput(root.getAttribute(INPUT_ID));
+  }
+
+  _unlink(field?: string | null): void {
+    if (!field) return;
+    const [root] = this.uiLabel;
+    const target = document.getElementById(field);
+    if (target) setDescription(target, this.element[0].id, false);
+    unregisterLabel(root, field);
+    setLabel(root, field, false);
   }
 
   override __handleWatchedAttribute(name: string, _oldValue: string | null, newValue: string | null): void {

@@ -13,6 +13,9 @@ const STATE_CLASSES = {
   labelWrapping: ['zq-formlayout-labels-nowrap', 'truncate'],
 } as const;
 
+/** What the page changes to show or hide a field. */
+const VISIBILITY = { attributes: true, attributeFilter: ['hidden', 'style'] };
+
 /**
  * Lays out the fields of a form in columns. The elements of the page stay siblings in their order, so that bindings
  * between them go on working and nothing loses the focus: a grid places them.
@@ -21,10 +24,10 @@ export class zqFormLayout implements DefinitionalImplementation {
   readonly #element: HTMLElement;
   readonly #props: DefinitionalElementContext<FormLayoutProps>['props'];
   readonly #form = document.createElement('div');
-  readonly #labels = new LayoutLabels(() => this.#placeSoon());
+  readonly #labels = new LayoutLabels(() => this.#updateSoon());
   readonly #observer = new MutationObserver(() => this.updateDOM());
   #columns = 1;
-  #isPlacing = false;
+  #isUpdating = false;
 
   constructor({ element, props }: DefinitionalElementContext<FormLayoutProps>) {
     this.#element = element;
@@ -49,9 +52,11 @@ export class zqFormLayout implements DefinitionalImplementation {
     for (const name of Object.keys(STATE_CLASSES)) this.#showState(name);
     // What the page adds to the element belongs into the form.
     this.#form.append(...[...this.#element.childNodes].filter((node) => node !== this.#form));
-    this.#labels.follow(this.#getControls());
+    for (const child of this.#form.children) this.#observer.observe(child, VISIBILITY);
+    const controls = this.#getControls();
     this.#columns = this.#countColumns(this.#element.clientWidth);
-    this.#place();
+    this.#labels.follow(controls);
+    this.#place(controls);
     // The changes made here need no further look.
     this.#observer.takeRecords();
   }
@@ -82,23 +87,23 @@ export class zqFormLayout implements DefinitionalImplementation {
     return true;
   }
 
+  /** What doesn't show, such as a template or a field that the page has hidden, takes no place and has no label. */
   #getControls(): FormControlElement[] {
     const children = [...this.#form.children] as FormControlElement[];
-    return children.filter((child) => !child.hasAttribute(GENERATED_ATTR) && child.localName !== 'template');
+    return children.filter(
+      (child) => !child.hasAttribute(GENERATED_ATTR) && getComputedStyle(child).display !== 'none',
+    );
   }
 
   readonly #handleResize = (width: number) => {
-    const columns = this.#countColumns(width);
-    if (columns === this.#columns) return;
-    this.#columns = columns;
-    this.#place();
+    if (this.#countColumns(width) !== this.#columns) this.updateDOM();
   };
 
   /** @param width pixels */
   #countColumns(width: number): number {
     const { direction, columns = 0, maxColumns = 1 } = this.#props;
     if (direction === 'column') return 1;
-    if (columns > 0) return Math.floor(columns);
+    if (columns >= 1) return Math.floor(columns);
     if (maxColumns <= 1) return 1;
     const { columnWidth, columnGap } = getComputedStyle(this.#form);
     const [narrowest, gap] = [columnWidth, columnGap].map(DomUtils.getCSSLengthAsFloat);
@@ -107,19 +112,18 @@ export class zqFormLayout implements DefinitionalImplementation {
   }
 
   /** Once for all fields that change together, such as when the labels of the form move. */
-  #placeSoon(): void {
-    if (this.#isPlacing) return;
-    this.#isPlacing = true;
+  #updateSoon(): void {
+    if (this.#isUpdating) return;
+    this.#isUpdating = true;
     queueMicrotask(() => {
-      this.#isPlacing = false;
-      this.#place();
+      this.#isUpdating = false;
+      this.updateDOM();
     });
   }
 
   /** Each row of the form has two in the grid: one for the labels and one for their fields. */
-  #place(): void {
+  #place(controls: readonly FormControlElement[]): void {
     const { labelEdge, labelWidth = '33%', colspanWrap } = this.#props;
-    const controls = this.#getControls();
     const spans = controls.map(({ colspan }) => colspan);
     this.#form.classList.toggle('zq-formlayout-labels-inline', labelEdge === 'start');
     this.#form.style.gridTemplateColumns = `repeat(${this.#columns}, minmax(0, 1fr))`;

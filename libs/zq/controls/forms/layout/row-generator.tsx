@@ -1,8 +1,7 @@
 import { Component, createRef, type VNode } from 'preact';
 import { DomUtils } from 'zqs/zqdomutils';
-import { placeCells } from './cell-places';
+import { type CellPlace, placeCells } from './cell-places';
 import { type LabelerProps, VLabeler } from './labelers';
-import { getFormTheme } from './start-label-width';
 
 /** What a form reads of its fields. */
 interface FormControlProps {
@@ -28,31 +27,20 @@ const RESIZE_DELAY = 25;
 const ROOT_CLASS = 'zq-form-layout';
 
 interface CellProps extends LabelerProps {
-  totalColumns: number;
+  place: CellPlace;
 }
 
-/** One cell of a row, as wide as the columns that it spans with the gaps between them. */
-export function VCellGenerator({ totalColumns, ...labelerProps }: CellProps) {
-  const { colspan = 1 } = labelerProps;
-  const span = Math.min(colspan, totalColumns);
+/** One cell of the form, as wide as the columns that it spans. A row has room for the labels above its fields. */
+export function VCellGenerator({ place: { row, column, span }, ...labelerProps }: CellProps) {
+  const style = { gridArea: `${2 * row + 1} / ${column + 1} / span 2 / span ${span}` };
   return (
-    <div class="zq-flex-item" style={{ gridColumn: `span ${2 * span - 1}` }}>
-      <VLabeler {...labelerProps} />
+    <div class="zq-flex-item" style={style}>
+      <VLabeler {...labelerProps} colspan={span} />
     </div>
   );
 }
 
-/** The columns of a row, all equally wide, and the gaps between them. */
-function getTracks(totalColumns: number): string {
-  const gap = getFormTheme().columnGap ?? '0px';
-  return Array(totalColumns).fill('minmax(0, 1fr)').join(` ${gap} `);
-}
-
-function Gutter() {
-  return <div class="zq-formlayout-column-gutter" />;
-}
-
-/** Lays fields out in rows of cells, as many side by side as fit. */
+/** Lays fields out in rows, as many side by side as fit. */
 export class VRowFormGenerator extends Component<FormGeneratorProps, { availableColumns: number }> {
   override state = { availableColumns: 0 };
   readonly #root = createRef<HTMLDivElement>();
@@ -94,10 +82,11 @@ export class VRowFormGenerator extends Component<FormGeneratorProps, { available
 
   override render({ columns = 0, maxColumns = 1 }: FormGeneratorProps) {
     const countClass = columns > 0 ? `zq-form-cols-${columns}-fixed` : `zq-form-cols-${maxColumns}`;
+    const gridTemplateColumns = `repeat(${this.#getColumns()}, minmax(0, 1fr))`;
     return (
       <div ref={this.#root} class={`${ROOT_CLASS} ${countClass}`}>
-        <div class={this.#getFormClasses()} style={{ columnCount: 1 }}>
-          {this.#renderRows()}
+        <div class={this.#getFormClasses()} style={{ gridTemplateColumns }}>
+          {this.#renderCells()}
         </div>
       </div>
     );
@@ -123,48 +112,23 @@ export class VRowFormGenerator extends Component<FormGeneratorProps, { available
     return this._calculateColumns(this.state.availableColumns) || Math.max(1, this.props.maxColumns ?? 1);
   }
 
-  #renderRows(): VNode[] {
+  /** All are siblings. Elements for the rows would make fields anew when they change rows, and lose what is typed. */
+  #renderCells(): VNode[] {
     const { formControls, labelEdge, labelWidth } = this.props;
-    const totalColumns = this.#getColumns();
-    const places = placeCells(
-      formControls.map(({ props }) => props.colspan),
-      totalColumns,
-      false,
-    );
-    const rows: { cells: VNode[]; used: number }[] = [];
-    places.forEach(({ row, column, span }, index) => {
+    const spans = formControls.map(({ props }) => props.colspan);
+    return placeCells(spans, this.#getColumns(), false).map((place, index) => {
       const control = formControls[index];
-      rows[row] ??= { cells: [], used: 0 };
-      if (column > 0) rows[row].cells.push(<Gutter />);
-      rows[row].cells.push(
+      return (
         <VCellGenerator
           key={control.key}
-          colspan={span}
-          totalColumns={totalColumns}
+          place={place}
           labelEdge={labelEdge}
           labelWidth={labelWidth}
           labelText={control.props.labelHint}
         >
           {control}
-        </VCellGenerator>,
+        </VCellGenerator>
       );
-      rows[row].used = column + span;
     });
-    return rows.map(({ cells, used }) => (
-      <div class="zq-flex" data-zq-internal="" style={{ gridTemplateColumns: getTracks(totalColumns) }}>
-        {cells}
-        {this.#renderFillers(totalColumns - used, totalColumns)}
-      </div>
-    ));
-  }
-
-  /** Keep the cells of a row that isn't full as wide as those above them. */
-  #renderFillers(count: number, totalColumns: number): VNode[] {
-    return Array.from({ length: count }, (_, index) => (
-      <>
-        {index > 0 && <Gutter />}
-        <VCellGenerator colspan={1} totalColumns={totalColumns} labelEdge="none" />
-      </>
-    ));
   }
 }

@@ -48,8 +48,11 @@ export class InlineRequiredStrategy extends InlinePart {
   /** Where the field itself can say that it is required, the text would only repeat it. */
   override Link(container: HTMLElement): void {
     const component = this.GetComponent();
-    const id = this.GenerateIdIfNeeded(container);
-    if (component._AriaRequiredUnsupported()) this.AddDescribedByToElement(this.GetRoot(), id);
+    if (!component._AriaRequiredUnsupported()) return;
+    const root = this.GetRoot();
+    this.AddDescribedByToElement(root, this.GenerateIdIfNeeded(container));
+    // An element doesn't hand attributes on while its field is still being made.
+    component.option('describedBy', root.getAttribute('described-by'));
   }
 
   override Unlink(container: HTMLElement): void {

@@ -4,7 +4,8 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
-import { bind, switchLocale, whenReady } from '../../../test/page';
+import 'zqs/zqradioset';
+import { bind, switchLocale, takePointerAway, whenReady } from '../../../test/page';
 import { QuietPress } from '../messages/quiet-press';
 import { getField } from './plain-field';
 
@@ -54,6 +55,18 @@ it('says that a value is required until the user leaves the field with one, and 
   expect(getNote()).toBe('Required');
 });
 
+it('tells who hears it that a choice is required, as long as there is none', async () => {
+  const main = await bind(
+    '<zq-radioset required><zq-option value="late">Late</zq-option></zq-radioset><button></button>',
+  );
+  const input = main.querySelector('input')!;
+  expect(getDescription(input)).toBe('Required');
+  await userEvent.click(input);
+  await userEvent.click(main.querySelector('button')!);
+  await whenReady();
+  expect(input.hasAttribute('aria-describedby')).toBe(false);
+});
+
 it('brings up hints and help while the user is in the field, with a link only to where one may lead', async () => {
   const log = vi.fn();
   Logger.option('writer', { error: log });
@@ -85,6 +98,7 @@ it('brings up hints and help while the user is in the field, with a link only to
 });
 
 it('shows all that in a window beside the field where the field is compact', async () => {
+  await takePointerAway();
   const messages = ko.observableArray<Message>();
   const main = await bind(
     `<zq-plain-field id="one" user-assistance-density="compact" messages-custom="[[messages]]" help.instruction="Where"></zq-plain-field>

@@ -25,38 +25,42 @@ async function show(props: Partial<ComponentProps<typeof VFormGenerator>>, width
   return root;
 }
 
-/** How many fields and how many empty cells each row has. */
+/** How many fields each row has. */
 function readRows(root: HTMLElement): string {
-  return [...root.querySelectorAll('.zq-flex')]
-    .map((row) => {
-      const cells = [...row.querySelectorAll('.zq-flex-item')];
-      const filled = cells.filter((cell) => cell.childElementCount > 0).length;
-      return `${filled}+${cells.length - filled}`;
-    })
-    .join(' ');
+  const rows = new Map<number, number>();
+  for (const input of root.querySelectorAll('input')) {
+    const { top } = input.getBoundingClientRect();
+    rows.set(top, (rows.get(top) ?? 0) + 1);
+  }
+  return [...rows.values()].join(' ');
 }
 
 it.each([
-  ['as many columns as fit', { maxColumns: 4 }, '3+0 2+1'],
-  ['a fixed number', { columns: 2, maxColumns: 4 }, '2+0 2+0 1+1'],
-  ['one column without a maximum', {}, '1+0 1+0 1+0 1+0 1+0'],
-  ['one column downwards', { direction: 'column', maxColumns: 4 }, '1+0 1+0 1+0 1+0 1+0'],
+  ['as many columns as fit', { maxColumns: 4 }, '3 2'],
+  ['a fixed number', { columns: 2, maxColumns: 4 }, '2 2 1'],
+  ['one column without a maximum', {}, '1 1 1 1 1'],
+  ['one column downwards', { direction: 'column', maxColumns: 4 }, '1 1 1 1 1'],
 ] as const)('makes %s', async (_, props, rows) => {
   const root = await show(props);
   await vi.waitFor(() => expect(readRows(root)).toBe(rows));
 });
 
-it('follows its width, and names each field by the label beside or above it', async () => {
+it('follows its width while somebody types, and names each field by the label beside or above it', async () => {
   const root = await show({ maxColumns: 2, labelEdge: 'start' });
-  await vi.waitFor(() => expect(readRows(root)).toBe('2+0 2+0 1+1'));
+  await vi.waitFor(() => expect(readRows(root)).toBe('2 2 1'));
   const [element] = root.querySelectorAll('zq-plain-field');
   const [label] = root.querySelectorAll('zq-label');
   expect([element.labelledBy, label.querySelector('label')?.htmlFor]).toEqual([
     label.id,
     element.querySelector('input')?.id,
   ]);
+  const input = root.querySelectorAll('input')[3];
+  input.focus();
+  input.value = 'Press';
   root.style.width = '300px';
-  await vi.waitFor(() => expect(readRows(root)).toBe('1+0 1+0 1+0 1+0 1+0'));
+  await vi.waitFor(() => expect(readRows(root)).toBe('1 1 1 1 1'));
+  expect(root.querySelectorAll('input')[3]).toBe(input);
+  expect([input.value, document.activeElement]).toEqual(['Press', input]);
 });
 
 it.each(['top', 'start'])(

@@ -35,6 +35,7 @@ it.each([
 function readForm(): string[] {
   const rows = new Map<number, string[]>();
   for (const field of document.querySelectorAll<HTMLElement>('.zq-form > zq-plain-field')) {
+    if (!field.checkVisibility()) continue;
     const { top } = field.getBoundingClientRect();
     const [label] = [...document.querySelectorAll('zq-label')].filter(({ id }) =>
       (field as HTMLElementTagNameMap['zq-plain-field']).labelledBy?.split(' ').includes(id),
@@ -90,7 +91,7 @@ it('puts the label of a value where those of the fields are', async () => {
   const width = ko.observable('25%');
   const main = await bind(
     `<zq-form-layout label-edge="[[edge]]" label-width="[[width]]">
-       <zq-label-value><b slot="label">Shift</b><i slot="value">Late</i>
+       <zq-label-value label-edge="inherit"><b slot="label">Shift</b><i slot="value">Late</i>
          <zq-plain-field label-hint="Line"></zq-plain-field></zq-label-value>
      </zq-form-layout>
      <zq-label-value id="alone"><b slot="label">Shift</b></zq-label-value>`,
@@ -114,6 +115,21 @@ it('puts the label of a value where those of the fields are', async () => {
   expect(pair.className).toMatch(/zq-form-control-label-inside/);
 });
 
+it('keeps what comes and goes beside a label in its place', async () => {
+  const isLate = ko.observable(false);
+  const main = await bind(
+    `<zq-label-value><b slot="label">Shift</b>Press 4<zq-bind-if test="[[isLate]]"><i>, late</i></zq-bind-if></zq-label-value>`,
+    { isLate },
+  );
+  const getValue = () => main.querySelector('.zq-label-value-value')?.textContent;
+  isLate(true);
+  await whenReady();
+  expect(getValue()).toBe('Press 4, late');
+  isLate(false);
+  await whenReady();
+  expect(getValue()).toBe('Press 4');
+});
+
 it('follows a field that takes other columns, and forms inside that take several', async () => {
   const span = ko.observable(1);
   const isReadOnly = ko.observable(false);
@@ -134,6 +150,29 @@ it('follows a field that takes other columns, and forms inside that take several
   expect(readForm()).toEqual(['Line', 'Shift', 'Part']);
   const { readonly, userAssistanceDensity, labelEdge } = inner.querySelector('zq-plain-field')!;
   expect([readonly, userAssistanceDensity, labelEdge]).toEqual([true, 'compact', 'provided']);
+});
+
+it('leaves no gap and no label for a field that the page hides', async () => {
+  const main = await bind(
+    `<zq-form-layout columns="2" label-edge="top">
+       <input type="hidden">
+       <zq-plain-field label-hint="Line" hidden></zq-plain-field>
+       <zq-plain-field label-hint="Shift"></zq-plain-field>
+       <zq-plain-field label-hint="Part"></zq-plain-field>
+     </zq-form-layout>`,
+  );
+  const [line, shift] = main.querySelectorAll('zq-plain-field');
+  const read = async () => {
+    await whenReady();
+    return [
+      [...main.querySelectorAll('zq-label')].map(({ textContent }) => textContent).join(),
+      ...readForm(),
+    ];
+  };
+  expect(await read()).toEqual(['Shift,Part', 'Shift | Part']);
+  line.hidden = false;
+  shift.style.display = 'none';
+  expect(await read()).toEqual(['Line,Part', 'Line | Part']);
 });
 
 it.each(['top', 'start'])('keeps values in line with the fields beside them: %s', async (edge) => {

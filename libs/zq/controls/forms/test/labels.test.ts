@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
+import 'zqs/zqradioset';
 import { EditableValueUtils } from 'zqs/zqeditablevalue';
 import { bind, whenReady } from '../../../test/page';
 import { getField } from './plain-field';
@@ -34,6 +35,20 @@ it('a field makes its own label from its hint, and shows the placeholder only wh
   expect([getName(), input().getAttribute('aria-label')]).toEqual([[], 'Town']);
 });
 
+it('the hint names a field whose label is missing', async () => {
+  const hasLabel = ko.observable(false);
+  await bind(
+    `<zq-plain-field id="city" label-edge="provided" label-hint="City"></zq-plain-field>
+     <zq-bind-if test="[[hasLabel]]"><zq-label for="city">Town</zq-label></zq-bind-if>`,
+    { hasLabel },
+  );
+  const read = () => [input().getAttribute('aria-label'), ...getName()];
+  expect(read()).toEqual(['City']);
+  hasLabel(true);
+  await whenReady();
+  expect(read()).toEqual([null, 'Town']);
+});
+
 it.each([
   ['before', '<zq-label for="city">City</zq-label><zq-plain-field id="city"></zq-plain-field>'],
   ['after', '<zq-plain-field id="city"></zq-plain-field><zq-label for="city">City</zq-label>'],
@@ -43,6 +58,18 @@ it.each([
   expect(getName()).toEqual(['City']);
   await userEvent.click(document.querySelector('label')!);
   expect(document.activeElement).toBe(input());
+});
+
+it('a label and its field stay together when they are moved one by one', async () => {
+  const main = await bind('<zq-label for="city">City</zq-label><zq-plain-field id="city"></zq-plain-field>');
+  const label = main.querySelector('zq-label')!;
+  const city = field();
+  label.remove();
+  city.remove();
+  main.append(city);
+  main.append(label);
+  await whenReady();
+  expect([getName(), city.labelledBy]).toEqual([['City'], label.id]);
 });
 
 it('a label comes later, leaves the field’s other labels alone, and goes without a trace', async () => {
@@ -62,6 +89,11 @@ it('a label comes later, leaves the field’s other labels alone, and goes witho
   expect(document.querySelector('.zq-label-required-icon')?.getAttribute('aria-label')).toBe('Required');
   document.querySelector('zq-label')!.for = '';
   expect([field().labelledBy, field().describedBy]).toEqual(['mine', 'note f10|label|help']);
+  document.querySelector('zq-label')!.for = 'f1';
+  expect(field().labelledBy).toBe('mine late');
+  hasLabel(false);
+  await whenReady();
+  expect([field().labelledBy, field().describedBy]).toEqual(['mine', 'note f10|label|help']);
 });
 
 it('a label moves from one field to another, and messages name the label that is there', async () => {
@@ -80,6 +112,20 @@ it('a label moves from one field to another, and messages name the label that is
   second.showMessages();
   await whenReady();
   expect(second.querySelector('.zq-message-detail')?.textContent).toBe('City is missing');
+});
+
+it('a set of choices follows the id of its label', async () => {
+  const id = ko.observable('first');
+  const main = await bind(
+    `<zq-label for="shift" label-id="[[id]]">Shift</zq-label>
+     <zq-radioset id="shift"><zq-option value="late">Late</zq-option></zq-radioset>`,
+    { id },
+  );
+  const read = () => main.querySelector('#shift')?.getAttribute('aria-labelledby');
+  expect(read()).toBe('first');
+  id('second');
+  await whenReady();
+  expect([read(), main.querySelector('label')?.id]).toEqual(['second', 'second']);
 });
 
 it('a label tells a set of boxes that it is required, since the set can not say so', async () => {

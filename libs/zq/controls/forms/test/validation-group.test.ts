@@ -46,6 +46,11 @@ it('speaks for fields that come, go and change, and for groups inside', async ()
   expect(getFocused()).toBe('c');
   group.focusOn('elsewhere');
   expect(getFocused()).toBe('c');
+  main.querySelector('input')!.focus();
+  main.querySelector<HTMLElement>('#a')!.hidden = true;
+  group.focusOn('@firstInvalidShown');
+  expect(getFocused()).toBe('c');
+  main.querySelector<HTMLElement>('#a')!.hidden = false;
 
   hasMore(false);
   await whenReady();
@@ -58,6 +63,19 @@ it('speaks for fields that come, go and change, and for groups inside', async ()
   main.append(group);
   getField(group.querySelector('#b')!).option('required', true);
   getField(group.querySelector('#b')!).option('value', null);
+  await whenReady();
+  expect(group.valid).toBe('invalidHidden');
+});
+
+it('is not held up by what is missing where nobody can enter it', async () => {
+  const isReadOnly = ko.observable(true);
+  const main = await bind(
+    `<zq-validation-group><zq-plain-field required readonly="[[isReadOnly]]"></zq-plain-field></zq-validation-group>`,
+    { isReadOnly },
+  );
+  const group = main.querySelector('zq-validation-group')!;
+  expect(group.valid).toBe('valid');
+  isReadOnly(false);
   await whenReady();
   expect(group.valid).toBe('invalidHidden');
 });

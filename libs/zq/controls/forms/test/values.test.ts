@@ -82,6 +82,11 @@ it('takes entries, values of the page, resets and changed rules to the state tha
     ['a wrong entry and a reset', () => [enter(field, 'x'), field.reset()], [99, 'valid', '', '']],
     ['an empty entry', () => enter(field, ' '), [99, 'invalidShown', 'No number', '']],
     ['no entry', () => enter(field, ''), [99, 'invalidShown', REQUIRED, '']],
+    [
+      'a value that follows from another option',
+      () => field._setOption('value', 6, { _context: { doNotClearMessages: true } }),
+      [6, 'valid', '', ''],
+    ],
     ['a value of the page', () => field.option('value', 5), [5, 'valid', '', '']],
     ['none from the page', () => field.option('value', null), [null, 'invalidHidden', '', REQUIRED]],
     ['no more need', () => field.option('required', false), [null, 'valid', '', '']],
@@ -141,9 +146,28 @@ it('lets only the newest of several checks decide, and keeps the page busy until
   await whenReady();
   expect([...describeState(field), field._GetDisplayValue()]).toEqual(['bob', 'valid', '', '', 'bob']);
 
+  enter(field, 'zoe');
+  field.option('messagesCustom', CUSTOM);
+  server.calls.at(-1)!(true);
+  await whenReady();
+  expect(describeState(field)).toEqual(['zoe', 'invalidShown', 'From the server', '']);
+  field.option('value', 'bob');
+
   const validity = element.validate();
   server.calls.at(-1)!(false);
   expect([await validity, ...describeState(field)]).toEqual(['invalid', 'bob', 'invalidShown', 'Taken', '']);
+});
+
+it('keeps what a listener says of a value, whoever has set that', async () => {
+  const { element, field } = await makeField('messages-custom="[[messages]]"', { messages: CUSTOM });
+  element.addEventListener('valueChanged', () => {
+    element.messagesCustom = [new Message('Taken', '', 'error')];
+  });
+  element.value = 'Oslo';
+  expect(describeState(field)).toEqual(['Oslo', 'invalidShown', 'Taken', '']);
+  field.element.val('Bergen');
+  await element.validate();
+  expect(describeState(field)).toEqual(['Bergen', 'invalidShown', 'Taken', '']);
 });
 
 it('never says what is typed into a password field', async () => {

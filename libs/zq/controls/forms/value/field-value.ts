@@ -273,16 +273,13 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       this.#setValid('invalidShown', event);
       return false;
     }
-    const isAcceptable = options.doNotClearMessages
-      ? !this.messages.areOwnInvalid()
-      : this.messages.verdict === 'valid';
-    if (isAcceptable) this.content.accept();
+    this.content.accept();
     try {
-      if (isAcceptable) this.content.yieldToUser(() => this.#owner.writeValue(value, event, options));
+      this.content.yieldToUser(() => this.#owner.writeValue(value, event, options));
     } finally {
       this.updateValid(event);
     }
     // The converter may still be unable to show it.
-    return isAcceptable && !this.messages.areOwnInvalid();
+    return !this.messages.areOwnInvalid();
   }
 }
