@@ -3,6 +3,7 @@ import { Config } from 'zqs/zqconfig';
 import { CollectionUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { registerBundle } from 'zqs/zqloader';
 import { services } from 'zqs/zqservices';
+import { loadCurrentBundle } from './late-bundle';
 import type { CalendarNode, LocaleElements, NameWidth, WeekData } from './locale-bundle';
 
 export type * from './locale-bundle';
@@ -22,8 +23,8 @@ function getWeekday(fact: keyof WeekData): number {
 }
 
 /**
- * Facts of the current locale. Once this module is loaded, each locale switch brings the data of the new
- * locale; until the first one it is English.
+ * Facts of the current locale. They are English until its data has loaded, for which the page is busy: right after
+ * this module, and with each locale switch from then on.
  */
 export class LocaleData {
   static __getBundle(): LocaleElements {
@@ -66,4 +67,11 @@ export class LocaleData {
 }
 
 services.localeData = LocaleData;
+
+const initial = bundle;
+loadCurrentBundle<LocaleElements>('/localeElements', (elements) => {
+  // A switch may have brought newer data. What other modules have added to the first stays.
+  if (bundle === initial) bundle = CollectionUtils.mergeDeep({}, initial, elements) as LocaleElements;
+});
+
 registerLegacyNamespaceProp('LocaleData', LocaleData);

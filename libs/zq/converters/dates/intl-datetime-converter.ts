@@ -1,4 +1,5 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { NativeConverterErrorHandler } from '../converter-errors';
 import { Converter } from '../zqconverter';
 import type { DateEngineOptions, ResolvedDateOptions } from './date-options';
 import { DateTimePreferencesUtils } from './datetime-preferences';
@@ -53,7 +54,12 @@ export class IntlDateTimeConverter extends DateTimeConverter {
   }
 
   override format(value: string | null | undefined): string {
-    return value && String(value).trim() ? this._getWrapped().format(value) : '';
+    if (!value || !String(value).trim()) return '';
+    try {
+      return this._getWrapped().format(value);
+    } catch (error) {
+      throw NativeConverterErrorHandler.processError(error, value, this.getHint());
+    }
   }
 
   /** The date as seen from now, such as "in 3 hours" or "tomorrow at 15:00". */
@@ -114,8 +120,8 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     // Without a type the older words mean a date, unless the platform's say what is meant.
     const impliedType = (dateFormat || timeFormat) && !dateStyle && !timeStyle ? 'date' : undefined;
     const type = formatType ?? impliedType;
-    if (type === 'date' || type === 'datetime') mapped.dateStyle = dateFormat || 'short';
-    if (type === 'time' || type === 'datetime') mapped.timeStyle = timeFormat || 'short';
+    if (type === 'date' || type === 'datetime') mapped.dateStyle ??= dateFormat || 'short';
+    if (type === 'time' || type === 'datetime') mapped.timeStyle ??= timeFormat || 'short';
     return mapped;
   }
 }

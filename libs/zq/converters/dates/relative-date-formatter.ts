@@ -72,7 +72,7 @@ export class RelativeDateTimeFormatter {
     // In words, the Sunday that follows a Monday is this week, though nearly seven days away.
     const [date1, date2] = [now, value].map(_isoToLocalDateIgnoreTimezone);
     const isThisWeek = unit === 'week' && numeric === 'auto';
-    if (isThisWeek && RelativeDateTimeFormatter._isSameWeek(bundle, date1, date2)) {
+    if (isThisWeek && RelativeDateTimeFormatter._isSameWeek(date1, date2)) {
       return formatAmount(0, 'week', 'auto');
     }
     const isToday = dateOnly && value === now;
@@ -167,17 +167,15 @@ export class RelativeDateTimeFormatter {
     return text.startsWith(date) ? text.slice(date.length) : ` ${beforeTime.at(-1) ?? ''}`;
   }
 
-  static _isSameWeek(bundle: LocaleElements, date1: Date, date2: Date): boolean {
+  static _isSameWeek(date1: Date, date2: Date): boolean {
     const [first, second] = date1 <= date2 ? [date1, date2] : [date2, date1];
     const days =
       RelativeDateTimeFormatter._getTimeDiff(dateToLocalIso(second), dateToLocalIso(first), true) / DAY;
-    return days + RelativeDateTimeFormatter._getDayIndex(bundle, first.getDay()) <= 6;
+    return days + RelativeDateTimeFormatter._getDayIndex(first.getDay()) <= 6;
   }
 
-  /** The position of a weekday, 0 for Sunday, in the weeks of the bundle's locale. */
-  static _getDayIndex(bundle: LocaleElements, day: number): number {
-    const region = new Intl.Locale(bundle._zqLocale_).maximize().region as string;
-    const { firstDay } = bundle.supplemental.weekData;
-    return (day - (firstDay[region] ?? firstDay['001']) + 7) % 7;
+  /** The position of a weekday, 0 for Sunday, in the weeks of the current region. */
+  static _getDayIndex(day: number): number {
+    return (day - LocaleData.getFirstDayOfWeek() + 7) % 7;
   }
 }

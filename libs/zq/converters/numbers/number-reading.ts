@@ -16,6 +16,9 @@ const INFINITY = /^[+-]?Infinity$/;
 /** A point after a letter ends an abbreviation and begins no fraction: "Rs.500". */
 const FIRST_NUMBER = /[+-]?(?:\d+(?:\.\d+)?|(?<!\p{L})\.\d+)(?:E[+-]?\d+)?/u;
 
+/** A sign may stand apart from the digits: "-$5" or "5 $-". In prices such as "5,-" the dash stands for the cents. */
+const APART_SIGN = /^-|(?<![.,:-])-$/;
+
 /** Arabic keyboards have separators of their own, and word processors make a dash of a minus sign. */
 const LOOKALIKES: Record<string, string> = { '\u066b': '.', '\u066c': ',', '\u2013': '-' };
 
@@ -108,8 +111,7 @@ export class NumberReader {
       .replaceAll(this.#group, '')
       .replaceAll(this.#decimal, '.');
     const value = Number(FIRST_NUMBER.exec(plain)?.[0]);
-    // The sign may stand apart from the digits: "-$5" or "5 $-".
-    return text.startsWith('-') || text.endsWith('-') ? -Math.abs(value) : value;
+    return APART_SIGN.test(text) ? -Math.abs(value) : value;
   }
 
   #createMismatchError(text: string): Error {

@@ -29,6 +29,7 @@ it.each<[string, DateTimeConverterOptions | undefined, string]>([
   ['no options', undefined, '5/14/2024'],
   ['a time', { formatType: 'time' }, '3:45 PM'],
   ['both in older words', { formatType: 'datetime', dateFormat: 'long' }, 'May 14, 2024 at 3:45 PM'],
+  ['a style beside a type', { dateStyle: 'long', formatType: 'datetime' }, 'May 14, 2024 at 3:45 PM'],
   ['a time format without a type', { timeFormat: 'short' }, '5/14/24'],
   ['a field beside a type', { formatType: 'date', month: 'long' }, 'May'],
   ['milliseconds', { second: 'numeric', millisecond: 'numeric' }, '31.120'],
@@ -114,9 +115,9 @@ it('gives nothing for nothing, and fails for what it can’t write', () => {
   for (const nothing of [null, undefined, '', '  ', Number.NaN as never])
     expect(converter.format(nothing)).toBe('');
   for (const nothing of [null, undefined, '', '  ']) expect(converter.parse(nothing)).toBeNull();
-  expect(() => converter.format('soon')).toThrow('not a valid ISO 8601 string');
+  expect(() => converter.format('soon')).toThrow(ConverterError);
   expect(() => new IntlDateTimeConverter({ pattern: 'MM/qq' }).format('2024-05-14')).toThrow(
-    'character(s) qq',
+    'A valid example: MM/dd/yy',
   );
 });
 

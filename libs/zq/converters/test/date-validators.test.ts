@@ -17,7 +17,7 @@ test.each([
     'T08:00:00',
     'T17:30:00',
     // Tokyo is nine hours ahead of UTC.
-    ['T08:00:00', '2024-05-09T23:30:00Z', '2024-05-10T17:30:00'],
+    ['T08:00:00', '2024-05-09T23:30:00Z', '2024-05-10T17:30:00', '2024-05-10'],
     ['2024-05-10T07:59:00', '2024-05-09T08:31:00Z'],
   ],
   // Midnight in Tokyo is 15:00 of the day before in UTC.
@@ -28,6 +28,7 @@ test.each([
     ['2024-05-10', '2024-05-10T00:00:00'],
     ['2024-05-09T23:59:59'],
   ],
+  ['a time of one day', '2024-05-10T10:00:00', null, ['2024-05-10'], ['2024-05-09', '2024-05-10T09:59:00']],
   ['another offset', '', '2024-05-10T10:00:00+02:00', ['2024-05-10T17:00:00'], ['2024-05-10T08:01:00Z']],
   ['no limits', undefined, null, ['2024-05-10'], []],
 ])('%s limits a range, its limits included', (_, min, max, valid, invalid) => {
@@ -44,6 +45,7 @@ test('a range is described in the texts of its kind', () => {
   expect(new DateTimeRangeValidator({ min, translationKey: 'week' }).getHint()).toBe(
     'Earliest date and time: 5/10/2024',
   );
+  expect(new DateTimeRangeValidator({ min: 'T09:00', translationKey: 'time' }).getHint()).toMatch(/9:00\sAM/);
   expect(new DateTimeRangeValidator().getHint()).toBeNull();
 
   const validator = new DateTimeRangeValidator({
@@ -58,6 +60,13 @@ test('a range is described in the texts of its kind', () => {
   expect(() => validator.validate('2024-05-21')).toThrow(
     expect.objectContaining({ summary: 'Over 5/20/2024', detail: '5/21/2024 is later than 5/20/2024.' }),
   );
+});
+
+test('the day that counts is the one that the user sees', () => {
+  const dayFormatter = ({ date }: DayInfo) => ({ disabled: date === 11 });
+  const validator = new DateRestrictionValidator({ dayFormatter, converter: IN_TOKYO });
+  expect(() => validator.validate('2024-05-10T23:30:00Z')).toThrow(ValidatorError);
+  expect(validator.validate('2024-05-11T23:30:00Z')).toBe('2024-05-11T23:30:00Z');
 });
 
 test('a day that the application disables is refused', () => {

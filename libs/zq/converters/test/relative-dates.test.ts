@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { IntlDateTimeConverter, RelativeDateTimeFormatter } from 'zqs/zqconverter-datetime';
-import { LocaleData } from 'zqs/zqlocaledata';
 import { switchLocale } from '../../test/page';
 
 // A Wednesday.
@@ -51,8 +50,9 @@ it('takes a value without a zone for what clocks of the given one show', () => {
 });
 
 it('begins weeks as the region does', async () => {
-  const findSunday = () => RelativeDateTimeFormatter._getDayIndex(LocaleData.__getBundle(), 0);
-  expect(findSunday()).toBe(0);
-  await switchLocale('de');
-  expect(findSunday()).toBe(6);
+  const writeSunday = () => RelativeDateTimeFormatter.format('2024-05-19', { unit: 'week', numeric: 'auto' });
+  expect(writeSunday()).toBe('next week');
+  // Its language has the data of another region.
+  await switchLocale('en-AU');
+  expect(writeSunday()).toBe('this week');
 });

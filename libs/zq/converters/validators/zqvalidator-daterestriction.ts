@@ -3,6 +3,7 @@ import { IntlDateTimeConverter } from '../dates/zqconverter-datetime';
 import type { ConverterInstance, ConverterOption } from '../zqconverter';
 import { ConverterUtils } from '../zqconverterutils';
 import { IntlConverterUtils } from '../zqconverterutils-i18n';
+import { toShownClock } from './shown-clock';
 import { type CustomTexts, fillText } from './validator-texts';
 import { ValidatorError } from './zqvalidation-error';
 import { Validator } from './zqvalidator';
@@ -37,7 +38,8 @@ export class DateRestrictionValidator extends Validator<string> {
   override validate(value: string | null | undefined): string | null | undefined {
     if (!value) return value;
     const { dayFormatter, messageSummary, messageDetail } = this.#options;
-    const { fullYear, month, date } = IntlConverterUtils._dateTime(value, ['fullYear', 'month', 'date']);
+    const shownValue = toShownClock(value, this.#converter);
+    const { fullYear, month, date } = IntlConverterUtils._dateTime(shownValue, ['fullYear', 'month', 'date']);
     if (!dayFormatter?.({ fullYear, month: month + 1, date })?.disabled) return value;
 
     const parameters = { value: this.#converter.format?.(value) ?? value };

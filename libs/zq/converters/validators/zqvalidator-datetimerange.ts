@@ -1,11 +1,12 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Translations } from 'zqs/zqtranslation';
-import { getISOStrFormatInfo, getISOStrFormatType, partsToIsoString } from '../dates/iso-strings';
+import { getISOStrFormatInfo, getISOStrFormatType } from '../dates/iso-strings';
 import { IntlDateTimeConverter } from '../dates/zqconverter-datetime';
-import { findInstant, getClockAt } from '../zones/zone-offsets';
+import { findInstant } from '../zones/zone-offsets';
 import { ConverterUtils } from '../zqconverterutils';
 import { IntlConverterUtils } from '../zqconverterutils-i18n';
 import { RangeValidator, type RangeValidatorOptions } from './range-validator';
+import { getShownTimeZone, toShownClock } from './shown-clock';
 
 /** Values and limits are ISO strings. A limit without a date, such as "T09:00:00", holds for each day. */
 export interface DateTimeRangeValidatorOptions extends RangeValidatorOptions<string> {
@@ -23,34 +24,30 @@ function findSection(name?: string | null): string {
 /** Refuses dates and times outside a range. It compares instants, so each may be given for another zone. */
 export class DateTimeRangeValidator extends RangeValidator<string> {
   constructor(options?: DateTimeRangeValidatorOptions | null) {
-    const converter = ConverterUtils.getConverterInstance(options?.converter) ?? new IntlDateTimeConverter();
-    super(options ?? {}, findSection(options?.translationKey), converter);
+    const section = findSection(options?.translationKey);
+    const converter =
+      ConverterUtils.getConverterInstance(options?.converter) ??
+      new IntlDateTimeConverter(section === 'time' ? { timeStyle: 'short' } : null);
+    super(options ?? {}, section, converter);
   }
 
   protected override measure(value: string, limit: string): [number, number] {
     const isForEachDay = limit.startsWith('T');
-    const shownValue = isForEachDay ? this.#toWallClock(value) : value;
-    const completeLimit = IntlConverterUtils._minMaxIsoString(limit, shownValue);
+    const isWholeDay = !value.includes('T');
+    // There is no time that could be out of the range.
+    if (isForEachDay && isWholeDay) return [0, 0];
+    const shownValue = isForEachDay ? toShownClock(value, this.converter) : value;
+    // A range that begins during a day has that day in it.
+    const shownLimit = isWholeDay ? toShownClock(limit, this.converter).split('T')[0] : limit;
+    const completeLimit = IntlConverterUtils._minMaxIsoString(shownLimit, shownValue);
     const pair = IntlConverterUtils._makeIsoDateStringsDateComparable(shownValue, completeLimit);
     const areLocal = pair.every((isoString) => getISOStrFormatType(isoString) === 'local');
     // Two wall clocks compare as they are: a zone whose clocks change could swap them.
-    const timeZone = areLocal ? 'UTC' : this.#getTimeZone();
+    const timeZone = areLocal ? 'UTC' : getShownTimeZone(this.converter);
     const [instant, limitInstant] = pair.map((isoString) =>
       findInstant(getISOStrFormatInfo(isoString), timeZone),
     );
     return [instant, limitInstant];
-  }
-
-  /** The date and time that the user sees, whatever zone the string names: they may be of another day there. */
-  #toWallClock(isoString: string): string {
-    const info = getISOStrFormatInfo(isoString);
-    if (info.format === 'local') return isoString;
-    return partsToIsoString(getClockAt(findInstant(info), this.#getTimeZone()));
-  }
-
-  /** The converter's zone; without one that of the device holds. */
-  #getTimeZone(): string | undefined {
-    return (this.converter.resolvedOptions?.() as { timeZone?: string } | undefined)?.timeZone;
   }
 }
 ZqObject.createSubclass(DateTimeRangeValidator, RangeValidator, 'zq.DateTimeRangeValidator');

@@ -1,9 +1,8 @@
 import defaultData, { locales } from 'zqs/timezone-data';
-import { Config } from 'zqs/zqconfig';
-import { Context } from 'zqs/zqcontext';
 import { CollectionUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
-import { BUNDLE_PREFIX, type Bundle, loadModule, registerBundle } from 'zqs/zqloader';
+import { type Bundle, registerBundle } from 'zqs/zqloader';
 import { services } from 'zqs/zqservices';
+import { loadCurrentBundle } from '../late-bundle';
 import { LocaleData } from '../zqlocaledata';
 
 registerBundle('timezoneData', { root: defaultData, locales });
@@ -30,19 +29,7 @@ export const TimezoneData = {
   },
 };
 
-/** Brings the names of the locale that the page may have switched to long before it needs time zones. */
-async function loadCurrentNames(): Promise<void> {
-  const busyContext = Context.getPageContext().getBusyContext();
-  const resolve = busyContext.addBusyState({ description: 'loading the names of time zones' });
-  try {
-    const data = await loadModule<Bundle>(BUNDLE_PREFIX + Config.getLocale() + DATA_NAME);
-    TimezoneData.__mergeIntoLocaleElements(data);
-  } finally {
-    resolve();
-  }
-}
-
 TimezoneData.__mergeIntoLocaleElements(defaultData);
-loadCurrentNames();
+loadCurrentBundle(DATA_NAME, TimezoneData.__mergeIntoLocaleElements);
 services.timezoneData = TimezoneData;
 registerLegacyNamespaceProp('TimezoneData', TimezoneData);

@@ -59,19 +59,24 @@ async function loadTranslations(tag: string): Promise<void> {
   translations = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/zqtranslations`);
 }
 
-async function loadLocaleElements(tag: string): Promise<void> {
-  const elements = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/localeElements`);
-  if (!ZqObject.isEmpty(elements)) services.localeData?.__updateBundle({ ...elements });
-}
-
 /** Loads the data for converters and time zones, where an application uses them. */
 async function loadLocaleData(tag: string): Promise<void> {
   const { localeData, timezoneData } = services;
   if (!localeData) return;
-  const names = timezoneData?.__getBundleNames() ?? [];
-  const timezoneBundles = names.map((name) => loadModule<Bundle>(BUNDLE_PREFIX + tag + name));
-  const [, ...bundles] = await Promise.all([loadLocaleElements(tag), ...timezoneBundles]);
-  for (const bundle of bundles) timezoneData?.__mergeIntoLocaleElements(bundle);
+  const names = ['/localeElements', ...(timezoneData?.__getBundleNames() ?? [])];
+  const bundles = await Promise.all(names.map((name) => loadModule<Bundle>(BUNDLE_PREFIX + tag + name)));
+  const [elements, ...timezoneBundles] = bundles;
+  // All at once: who lists time zones in between would find none.
+  if (!ZqObject.isEmpty(elements)) localeData.__updateBundle({ ...elements });
+  for (const bundle of timezoneBundles) timezoneData?.__mergeIntoLocaleElements(bundle);
+}
+
+async function loadLocale(tag: string): Promise<void> {
+  const { localeData, timezoneData } = services;
+  await Promise.all([loadTranslations(tag), loadLocaleData(tag)]);
+  // What has come into use in the meantime still has the data of the former locale.
+  const isLate = services.localeData !== localeData || services.timezoneData !== timezoneData;
+  if (isLate) await loadLocaleData(tag);
 }
 
 /** The toolkit's configuration for the whole page. */
@@ -88,7 +93,7 @@ export class Config {
   static setLocale(newLocale: string, callback?: () => void): void {
     const busyContext = Context.getPageContext().getBusyContext();
     const resolve = busyContext.addBusyState({ description: `switching to the locale "${newLocale}"` });
-    Promise.all([loadTranslations(newLocale), loadLocaleData(newLocale)])
+    loadLocale(newLocale)
       .then(
         () => {
           locale = newLocale;

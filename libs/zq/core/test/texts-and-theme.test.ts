@@ -53,6 +53,15 @@ describe('the locale data', () => {
     expect(calls).toEqual(['elements', 'zones']);
   });
 
+  it('follows also where it comes into use while a locale is loading', async () => {
+    const service = services.localeData;
+    services.localeData = undefined;
+    const switching = switchLocale('de');
+    services.localeData = service;
+    await switching;
+    expect(calls).toEqual(['elements', 'zones']);
+  });
+
   it('stays as it is when the locale is no language tag', async () => {
     const callback = vi.fn();
     Config.setLocale('../de', callback);

@@ -1,9 +1,12 @@
 import { expect, it } from 'vitest';
-import 'zqs/zqlocaledata';
 import { switchLocale, whenReady } from '../../test/page';
 
-it('names time zones in the locale that the page switched to before it needed them', async () => {
+it('is in the locale that the page switched to before it needed months and time zones', async () => {
   await switchLocale('de');
+  const { LocaleData } = await import('zqs/zqlocaledata');
+  await whenReady();
+  expect(LocaleData.getMonthNames()[0]).toBe('Januar');
+
   const { getAvailableTimeZones } = await import('zqs/zqtimezoneutils');
   await whenReady();
   expect(getAvailableTimeZones()).toContainEqual({
