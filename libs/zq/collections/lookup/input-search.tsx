@@ -32,6 +32,8 @@ export class InputSearch extends Component<Props, search.SearchState> {
   readonly #panel = createRef<HTMLDivElement>();
   readonly #listId = ElementUtils.getUniqueId();
   #dropDown?: DropDown;
+  /** What the page has been told to look for, until it answers with its props. */
+  #reported?: string;
   readonly #suggestions = new Suggestions({
     addBusyState: (subject) => this.#addBusyState(subject),
     handleStart: () => this.setState({ fetching: true }),
@@ -86,9 +88,10 @@ export class InputSearch extends Component<Props, search.SearchState> {
     if (value != null) onRawValueChanged?.(value);
   }
 
-  override componentDidUpdate({ suggestions }: Props, { filterText, submission }: search.SearchState): void {
+  override componentDidUpdate(previous: Props, { filterText, submission }: search.SearchState): void {
     const { props, state } = this;
-    if (suggestions !== props.suggestions) this.#suggestions.follow(props.suggestions);
+    if (previous.suggestions !== props.suggestions) this.#suggestions.follow(props.suggestions);
+    if (previous !== props) this.#takeAnswer(previous);
     if (filterText !== state.filterText) props.onRawValueChanged?.(state.filterText);
     if (state.submission && submission !== state.submission) this.#report(state.submission);
     if (!state.dropdownOpen) this.#close();
@@ -172,6 +175,15 @@ export class InputSearch extends Component<Props, search.SearchState> {
     const { value: previousValue = null, onValueChanged, onZqValueAction } = this.props;
     onValueChanged?.(text);
     onZqValueAction?.({ value: text, itemContext: item, previousValue });
+    this.#reported = text;
+  }
+
+  /** A page that empties the field at once gives the value that it had before, which looks like no change. */
+  #takeAnswer({ value: previousValue }: Props): void {
+    const { value } = this.props;
+    const isTakenBack = value === previousValue && value !== this.#reported;
+    if (this.#reported !== undefined && isTakenBack) this.setState(search.leave);
+    this.#reported = undefined;
   }
 
   #addBusyState(subject: string): () => void {

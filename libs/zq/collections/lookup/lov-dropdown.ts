@@ -14,6 +14,8 @@ export interface LovDropdownOwner extends DropDownOwner {
   focusSearch(): void;
   /** Keys that the rows leave alone, and those of the search box. */
   handleKey(event: KeyboardEvent): void;
+  /** The keyboard that a phone offers, as "inputmode" has it. */
+  getInputMode(): string;
 }
 
 /** What a select opens: its rows and, where it covers the whole window, a field to search among them. */
@@ -36,6 +38,7 @@ export class LovDropdown {
       label: owner.searchLabel,
       search: (text) => owner.search(text),
       handleKey: (event) => owner.handleKey(event),
+      getInputMode: () => owner.getInputMode(),
     });
     this.#search.addBackButton(owner.cancelLabel, () => this.close());
     element.append(this.#search.element);

@@ -57,6 +57,11 @@ export class AbstractLovBase {
     this.#query.runAfterPause(text);
   }
 
+  /** Follows open rows that have changed: another one may be the first now. */
+  refresh(): void {
+    if (this.isDropdownOpen()) this.#query.repeat();
+  }
+
   /** Whether keys have been pressed that are for rows still to come. */
   isAwaited(): boolean {
     return this.#query.isAwaited;

@@ -23,6 +23,9 @@ export type ItemText = string | number | ((item: ValueItem) => string | null | u
 
 export type SelectBaseOptions = ChosenWidget['options'] & { data?: DataProvider | null; itemText?: ItemText };
 
+/** What "inputmode" calls some of the keyboards that a page may ask for. */
+const INPUT_MODES: Record<string, string> = { auto: 'search', number: 'decimal' };
+
 /** A field that opens the rows of a data provider. What is chosen among them, and how, the kinds of fields say. */
 export abstract class SelectBaseWidget extends ChosenWidget {
   declare options: SelectBaseOptions;
@@ -80,6 +83,12 @@ export abstract class SelectBaseWidget extends ChosenWidget {
     });
   }
 
+  /** The keyboard with which the user of a phone looks for rows. */
+  _getInputMode(): string {
+    const { virtualKeyboard = 'auto' } = this.options;
+    return INPUT_MODES[virtualKeyboard] ?? virtualKeyboard;
+  }
+
   _createDropdown(root: HTMLElement): LovDropdown {
     return new LovDropdown({
       root,
@@ -90,6 +99,7 @@ export abstract class SelectBaseWidget extends ChosenWidget {
       search: (text) => this._search(text),
       focusSearch: () => this._getInput().focus(),
       handleKey: (event) => this._handleKey(event),
+      getInputMode: () => this._getInputMode(),
       handleOpen: () => this._handleOpen(),
       handleClose: () => this._handleClose(),
     });
@@ -159,6 +169,11 @@ export abstract class SelectBaseWidget extends ChosenWidget {
     this._lovDropdown.collection = undefined;
     this._wrapData();
     super._renewSource();
+  }
+
+  override _handleNewChoices(): void {
+    super._handleNewChoices();
+    this._abstractLovBase.refresh();
   }
 
   /** The rows are made when they are first needed. */

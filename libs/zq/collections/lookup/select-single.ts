@@ -62,7 +62,9 @@ export class SelectSingleWidget extends SelectSingleValue {
     this._first = text === '' ? undefined : item;
     const { collection } = this._lovDropdown;
     collection?.showSelected(value ?? null);
-    collection?.showCurrent(this._first?.key ?? value ?? null);
+    // Who goes through the rows already stays there.
+    const isInRows = collection?.element.contains(document.activeElement);
+    if (!isInRows) collection?.showCurrent(this._first?.key ?? value ?? null);
   }
 
   /** Takes the first row that fits what the user looks for. An emptied field takes the choice back. */
@@ -76,6 +78,13 @@ export class SelectSingleWidget extends SelectSingleValue {
       if (this._first) this._select(this._first, event);
       else this._leaveSearch();
     });
+  }
+
+  /** Takes the chosen row once more, which is the one that the user is at before typing. */
+  _keepChosen(event: Event): void {
+    const { valueItem } = this.options;
+    if (valueItem?.data != null) this._select(valueItem, event);
+    else this._abstractLovBase.closeDropdown();
   }
 
   _leaveSearch(): void {
@@ -134,12 +143,19 @@ export class SelectSingleWidget extends SelectSingleValue {
     this.widget().removeClass('zq-listbox-dropdown-open');
     // The rows have taken the focus with them.
     if (document.activeElement === document.body) input.focus({ preventScroll: true });
-    if (document.activeElement !== input) this.widget().removeClass('zq-focus zq-focus-highlight');
+    if (document.activeElement === input) return;
+    this.widget().removeClass('zq-focus zq-focus-highlight');
+    // The user may have gone from the rows to elsewhere.
+    this._giveUpSearch();
   }
 
   _handleBlur({ relatedTarget }: FocusEvent): void {
-    const isInRows = this._lovDropdown.element.contains(relatedTarget as Node | null);
-    if (this._isSearching() && !this._abstractLovBase.isAwaited() && !isInRows) this._showChosen();
+    if (!this._lovDropdown.element.contains(relatedTarget as Node | null)) this._giveUpSearch();
+  }
+
+  /** What the user has only looked for doesn't stay in the field, unless keys still wait for the rows. */
+  _giveUpSearch(): void {
+    if (this._isSearching() && !this._abstractLovBase.isAwaited()) this._showChosen();
   }
 
   override _handleKey(event: KeyboardEvent): void {
@@ -157,7 +173,8 @@ export class SelectSingleWidget extends SelectSingleValue {
         event.preventDefault();
         // What is around the field must not take it for the end of its own work.
         if (isOpen) event.stopPropagation();
-        this._takeFound(event);
+        if (isOpen && !this._isSearching() && !this._fullScreenPopup) this._keepChosen(event);
+        else this._takeFound(event);
         break;
       case 'Escape':
         if (isOpen) {

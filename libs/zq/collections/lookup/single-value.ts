@@ -35,22 +35,26 @@ export abstract class SelectSingleValue extends SelectBaseWidget {
     return valueItem?.key == null || valueItem.data == null ? [] : [this._toOption(valueItem)];
   }
 
+  /** The page may know no more of a row than its key. */
+  override _getValueOfOptions(): unknown {
+    return this.options.valueItem?.key ?? null;
+  }
+
   _toOption(item: ValueItem): ValueOption {
     const { key: value, data, metadata } = item;
     return { value, label: this._ItemTextRenderer(item), data, ...(metadata && { metadata }) };
   }
 
-  override _toValueOption([option]: readonly ValueOption[]): ValueItem {
+  override _toValueOption([option]: readonly ValueOption[], value: unknown): ValueItem {
     return option
       ? createValueItem(option.value, option.data, option.metadata)
-      : createValueItem(this.options.value ?? null, null);
+      : createValueItem(value ?? null, null);
   }
 
-  override _storeValueOptions(options: readonly ValueOption[]): void {
-    const { value } = this.options;
+  override _storeValueOptions(options: readonly ValueOption[], value = this.options.value): void {
     const isMissing = options.length === 0 && value != null && this._source;
     if (isMissing) Logger.warn(`SelectSingle: could not fetch data for selected value: ${value}`);
-    super._storeValueOptions(options);
+    super._storeValueOptions(options, value);
   }
 
   override _dropValues(isGone: (value: unknown) => boolean): void {
@@ -77,7 +81,7 @@ export abstract class SelectSingleValue extends SelectBaseWidget {
   async _fetchDataAndSelect(key: unknown, event: Event | null): Promise<boolean> {
     try {
       const [option] = (await this._source?.find([key])) ?? [];
-      return option ? await this._handleSelection(this._toValueOption([option]), event) : false;
+      return option ? await this._handleSelection(this._toValueOption([option], key), event) : false;
     } catch (error) {
       Logger.warn('Select: the chosen row could not be fetched: %o', error);
       return false;
@@ -111,6 +115,7 @@ export abstract class SelectSingleValue extends SelectBaseWidget {
     const { disabled, readOnly } = this.options;
     const input = this._getInput();
     input.disabled = Boolean(disabled);
+    input.inputMode = this._getInputMode();
     // Rows that cover the window have a field of their own to look for them.
     input.readOnly = Boolean(readOnly) || this._fullScreenPopup;
     EditableValueUtils._createOrUpdateReadonlyDiv.call(this, input, Boolean(readOnly));
@@ -120,7 +125,7 @@ export abstract class SelectSingleValue extends SelectBaseWidget {
     super._AfterSetOption(...change);
     const [option] = change;
     if (option === 'labelHint' || option === 'labelEdge') this._nameCollection();
-    if (option !== 'disabled' && option !== 'readOnly') return;
+    if (!['disabled', 'readOnly', 'virtualKeyboard'].includes(option)) return;
     this._abstractLovBase.closeDropdown();
     this._followState();
   }

@@ -17,7 +17,7 @@ export type SuggestionText = string | number | ((item: KeyedItem) => string | nu
 /** The text of a suggestion; the empty text where it has none. */
 export function formatItemText(itemText: SuggestionText, item?: KeyedItem | null): string {
   if (item?.data == null) return '';
-  if (typeof itemText === 'function') return itemText(item) || '';
+  if (typeof itemText === 'function') return String(itemText(item) ?? '');
   const data = item.data as PlainRecord;
   if (!Object.hasOwn(data, itemText)) {
     Logger.error(`zq-input-search: No '${itemText}' property found in DataProvider with key: ${item.key}`);

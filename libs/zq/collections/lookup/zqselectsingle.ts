@@ -16,6 +16,7 @@ import {
   type EditableValueProps,
   EditableValueWidget,
 } from 'zqs/zqeditablevalue';
+import type { VirtualKeyboard } from 'zqs/zqinputtext';
 import type { ValueItem } from './lov-utils';
 import type { ItemText } from './select-base';
 import { SelectSingleWidget } from './select-single';
@@ -27,6 +28,8 @@ export interface SelectSingleProps extends EditableValueProps {
   itemText?: ItemText;
   /** Shown while nothing is chosen. */
   placeholder?: string | null;
+  /** The keyboard that a phone offers to look for a row. Default: "auto". */
+  virtualKeyboard?: VirtualKeyboard;
   /** The key of the chosen row; null when none is. */
   value?: unknown;
   onValueChanged?: PropertyChanged<unknown>;
@@ -58,6 +61,10 @@ CustomElementBridge.register('zq-select-single', {
       data: { type: 'object' },
       itemText: { type: 'string|number|function' },
       placeholder: { type: 'string|null' },
+      virtualKeyboard: {
+        type: 'string',
+        enumValues: ['auto', 'email', 'number', 'search', 'tel', 'text', 'url'],
+      },
       value: { type: 'any', writeback: true },
       rawValue: { type: 'string', writeback: true, readOnly: true },
       valueItem: {

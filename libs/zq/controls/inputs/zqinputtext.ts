@@ -2,4 +2,4 @@
 export { InputBaseWidget } from './text/input-base';
 export { InputPasswordWidget } from './text/password-input';
 export { TextAreaWidget } from './text/text-area';
-export { InputTextWidget } from './text/text-input';
+export { InputTextWidget, type VirtualKeyboard } from './text/text-input';

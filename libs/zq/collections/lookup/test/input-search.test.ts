@@ -48,6 +48,14 @@ describe('a search field', () => {
     ]);
   });
 
+  it('is empty again when the page takes the text back as soon as it hears of it', async () => {
+    const { field, input, value } = await show('');
+    field.addEventListener('zqValueAction', () => value(null));
+    input.focus();
+    await type('bolt{Enter}');
+    expect([input.value, field.rawValue, value()]).toEqual(['', '', null]);
+  });
+
   it('completes what is typed from the first suggestion, which Enter takes', async () => {
     const { input, look } = await show();
     input.focus();

@@ -39,6 +39,10 @@ describe('a select for one row', () => {
     const itemContext = { key: 2, data: ROWS[1], metadata: { key: 2 } };
     expect(act.mock.calls).toEqual([[{ value: 2, itemContext, previousValue: 3 }, 2]]);
     expect([input.value, field.valueItem, getRows()]).toEqual(['Bern', itemContext, []]);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    await whenReady();
+    expect(act).toHaveBeenLastCalledWith({ value: 2, itemContext, previousValue: 2 }, 2);
+    expect(getRows()).toEqual([]);
   });
 
   it('takes the first row that fits, however fast it is asked for, and none for an emptied field', async () => {
@@ -80,6 +84,18 @@ describe('a select for one row', () => {
     expect([field.value, input.getAttribute('aria-expanded')]).toEqual([1, 'false']);
   });
 
+  it('shows what is chosen again when the user goes from the rows to elsewhere', async () => {
+    const { input } = await show('value="[[3]]"');
+    await userEvent.fill(input, 'ber');
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    const button = document.createElement('button');
+    button.style.cssText = 'position: fixed; inset-block-end: 0';
+    document.body.append(button);
+    await userEvent.click(button);
+    await vi.waitFor(() => expect([input.value, getRows()]).toEqual(['Oslo', []]));
+  });
+
   it('leads into its rows by key, and on behind the field with Tab', async () => {
     const { field, input } = await show();
     document.body.append(document.createElement('button'));
@@ -103,6 +119,18 @@ describe('a select for one row', () => {
     rows.remove(ROWS[2]);
     await whenReady();
     expect([field.value, input.value, warn.mock.calls.length]).toEqual([null, '', 2]);
+  });
+
+  it('never takes a row that has gone while the user was looking for it', async () => {
+    const rows = ko.observableArray([...ROWS]);
+    const { field, input } = await show('', { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    await userEvent.fill(input, 'ber');
+    await whenReady();
+    rows.remove(ROWS[0]);
+    await whenReady();
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([field.value, input.value]).toEqual([2, 'Bern']);
   });
 
   it('shows what fits in all groups of a tree, and never takes a group', async () => {
@@ -135,16 +163,25 @@ describe('a select for one row', () => {
     const { input } = await show('value="{{value}}" value-item="[[item]]"', { data, item, value });
     expect([value(), input.value, fetchByKeys.mock.calls]).toEqual([2, 'Bern', []]);
   });
+
+  it('looks a row up of which the page gives only the key', async () => {
+    const { field, input } = await show('value="[[1]]"');
+    field.valueItem = { key: 3, data: null, metadata: null };
+    await whenReady();
+    expect([field.value, input.value, field.valueItem.data]).toEqual([3, 'Oslo', ROWS[2]]);
+  });
 });
 
 it('covers the window on a phone, where the rows have a field to search them', async () => {
   vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
-  const { field, input } = await show('value="[[3]]"');
+  const { field, input } = await show('value="[[3]]" virtual-keyboard="number"');
   await userEvent.click(input);
   await whenReady();
   const panel = document.querySelector<HTMLElement>('#zq-listbox-drop')!;
   expect(panel.offsetWidth).toBe(window.innerWidth);
   expect(document.activeElement).toBe(panel.querySelector('input'));
+  await userEvent.click(document.activeElement!);
+  expect((document.activeElement as HTMLInputElement).inputMode).toBe('decimal');
   await userEvent.keyboard('bern');
   await vi.waitFor(() => expect(getRows()).toEqual(['Bern']));
   expect(input.value).toBe('Oslo');
@@ -167,11 +204,16 @@ it('can show its rows in a collection of the page’s', async () => {
   const collection = `<template slot="collectionTemplate" data-zq-as="collection">
     <zq-list-view data="[[collection.data]]" selection-mode="single" selected="[[collection.selected]]"
       first-selected-item="{{collection.selectedItem}}">
-      <template slot="itemTemplate" data-zq-as="item"><i><zq-bind-text value="[[item.data.name]]"></zq-bind-text></i></template>
+      <template slot="itemTemplate" data-zq-as="item"><i style="display: block; width: 20rem"><zq-bind-text value="[[item.data.name]]"></zq-bind-text></i></template>
     </zq-list-view></template>`;
   const { field, input } = await show('value="[[1]]"', {}, collection);
+  field.style.cssText = 'width: 10rem; margin-inline-start: auto';
   await userEvent.click(input);
   await whenReady();
+  // A table gets the room that it needs, as far as the window has it.
+  const dropDown = document.getElementById('zq-listbox-drop')!;
+  await vi.waitFor(() => expect(dropDown.getBoundingClientRect().right).toBe(window.innerWidth));
+  expect(dropDown.offsetWidth).toBeGreaterThan(320);
   await userEvent.click(document.querySelectorAll('#zq-listbox-drop i')[2]);
   await whenReady();
   expect([field.value, input.value]).toEqual([3, 'Oslo']);

@@ -1,5 +1,8 @@
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
+import $ from 'zqs/zqjquery';
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { Chips } from '../field/chips';
+import { Chips, getSeparator } from '../field/chips';
 import { makeArrow, makeElement } from '../field/choice-form';
 import type { ChoiceWidget } from '../field/choice-widget';
 import { TypingForm } from '../field/typing-form';
@@ -8,6 +11,8 @@ import type { ValueOption } from '../sources/choices';
 /** Several choices, each a chip, with an input behind them. */
 export class MultiCombobox extends TypingForm {
   readonly chips: Chips;
+  /** Lets screen readers say what is chosen where the focus is. */
+  readonly #summary = makeElement('div', 'zq-helper-hidden', { id: ElementUtils.getUniqueId() });
   #placeholder: string | null = null;
 
   constructor(control: ChoiceWidget) {
@@ -16,7 +21,8 @@ export class MultiCombobox extends TypingForm {
     const searchItem = makeElement('li', 'zq-combobox-search-field');
     searchItem.append(this.focusElement);
     this.chips.list.append(searchItem);
-    this.middle.append(this.chips.list, this.chips.description);
+    this.middle.append(this.chips.list, this.chips.description, this.#summary);
+    LabelledByUtils._addRemoveAriaBy($(this.focusElement), 'aria-describedby', this.#summary.id, true);
     const end = makeElement('span', 'zq-text-field-end');
     end.append(makeArrow('zq-combobox'));
     this.frame.append(end);
@@ -28,6 +34,7 @@ export class MultiCombobox extends TypingForm {
 
   show(options: readonly ValueOption[]): void {
     this.chips.show(options);
+    this.#summary.textContent = this.chips.labels.join(getSeparator());
     this.setPlaceholder(this.#placeholder);
   }
 

@@ -4,6 +4,11 @@ import type { ValueOption } from '../sources/choices';
 import { makeElement } from './choice-form';
 import type { ChoiceWidget } from './choice-widget';
 
+/** Stands between the names of several choices. */
+export function getSeparator(): string {
+  return Translations.getTranslatedString('zq-converter.plural-separator');
+}
+
 /** What is chosen in a field for several choices: a chip for each, which can be taken away. */
 export class Chips {
   readonly list = makeElement('ul', '');
@@ -103,7 +108,7 @@ export class Chips {
 
   #makeSeparator(): HTMLElement {
     const separator = makeElement('span', `${this.kind}-selected-choice-separator`);
-    separator.textContent = Translations.getTranslatedString('zq-converter.plural-separator');
+    separator.textContent = getSeparator();
     return separator;
   }
 

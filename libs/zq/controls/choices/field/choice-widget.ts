@@ -48,8 +48,8 @@ export abstract class ChoiceWidget extends FramedWidget {
 
   override _AfterCreate(): void {
     this._followState();
-    this._form.handleNewChoices();
     super._AfterCreate();
+    this._form.handleNewChoices();
   }
 
   _createPicker(): Picker {
@@ -63,6 +63,7 @@ export abstract class ChoiceWidget extends FramedWidget {
       header: this.element[0].querySelector('.zq-listbox-header'),
       getFocused: () => this._form.activeElement,
       getSource: () => this._source,
+      isLongEnough: (term) => this._isLongEnough(term),
       isChosen: (value) => this._chosen.some((chosen) => isSame(chosen, value)),
       getPlaceholder: () => this._getPlaceholderChoice(),
       pick: (choice, event) => this._pick(choice, event),
@@ -139,8 +140,9 @@ export abstract class ChoiceWidget extends FramedWidget {
 
   /** A text that reads like one of the choices stands for that. */
   override _readTyped(text: string): unknown {
-    return whenKnown(this._findTyped(text.trim()), (choice) => {
-      if (!choice) return super._readTyped(text);
+    const term = text.trim();
+    return whenKnown(this._findTyped(term), (choice) => {
+      if (!choice) return super._readTyped(term);
       this._labels.remember([choice.option]);
       return choice.option.value;
     });
@@ -148,7 +150,7 @@ export abstract class ChoiceWidget extends FramedWidget {
 
   /** Choices that are elsewhere are only asked for texts that they are there for. */
   _findTyped(text: string): MaybePromise<Choice | undefined> {
-    const isAsked = text !== '' && text.length >= (this.options.minLength ?? 0);
+    const isAsked = text !== '' && this._isLongEnough(text);
     if (!isAsked && !this._source?.findByLabel) return undefined;
     const found = this.picker.findByLabel(text);
     if (!isPromise(found)) return found;
@@ -163,8 +165,12 @@ export abstract class ChoiceWidget extends FramedWidget {
     // A text that is still being read mustn't take the place of this one.
     if (!this.multiple) this._field.abandonEntry();
     this._SetRawValue(this._GetDisplayValue(), event);
-    if (text.length < (this.options.minLength ?? 0)) this.picker.close();
-    else this.picker.search(text.trim());
+    this.picker.search(text.trim());
+  }
+
+  /** Whether choices are looked for that fit a text. Too many may fit a short one. */
+  _isLongEnough(text: string): boolean {
+    return text.length >= (this.options.minLength ?? 0);
   }
 
   /**

@@ -1,3 +1,4 @@
+import { isPromise } from 'zqs/zqeditablevalue';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import type { ChoiceSource, ValueOption } from '../sources/choices';
@@ -24,8 +25,11 @@ export class ChosenLabels {
 
   constructor(private readonly owner: ChosenLabelsOwner) {}
 
+  /** Pages may tell of a value without knowing how it reads. */
   remember(options: readonly ValueOption[]): void {
-    for (const option of options) this.#known.set(option.value, option);
+    for (const option of options) {
+      if (option.label != null) this.#known.set(option.value, option);
+    }
   }
 
   /** The user has typed the value, so there is no need to ask for it. */
@@ -39,11 +43,23 @@ export class ChosenLabels {
     this.#known = new ZqMap();
   }
 
+  /** How the values read, where that is known without asking anybody. */
+  getKnown(values: readonly unknown[]): ValueOption[] | undefined {
+    const missing = this.#getMissing(values);
+    if (missing.length > 0) {
+      const source = this.owner.getSource();
+      const found = !source || source.findByLabel ? (source?.find(missing) ?? []) : undefined;
+      if (!found || isPromise(found)) return undefined;
+      this.#learn(missing, found);
+    }
+    return this.#describe(values);
+  }
+
   show(values: readonly unknown[]): void {
     const number = ++this.#latest;
-    const missing = values.filter((value) => !this.#known.has(value));
+    const missing = this.#getMissing(values);
     const answer = missing.length > 0 ? (this.owner.getSource()?.find(missing) ?? []) : [];
-    if (!(answer instanceof Promise)) {
+    if (!isPromise(answer)) {
       this.#finish(values, missing, answer);
       return;
     }
@@ -64,9 +80,17 @@ export class ChosenLabels {
   }
 
   #finish(values: readonly unknown[], missing: readonly unknown[], found: readonly ValueOption[]): void {
+    this.#learn(missing, found);
+    this.owner.show(this.#describe(values), true);
+  }
+
+  #getMissing(values: readonly unknown[]): unknown[] {
+    return values.filter((value) => !this.#known.has(value));
+  }
+
+  #learn(missing: readonly unknown[], found: readonly ValueOption[]): void {
     for (const value of missing) this.#known.set(value, this.#former.get(value));
     this.remember(found);
-    this.owner.show(this.#describe(values), true);
   }
 
   #describe(values: readonly unknown[]): ValueOption[] {

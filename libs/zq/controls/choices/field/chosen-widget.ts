@@ -184,13 +184,18 @@ export abstract class ChosenWidget extends SourcedWidget {
     return options.filter(({ value }) => value != null && value !== '');
   }
 
-  /** What the option holds for these. */
-  _toValueOption(options: readonly ValueOption[]): unknown {
+  /** The value that the option stands for. */
+  _getValueOfOptions(): unknown {
+    return this._toValue(this._getValueOptions());
+  }
+
+  /** What the option holds for these, which the value stands for. */
+  _toValueOption(options: readonly ValueOption[], _value: unknown): unknown {
     return this.multiple ? options : (options[0] ?? { value: null, label: '' });
   }
 
-  _storeValueOptions(options: readonly ValueOption[]): void {
-    const change = { [this._getValueOptionName()]: this._toValueOption(options) };
+  _storeValueOptions(options: readonly ValueOption[], value = this.options.value): void {
+    const change = { [this._getValueOptionName()]: this._toValueOption(options, value) };
     if (isSame(options, this._getValueOptions())) Object.assign(this.options, change);
     else this._setOptions(change, OWN_CHANGE);
   }
@@ -212,6 +217,13 @@ export abstract class ChosenWidget extends SourcedWidget {
     return this;
   }
 
+  /** Whoever hears of a new value finds there already how it reads, as far as that is known. */
+  override _setOption(name: string, value: unknown, flags?: ValueFlags): this {
+    const options = name === 'value' && this._labels.getKnown(this._toList(value));
+    if (options) this._storeValueOptions(options, value);
+    return super._setOption(name, value, flags);
+  }
+
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     const [option, , flags] = change;
@@ -221,10 +233,9 @@ export abstract class ChosenWidget extends SourcedWidget {
 
   /** The page may say by a value option what is chosen, and how it reads. */
   _followValueOptions(): void {
-    const options = this._getValueOptions();
-    this._labels.remember(options);
+    this._labels.remember(this._getValueOptions());
     if (this._changing?.has('value')) return;
-    const value = this._toValue(options);
+    const value = this._getValueOfOptions();
     if (isSame(this._toList(value), this._toList(this.options.value))) this._refreshLabels();
     else this.option({ value }, FOLLOWING_CHANGE);
   }

@@ -8,11 +8,13 @@ const OPEN_ID = 'zq-listbox-drop';
 const ABOVE_CLASS = 'zq-listbox-drop-above';
 /** Pixels between the field and its drop-down. */
 const GAP = 4;
+/** Pixels without which not even one choice would show. */
+const LEAST_ROOM = 48;
 
 export interface DropDownOwner {
   /** The control. What happens in it leaves the drop-down open. */
   readonly root: HTMLElement;
-  /** The frame of the field. The drop-down stands at it, and is as wide. */
+  /** The frame of the field. The drop-down stands at it, and is at least as wide. */
   readonly frame: HTMLElement;
   /** Whether the drop-down covers the whole window, as on phones. */
   readonly isFullScreen?: boolean;
@@ -65,9 +67,15 @@ export class DropDown {
     const { signal } = this.#following;
     // The keyboard of a phone covers a part of the page without changing the window.
     window.visualViewport?.addEventListener('resize', () => this.place(), { signal });
-    // The field may need another line for what is chosen or typed.
-    const observer = new ResizeObserver(() => this.place());
+    // The field may need another line for what is chosen or typed, and what it offers may come later. Placing changes
+    // sizes itself, which the browser doesn't allow while it tells of them.
+    const observer = new ResizeObserver(() =>
+      requestAnimationFrame(() => {
+        if (!signal.aborted) this.place();
+      }),
+    );
     observer.observe(this.owner.frame);
+    observer.observe(this.element);
     signal.addEventListener('abort', () => observer.disconnect());
   }
 
@@ -86,17 +94,21 @@ export class DropDown {
     placePopup(element, { my: 'start top', at: 'start top', of: window, collision: 'none' });
   }
 
-  /** Puts the drop-down below the field, or above it where that leaves it more room. */
+  /**
+   * Puts the drop-down below the field, or above it where that leaves it more room. When the field fills the window, as
+   * with very many choices in it, the drop-down covers a part of it.
+   */
   #placeAtField(): void {
     const { element, owner } = this;
     const field = owner.frame.getBoundingClientRect();
     const { offsetTop, height } = window.visualViewport ?? { offsetTop: 0, height: window.innerHeight };
     const above = field.top - offsetTop - GAP;
     const below = offsetTop + height - field.bottom - GAP;
-    element.style.width = `${field.width}px`;
-    setRoom(element, Math.max(above, below));
+    element.style.minWidth = `${field.width}px`;
+    const isCovering = Math.max(above, below) < LEAST_ROOM;
+    setRoom(element, isCovering ? height / 2 : Math.max(above, below));
     const isAbove = element.offsetHeight > below && above > below;
-    if (!isAbove) setRoom(element, below);
+    if (!isAbove && !isCovering) setRoom(element, below);
     element.classList.toggle(ABOVE_CLASS, isAbove);
     placePopup(element, {
       my: isAbove ? 'start bottom' : 'start top',
@@ -105,8 +117,15 @@ export class DropDown {
       of: owner.frame,
       collision: 'none',
       using: ({ left, top }, feedback) => {
-        if (PositionUtils.isAligningPositionClipped(feedback)) this.close();
-        else $(element).css({ left, top });
+        if (PositionUtils.isAligningPositionClipped(feedback)) {
+          this.close();
+          return;
+        }
+        const box = feedback.element;
+        // What stands out makes the window of a phone wider, but not its page.
+        const x = getOverhang(box.left - window.scrollX, box.width, document.documentElement.clientWidth);
+        const y = isCovering ? getOverhang(box.top - window.scrollY - offsetTop, box.height, height) : 0;
+        $(element).css({ left: left - x, top: top - y });
       },
     });
   }
@@ -118,6 +137,11 @@ export class DropDown {
     this.element.removeAttribute('data-zq-containerid');
     this.owner.handleClose();
   }
+}
+
+/** How far something would stand out of the window: below 0 at its start, above 0 at its end. */
+function getOverhang(start: number, size: number, windowSize: number): number {
+  return Math.min(start, Math.max(start + size - windowSize, 0));
 }
 
 function setRoom({ style }: HTMLElement, pixels: number): void {

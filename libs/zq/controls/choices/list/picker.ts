@@ -2,49 +2,15 @@ import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
 import { type MaybePromise, whenKnown } from 'zqs/zqeditablevalue';
 import 'zqs/zqprogress-circle';
 import { Translations } from 'zqs/zqtranslation';
-import { type Choice, type ChoiceSource, findByLabel, type QueryResult } from '../sources/choices';
+import { type Choice, findByLabel, findChoice, type QueryResult } from '../sources/choices';
 import { DropDown } from './drop-down';
 import { Highlight } from './highlight';
+import type { PickerOwner } from './picker-owner';
 import { PickerStatus } from './picker-status';
-import { fillWithChoice, markTerm, type RenderChoice } from './result-content';
+import { fillWithChoice, markTerm } from './result-content';
 import { ResultHeader } from './result-header';
 import { ResultList } from './result-list';
 import { TypedQuery } from './typed-query';
-
-/** What a picker asks of the control that it is part of. */
-export interface PickerOwner {
-  readonly root: HTMLElement;
-  /** The frame of the field, at which the choices show. */
-  readonly frame: HTMLElement;
-  /** Whether several can be chosen. What is chosen leaves the list then. */
-  readonly isMany: boolean;
-  /** Whether an empty list closes, since the user may enter something else in the field. */
-  readonly closesWhenEmpty: boolean;
-  /** Whether the user is at the first choice that fits a text as soon as it shows. */
-  readonly offersFirst: boolean;
-  /** What the page has put above the choices. */
-  readonly header: Element | null;
-  /** The element that has the focus while the choices are open. */
-  getFocused(): HTMLElement;
-  getSource(): ChoiceSource | undefined;
-  isChosen(value: unknown): boolean;
-  /** The entry above all choices with which the user takes a choice back, where that is possible. */
-  getPlaceholder(): Choice | undefined;
-  /** The user has pressed a choice. */
-  pick(choice: Choice, event: Event): void;
-  /** Answers false when the choices must not show now. */
-  allowsOpening(event?: Event): boolean;
-  handleToggle(isOpen: boolean): void;
-  /** All choices show. When there are more to come, their count is infinite. */
-  handleAllChoices(count: number): void;
-  /** The page's own way to show a choice. */
-  getRenderer(): RenderChoice | undefined;
-  addBusyState(subject: string): () => void;
-  /** Says how many choices there are. */
-  describeCount(count: number): string;
-  /** Says that all choices are chosen already. */
-  describeNoMore(): string;
-}
 
 const NOTHING: QueryResult = { choices: [] };
 
@@ -58,6 +24,8 @@ export class Picker {
   readonly #query: TypedQuery<QueryResult>;
   readonly #dropDown: DropDown;
   #shownTerm = '';
+  /** Absent when the choices could not be had. */
+  #result?: QueryResult;
   /** Whether the next answer is only a newer one to what shows already. */
   #isRenewing = false;
 
@@ -70,6 +38,10 @@ export class Picker {
         if (term !== '') markTerm(label, term);
       },
       waitFor: (answer) => this.#query.waitFor(answer),
+      handleMore: (result) => {
+        this.#result = result;
+        this.#followRest();
+      },
     });
     const { element: list } = this.#list;
     this.status = new PickerStatus(list);
@@ -105,6 +77,7 @@ export class Picker {
   /** Offers the choices that fit a text, all of them for none. Answers whether they may show. */
   open(event?: Event, term = ''): boolean {
     if (this.isOpen) return true;
+    if (!this.owner.isLongEnough(term)) return false;
     if (this.#shownTerm !== term) this.#list.show(NOTHING, '');
     if (!this.#open(event)) return false;
     this.#query.run(term);
@@ -121,7 +94,8 @@ export class Picker {
     // Where the user was before has nothing to do with the new text.
     this.highlight.clear();
     this.#isRenewing = false;
-    if (this.owner.getSource()) this.#query.runAfterPause(term);
+    if (!this.owner.isLongEnough(term)) this.close();
+    else if (this.owner.getSource()) this.#query.runAfterPause(term);
   }
 
   /** Whether what fits the typed text is still to be found. */
@@ -149,7 +123,17 @@ export class Picker {
   /** Brings the list up to date with what is chosen now, which may have changed the size of the field. */
   followChosen(): void {
     this.#list.markChosen();
-    if (this.isOpen) this.#dropDown.place();
+    if (!this.isOpen) return;
+    this.#followRest();
+    this.#dropDown.place();
+  }
+
+  /** The user may have chosen the last one that was left, or given one back. */
+  #followRest(): void {
+    if (!this.owner.isMany || !this.isOpen || this.isSearching) return;
+    const problem = this.#describeProblem();
+    if (this.#closesFor(problem)) this.close();
+    else this.status.showMessage(problem);
   }
 
   /** Has the choices read anew after they have changed. */
@@ -198,9 +182,10 @@ export class Picker {
     const isRenewed = this.#isRenewing;
     this.#isRenewing = false;
     this.#shownTerm = term;
+    this.#result = result;
     this.#fillList({ ...result, choices }, isRenewed);
-    const problem = this.#describeProblem(result);
-    if ((problem && result && this.owner.closesWhenEmpty) || !this.#open()) {
+    const problem = this.#describeProblem();
+    if (this.#closesFor(problem) || !this.#open()) {
       this.status.announce(problem);
       this.close();
       return;
@@ -236,11 +221,18 @@ export class Picker {
   }
 
   /** Says why there is nothing to choose; the empty text when there is something. */
-  #describeProblem(result: QueryResult | undefined): string {
-    if (!result) return Translations.getTranslatedString('zq-zqListView.msgFetchFailed');
-    if (result.choices.length === 0) return this.owner.describeCount(0);
-    const isAllChosen = this.owner.isMany && this.#list.getSelectable().length === 0;
-    return isAllChosen ? this.owner.describeNoMore() : '';
+  #describeProblem(): string {
+    if (!this.#result) return Translations.getTranslatedString('zq-zqListView.msgFetchFailed');
+    const { choices, readMore } = this.#result;
+    if (choices.length === 0) return this.owner.describeCount(0);
+    const isLeft = ({ option }: Choice) => !this.owner.isChosen(option.value);
+    const isAnyLeft = !this.owner.isMany || readMore || findChoice(choices, isLeft);
+    return isAnyLeft ? '' : this.owner.describeNoMore();
+  }
+
+  /** An empty list is of no use where the user may enter something else. */
+  #closesFor(problem: string): boolean {
+    return problem !== '' && this.#result !== undefined && this.owner.closesWhenEmpty;
   }
 
   #listen(): void {

@@ -17,6 +17,8 @@ export interface ResultListOwner {
   readonly isMany: boolean;
   /** Waits for further choices. Gives nothing when they don't come. */
   waitFor(answer: Promise<QueryResult>): Promise<QueryResult | undefined>;
+  /** Further choices have come, or there are none. Gets all that are there now. */
+  handleMore(result: QueryResult): void;
 }
 
 /**
@@ -193,10 +195,12 @@ export class ResultList {
     // Another question may have been asked meanwhile.
     if (choices !== this.#choices) return;
     this.#isReading = false;
-    if (!result?.choices.length) return;
-    this.#choices = [...choices, ...result.choices];
-    this.#readMore = result.readMore;
+    if (!result) return;
+    const all = { ...result, choices: [...choices, ...result.choices] };
+    this.#choices = all.choices;
+    this.#readMore = all.readMore;
     if (element.isConnected) this.fill();
+    this.owner.handleMore(all);
   }
 }
 

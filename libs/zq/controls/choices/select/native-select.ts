@@ -31,8 +31,12 @@ export class NativeSelect extends ChoiceForm {
 
   show(): void {
     const { _chosen: chosen } = this.control;
-    for (const [option, value] of this.#values) option.selected = chosen.some((one) => isSame(one, value));
-    this.#placeholder.selected = chosen.length === 0;
+    // The platform would show the first option in place of a value that it doesn't know.
+    this.focusElement.selectedIndex = -1;
+    for (const [option, value] of this.#values) {
+      if (chosen.some((one) => isSame(one, value))) option.selected = true;
+    }
+    if (chosen.length === 0) this.#placeholder.selected = true;
     this.focusElement.classList.toggle('zq-select-default', chosen.length === 0);
   }
 
@@ -80,7 +84,8 @@ export class NativeSelect extends ChoiceForm {
     const [first] = [...this.#values].find(([option]) => !option.disabled) ?? [];
     // The platform shows the first option where nothing stands for no choice.
     const isShown = first && !this.#placeholder.parentElement && !this.control.multiple;
-    if (isShown && this.control._chosen.length === 0) this.control._chooseDefault(this.#values.get(first));
+    if (isShown) this.control._chooseDefault(this.#values.get(first));
+    this.control._SetRawValue(this.getDisplayValue());
   }
 
   #toOption({ option, item, isDisabled = false, children }: Choice): HTMLElement {

@@ -5,6 +5,8 @@ export interface SearchBoxOwner {
   readonly label: string;
   search(text: string): void;
   handleKey(event: KeyboardEvent): void;
+  /** The keyboard that a phone offers, as "inputmode" has it. Default: "search". */
+  getInputMode?(): string;
 }
 
 /** An input above the choices of a select, for those that have many. */
@@ -24,7 +26,7 @@ export class SearchBox {
     tabindex: '-1',
   });
 
-  constructor(owner: SearchBoxOwner) {
+  constructor(private readonly owner: SearchBoxOwner) {
     const field = makeElement('div', 'zq-text-field');
     const frame = makeElement('div', 'zq-text-field-container zq-text-field-has-end-slot');
     const middle = makeElement('div', 'zq-listbox-search zq-text-field-middle');
@@ -41,9 +43,7 @@ export class SearchBox {
     input.addEventListener('input', () => owner.search(input.value.trim()));
     input.addEventListener('keydown', (event) => owner.handleKey(event));
     // Who only looks through the choices needs no keyboard on the screen.
-    input.addEventListener('pointerdown', () => {
-      input.inputMode = 'search';
-    });
+    input.addEventListener('pointerdown', () => this.#offerKeyboard());
     end.addEventListener('click', () => input.focus());
   }
 
@@ -69,12 +69,17 @@ export class SearchBox {
     if (!this.isShown) {
       this.element.classList.remove('zq-helper-hidden-accessible');
       this.element.removeAttribute('aria-hidden');
-      this.input.inputMode = text === '' ? 'none' : 'search';
+      if (text === '') this.input.inputMode = 'none';
+      else this.#offerKeyboard();
     }
     this.input.value = text;
     this.input.setAttribute('aria-expanded', 'true');
     this.input.setAttribute('aria-controls', listId);
     this.input.focus({ preventScroll: true });
+  }
+
+  #offerKeyboard(): void {
+    this.input.inputMode = this.owner.getInputMode?.() ?? 'search';
   }
 
   hide(): void {

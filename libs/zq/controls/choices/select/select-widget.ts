@@ -65,6 +65,8 @@ interface SelectTheme {
 export class SelectWidget extends ChoiceWidget {
   static override options: object = { ...ChoiceWidget.options, minimumResultsForSearch: 15 };
   declare options: SelectOptions;
+  /** What the page has set last, while the choices don't offer it. */
+  declare _refusedValue?: unknown;
 
   override _GetDefaultStyleClass(): string {
     return 'zq-select';
@@ -113,8 +115,19 @@ export class SelectWidget extends ChoiceWidget {
 
   /** A value that isn't among the choices changes nothing, as soon as there are any. */
   override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
-    const isFromPage = name === 'value' && !flags._context?.originalEvent && !flags._context?.internalSet;
-    return isFromPage && !this._isOffered(value) ? this : super._setOption(name, value, flags);
+    if (name !== 'value') return super._setOption(name, value, flags);
+    // What the user chooses, and what follows from a value option, is written back.
+    const isFromPage = !flags._context?.writeback;
+    const isRefused = isFromPage && !this._isOffered(value);
+    this._refusedValue = isRefused ? value : undefined;
+    return isRefused ? this : super._setOption(name, value, flags);
+  }
+
+  /** The page may have set the value before the choices to which it belongs. */
+  override _handleNewChoices(): void {
+    super._handleNewChoices();
+    const isWaiting = this._refusedValue !== undefined && !this._changing?.has('value');
+    if (isWaiting) this.option({ value: this._refusedValue });
   }
 
   /** What others hold can't be known at once. */
@@ -127,6 +140,7 @@ export class SelectWidget extends ChoiceWidget {
 
   /** The platform's control shows a choice that nobody has made. */
   _chooseDefault(value: unknown): void {
+    if (this._toList(this.options.value).length > 0) return;
     this.option({ value: this._fromList([value]) }, { _context: { writeback: true } });
   }
 }

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import 'zqs/zqselectcombobox';
 import { whenReady } from '../../../test/page';
 import { CITIES, getResults, showCombobox } from './cities';
@@ -16,13 +17,15 @@ describe('a combobox for one choice', () => {
     const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="{{city}}"', {
       city,
     });
+    const options = vi.fn();
+    field.addEventListener('valueChanged', () => options(field.valueOption));
     expect([input.value, field.valueOption]).toEqual(['Oslo', CITIES[2]]);
     await userEvent.click(input);
     expect([getResults(), getHighlighted()]).toEqual([['Berlin', 'Bern', 'Oslo'], 'Oslo']);
     await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
     await whenReady();
     expect([city(), input.value, field.valueOption, getResults()]).toEqual([2, 'Bern', CITIES[1], []]);
-    expect(changes.mock.calls).toEqual([[2]]);
+    expect([changes.mock.calls, options.mock.calls]).toEqual([[[2]], [[CITIES[1]]]]);
   });
 
   it('finds what fits a text, and takes the text itself when nothing is chosen', async () => {
@@ -34,13 +37,26 @@ describe('a combobox for one choice', () => {
     expect([getResults(), field.rawValue, field.value]).toEqual([['Berlin', 'Bern'], 'ber', null]);
     await userEvent.keyboard('{ArrowDown}{Enter}');
     expect(field.value).toBe(1);
-    await userEvent.fill(input, 'Rome');
+    await userEvent.fill(input, ' Rome ');
     await userEvent.tab();
     expect([field.value, input.value]).toEqual(['Rome', 'Rome']);
     expect(updated.mock.calls).toEqual([
       [{ value: 1, previousValue: null }],
       [{ value: 'Rome', previousValue: 1 }],
     ]);
+  });
+
+  it('asks for no choices before the text is as long as it must be', async () => {
+    const ask = vi.fn(async () => CITIES);
+    const attributes = 'options="[[ask]]" min-length="2"';
+    const { input } = await showCombobox('zq-combobox-one', attributes, { ask });
+    await userEvent.click(input);
+    await userEvent.keyboard('b{ArrowDown}');
+    await whenReady();
+    expect([ask.mock.calls, getResults()]).toEqual([[], []]);
+    await userEvent.keyboard('e');
+    await whenReady();
+    expect([ask.mock.calls.length, getResults().length]).toEqual([1, 3]);
   });
 
   it('knows a choice by its whole name, however fast that is typed', async () => {
@@ -161,6 +177,7 @@ describe('a combobox for several choices', () => {
       [...field.querySelectorAll('.zq-chip-label')].map(({ textContent }) => textContent);
     await userEvent.click(input);
     expect([getChips(), getResults()]).toEqual([['Oslo'], ['Berlin', 'Bern']]);
+    expect(document.getElementById(input.getAttribute('aria-describedby')!)!.textContent).toBe('Oslo');
     await userEvent.keyboard('{ArrowDown}{Enter}');
     await userEvent.keyboard('Rome');
     expect(field.rawValue).toEqual(['Oslo', 'Berlin', 'Rome']);
@@ -174,6 +191,10 @@ describe('a combobox for several choices', () => {
     expect(field.querySelector('.zq-combobox-description')!.textContent).toContain('Rome');
     await userEvent.keyboard('{Backspace}');
     expect(field.value).toEqual([1]);
+    field.readonly = true;
+    input.blur();
+    field.focus();
+    expect(document.activeElement).toBe(input);
   });
 
   it('keeps its choices below the field, also when that needs another line to write in', async () => {
@@ -185,6 +206,20 @@ describe('a combobox for several choices', () => {
     await vi.waitFor(() =>
       expect(list.getBoundingClientRect().top).toBeGreaterThan(frame.getBoundingClientRect().bottom),
     );
+  });
+
+  it('closes when all rows of a data provider are chosen, however many there are', async () => {
+    const rows = Array.from({ length: 60 }, (_, id) => ({ id, label: `Press ${id}` }));
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const values = rows.slice(0, -1).map(({ id }) => id);
+    const attributes = 'options="[[options]]" value="[[values]]"';
+    const { field, input } = await showCombobox('zq-combobox-many', attributes, { options, values });
+    await userEvent.click(input);
+    await whenReady();
+    expect(getResults()).toEqual(['Press 59']);
+    await userEvent.keyboard('{ArrowDown}{Enter}{ArrowDown}');
+    await whenReady();
+    expect([field.value?.length, document.getElementById('zq-listbox-drop')]).toEqual([60, null]);
   });
 
   it('closes when there is nothing left to choose', async () => {

@@ -87,6 +87,11 @@ describe('a select for one choice', () => {
     expect(focus.textContent).toBe('Bern');
     field.value = 9;
     expect([field.value, focus.textContent]).toEqual([2, 'Bern']);
+    options([...CITIES, { value: 9, label: 'Rome' }]);
+    await whenReady();
+    expect([field.value, focus.textContent]).toEqual([9, 'Rome']);
+    field.valueOption = { value: 7, label: 'Kyiv' };
+    expect([field.value, focus.textContent]).toEqual([7, 'Kyiv']);
   });
 });
 
@@ -102,6 +107,33 @@ it('lets several be chosen, and never takes what was looked for as one of them',
   expect([field.value, field.querySelector('.zq-select-default')]).toEqual([[3], null]);
 });
 
+it('says that everything is chosen only while that is so', async () => {
+  const options = Array.from({ length: 60 }, (_, value) => ({ value, label: `Row ${value}` }));
+  const values = options.slice(0, -1).map(({ value }) => value);
+  const { field } = await show('zq-select-many', 'value="[[values]]"', { options, values });
+  const getMessage = () => document.querySelector('#zq-listbox-drop .zq-listbox-filter-message-text');
+  await userEvent.click(field.querySelector('.zq-select-arrow')!);
+  expect([getResults(), getMessage()]).toEqual([['Row 59'], null]);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await userEvent.keyboard(' ');
+  expect([getResults(), getMessage()?.textContent]).toEqual([[], 'Everything is chosen']);
+  await userEvent.click(field.querySelector<HTMLElement>('.zq-chip [role="button"]')!);
+  expect([getResults(), getMessage()]).toEqual([['Row 0'], null]);
+});
+
+it('keeps its choices within reach when those in the field fill the window', async () => {
+  const { field } = await show('zq-select-many', 'value="[[values]]"', {
+    options: MANY,
+    values: MANY.slice(1).map(({ value }) => value),
+  });
+  field.style.width = '6rem';
+  await userEvent.click(field.querySelector('.zq-select-arrow')!);
+  const { top, bottom } = document
+    .querySelector('.zq-listbox-result:not(.zq-selected)')!
+    .getBoundingClientRect();
+  expect([top >= 0, bottom > top, bottom <= window.innerHeight]).toEqual([true, true, true]);
+});
+
 it('can be the platform’s own control, whose values keep their types', async () => {
   const city = ko.observable<unknown>();
   const { field } = await show('zq-select-one', 'render-mode="native" value="{{city}}"', { city });
@@ -112,4 +144,19 @@ it('can be the platform’s own control, whose values keep their types', async (
   city(2);
   await whenReady();
   expect(select.selectedOptions[0].text).toBe('Bern');
+});
+
+it('keeps the page’s value in the platform’s own control, also while that doesn’t know it', async () => {
+  const city = ko.observable(2);
+  const options = ko.observable<object[]>(CITIES);
+  const { field } = await show('zq-select-one', 'render-mode="native" value="{{city}}"', { city, options });
+  const select = field.querySelector<HTMLSelectElement>('.zq-select-select')!;
+  const getState = () => [city(), select.selectedOptions[0]?.text, field.rawValue];
+  expect(getState()).toEqual([2, 'Bern', 'Bern']);
+  options([CITIES[0]]);
+  await whenReady();
+  expect(getState()).toEqual([2, undefined, '']);
+  options(CITIES);
+  await whenReady();
+  expect(getState()).toEqual([2, 'Bern', 'Bern']);
 });

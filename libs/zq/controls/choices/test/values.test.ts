@@ -32,6 +32,9 @@ describe('a value and its label', () => {
     viewModel.option({ value: 7, label: 'Rome' });
     await whenReady();
     expect([input.value, changes.mock.calls]).toEqual(['Rome', [[7]]]);
+    viewModel.option({ value: 1 });
+    await whenReady();
+    expect([input.value, viewModel.value()]).toEqual(['Berlin!', 1]);
   });
 
   it('stay as the user left them when a validator refuses the choice', async () => {
