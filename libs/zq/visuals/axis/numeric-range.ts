@@ -6,6 +6,9 @@ const ALL_STEPS = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10];
 /** By how much of a step sums of fractions may miss a whole one. */
 const TOLERANCE = 1e-9;
 
+/** How many times longer than its values an axis may get to have its labels where another one has them. */
+const MOST_EXCESS = 10;
+
 export type Ends = [low: number, high: number];
 
 /** What an axis must begin and end with; null where it is free. */
@@ -63,9 +66,12 @@ export function fitSteps([low, high]: Ends, fixed: FixedEnds, step: number): End
 export function fitGivenSteps([low, high]: Ends, fixed: FixedEnds, { count, offset }: GivenSteps): Ends {
   const { min: fixedMin, max: fixedMax } = fixed;
   if (fixedMin !== null && fixedMax !== null) return [fixedMin, fixedMax];
-  const steps = walkSteps((high - low) / count, ALL_STEPS);
+  const least = (high - low) / count;
+  const steps = walkSteps(least, ALL_STEPS);
   for (;;) {
     const step = steps.next().value;
+    // A single step can't reach over both sides of 0. Odd labels are better than values that lie flat, or none.
+    if (step > MOST_EXCESS * least) return [fixedMin ?? low, fixedMax ?? high];
     const freeMin = (Math.floor(low / step + offset + TOLERANCE) - offset) * step;
     const min = fixedMin ?? (fixedMax === null ? freeMin : fixedMax - count * step);
     const max = min + count * step;

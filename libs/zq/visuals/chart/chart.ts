@@ -82,8 +82,10 @@ export class Chart extends ChartParts {
   override SetOptions(options?: Partial<ChartOptions> | null): void {
     super.SetOptions(options);
     if (options) {
-      this.#rawOptions = options;
-      this.Options = this.Defaults.calcOptions(options);
+      // Pages leave a series out with null, as in `[output, isShown ? target : null]`.
+      const series = options.series?.filter((each) => each != null);
+      this.#rawOptions = { ...options, series };
+      this.Options = this.Defaults.calcOptions(this.#rawOptions);
       processDataObj(this);
       if (Agent.isEnvironmentTest() || this.#hasTooManyMarkers()) {
         this.Options.animationOnDisplay = 'none';

@@ -59,7 +59,8 @@ function getTimeContent(chart: Chart): AxisContent {
   const offset = hasWidth ? 0.5 : 0;
   if (Types.isMixedFrequency(chart)) return { itemCount: Data.getGroupCount(chart), offset };
   const times = remember(chart, 'groupTimes', () => {
-    return (Data.getGroups(chart) as number[]).toSorted((a, b) => a - b);
+    const all = Array.from({ length: Data.getGroupCount(chart) }, (_, i) => Data.getGroupLabel(chart, i));
+    return (all as number[]).sort((a, b) => a - b);
   });
   return { times, offset };
 }

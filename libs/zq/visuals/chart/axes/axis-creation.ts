@@ -22,7 +22,7 @@ import { isLiveScroll } from './behavior';
 import { LumoChartAxis } from './chart-axis';
 import { isTickLabelInside } from './tick-labels';
 import { getMinMaxVal } from './value-range';
-import { getXAxisViewportMinMax } from './viewport';
+import { getXAxisGlobalMinMax, getXAxisViewportMinMax } from './viewport';
 
 export function _createXAxis(
   chart: Chart,
@@ -37,6 +37,7 @@ export function _createXAxis(
   options.timeAxisType = Types.getTimeAxisType(chart);
   options._isGroupAxis = Types.hasGroupAxis(chart);
   options._content = getXAxisContent(chart);
+  if (options._isGroupAxis) Object.assign(options, getXAxisGlobalMinMax(chart));
   const viewport = getXAxisViewportMinMax(chart);
   options.viewportMin = viewport.min;
   options.viewportMax = viewport.max;

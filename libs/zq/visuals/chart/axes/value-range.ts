@@ -55,7 +55,7 @@ export function getMinMaxVal(chart: Chart, axis: AxisType, isPlain = false): Val
 export function isYAdjustmentNeeded(chart: Chart): boolean {
   if (!Data.hasBarSeries(chart)) return false;
   const hasOuterLabels =
-    chart.getOptions().styleDefaults.dataLabelPosition === 'outsideBarEdge' ||
+    [chart.getOptions().styleDefaults.dataLabelPosition].flat().includes('outsideBarEdge') ||
     Boolean(chart.getOptionsCache().getFromCache('hasDataOutsideBarEdge'));
   return hasOuterLabels || isStackLabelRendered(chart);
 }
@@ -77,11 +77,11 @@ function addValues(extent: Extent, chart: Chart, seriesIndex: number): void {
   // The heights of volumes are compared, also where prices begin near their least value.
   if (isVolumeSeries(chart, seriesIndex)) extent.add(0);
   const isFollowing = Types.isBLAC(chart) && !Types.isPolar(chart);
-  const { min, max } = isFollowing
-    ? getViewportMinMaxGroupIdx(chart, seriesIndex)
-    : { min: 0, max: Data.getGroupCount(chart) - 1 };
+  const last = Data.getGroupCount(chart) - 1;
+  const { min, max } = isFollowing ? getViewportMinMaxGroupIdx(chart, seriesIndex) : { min: 0, max: last };
   const addItem = getItemReader(extent, chart, seriesIndex);
-  for (let i = Math.max(min, 0); i <= max; i++) addItem(i);
+  // The page may want to see far more than there is.
+  for (let i = Math.max(min, 0); i <= Math.min(max, last); i++) addItem(i);
   if (isFollowing) addCutLines(extent, chart, seriesIndex, min, max);
 }
 

@@ -15,6 +15,8 @@ export interface ValueRange {
   max: number | null;
 }
 
+const NOTHING: Readonly<ValueRange> = { min: null, max: null };
+
 export interface IndexRange {
   min: number;
   max: number;
@@ -60,7 +62,9 @@ export function getXAxisGlobalMinMax(chart: Chart): ValueRange {
   const all = isGroupAxis
     ? { min: -offset, max: Data.getGroupCount(chart) - 1 + offset }
     : getMinMaxVal(chart, 'x');
-  return { min: toNumber(options.min) ?? all.min, max: toNumber(options.max) ?? all.max };
+  const [min, max] = [toNumber(options.min) ?? all.min, toNumber(options.max) ?? all.max];
+  // No axis ends before it begins.
+  return min !== null && max !== null && max <= min ? all : { min, max };
 }
 
 /** The part of the x axis to be seen. @param isGlobalMeant whether an end that nothing is said of is that of the axis */
@@ -69,22 +73,26 @@ export function getXAxisViewportMinMax(chart: Chart, isGlobalMeant = false): Val
   const cache = chart.getCache();
   let range = cache.getFromCache(key) as ValueRange | undefined;
   if (!range) {
-    const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = getAxisOptions(chart, 'x');
-    const all = isGlobalMeant ? getXAxisGlobalMinMax(chart) : { min: null, max: null };
-    range = {
-      min: toNumber(viewportMin) ?? getGroupEnd(chart, viewportStartGroup, -1) ?? all.min,
-      max: toNumber(viewportMax) ?? getGroupEnd(chart, viewportEndGroup, 1) ?? all.max,
-    };
-    if (Types.hasGroupAxis(chart) && isWithoutGroups(chart, range)) range = all;
+    const wanted = getWantedRange(chart);
+    const all = isGlobalMeant ? getXAxisGlobalMinMax(chart) : NOTHING;
+    range = { min: wanted.min ?? all.min, max: wanted.max ?? all.max };
     cache.putToCache(key, range);
   }
   return range;
 }
 
-/** Whether a range shows nothing, such as one that is left from when there were more groups. */
-function isWithoutGroups(chart: Chart, { min, max }: ValueRange): boolean {
-  const all = getXAxisGlobalMinMax(chart) as IndexRange;
-  return Math.max(min ?? all.min, all.min) >= Math.min(max ?? all.max, all.max);
+/** What the page or the user wants to see. All is shown where there is nothing of it, such as after new data. */
+function getWantedRange(chart: Chart): ValueRange {
+  const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = getAxisOptions(chart, 'x');
+  const min = toNumber(viewportMin) ?? getGroupEnd(chart, viewportStartGroup, -1);
+  const max = toNumber(viewportMax) ?? getGroupEnd(chart, viewportEndGroup, 1);
+  // A single group is seen as a whole.
+  if (min !== null && min === max && Types.hasGroupAxis(chart)) return { min: min - 0.5, max: max + 0.5 };
+  // Axes of numbers reach beyond the data, where people may look as well.
+  const all = Types.isBLAC(chart) ? getXAxisGlobalMinMax(chart) : NOTHING;
+  const start = Math.max(min ?? Number.NEGATIVE_INFINITY, all.min ?? Number.NEGATIVE_INFINITY);
+  const end = Math.min(max ?? Number.POSITIVE_INFINITY, all.max ?? Number.POSITIVE_INFINITY);
+  return start < end ? { min, max } : NOTHING;
 }
 
 /** Where the axis begins (-1) or ends (1) to show a group. Null for one that there isn't, such as after new data. */

@@ -187,9 +187,7 @@ export interface ChartProps {
   /** How it goes from old data to new. Default: "none". */
   animationOnDataChange?: 'auto' | 'alphaFade' | 'zoom' | 'slideToLeft' | 'slideToRight' | 'none';
   /** Writes the label of an item. */
-  dataLabel?:
-    | ((context: ChartDataContext) => string | number | (string | number)[] | null | undefined)
-    | null;
+  dataLabel?: ChartOptions['dataLabel'];
   /** `renderer` gives what stands in the tip of an item: a text or an element. */
   tooltip?: {
     renderer?: ((context: ChartTipContext) => TipContent | string | null | undefined) | null;

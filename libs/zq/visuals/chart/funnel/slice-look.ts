@@ -60,8 +60,7 @@ export function createSliceLabel(
 
 /** The name of the series, unless the application says something else. */
 function getLabelText(chart: Chart, seriesIndex: number): string {
-  const answer = chart.getOptions().dataLabel ? Styles.getDataLabel(chart, seriesIndex, 0) : null;
-  return String([answer].flat()[0] ?? Data.getSeriesLabel(chart, seriesIndex));
+  return Styles.chooseLabel(chart, Data.getSeriesLabel(chart, seriesIndex), seriesIndex, 0);
 }
 
 function getLabelStyle(chart: Chart, seriesIndex: number, color: string): CSSStyle {

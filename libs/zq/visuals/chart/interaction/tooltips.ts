@@ -45,9 +45,11 @@ export function getDatatip(
   const description = typeof shortDesc === 'function' ? shortDesc(getContext()) : shortDesc;
   if (description) return description;
   if (groupIndex < 0) return null;
-  const rows = Types.isStock(chart)
-    ? _getStockDatatip(chart, series, groupIndex, isTabular)
-    : getItemRows(chart, series, groupIndex, itemIndex, isTabular);
+  // A line beside a stock, such as its average, has plain values.
+  const rows =
+    Types.isStock(chart) && asRecord(item)?.close != null
+      ? _getStockDatatip(chart, series, groupIndex, isTabular)
+      : getItemRows(chart, series, groupIndex, itemIndex, isTabular);
   return _processDatatip(rows, chart, isTabular);
 }
 

@@ -97,8 +97,10 @@ export interface StackLabelContext {
   itemData: unknown[];
 }
 
-/** A number is written like other labels. */
-export type DataLabelFunction = (context: ChartDataContext) => string | number | null | undefined;
+type DataLabelText = string | number | null | undefined;
+
+/** A number is written like other labels. A list has one for each end of a range. */
+export type DataLabelFunction = (context: ChartDataContext) => DataLabelText | DataLabelText[];
 
 /** A selected item, by its id or by the keys of its series and group. */
 export interface SelectionEntry {

@@ -42,7 +42,7 @@ export interface ChartStyleDefaults {
   sliceGaps?: number | null;
   /** Between the bars of neighbouring groups, of the width of a group: a number from 0 to 1 or such as "25%". */
   barGapRatio?: number | string | null;
-  /** Of a bar with its gap, in pixels. Default: 200. */
+  /** Of a bar together with the gap beside it, in pixels. Default: 200. */
   maxBarWidth?: number | null;
   threeDEffect: OnOff;
   selectionEffect: 'highlight' | 'explode' | 'highlightAndExplode';

@@ -40,6 +40,7 @@ export {
 export { getDataContext, getShortDescContext, getStackLabelContext } from './looks/data-contexts';
 export {
   adjustDataLabelPos,
+  chooseLabel,
   type DataLabelCollisions,
   getDataLabel,
   getDataLabelCollisions,

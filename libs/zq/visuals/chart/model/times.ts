@@ -21,7 +21,8 @@ export function _sanitizeDateTime(context: Context, value: unknown): unknown {
   if (typeof value === 'number') return value;
   const time = convertIso(context, value as string);
   if (time !== null) return time;
-  return Number.isNaN(Number(value)) ? Date.parse(String(value)) : value;
+  const text = String(value);
+  return text.trim() && !Number.isNaN(Number(value)) ? value : Date.parse(text);
 }
 
 type Times<K extends string> = { [P in K]?: unknown };
@@ -37,7 +38,9 @@ function convertGroup(context: Context, group: ChartGroup): ChartGroup {
   if (group === null) return null;
   if (typeof group !== 'object') return Number(_sanitizeDateTime(context, group));
   convertMembers(context, group, ['id', 'name']);
-  return group;
+  const { id, name } = group as Times<'id' | 'name'>;
+  // The name is the time of the group, unless it only says what people call it.
+  return name == null || Number.isNaN(name) ? ({ ...group, name: id } as ChartGroup) : group;
 }
 
 function convertXValues(context: Context, items?: readonly ChartItemEntry[] | null): void {

@@ -7,10 +7,13 @@ import type { ChartItemEntry } from './options';
 import { rememberSeries } from './remembering';
 import { getSeriesType } from './series';
 
+/** An axis over greater values would be endlessly long, since numbers end soon after. */
+const GREATEST_VALUE = 1e300;
+
 /** Nothing for what is no number. Servers may send numbers as texts, and empty ones for what is missing. */
 export function toValue(value: unknown): number | null {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value;
-  return Number.isFinite(number) ? (number as number) : null;
+  return typeof number === 'number' && Math.abs(number) <= GREATEST_VALUE ? number : null;
 }
 
 /** The value of an item, or of one within it. Null where there is none. */
@@ -47,17 +50,16 @@ function getEnd(
 ): number | null {
   const item = asRecord(getDataItem(chart, seriesIndex, groupIndex));
   if (!item) return null;
-  const { open, close } = item;
-  const end = toValue(item[key]);
-  if (getSeriesType(chart, seriesIndex) !== 'candlestick') return close == null ? end : null;
-  if (end !== null || close == null) return end;
-  return open == null ? close : choose(close, open);
+  const [end, open, close] = [item[key], item.open, item.close].map(toValue);
+  if (getSeriesType(chart, seriesIndex) !== 'candlestick') return close === null ? end : null;
+  if (end !== null || close === null) return end;
+  return open === null ? close : choose(close, open);
 }
 
 /** Where an item lies on the x axis: a number, or on an axis of groups the index of its group. */
 export function getXValFromItem(chart: Chart, item: ChartItemEntry, groupIndex: number): number | null {
-  const x = asRecord(item)?.x;
-  if (x != null) return x as number;
+  const x = toValue(asRecord(item)?.x);
+  if (x !== null) return x;
   if (Types.hasGroupAxis(chart)) return groupIndex;
   const hasGroupTimes = Types.hasTimeAxis(chart) && !Types.isMixedFrequency(chart);
   return hasGroupTimes ? (getGroupLabel(chart, groupIndex) as number | null) : null;
@@ -74,8 +76,8 @@ export function getZVal<D extends number | null | undefined>(
   groupIndex: number,
   defaultValue: D,
 ): number | D {
-  const z = asRecord(getDataItem(chart, seriesIndex, groupIndex))?.z;
-  return z == null ? defaultValue : Math.max(z, 0);
+  const z = toValue(asRecord(getDataItem(chart, seriesIndex, groupIndex))?.z);
+  return z === null ? defaultValue : Math.max(z, 0);
 }
 
 /** Whether no value of the series is above 0. */

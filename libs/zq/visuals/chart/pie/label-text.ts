@@ -43,11 +43,7 @@ function getLabelStyle(slice: PieSliceShape, isInside: boolean): CSSStyle {
 export function generateSliceLabelString(slice: PieSliceShape, labelType: string): string {
   const { chart } = slice.getPieChart();
   const text = getDefaultSliceLabelString(slice, labelType) ?? '';
-  const { dataLabel } = chart.getOptions();
-  if (!dataLabel) return text;
-  const answer = dataLabel({ ...Styles.getDataContext(chart, slice.getSeriesIndex(), 0), label: text });
-  const own = typeof answer === 'number' ? formatVal(chart, getValueFormat(chart, 'label'), answer) : answer;
-  return String(own || text);
+  return Styles.chooseLabel(chart, text, slice.getSeriesIndex(), 0);
 }
 
 export function getDefaultSliceLabelString(slice: PieSliceShape, labelType: string): string | null {

@@ -66,5 +66,5 @@ function createBox(
 type BoxCoords = [low: number, q1: number, q2: number, q3: number, high: number];
 
 function isWhole(coords: (number | null)[]): coords is BoxCoords {
-  return coords.every((coord) => coord !== null);
+  return coords.every(Number.isFinite);
 }

@@ -12,7 +12,8 @@ import type { Chart } from '../chart';
 import { LumoChartObjPeer } from '../interaction/object-peer';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
-import type { ChartItem, DataLabelPosition } from '../model/options';
+import { findSetLook, getItemLook, getNestedLook } from '../model/looks/levels';
+import type { DataLabelPosition } from '../model/options';
 import * as Styles from '../model/styles';
 import { LumoChartRangeMarker } from '../shapes/range-marker';
 import { type BarSide, isInside, type LabelPlace, placeLabel, resolveBarPlace } from './label-positions';
@@ -66,15 +67,15 @@ export function _renderDataLabel(chart: Chart, container: Container, item: Label
   const position = getPosition(chart, item);
   if (position === 'none') return;
   const { seriesIndex, groupIndex, itemIndex, end } = item;
-  const text = readForEnd(Styles.getDataLabel(chart, seriesIndex, groupIndex, itemIndex, end), end);
-  if (text == null || text === '') return;
+  const text = Styles.getDataLabel(chart, seriesIndex, groupIndex, itemIndex, end);
+  if (!text) return;
   const place = resolvePlace(chart, item, position);
   const style = getStyle(chart, item);
   const isFree = position !== 'auto' || !isInside(place);
-  if (isFree || fitsInside(chart, String(text), style, item.bounds)) {
-    writeLabel(chart, container, String(text), item, place, style);
-  } else if (item.barSide && !item.end && !Data.isStacked(chart) && fitsBeside(chart, String(text), style)) {
-    writeLabel(chart, container, String(text), item, item.barSide, style);
+  if (isFree || fitsInside(chart, text, style, item.bounds)) {
+    writeLabel(chart, container, text, item, place, style);
+  } else if (item.barSide && !item.end && !Data.isStacked(chart) && fitsBeside(chart, text, style)) {
+    writeLabel(chart, container, text, item, item.barSide, style);
   }
 }
 
@@ -92,35 +93,36 @@ function fitsInside(chart: Chart, text: string, style: CSSStyle, bounds: Rectang
 /** Writes the sum of a stack beyond its end. */
 export function renderStackLabel(chart: Chart, container: Container, item: LabelledItem): void {
   const text = Styles.getDataLabel(chart, item.seriesIndex, item.groupIndex, null, null, true);
-  if (text == null || text === '') return;
+  if (!text) return;
   const { _dataLabelStyle, stackLabelStyle } = chart.getOptions().styleDefaults;
   const style = CSSStyle.mergeStyles([_dataLabelStyle, new CSSStyle(stackLabelStyle)]);
-  writeLabel(chart, container, String(text), item, item.barSide ?? 'top', style);
+  writeLabel(chart, container, text, item, item.barSide ?? 'top', style);
 }
 
 function readForEnd<T>(value: T | T[] | null | undefined, end?: RangeEnd): T | null | undefined {
   return Array.isArray(value) ? value[end === 'high' ? 1 : 0] : value;
 }
 
-function getItem(chart: Chart, { seriesIndex, groupIndex, itemIndex }: LabelledItem): ChartItem | null {
-  const item =
-    itemIndex == null
-      ? Data.getDataItem(chart, seriesIndex, groupIndex)
-      : Data.getNestedDataItem(chart, seriesIndex, groupIndex, itemIndex);
-  return typeof item === 'object' ? (item ?? null) : null;
+function getPosition(
+  chart: Chart,
+  { seriesIndex, groupIndex, itemIndex, end }: LabelledItem,
+): DataLabelPosition {
+  const own = readForEnd(findSetLook('labelPosition', chart, seriesIndex, groupIndex, itemIndex), end);
+  return own || readForEnd(chart.getOptions().styleDefaults.dataLabelPosition, end) || 'auto';
 }
 
-function getPosition(chart: Chart, item: LabelledItem): DataLabelPosition {
-  const own = readForEnd(getItem(chart, item)?.labelPosition, item.end);
-  return own || readForEnd(chart.getOptions().styleDefaults.dataLabelPosition, item.end) || 'auto';
-}
-
-function getStyle(chart: Chart, item: LabelledItem): CSSStyle {
+function getStyle(chart: Chart, { seriesIndex, groupIndex, itemIndex, end }: LabelledItem): CSSStyle {
   const { _dataLabelStyle, dataLabelStyle } = chart.getOptions().styleDefaults;
-  const [common, own] = [dataLabelStyle, getItem(chart, item)?.labelStyle].map((style) =>
-    Array.isArray(style) ? style[item.end === 'high' ? 1 : 0] : style,
-  );
-  return CSSStyle.mergeStyles([_dataLabelStyle, new CSSStyle(common), new CSSStyle(own)]);
+  const styles = [
+    dataLabelStyle,
+    Data.getSeriesItem(chart, seriesIndex)?.labelStyle,
+    getItemLook(chart, seriesIndex, groupIndex)?.labelStyle,
+    getNestedLook(chart, seriesIndex, groupIndex, itemIndex)?.labelStyle,
+  ];
+  return CSSStyle.mergeStyles([
+    _dataLabelStyle,
+    ...styles.map((style) => new CSSStyle(readForEnd(style, end))),
+  ]);
 }
 
 function resolvePlace(chart: Chart, item: LabelledItem, position: DataLabelPosition): LabelPlace {

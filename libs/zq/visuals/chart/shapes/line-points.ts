@@ -141,6 +141,7 @@ function getCenteredLevels(run: readonly LumoChartCoord[], { baseline, groupWidt
 }
 
 function pushLevel(points: PointList, { start, end, y }: Level, { isRound, pushCoord }: LineFrame): void {
-  const steps = isRound && y > 0 ? Math.max(1, Math.ceil(Math.abs(end - start) / ARC_STEP)) : 1;
+  const angle = isRound && y > 0 ? Math.min(Math.abs(end - start), 2 * Math.PI) : 0;
+  const steps = Math.max(1, Math.ceil(angle / ARC_STEP));
   for (let i = 0; i <= steps; i++) pushCoord(points, start + ((end - start) * i) / steps, y);
 }

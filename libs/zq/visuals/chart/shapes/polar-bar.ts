@@ -163,7 +163,8 @@ export class LumoChartPolarBar extends Path {
     const [start, end] = this.#getAngles(0, 0);
     const angles = [start, end];
     const quarter = Math.PI / 2;
-    for (let angle = Math.ceil(start / quarter) * quarter; angle < end; angle += quarter) angles.push(angle);
+    const last = Math.min(end, start + 2 * Math.PI);
+    for (let angle = Math.ceil(start / quarter) * quarter; angle < last; angle += quarter) angles.push(angle);
     const points = [this._baselineCoord, this._endCoord].flatMap((radius) =>
       angles.map((angle) => this.#toPoint(radius, angle)),
     );

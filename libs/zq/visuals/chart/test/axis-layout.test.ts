@@ -138,6 +138,16 @@ describe('the axes', () => {
     expect(labelled.getCoordAt(5)).toBeGreaterThan(plain.getCoordAt(5)! + 10);
   });
 
+  it.each(['off', 'live'])(
+    'are as long as their values where one step must do, with zoom %s',
+    (zoomAndScroll) => {
+      const series = [{ items: [1, 5] }, { assignedToY2: 'on', items: [-5, 5] }];
+      const chart = drawChart({ ...bars, series, zoomAndScroll, yAxis: { baselineScaling: 'min' } }, 400, 80);
+      const [low, high] = [-5, 5].map((value) => chart.y2Axis!.getCoordAt(value)!);
+      expect(low - high).toBeGreaterThan(chart.__getPlotAreaSpace()!.h / 2);
+    },
+  );
+
   it('have no place below 0 pixels on a chart without any room', () => {
     const chart = drawChart(twoAxes, 30, 20);
     expect(chart.__getPlotAreaSpace()!.w).toBeGreaterThanOrEqual(0);

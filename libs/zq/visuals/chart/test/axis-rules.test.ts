@@ -103,9 +103,16 @@ describe('the part of the x axis in sight', () => {
     ['groups', { viewportStartGroup: 'b', viewportEndGroup: 'c' }, false, [0.5, 2.5]],
     ['a group that has gone', { viewportStartGroup: 'b', viewportEndGroup: 'z' }, true, [0.5, 4.5]],
     ['values', { viewportMin: 1, viewportStartGroup: 'd' }, true, [1, 4.5]],
-    ['values of groups that have all gone', { viewportMin: 19.5, viewportMax: 24.5 }, true, [-0.5, 4.5]],
+    ['values that new data has no groups for', { viewportMin: 20, viewportMax: 30 }, true, [-0.5, 4.5]],
+    ['an end before the start', { viewportStartGroup: 'd', viewportEndGroup: 'b' }, true, [-0.5, 4.5]],
   ])('is known with %s', (_, xAxis, isGlobalMeant, [min, max]) => {
     expect(Rules.getXAxisViewportMinMax(makeChart({ ...bars, xAxis }), isGlobalMeant)).toEqual({ min, max });
+  });
+
+  it('can be a single point, which needs room around it', () => {
+    const xAxis = { viewportStartGroup: 'g1', viewportEndGroup: 'g1' };
+    const chart = makeChart(makeLines(4, { zoomAndScroll: 'live', xAxis }));
+    expect(Rules.getXAxisViewportMinMax(chart)).toEqual({ min: 0.5, max: 1.5 });
   });
 
   it('says which groups are drawn, also where each item has its own time', () => {
@@ -168,6 +175,8 @@ describe('the values on an axis', () => {
   });
 
   it('are those in sight, with what lines have at the edges', () => {
+    // The page may have kept it from a chart of times.
+    expect(read({ ...bars, xAxis: { viewportMin: 2.5, viewportMax: Date.now() } })).toEqual([4, 5]);
     const xAxis = { viewportMin: 0.5, viewportMax: 2.5 };
     const series = [{ items: [0, 10, 12, 30, 99] }];
     expect(read({ ...lines, series, xAxis })).toEqual([5, 21]);

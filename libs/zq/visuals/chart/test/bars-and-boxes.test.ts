@@ -220,4 +220,13 @@ describe('drawn charts', () => {
     const grounds = chart.getDataLabels().map((label) => (label as OutputText).getStroke()?.getColor());
     expect(grounds).toEqual([undefined, '#0000ff']);
   });
+
+  it('write labels as their item, or else their series, says', () => {
+    const items = [5, { value: 6, labelPosition: 'none' }, 7];
+    const series = [{ items }, { labelPosition: 'center', labelStyle: { color: 'red' }, items }];
+    const chart = drawChart({ type: 'bar', groups: ['A', 'B', 'C'], series }, 600, 300);
+    const labels = chart.getDataLabels().map((label) => label.getElem());
+    expect(labels.map((label) => label.textContent)).toEqual(['5', '7']);
+    expect(getComputedStyle(labels[0]).fill).toBe('rgb(255, 0, 0)');
+  });
 });

@@ -67,6 +67,12 @@ describe('series and groups', () => {
     expect(Data.getGroupCount(makeChart({ type: 'scatter', series, groups: ['a'] }))).toBe(3);
   });
 
+  it('are without those that the page leaves out with null', () => {
+    const chart = makeChart({ series: [null, { id: 'a', items: [{ value: 1, _itemData: 'row' }] }] });
+    expect([Data.getSeriesCount(chart), Data.getSeries(chart, 0)]).toEqual([1, 'a']);
+    expect(Data.getRawDataItem(chart, 0, 0)).toEqual({ value: 1, itemData: 'row' });
+  });
+
   it('have types that fit the chart', () => {
     const series = [{ type: 'bar' }, { type: 'candlestick' }, {}] as const;
     const getTypes = (options: GivenOptions) => {
@@ -92,8 +98,10 @@ describe('items', () => {
     ['nothing for what is no number', 'bar', Number.NaN, [null, null, null]],
     ['nothing for words', 'bar', { value: 'none', low: ' ', high: '' }, [null, null, null]],
     ['numbers for digits', 'bar', { value: '5', low: '4', high: '6.5' }, [5, 4, 6.5]],
+    ['nothing for what no axis is long enough for', 'bar', { y: -1e308, high: 1e308 }, [null, null, null]],
     ['the close of a stock', 'stock', { close: 7, value: 3 }, [7, 7, 7]],
     ['the ends of a candlestick', 'stock', { open: 4, close: 6 }, [6, 4, 6]],
+    ['ends by their numbers', 'stock', { open: '10', close: '9' }, [9, 9, 10]],
     ['no ends without a close', 'stock', { open: 4 }, [null, null, null]],
     ['the ends of a range', 'bar', { low: 1, high: 3 }, [null, 1, 3]],
     ['no ends with a close', 'bar', { low: 1, close: 2 }, [null, null, null]],
@@ -155,9 +163,17 @@ describe('times', () => {
     expect(options.series[0].items[0].x).toBe(noon);
   });
 
+  it('of a group are in its name, or else in its id', () => {
+    const groups = [{ id: noon }, { id: noon, name: 'Tuesday' }, { id: 7, name: noon }];
+    const chart = makeChart({ ...timed, timeAxisType: 'regular', groups, series: [{ items: [1, 2, 3] }] });
+    expect([0, 1, 2].map((i) => Data.getXVal(chart, 0, i))).toEqual(Array(3).fill(Date.parse(noon)));
+    expect(Data.getGroup(chart, 2)).toBe(7);
+  });
+
   test.each<[string, GivenOptions, boolean]>([
     ['no series', { series: [] }, true],
     ['an item without a time', { ...timed, series: [{ items: [{ x: null }] }] }, true],
+    ['an item with a blank one', { ...timed, series: [{ items: [{ x: ' ' }] }] }, true],
     ['a missing item', { ...timed, series: [{ items: [{ x: 1 }, null] }] }, false],
     [
       'a group that is no time',

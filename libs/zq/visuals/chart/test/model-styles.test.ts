@@ -149,7 +149,13 @@ describe('texts', () => {
     const converter = { format: (value: number) => `<${value}>` };
     expect(getLabel({ series, valueFormats: { label: { converter } }, dataLabel: () => 7 })).toBe('<7>');
     expect(getLabel({ series, dataLabel: () => '' })).toBe('1,234.5');
-    expect(getLabel({ series: [{ items: [{ low: 1, high: 2 }] }] }, 'high')).toBe('2');
+    const range = { series: [{ items: [{ low: 1, high: 2 }] }] };
+    expect(getLabel(range, 'high')).toBe('2');
+    const dataLabel = () => ['from', 1000];
+    expect((['low', 'high'] as const).map((end) => getLabel({ ...range, dataLabel }, end))).toEqual([
+      'from',
+      '1,000',
+    ]);
   });
 
   it('of stacks tell all that is in them', () => {
@@ -232,6 +238,11 @@ describe('bars', () => {
       [125, 150, 0, 6],
     ]);
     expect(getBarInfo(chart, 1, 1)).toBeNull();
+  });
+
+  it('are no wider than the page allows', () => {
+    const chart = makeBars({ styleDefaults: { barGapRatio: 0, maxBarWidth: 30 }, series: [{ items: [5] }] });
+    expect(getPlaces(chart, [0, 0])).toEqual([[35, 65, 0, 5]]);
   });
 
   it('are as wide as they weigh, and stand on each other', () => {

@@ -136,3 +136,14 @@ test('the middle of a pie shows texts as texts', () => {
   const renderer = ({ totalValue }: { totalValue: number }) => `<i>${totalValue}</i>`;
   expect(draw({ pieCenter: { renderer } }).pieCenterDiv!.textContent).toBe('<i>10</i>');
 });
+
+it.each([
+  ['pie', ['four', '30.0%']],
+  ['funnel', ['four', 's1']],
+])('a %s labels its slices as the page says, or else as usual', (type, labels) => {
+  const dataLabel = ({ value }: { value: number }) => (value === 4 ? ['four'] : null);
+  const texts = draw({ type, legend: { rendered: 'off' }, dataLabel })
+    .getElem()
+    .querySelectorAll('text');
+  expect([...texts].map((text) => text.textContent)).toEqual(expect.arrayContaining(labels));
+});

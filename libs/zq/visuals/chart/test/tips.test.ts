@@ -44,6 +44,11 @@ test.each<[string, GivenOptions, string]>([
     { type: 'boxPlot', series: [{ items: [{ low: 1, q1: 2, q2: 3, q3: 4, high: 5 }] }] },
     'High: 5; Q3: 4; Median: 3; Q1: 2; Low: 1',
   ],
+  [
+    'a line beside a stock',
+    { type: 'stock', timeAxisType: 'disabled', series: [{ name: 'Average', type: 'line', items: [5] }] },
+    'Series: Average; Value: 5',
+  ],
   ['what describes itself', { series: [{ items: [{ value: 1, shortDesc: 'The first' }] }] }, 'The first'],
 ])('%s is described value by value', (_, options, text) => {
   expect(getDatatip(make(options), 0, 0, null, false)).toBe(text);

@@ -44,9 +44,9 @@ describe('defaults', () => {
     expect(new Defaults().getDefaults('unknown').style).toEqual({ color: 'red', size: 1 });
   });
 
-  it('stand in for records and lists that the application has emptied', () => {
-    const options = new Defaults().calcOptions({ style: null as unknown as Options['style'] });
-    expect(options.style).toEqual({ color: 'red', size: 1 });
+  it('hold where a page binds null to a record', () => {
+    expect(new Defaults().calcOptions({ style: null } as never).style).toEqual({ color: 'red', size: 1 });
+    expect(new Defaults().calcOptions({ style: { size: null } } as never).style.size).toBeNull();
   });
 
   it.each([0, '0', '0s'])('turn animations off that last %s', (animationDuration) => {

@@ -21,7 +21,9 @@ export function getColor(chart: Chart, seriesIndex: number, groupIndex?: Index):
 export function getStockItemColor(chart: Chart, seriesIndex: number, groupIndex?: Index): string {
   const { stockRisingColor, stockFallingColor } = chart.getOptions().styleDefaults;
   const { open, close } = getItemLook(chart, seriesIndex, groupIndex) ?? {};
-  return open != null && close != null && close < open ? stockFallingColor : stockRisingColor;
+  // Servers may send numbers as texts.
+  const hasFallen = open != null && close != null && Number(close) < Number(open);
+  return hasFallen ? stockFallingColor : stockRisingColor;
 }
 
 /** Volumes are coloured like the items that they belong to. */

@@ -6,7 +6,6 @@ import {
   asRecord,
   getDataItem,
   getDataItemId,
-  getNestedDataItem,
   getNestedDataItemId,
   getRawDataItem,
   getSeriesDataForContext,
@@ -78,7 +77,7 @@ function getNestedContext(
     low: null,
     high: null,
     color: getMarkerColor(chart, seriesIndex, groupIndex, itemIndex),
-    data: getNestedDataItem(chart, seriesIndex, groupIndex, itemIndex),
+    data: asRecord(getRawDataItem(chart, seriesIndex, groupIndex))?.items?.[itemIndex] ?? null,
   };
 }
 

@@ -10,7 +10,7 @@ import { type DataLabelKind, getDefaultDataLabel } from './default-labels';
 /** Between a marker and its label, in pixels. */
 export const MARKER_DATA_LABEL_GAP = 4;
 
-/** The text of a label, or of the sum of a stack. An application that answers with nothing leaves the default. */
+/** The text of a label, or of the sum of a stack. */
 export function getDataLabel(
   chart: Chart,
   seriesIndex: number,
@@ -20,14 +20,28 @@ export function getDataLabel(
   isStackLabel = false,
 ): string | null {
   const label = getDefaultDataLabel(chart, seriesIndex, groupIndex, itemIndex, kind, isStackLabel);
-  const { dataLabel, stackLabelProvider } = chart.getOptions();
-  if (isStackLabel) {
-    const answer = stackLabelProvider?.(getStackLabelContext(chart, groupIndex));
-    return answer ? String(answer) : label;
-  }
+  if (!isStackLabel) return chooseLabel(chart, label, seriesIndex, groupIndex, itemIndex, kind);
+  const answer = chart.getOptions().stackLabelProvider?.(getStackLabelContext(chart, groupIndex));
+  return answer ? String(answer) : label;
+}
+
+/**
+ * What the application says of an item in place of its label, which it may also leave.
+ * @param seriesIndex null for the slice that stands for all small ones of a pie
+ */
+export function chooseLabel<L extends string | null>(
+  chart: Chart,
+  label: L,
+  seriesIndex: number | null,
+  groupIndex: number,
+  itemIndex?: Index,
+  kind?: DataLabelKind,
+): string | L {
+  const { dataLabel } = chart.getOptions();
   const answer = dataLabel?.({ ...getDataContext(chart, seriesIndex, groupIndex, itemIndex), label });
-  if (typeof answer === 'number') return formatVal(chart, getValueFormat(chart, 'label'), answer);
-  return answer || label;
+  const own = Array.isArray(answer) ? answer[kind === 'high' ? 1 : 0] : answer;
+  if (typeof own === 'number') return formatVal(chart, getValueFormat(chart, 'label'), own);
+  return own || label;
 }
 
 /** What a label would run into. */
