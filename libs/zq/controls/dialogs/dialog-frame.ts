@@ -111,8 +111,8 @@ export abstract class DialogFrame extends FloatingWidget {
   /** Screen readers tell the dialog by its heading, unless the page has named it. */
   _nameByHeader(): void {
     if (this.element.is('[aria-label], [aria-labelledby]')) return;
-    const heading = this._header.querySelector('h1, h2, h3, h4, h5, h6') ?? this._header;
-    this.element.attr('aria-labelledby', this._giveId(heading));
+    const heading = this._header.querySelector('h1, h2, h3, h4, h5, h6') ?? this._header.firstElementChild;
+    if (heading) this.element.attr('aria-labelledby', this._giveId(heading));
   }
 
   _updateCloseButton(): void {

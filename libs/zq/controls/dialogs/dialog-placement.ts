@@ -177,6 +177,13 @@ export abstract class DialogPlacement extends DialogFrame {
     this._resizable = undefined;
   }
 
+  /** The user may still pull at a dialog that closes. */
+  _endPulling(): void {
+    this._destroyResizable();
+    this._updateDragging();
+    this.element.removeClass('zq-dialog-dragging zq-dialog-resizing');
+  }
+
   override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
     super._setOption(name, value, flags);
     if (name === 'dragAffordance') this._updateDragging();

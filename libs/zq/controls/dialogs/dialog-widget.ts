@@ -16,17 +16,17 @@ interface Effects {
   close?: EffectDescription;
 }
 
+/** By dialog, what had the focus before it, and then before the dialogs that led to it. */
+const openers = new WeakMap<Element, Element[]>();
+
 /** Opens a dialog above the page, keeps the focus in it, and gives it back. */
 export class DialogWidget extends DialogPlacement {
-  /** What had the focus before the dialog. */
-  declare _opener: Element | null;
   /** Where F6 finds a dialog that lets the user go on with the page. */
   declare _region: FocusRegion;
   declare _isTitleBarPressed: boolean;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
-    this._opener = null;
     this._isTitleBarPressed = false;
     this._region = { element: this.element[0], focus: () => this._takeFocus() };
     this._focusable({ element: this.element, applyHighlight: true });
@@ -42,7 +42,7 @@ export class DialogWidget extends DialogPlacement {
   open(): void {
     if (this._isOperationPending('open', []) || this.isOpen()) return;
     if (!this._trigger('beforeOpen')) return;
-    this._opener = document.activeElement;
+    this._rememberOpener();
     this._setWhenReady('open');
     PopupService.getInstance().open({
       popup: this.element,
@@ -82,7 +82,7 @@ export class DialogWidget extends DialogPlacement {
     const [root] = this.element;
     const animation = this._isClosingImplicitly ? undefined : this._animate('close');
     this._followSize(false);
-    this._destroyResizable();
+    this._endPulling();
     if (!animation) {
       this._hide();
       return undefined;
@@ -111,27 +111,42 @@ export class DialogWidget extends DialogPlacement {
   override GetFocusElement(): HTMLElement {
     const [root] = this.element;
     if (this._isTitleBarPressed) return root;
+    return root.querySelector<HTMLElement>('[autofocus]') ?? this._findTabStop();
+  }
+
+  _findTabStop(): HTMLElement {
     return (
-      root.querySelector<HTMLElement>('[autofocus]') ??
       FocusUtils.getFirstTabStop(this._body) ??
       (this._footer && FocusUtils.getFirstTabStop(this._footer)) ??
       this._closeWrapper?.querySelector('button') ??
-      root
+      this.element[0]
     );
   }
 
   _takeFocus(): true {
     this.GetFocusElement().focus();
+    // What asks for the focus may be disabled.
+    if (!FocusUtils.containsFocus(this.element[0])) this._findTabStop().focus();
     return true;
+  }
+
+  /** One dialog may lead to the next and close, which leaves nothing there to come back to. */
+  _rememberOpener(): void {
+    const opener = document.activeElement;
+    const dialog = opener?.closest('.zq-dialog');
+    const earlier = (dialog && openers.get(dialog)) ?? [];
+    openers.set(this.element[0], opener ? [opener, ...earlier] : earlier);
   }
 
   /** Never leaves the focus on something hidden. */
   _returnFocus(): void {
+    const [root] = this.element;
     const { activeElement } = document;
-    const isElsewhere = activeElement !== document.body && !this.element[0].contains(activeElement);
-    let target = this._opener;
-    this._opener = null;
+    const isElsewhere = activeElement !== document.body && !root.contains(activeElement);
+    const candidates = openers.get(root) ?? [];
+    openers.delete(root);
     if (isElsewhere) return;
+    let target: Element | null = candidates.find(FocusUtils.isFocusable) ?? candidates[0] ?? null;
     while (target && !FocusUtils.isFocusable(target)) target = target.parentElement;
     if (target) (target as HTMLElement).focus();
     else (activeElement as HTMLElement | null)?.blur();

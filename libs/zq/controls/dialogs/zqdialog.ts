@@ -67,7 +67,13 @@ export interface DialogProps {
 
 declare global {
   interface TorvikComponents {
-    'zq-dialog': { props: DialogProps; methods: Pick<DialogWidget, 'open' | 'close' | 'isOpen' | 'refresh'> };
+    'zq-dialog': {
+      props: DialogProps;
+      methods: Pick<
+        DialogWidget,
+        'open' | 'close' | 'isOpen' | 'refresh' | 'getNodeBySubId' | 'getSubIdByNode'
+      >;
+    };
   }
 }
 
@@ -110,7 +116,7 @@ CustomElementBridge.register('zq-dialog', {
       zqAnimateStart: { cancelable: true },
       zqAnimateEnd: {},
     },
-    methods: { open: {}, close: {}, isOpen: {}, refresh: {} },
+    methods: { open: {}, close: {}, isOpen: {}, refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
     slots: { '': {}, header: {}, footer: {}, contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqDialog', _CONTROLS_SUBTREE_HIDDEN: true },
   },

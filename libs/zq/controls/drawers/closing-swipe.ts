@@ -9,14 +9,23 @@ import { DrawerUtils } from './drawer-utils';
 export function followSwipes(drawer: HTMLElement, edge: DrawerEdge, close: () => void): () => void {
   const isLeft = (edge === 'start') !== DrawerUtils.isRTL();
   const direction = edge === 'bottom' ? 'down' : isLeft ? 'left' : 'right';
-  const gestures = new TouchGestures(drawer, { swipe: direction });
-  gestures.on(`swipe${direction}`, ({ srcEvent }) => {
-    if (direction !== 'down' || !isScrolled(srcEvent.target as Element, drawer)) close();
+  const listening = new AbortController();
+  let isScrolling = false;
+  const start = ({ target }: TouchEvent) => {
+    isScrolling = direction === 'down' && isScrolled(target as Element, drawer);
+  };
+  drawer.addEventListener('touchstart', start, { passive: true, signal: listening.signal });
+  const gestures = new TouchGestures(drawer, { swipe: direction, scrolls: direction === 'down' });
+  gestures.on(`swipe${direction}`, () => {
+    if (!isScrolling) close();
   });
-  return () => gestures.destroy();
+  return () => {
+    listening.abort();
+    gestures.destroy();
+  };
 }
 
-/** Whether the finger may as well have scrolled what is in the drawer back to its top. */
+/** Whether a finger that moves down scrolls what is in the drawer back to its top. */
 function isScrolled(target: Element, drawer: HTMLElement): boolean {
   for (let element: Element | null = target; element && element !== drawer; element = element.parentElement) {
     if (element.scrollTop > 0) return true;

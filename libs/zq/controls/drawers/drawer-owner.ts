@@ -3,6 +3,8 @@ import type { DrawerEdge } from './drawer-constants';
 /** What a drawer asks of the component that it belongs to. */
 export interface DrawerOwner {
   readonly edge: DrawerEdge;
+  /** What had the focus when the drawer opened, in whichever way. Drawers keep it here until they have closed. */
+  opener?: HTMLElement | null;
   getElement(): HTMLElement;
   /** Whether the page wants the drawer open. */
   isOpened(): boolean;

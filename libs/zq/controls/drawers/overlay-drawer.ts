@@ -23,8 +23,10 @@ interface OverlayDrawerOwner extends DrawerOwner {
   resize?(): void;
   /** The user goes on elsewhere. */
   handleDismissal?(): void;
-  /** The drawer was taken away, or the place in the page that it belongs to. */
-  handleLoss(): void;
+  /** Raises the event by which the page may keep the drawer open. The promise is rejected if it does. */
+  askToClose(): unknown;
+  /** Tells the page that the drawer is open no more. */
+  reportClosed(): void;
 }
 
 const { STATUS, getStatus } = ZOrderUtils;
@@ -34,12 +36,12 @@ const RESIZE_DELAY = 50;
 
 /** A drawer that floats above the page. What is wanted while it slides waits for the end of the slide. */
 export class OverlayDrawer {
-  /** What had the focus before the drawer took it. */
-  #opener: HTMLElement | null = null;
-  /** What had it in the drawer when that began to close. */
+  /** What had the focus in the drawer when that was about to leave its place or its layer. */
   #focusInside: HTMLElement | null = null;
   #takesFocus = false;
   #isClosingAtOnce = false;
+  /** The user's wish to close is being decided. */
+  #isAsking = false;
 
   constructor(private readonly owner: OverlayDrawerOwner) {}
 
@@ -55,6 +57,20 @@ export class OverlayDrawer {
       else if (popup.isConnected) this.#open(popup, takesFocus);
     } else if (!opens && getStatus(popup) === STATUS.OPEN) {
       PopupService.getInstance().close({ popup });
+    }
+  }
+
+  /** Closes the drawer for the user, if the page lets it. */
+  async requestClose(): Promise<void> {
+    if (this.#isAsking || !this.owner.isOpened()) return;
+    this.#isAsking = true;
+    try {
+      await this.owner.askToClose();
+      this.owner.reportClosed();
+    } catch {
+      // A listener wants the drawer to stay.
+    } finally {
+      this.#isAsking = false;
     }
   }
 
@@ -80,24 +96,25 @@ export class OverlayDrawer {
 
   #open(popup: HTMLElement, takesFocus: boolean): void {
     this.#takesFocus = takesFocus;
-    if (takesFocus || !this.#opener) this.#opener = document.activeElement as HTMLElement | null;
+    this.owner.opener ??= document.activeElement as HTMLElement | null;
+    this.#rememberFocus(popup);
     PopupService.getInstance().open({
       ...this.owner.getOptions(),
       popup,
-      launcher: this.#opener,
+      launcher: this.owner.opener,
       layerLevel: PopupService.LAYER_LEVEL.TOP_LEVEL,
       customElement: true,
       events: {
         beforeOpen: () => {
           popup.style.display = '';
           this.#place(popup);
+          this.#focusInside?.focus({ preventScroll: true });
           return this.#slide(popup, 'slideIn');
         },
         afterOpen: () => this.#handleOpened(popup),
         beforeClose: () => {
           DomUtils.removeResizeListener(popup, this.refresh);
-          const { activeElement } = document;
-          this.#focusInside = popup.contains(activeElement) ? (activeElement as HTMLElement) : null;
+          this.#rememberFocus(popup);
           return this.#isClosingAtOnce ? undefined : this.#slide(popup, 'slideOut');
         },
         afterClose: () => this.#handleClosed(popup),
@@ -107,6 +124,11 @@ export class OverlayDrawer {
         remove: () => this.#lose(),
       },
     });
+  }
+
+  #rememberFocus(popup: HTMLElement): void {
+    const { activeElement } = document;
+    this.#focusInside = popup.contains(activeElement) ? (activeElement as HTMLElement) : null;
   }
 
   #place(popup: HTMLElement): void {
@@ -140,6 +162,8 @@ export class OverlayDrawer {
     const [first = popup] = DrawerUtils.getFocusables(popup);
     const target = popup.querySelector<HTMLElement>('[autofocus]') ?? first;
     target.focus({ preventScroll: true });
+    // What asks for the focus may be disabled.
+    if (!popup.contains(document.activeElement)) first.focus({ preventScroll: true });
   }
 
   #handleClosed(popup: HTMLElement): void {
@@ -157,17 +181,19 @@ export class OverlayDrawer {
       this.#focusInside?.focus({ preventScroll: true });
       return;
     }
-    if (this.#focusInside && this.#opener) DrawerUtils.moveFocusToElementOrNearestAncestor(this.#opener);
-    this.#opener = null;
+    const { opener } = this.owner;
+    if (this.#focusInside && opener) DrawerUtils.moveFocusToElementOrNearestAncestor(opener);
+    this.owner.opener = null;
   }
 
   #handleDismissal(popup: HTMLElement, event: Event): void {
     if (getStatus(popup) !== STATUS.OPEN) return;
-    if (getDismissal(event, popup, this.#opener) !== 'stay') this.owner.handleDismissal?.();
+    if (getDismissal(event, popup, this.owner.opener) !== 'stay') this.owner.handleDismissal?.();
   }
 
+  /** The drawer was taken away, or the place in the page that it belongs to. */
   #lose(): void {
-    this.owner.handleLoss();
+    this.owner.reportClosed();
     this.closeAtOnce();
   }
 }

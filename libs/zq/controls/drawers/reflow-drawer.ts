@@ -20,10 +20,22 @@ export class ReflowDrawer {
     }
     this.#isMoving = true;
     const wrapper = this.owner.getElement().parentElement!;
+    this.#keepFocus(wrapper, opens);
     await this.#resize(wrapper, opens ? 'expand' : 'collapse');
     this.#isMoving = false;
     this.#isOpen = opens;
     if (wrapper.isConnected) this.update();
+  }
+
+  /** The focus must not go with the drawer. One that comes back in another way keeps it. */
+  #keepFocus(wrapper: HTMLElement, opens: boolean): void {
+    if (opens) this.owner.opener ??= document.activeElement as HTMLElement | null;
+    if (opens || this.owner.isOpened()) return;
+    const { opener } = this.owner;
+    if (opener && wrapper.contains(document.activeElement)) {
+      DrawerUtils.moveFocusToElementOrNearestAncestor(opener);
+    }
+    this.owner.opener = null;
   }
 
   async #resize(wrapper: HTMLElement, action: 'expand' | 'collapse'): Promise<void> {

@@ -106,7 +106,8 @@ export class DrawerLayout extends Component<Props, State> {
 
   override componentDidMount(): void {
     window.addEventListener('resize', this.#handleWindowResize);
-    DomUtils.addResizeListener(this.#middleRef.current!, this.#refresh, 0, true);
+    // After the report: browsers call it an error to change other sizes meanwhile.
+    DomUtils.addResizeListener(this.#middleRef.current!, this.#refresh, 1, true);
     this.#follow({});
   }
 
@@ -147,16 +148,14 @@ export class DrawerLayout extends Component<Props, State> {
       isOpened: () => this.#isOpened(edge),
       isReshaping: () => this.#isReshaping(edge),
       handleClosed: () => this.#handleClosed(edge),
-    };
-    const overlay = new OverlayDrawer({
-      ...owner,
       getPosition: () => this.#getPosition(edge),
       getOptions: () => ({ layerSelectors: DrawerConstants.DrawerLayoutStyleSurrogate }),
       getArea: () => this.#middleRef.current!,
       resize: () => this.#resize(edge),
-      handleLoss: () => this.#setOpened(edge, false),
-    });
-    return { reflow: new ReflowDrawer(owner), overlay };
+      askToClose: () => this.props.onZqBeforeClose?.({ edge }),
+      reportClosed: () => this.#reportClosed(edge),
+    };
+    return { reflow: new ReflowDrawer(owner), overlay: new OverlayDrawer(owner) };
   }
 
   #isReshaping(edge: DrawerEdge): boolean {
@@ -199,22 +198,13 @@ export class DrawerLayout extends Component<Props, State> {
     const isForDrawer = isFloating(this.state.shown[edge]) && !event.defaultPrevented;
     if (!isForDrawer || getPressedKey(event) !== DrawerConstants.keys.ESC) return;
     event.preventDefault();
-    this.#askToClose(edge);
+    this.#drawers[edge].overlay.requestClose();
   }
 
-  async #askToClose(edge: DrawerEdge): Promise<void> {
-    try {
-      await this.props.onZqBeforeClose?.({ edge });
-      this.#setOpened(edge, false);
-    } catch {
-      // A listener wants the drawer to stay.
-    }
-  }
-
-  #setOpened(edge: DrawerEdge, isOpened: boolean): void {
+  #reportClosed(edge: DrawerEdge): void {
     const { onStartOpenedChanged, onEndOpenedChanged, onBottomOpenedChanged } = this.props;
     const report = { start: onStartOpenedChanged, end: onEndOpenedChanged, bottom: onBottomOpenedChanged };
-    report[edge]?.(isOpened);
+    report[edge]?.(false);
   }
 }
 

@@ -78,8 +78,6 @@ export class DrawerPopup extends Component<Props, State> {
   readonly rootRef = createRef<HTMLElement>();
   readonly #drawer = this.#makeDrawer();
   #stopSwipes?: () => void;
-  /** The user's wish to close is being decided. */
-  #isAsking = false;
 
   override render({ role, children }: Props) {
     if (!this.state.isShown) return <Root ref={this.rootRef} />;
@@ -141,9 +139,10 @@ export class DrawerPopup extends Component<Props, State> {
       getPosition: () => this.#getPosition(),
       getOptions: () => this.#getOptions(),
       handleDismissal: () => {
-        if (this.props.autoDismiss !== 'none') this.#askToClose();
+        if (this.props.autoDismiss !== 'none') this.#drawer.requestClose();
       },
-      handleLoss: () => this.props.onOpenedChanged?.(false),
+      askToClose: () => this.props.onZqBeforeClose?.(),
+      reportClosed: () => this.props.onOpenedChanged?.(false),
     });
   }
 
@@ -164,7 +163,8 @@ export class DrawerPopup extends Component<Props, State> {
   #followSwipes(): void {
     const { opened, closeGesture } = this.props;
     if (!opened || closeGesture !== 'swipe') this.#endSwipes();
-    else this.#stopSwipes ??= followSwipes(this.rootRef.current!, this.#edge, () => this.#askToClose());
+    else
+      this.#stopSwipes ??= followSwipes(this.rootRef.current!, this.#edge, () => this.#drawer.requestClose());
   }
 
   #endSwipes(): void {
@@ -180,22 +180,9 @@ export class DrawerPopup extends Component<Props, State> {
     if (event.defaultPrevented) return;
     if (getPressedKey(event) === DrawerConstants.keys.ESC) {
       event.preventDefault();
-      this.#askToClose();
+      this.#drawer.requestClose();
     } else if (this.props.modality === 'modal') wrapTab(event, this.rootRef.current!);
   };
-
-  async #askToClose(): Promise<void> {
-    if (this.#isAsking || !this.props.opened) return;
-    this.#isAsking = true;
-    try {
-      await this.props.onZqBeforeClose?.();
-      this.props.onOpenedChanged?.(false);
-    } catch {
-      // A listener wants the drawer to stay.
-    } finally {
-      this.#isAsking = false;
-    }
-  }
 }
 
 /** Whether the window is too small to show much of the page beside the drawer. */

@@ -3,6 +3,7 @@ import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import type { CompositeContext } from 'zqs/zqcomposite';
 import { Config } from 'zqs/zqconfig';
 import { DomUtils } from 'zqs/zqdomutils';
+import { Logger } from 'zqs/zqlogger';
 import { ZOrderUtils } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
@@ -39,6 +40,8 @@ export class MessageViewModel {
   #gestures?: TouchGestures;
   #timer?: ReturnType<typeof setTimeout>;
   #isOpen = false;
+  /** A message that stands alone stays in the page when it has closed. */
+  #hasClosed = false;
 
   constructor(private readonly context: CompositeContext<MessageProps>) {
     this.#element = context.element;
@@ -108,8 +111,7 @@ export class MessageViewModel {
 
   bindingsApplied(): void {
     this.#showIcon();
-    this.#prepareToOpen();
-    this.#run('open');
+    this.#open();
   }
 
   /** The element comes back without its earlier time limit, or begins to float. */
@@ -127,6 +129,16 @@ export class MessageViewModel {
     this.#showSeverity();
     this.#showIcon();
     this.#formatTimestamp();
+    this.#listenToSwipes();
+    this.#showNews();
+  }
+
+  /** A message that has closed shows again when the page has something new to tell. */
+  #showNews(): void {
+    const { summary, detail } = this.#message;
+    const next = { showNews: () => this.#showNews() };
+    const isClosing = this.#isOpen && this.#mediator?.isOperationPending(next, 'open', 'showNews', []);
+    if (!isClosing && this.#hasClosed && (summary || detail)) this.#open();
   }
 
   /** @param event what the user did to close the message */
@@ -155,7 +167,8 @@ export class MessageViewModel {
     this.#isOpen = operation === 'open';
     this.#mediator = undefined;
     // Around it, a container may take the message away; alone it has to hide itself.
-    if (!this.#isOpen && !this.#isInContainer()) element.hidden = true;
+    this.#hasClosed = !this.#isOpen && !this.#isInContainer();
+    if (this.#hasClosed) element.hidden = true;
     const detail = originalEvent && { originalEvent };
     const type = this.#isOpen ? 'zqOpen' : 'zqClose';
     element.dispatchEvent(new CustomEvent(type, { bubbles: true, detail }));
@@ -167,11 +180,14 @@ export class MessageViewModel {
     return ancestor?.localName === 'zq-messages';
   }
 
-  #prepareToOpen(): void {
+  #open(): void {
+    if (this.#hasClosed) this.#element.hidden = false;
+    this.#hasClosed = false;
     const sound = this.#get('sound');
     if (sound !== 'none') playSound(sound);
     this.#listenToSwipes();
     this.#scheduleClose();
+    this.#run('open');
   }
 
   /** Away from the text, or upwards. A finger on a message that stands in the page scrolls the page upwards. */
@@ -183,6 +199,8 @@ export class MessageViewModel {
     const isFloating = this.#element.closest(`#${ZOrderUtils._DEFAULT_LAYER_ID}`) !== null;
     this.#gestures = new TouchGestures(container, { swipe: isFloating ? 'all' : 'horizontal' });
     this.#gestures.on([outwards, 'swipeup'], (gesture) => {
+      // The finger has scrolled something.
+      if (!gesture.srcEvent.cancelable) return;
       gesture.preventDefault();
       this.close();
     });
@@ -220,16 +238,21 @@ export class MessageViewModel {
 
   async #formatTimestamp(): Promise<void> {
     const { timestamp } = this.#message;
-    if (!timestamp) {
-      this.formattedTimestamp('');
-      return;
-    }
+    const text = timestamp ? await formatTime(timestamp) : '';
+    if (timestamp === this.#message.timestamp) this.formattedTimestamp(text);
+  }
+}
+
+/** The time alone for one of today. The message shows also where its time can't be read. */
+async function formatTime(timestamp: string): Promise<string> {
+  try {
     const { IntlDateTimeConverter } = await import('zqs/zqconverter-datetime');
     const isToday = new Date(timestamp).toDateString() === new Date().toDateString();
     const pattern = isToday ? 'hh:mm a' : 'MM/dd/yy, hh:mm a';
-    if (timestamp === this.#message.timestamp) {
-      this.formattedTimestamp(String(new IntlDateTimeConverter({ pattern }).format(timestamp)));
-    }
+    return String(new IntlDateTimeConverter({ pattern }).format(timestamp));
+  } catch (error) {
+    Logger.error('The time of a message could not be shown: %o', error);
+    return '';
   }
 }
 

@@ -1,6 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
-import { type PopupPosition, PopupService, wrapTab } from 'zqs/zqpopupcore';
+import { bringToFront, type PopupPosition, PopupService, wrapTab } from 'zqs/zqpopupcore';
 import { joinStack, leaveStack, placeStack } from './messages-stack';
 
 interface OverlayOwner {
@@ -42,9 +42,18 @@ export class MessagesOverlay {
         afterClose: () => this.#end(),
         close: () => this.close(),
         remove: () => this.close(),
-        refresh: () => this.refresh(),
+        refresh: () => {
+          this.refresh();
+          PopupService.getInstance().triggerOnDescendents(element, 'refresh');
+        },
       },
     });
+    this.bringToFront();
+  }
+
+  /** What a dialog has to tell may not end up behind it. */
+  bringToFront(): void {
+    if (this.isOpen()) bringToFront(this.element);
   }
 
   close(): void {

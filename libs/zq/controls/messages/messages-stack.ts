@@ -3,6 +3,9 @@ import { type PopupPosition, placePopup } from 'zqs/zqpopupcore';
 /** The places that float above the page, in the order in which they came, with what tells their positions. */
 const stack = new Map<HTMLElement, () => PopupPosition>();
 
+/** On messages that have no room in the window, which scrolls them then. */
+const FULL_CLASS = 'zq-messages-full';
+
 export function joinStack(element: HTMLElement, getPosition: () => PopupPosition): void {
   stack.set(element, getPosition);
 }
@@ -15,6 +18,7 @@ export function leaveStack(element: HTMLElement): void {
 export function placeStack(): void {
   const earlier: HTMLElement[] = [];
   for (const [element, getPosition] of stack) {
+    element.classList.toggle(FULL_CLASS, element.scrollHeight > element.clientHeight);
     if (fitsIntoWindow(element)) placePopup(element, getPosition());
     for (const other of earlier) moveOff(element, other);
     earlier.push(element);
@@ -36,6 +40,8 @@ function moveOff(element: HTMLElement, other: HTMLElement): void {
   const isAtTop = taken.top < window.innerHeight - taken.bottom;
   const box = element.getBoundingClientRect();
   const way = isAtTop ? taken.bottom - box.top : taken.top - box.bottom;
+  // Without room beside the others, messages in front of them are better than messages out of sight.
+  if (box.top + way < 0 || box.bottom + way > window.innerHeight) return;
   element.style.top = `${Number.parseFloat(element.style.top) + way}px`;
 }
 

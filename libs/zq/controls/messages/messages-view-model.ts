@@ -1,6 +1,8 @@
 import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
+import { COMPLETE_CLASS } from 'zqs/zqattributes';
 import { Components } from 'zqs/zqcomponentcore';
 import type { CompositeContext } from 'zqs/zqcomposite';
+import { Context } from 'zqs/zqcontext';
 import { AgentUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import {
@@ -84,7 +86,17 @@ export class MessagesViewModel implements FocusRegion {
   }
 
   closeAll(filter: (message: MessageRecord) => boolean = () => true): void {
-    for (const element of this.#getMessages()) if (filter(element.message ?? {})) element.close();
+    const wanted = this.#getMessages().filter(({ message }) => filter(message ?? {}));
+    for (const element of wanted) this.#closeWhenReady(element);
+  }
+
+  /** A message that has just come into the page can't close before it is complete. */
+  async #closeWhenReady(element: MessageElement): Promise<void> {
+    if (!element.classList.contains(COMPLETE_CLASS)) {
+      await Context.getContext(element).getBusyContext().whenReady();
+      if (!element.isConnected) return;
+    }
+    element.close();
   }
 
   /** Closes the message of a record; an equal one is another. */
@@ -183,9 +195,11 @@ export class MessagesViewModel implements FocusRegion {
   async #handleAnimation(
     event: CustomEvent<{ action: 'open' | 'close'; endCallback(): void }>,
   ): Promise<void> {
-    if (event.defaultPrevented || !this.#isOwn(event)) return;
-    event.preventDefault();
+    if (!this.#isOwn(event)) return;
     const { action, endCallback } = event.detail;
+    if (action === 'open') this.#overlay.bringToFront();
+    if (event.defaultPrevented) return;
+    event.preventDefault();
     await this._animateMessageAction(event.target, action);
     endCallback();
   }
@@ -205,9 +219,9 @@ export class MessagesViewModel implements FocusRegion {
 
   #handleOpen(event: Event): void {
     if (!this.#isOwn(event)) return;
-    const { summary, detail, severity = 'error', category } = event.target.message ?? {};
+    const { summary, detail, severity, category } = event.target.message ?? {};
     this.#announce('ariaLiveRegion.newMessage', {
-      category: category || getCategoryText(severity === 'fatal' ? 'error' : severity),
+      category: category || getCategoryText(!severity || severity === 'fatal' ? 'error' : severity),
       summary: summary ?? '',
       detail: detail || this.#getText('ariaLiveRegion.noDetail'),
     });

@@ -4,6 +4,9 @@ const HIDDEN = 'aria-hidden';
 /** What tells people of changes must reach them also while they work in a dialog. */
 const LIVE = '[aria-live], [role="alert"], [role="log"], [role="status"]';
 
+/** On a layer with news, which stands before the modal ones that were there already. */
+export const FRONT_CLASS = 'zq-popup-front';
+
 /** The elements behind which all is hidden. Only the uppermost counts, since it covers the others. */
 const fronts = new Set<Element>();
 /** What is hidden now, with its own value of the attribute. */
@@ -15,13 +18,13 @@ const hiddenElements = new Map<Element, string | null>();
  */
 export function hideBackground(front: Element): () => void {
   fronts.add(front);
-  update();
+  updateBackground();
   return () => {
-    if (fronts.delete(front)) update();
+    if (fronts.delete(front)) updateBackground();
   };
 }
 
-function update(): void {
+export function updateBackground(): void {
   for (const [element, value] of hiddenElements) {
     if (value === null) element.removeAttribute(HIDDEN);
     else element.setAttribute(HIDDEN, value);
@@ -56,5 +59,6 @@ function isBehind(element: Element, other: Element): boolean {
 function isExempt(sibling: Element, on: Element): boolean {
   if (sibling.id === NEW_DEFAULT_LAYER_ID || sibling.matches(LIVE)) return true;
   const isLayer = sibling.closest(`#${_DEFAULT_LAYER_ID}`) !== null;
-  return isLayer && sibling.id !== _DEFAULT_LAYER_ID && isBehind(on, sibling);
+  const isAbove = isBehind(on, sibling) || sibling.classList.contains(FRONT_CLASS);
+  return isLayer && sibling.id !== _DEFAULT_LAYER_ID && isAbove;
 }

@@ -39,6 +39,7 @@ export function watchDismissals(): () => void {
   const options = { capture: true, signal: listening.signal };
   document.addEventListener('mousedown', handlePress, options);
   document.addEventListener('focus', handleFocus, options);
+  document.addEventListener('click', handleClick, options);
   const taps = DomUtils.isTouchSupported() ? new SimpleTapRecognizer(handleTap) : undefined;
   return () => {
     listening.abort();
@@ -54,10 +55,20 @@ function handlePress(event: Event): void {
   if (isOverlay(event.target) || document.activeElement !== activeElement) event.preventDefault();
 }
 
+/** Whether the next click comes from a tap. */
+let isTapped = false;
+
 function handleTap(touchStart: Event, touchEnd: Event): void {
+  isTapped = !isOverlay(touchStart.target);
   // The click would go to what is behind the overlay, if that is gone by then.
-  if (isOverlay(touchStart.target)) touchEnd.preventDefault();
+  if (!isTapped) touchEnd.preventDefault();
   dismiss(touchStart);
+}
+
+/** Some phones give no focus to a button that is tapped, so nothing else tells that the user has gone on there. */
+function handleClick(event: Event): void {
+  if (isTapped) dismiss(event);
+  isTapped = false;
 }
 
 function handleFocus(event: Event): void {

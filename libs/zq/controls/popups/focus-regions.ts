@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { services } from 'zqs/zqservices';
@@ -81,14 +82,20 @@ class FocusRegions {
 
   #handleFocus({ target, relatedTarget }: FocusEvent): void {
     const region = this.#find(target);
+    // Who has gone on by other ways isn't to be taken back.
+    if (!region) this.#priorFocus.clear();
     if (!region || !(relatedTarget instanceof Element) || this.#find(relatedTarget)) return;
     this.#priorFocus.set(region, relatedTarget);
     region.onFocus?.();
   }
 
+  /** What was opened from inside a region, such as a menu, belongs to it. */
   #find(element: EventTarget | null): FocusRegion | undefined {
     if (!(element instanceof Element)) return undefined;
-    return this.#order.find((region) => region.element.contains(element));
+    return (
+      this.#order.find((region) => region.element.contains(element)) ??
+      this.#order.findLast((region) => DomUtils.isLogicalAncestorOrSelf(region.element, element))
+    );
   }
 }
 

@@ -70,6 +70,7 @@ export function getPopupServiceOptions(host: HTMLElement, launcher: HTMLElement)
     events: {
       // The surfaces in the host show and place themselves.
       beforeOpen() {},
+      refresh: () => PopupService.getInstance().triggerOnDescendents(host, 'refresh'),
       close: () => closeLayerHost(host, launcher),
     },
   };

@@ -1,4 +1,4 @@
-import { hideBackground } from './background';
+import { FRONT_CLASS, hideBackground } from './background';
 import {
   _DEFAULT_LAYER_ID,
   createPresentation,
@@ -33,6 +33,8 @@ export function applyModality(layer: HTMLElement, modality?: Modality): void {
   lockScrolling(layer);
   addOverlay(layer);
   unmarkFocus();
+  const earlierNews = getDefaultLayer().querySelectorAll(`.${FRONT_CLASS}`);
+  for (const front of earlierNews) front.classList.remove(FRONT_CLASS);
   layer.setAttribute('aria-modal', 'true');
   backgrounds.set(layer, hideBackground(layer));
 }
@@ -70,13 +72,13 @@ export function hasModalDialogOpen(): boolean {
 /** Whether no modal layer covers the element. */
 export function isAboveTopModalLayer(element: Element): boolean {
   const layer = getTopModalLayer();
-  if (!layer) return true;
+  if (!layer || element.closest(`.${FRONT_CLASS}`)) return true;
   const isFloating = element.closest(`#${_DEFAULT_LAYER_ID}, #${NEW_DEFAULT_LAYER_ID}`) !== null;
   const isAfter = layer.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING;
   return isFloating && Boolean(isAfter);
 }
 
-function getTopModalLayer(): HTMLElement | undefined {
+export function getTopModalLayer(): HTMLElement | undefined {
   let top: HTMLElement | undefined;
   postOrderVisit(getDefaultLayer(), (layer) => {
     if (_MODALITY_DATA.get(layer) !== MODALITY.MODAL) return VISIT_RESULT.ACCEPT;

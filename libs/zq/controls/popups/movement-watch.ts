@@ -1,6 +1,7 @@
 import { SURROGATE_ATTR } from 'zqs/zqattributes';
+import { watchPlace } from './place-watch';
 
-/** Tells when elements may have moved in the page: when something scrolls, or the window changes size. */
+/** Tells when elements may have moved in the page: when something scrolls, the window changes size, or one has moved. */
 export class MovementWatch {
   readonly #listening = new AbortController();
   #timer?: ReturnType<typeof setTimeout>;
@@ -17,6 +18,11 @@ export class MovementWatch {
     const options = { capture: true, passive: true, signal: this.#listening.signal };
     document.addEventListener('scroll', (event) => this.#handleScroll(event), options);
     window.addEventListener('resize', () => this.#schedule(), options);
+  }
+
+  /** Also tells when this element is pushed away by others. Gives what ends that. */
+  follow(element: Element): () => void {
+    return watchPlace(element, () => this.#schedule());
   }
 
   stop(): void {

@@ -146,8 +146,13 @@ export abstract class PopupFrame extends FloatingWidget {
     super._destroy();
     const [root] = this.element;
     this._destroyTail();
-    this._hide();
     if (this._hasGeneratedId) root.removeAttribute('id');
     this._content.replaceWith(...this._content.childNodes);
+  }
+
+  /** A plain element gets its own attributes back, but the content of a popup is nothing to show in the page. */
+  override _RestoreAttributes(): void {
+    super._RestoreAttributes();
+    this._hide();
   }
 }

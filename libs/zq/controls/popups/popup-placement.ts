@@ -2,6 +2,7 @@ import { placeApart } from './place-apart';
 import { PopupFrame } from './popup-frame';
 import { PopupService } from './popup-service';
 import type { AnyPosition } from './position';
+import { PositionUtils } from './position-utils';
 
 /** For a popup that nothing launched. */
 const MIDDLE_OF_WINDOW: AnyPosition = { my: 'center', at: 'center', of: 'window', collision: 'fit' };
@@ -13,6 +14,8 @@ export abstract class PopupPlacement extends PopupFrame {
   declare _openPosition?: AnyPosition | null;
   /** The size that the popup was placed for, in pixels. */
   declare _placedSize?: { width: number; height: number };
+  /** Whether what the popup stands at has been scrolled away inside some element. */
+  declare _isTargetOutOfSight?: boolean;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -32,6 +35,7 @@ export abstract class PopupPlacement extends PopupFrame {
     return placeApart(this.element, this._getPosition(), (place, feedback, edge) => {
       const { width, height } = feedback.element;
       this._placedSize = { width, height };
+      this._isTargetOutOfSight = PositionUtils.isAligningPositionClipped(feedback);
       return this._tail?.pointAtTarget(place, feedback, edge) ?? place;
     });
   }

@@ -11,6 +11,7 @@ import {
   getPlaceholder,
   removeFromAncestorLayer,
 } from './layers';
+import { watchLostFocus } from './lost-focus';
 import { applyModality, FOCUS_WITHIN_CLASS } from './modality';
 import { MovementWatch } from './movement-watch';
 import { placePopup } from './place-popup';
@@ -27,6 +28,12 @@ import {
 import { getStatus, STATUS, setStatus } from './popup-status';
 import { PresenceWatch } from './presence';
 
+/** What the page tells while popups are open. */
+interface PageWatch {
+  movements: MovementWatch;
+  stop(): void;
+}
+
 /**
  * Opens and closes all that floats above the page. A popup stands in a layer of its own while it is open, and goes
  * back to its place in the page when it closes. The record given to `open` or `close` reaches the callbacks as it is.
@@ -37,9 +44,9 @@ export class PopupServiceImpl {
   /** Milliseconds in which a burst of scrolling gives one refresh. */
   static readonly _REFRESH_DELAY = 10;
 
-  /** By layer, what ends the watch over its popup. */
-  readonly #watches = new Map<HTMLElement, PresenceWatch>();
-  #stopListening?: () => void;
+  /** By layer, what ends the watch over its popup and its launcher. */
+  readonly #watches = new Map<HTMLElement, () => void>();
+  #page?: PageWatch;
 
   /** Moves the popup into a layer and has it shown there. */
   open(options: PopupOptions): void {
@@ -49,7 +56,7 @@ export class PopupServiceImpl {
     setStatus(popup, STATUS.OPENING);
     applyEvents(layer, options.events ?? {});
     DomUtils.setLogicalParent($(popup), launcher && $(launcher));
-    this.#watch(popup, layer);
+    this.#watch(popup, layer, launcher);
     const events = getEvents(layer);
     whenDone(
       () => (events.beforeOpen ? events.beforeOpen(options) : showPopup(options)),
@@ -127,34 +134,38 @@ export class PopupServiceImpl {
   }
 
   /** Renderers and pages may take away an open popup, the place it belongs to, or all that is around them. */
-  #watch(popup: HTMLElement, layer: HTMLElement): void {
+  #watch(popup: HTMLElement, layer: HTMLElement, launcher?: HTMLElement): void {
     const placeholder = getPlaceholder(popup);
-    const watch = new PresenceWatch(placeholder ? [popup, placeholder] : [popup], () => {
+    const presence = new PresenceWatch(placeholder ? [popup, placeholder] : [popup], () => {
       const isGone = popup.parentElement !== layer || !popup.isConnected;
       if (!isGone && placeholder?.isConnected !== false) return false;
       this.#end(popup, layer, isGone ? 'close' : 'remove');
       return true;
     });
-    this.#watches.set(layer, watch);
-    this.#stopListening ??= this.#listen();
+    this.#page ??= this.#listen();
+    const stopFollowing = launcher && this.#page.movements.follow(launcher);
+    this.#watches.set(layer, () => {
+      presence.stop();
+      stopFollowing?.();
+    });
   }
 
   #unwatch(layer: HTMLElement): void {
-    this.#watches.get(layer)?.stop();
+    this.#watches.get(layer)?.();
     this.#watches.delete(layer);
     if (this.#watches.size > 0) return;
-    this.#stopListening?.();
-    this.#stopListening = undefined;
+    this.#page?.stop();
+    this.#page = undefined;
   }
 
-  #listen(): () => void {
+  #listen(): PageWatch {
     const refresh = () => forEachLayerIn(getDefaultLayer(), (layer) => callBack(layer, 'refresh'));
     const movements = new MovementWatch(refresh, PopupServiceImpl._REFRESH_DELAY);
-    const stopDismissals = watchDismissals();
-    return () => {
-      movements.stop();
-      stopDismissals();
+    const stops = [watchDismissals(), watchLostFocus(), () => movements.stop()];
+    const stop = () => {
+      for (const end of stops) end();
     };
+    return { movements, stop };
   }
 }
 

@@ -151,6 +151,14 @@ export class PopupWidget extends PopupPlacement {
     this._leavesFocus = false;
   }
 
+  /** Whoever scrolls the launcher away goes on elsewhere, unless the work is in the popup. */
+  override _adjustPosition(): void {
+    const wasInSight = !this._isTargetOutOfSight;
+    super._adjustPosition();
+    const isLeft = wasInSight && this._isTargetOutOfSight && !FocusUtils.containsFocus(this.element[0]);
+    if (isLeft && this.options.autoDismiss === 'focusLoss') this.close();
+  }
+
   _handleKey(event: KeyboardEvent): void {
     const [root] = this.element;
     if (event.defaultPrevented) return;

@@ -17,7 +17,7 @@ export function normalizeHorizontalAlignment<T extends AnyPosition>(position: T,
   const resolveAll = (alignment: string | Alignment) =>
     typeof alignment === 'string'
       ? resolve(alignment)
-      : Object.fromEntries(Object.entries(alignment).map(([name, word]) => [name, resolve(word)]));
+      : Object.fromEntries(Object.entries(alignment).map(([name, word]) => [name, word && resolve(word)]));
   const { my, at } = position;
   return { ...position, ...(my && { my: resolveAll(my) }), ...(at && { at: resolveAll(at) }) };
 }
@@ -68,7 +68,10 @@ function parseAlignment(
   fallback?: string | Alignment,
 ): Required<Point> & { alignment: Alignment } {
   const defaults = fallback ? parseAlignment(fallback).alignment : CENTER;
-  if (typeof source !== 'string') return { alignment: { ...defaults, ...source }, x: 0, y: 0 };
+  if (typeof source !== 'string') {
+    const { horizontal = defaults.horizontal, vertical = defaults.vertical } = source ?? {};
+    return { alignment: { horizontal, vertical }, x: 0, y: 0 };
+  }
   const [first, second] = source.trim().split(/\s+/);
   // A single word may stand for either direction.
   const isVertical = second === undefined && /^(top|bottom)/.test(first);

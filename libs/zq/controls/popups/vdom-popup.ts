@@ -24,6 +24,23 @@ export class VPopup extends Component<VPopupProps> {
   }
 
   override componentDidMount(): void {
+    this.#open();
+  }
+
+  override componentDidUpdate(): void {
+    if (this.#popup?.isConnected) this.#place();
+    else if (this.#rootRef.current?.isConnected) {
+      // The child is another element now, which stands where the earlier one left.
+      this.#close();
+      this.#open();
+    }
+  }
+
+  override componentWillUnmount(): void {
+    this.#close();
+  }
+
+  #open(): void {
     const launcher = this.#rootRef.current as HTMLElement;
     const popup = launcher.firstElementChild as HTMLElement;
     this.#popup = popup;
@@ -40,15 +57,13 @@ export class VPopup extends Component<VPopupProps> {
     });
   }
 
-  override componentDidUpdate(): void {
-    this.#place();
-  }
-
-  override componentWillUnmount(): void {
+  #close(): void {
     if (this.#popup) PopupService.getInstance().closeImplicitly({ popup: this.#popup });
   }
 
   #place(): void {
-    if (this.#popup) placePopup(this.#popup, this.props.position);
+    if (!this.#popup) return;
+    placePopup(this.#popup, this.props.position);
+    PopupService.getInstance().triggerOnDescendents(this.#popup, 'refresh');
   }
 }

@@ -50,7 +50,13 @@ export interface PopupProps {
 
 declare global {
   interface TorvikComponents {
-    'zq-popup': { props: PopupProps; methods: Pick<PopupWidget, 'open' | 'close' | 'isOpen' | 'refresh'> };
+    'zq-popup': {
+      props: PopupProps;
+      methods: Pick<
+        PopupWidget,
+        'open' | 'close' | 'isOpen' | 'refresh' | 'getNodeBySubId' | 'getSubIdByNode'
+      >;
+    };
   }
 }
 
@@ -88,7 +94,7 @@ CustomElementBridge.register('zq-popup', {
       zqAnimateStart: { cancelable: true },
       zqAnimateEnd: {},
     },
-    methods: { open: {}, close: {}, isOpen: {}, refresh: {} },
+    methods: { open: {}, close: {}, isOpen: {}, refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
     slots: { '': {}, contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqPopup', _CONTROLS_SUBTREE_HIDDEN: true },
   },

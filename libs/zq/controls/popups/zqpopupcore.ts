@@ -13,6 +13,7 @@ import { PositionUtils } from './position-utils';
 import { lockScrolling, unlockScrolling } from './scroll-lock';
 import { ZOrderUtils } from './zorder-utils';
 
+export { bringToFront } from './bring-to-front';
 export { type Dismissal, getDismissal } from './dismissal';
 export { FloatingWidget } from './floating-widget';
 export { type FocusRegion, focusRegions } from './focus-regions';

@@ -43,8 +43,9 @@ export function watchDismissals(
 /** A swipe over something in the drawer is meant for that. */
 function followSwipes(drawer: HTMLElement, record: OffcanvasRecord, dismiss: () => void): TouchGestures {
   const side = getSide(getEdge(record, drawer));
-  return new TouchGestures(drawer, { swipe: side }).on(`swipe${side}`, (gesture) => {
-    if (gesture.srcEvent.target !== drawer) return;
+  const scrolls = side === 'up' || side === 'down';
+  return new TouchGestures(drawer, { swipe: side, scrolls }).on(`swipe${side}`, (gesture) => {
+    if (gesture.srcEvent.target !== drawer || (scrolls && drawer.scrollTop > 0)) return;
     gesture.preventDefault();
     dismiss();
   });

@@ -18,6 +18,8 @@ export function moveFocusInto(drawer: HTMLElement): () => void {
   }
   // The drawer is still outside, and its wrapper must not scroll there.
   target.focus({ preventScroll: true });
+  // What asks for the focus may be disabled.
+  if (!FocusUtils.containsFocus(drawer)) first.focus({ preventScroll: true });
   return () => {
     if (FocusUtils.containsFocus(drawer)) opener?.focus({ preventScroll: true });
     DomUtils.makeFocusable({ element: $(drawer), remove: true });

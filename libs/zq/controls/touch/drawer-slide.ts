@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import {
   OPEN_SELECTOR,
   REFLOW_TRANSITION_SELECTOR,
@@ -36,8 +37,8 @@ export class DrawerSlide {
   }
 
   enter(isAnimated: boolean): Promise<void> {
-    const size = this.#isUpright ? this.#drawer.offsetHeight : this.#drawer.offsetWidth;
-    this.#outerWrapper?.style.setProperty(SIZE, `${size}px`);
+    this.#measure();
+    DomUtils.addResizeListener(this.#drawer, this.#measure, 0, true);
     this.#drawer.classList.add(OPEN_SELECTOR);
     if (this.#display === 'reflow') this.#outerWrapper?.classList.add(REFLOW_WRAPPER_SELECTOR);
     if (this.#display !== 'overlay') this.#moving.classList.add(`zq-offcanvas-${this.#display}`);
@@ -50,11 +51,18 @@ export class DrawerSlide {
 
   /** Takes away what a drawer that has gone doesn't need. */
   end(): void {
+    DomUtils.removeResizeListener(this.#drawer, this.#measure);
     this.#drawer.classList.remove(OPEN_SELECTOR);
     this.#moving.classList.remove('zq-offcanvas-push', 'zq-offcanvas-reflow');
     this.#outerWrapper?.classList.remove(REFLOW_WRAPPER_SELECTOR);
     this.#outerWrapper?.style.removeProperty(SIZE);
   }
+
+  /** The content gives way by the size of the drawer, which may grow when its own content comes. */
+  readonly #measure = () => {
+    const size = this.#isUpright ? this.#drawer.offsetHeight : this.#drawer.offsetWidth;
+    this.#outerWrapper?.style.setProperty(SIZE, `${size}px`);
+  };
 
   async #move(isAnimated: boolean, change: () => void): Promise<void> {
     if (!isAnimated) {

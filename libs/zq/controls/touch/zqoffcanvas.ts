@@ -68,6 +68,9 @@ export class OffcanvasUtils {
   /** Opens a drawer. Resolves when it is there. */
   static async open(record: OffcanvasRecord): Promise<void> {
     const drawer = getDrawer(record);
+    const closing = openDrawers.get(drawer)?.closing;
+    // What is on its way out comes back after that.
+    if (closing) await closing;
     if (openDrawers.has(drawer)) return;
     const opener = document.activeElement;
     const pane = record.modality === 'modal' ? new GlassPane(drawer, record.content) : undefined;
@@ -107,7 +110,8 @@ export class OffcanvasUtils {
   }
 
   static toggle(record: OffcanvasRecord): Promise<unknown> {
-    return openDrawers.has(getDrawer(record)) ? OffcanvasUtils.close(record) : OffcanvasUtils.open(record);
+    const open = openDrawers.get(getDrawer(record));
+    return open && !open.closing ? OffcanvasUtils.close(record) : OffcanvasUtils.open(record);
   }
 
   /** Makes the drawer a part of the page while the record's media query matches. */

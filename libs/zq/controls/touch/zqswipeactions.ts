@@ -224,7 +224,10 @@ function renderAction(option: OptionElement): void {
 
 declare global {
   interface TorvikComponents {
-    'zq-swipe-actions': { props: SwipeActionsProps; methods: { refresh(): void } };
+    'zq-swipe-actions': {
+      props: SwipeActionsProps;
+      methods: Pick<BaseComponent, 'refresh' | 'getNodeBySubId' | 'getSubIdByNode'>;
+    };
   }
 }
 
@@ -242,7 +245,7 @@ CustomElementBridge.register('zq-swipe-actions', {
       },
     },
     events: { zqAction: { bubbles: true } },
-    methods: { refresh: {} },
+    methods: { refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
     slots: { '': {}, start: {}, end: {} },
     extension: { _WIDGET_NAME: 'zqSwipeActions' },
   },

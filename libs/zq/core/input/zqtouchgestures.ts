@@ -9,6 +9,8 @@ export interface TouchGestureOptions {
   tap?: boolean;
   /** Whether a mouse or a pen makes these gestures too; text can't be selected with them then. Default: false. */
   anyPointer?: boolean;
+  /** Whether fingers scroll the element and the page also in the directions of the gestures. Default: false. */
+  scrolls?: boolean;
 }
 
 export type GestureType =
@@ -68,6 +70,7 @@ export class TouchGestures {
     this.#touchAction = element.style.touchAction;
     this.#manager = new Hammer.Manager(element, {
       recognizers: getRecognizers(options),
+      ...(options.scrolls && { touchAction: 'auto' }),
       ...(!options.anyPointer && FINGERS_ONLY),
     });
   }

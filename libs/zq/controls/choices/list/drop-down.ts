@@ -53,7 +53,10 @@ export class DropDown {
         afterClose: () => this.#finishClose(),
         close,
         remove: close,
-        refresh: () => this.place(),
+        refresh: () => {
+          this.place();
+          PopupService.getInstance().triggerOnDescendents(element, 'refresh');
+        },
         autoDismiss: (event) => {
           if (getDismissal(event, element, owner.root) !== 'stay') this.close();
         },

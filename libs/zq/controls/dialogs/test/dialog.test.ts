@@ -57,6 +57,53 @@ it('takes the focus, keeps it, and gives it back', async () => {
   expectPageBack();
 });
 
+it('gives the focus back to where the user came from, also through other dialogs', async () => {
+  const next = document.createElement('zq-dialog') as DialogElement;
+  next.append(document.createElement('button'));
+  opener.after(next);
+  await whenReady();
+  await open();
+  for (const [from, to] of [
+    [dialog, next],
+    [next, dialog],
+  ]) {
+    to.open();
+    from.close();
+    await whenReady();
+    expect(to.contains(document.activeElement)).toBe(true);
+  }
+  dialog.close();
+  await whenReady();
+  expect(document.activeElement).toBe(opener);
+});
+
+it.each([
+  ['<input id="first"><input id="wanted" autofocus>', 'wanted'],
+  ['<input id="first"><input autofocus disabled>', 'first'],
+])('gives the focus to what asks for it, as far as that takes it: %s', async (content, id) => {
+  await show('', content);
+  await open();
+  expect(document.activeElement?.id).toBe(id);
+});
+
+it('keeps the keys when what had the focus takes it no more', async () => {
+  await open();
+  const button = document.getElementById('last') as HTMLButtonElement;
+  const lose = async () => {
+    button.disabled = false;
+    button.focus();
+    button.disabled = true;
+    await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
+  };
+  await lose();
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement?.id).toBe('first');
+  await lose();
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expectPageBack();
+});
+
 it.each([
   ['icon', true, true],
   ['escape', false, true],
@@ -140,6 +187,24 @@ it('is moved by its title bar, and stays there', async () => {
   expect(dialog.position).toMatchObject({ offset: { x: left, y: top - 30 } });
 });
 
+it('comes back to its place after closing in the middle of a move', async () => {
+  await open();
+  const title = dialog.querySelector<HTMLElement>('.zq-dialog-title')!;
+  const point = (type: string, clientY: number) =>
+    title.dispatchEvent(new PointerEvent(type, { clientY, isPrimary: true, pointerId: 1, bubbles: true }));
+  vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockReturnValue();
+  point('pointerdown', 100);
+  point('pointermove', 120);
+  expect(dialog.classList).toContain('zq-dialog-dragging');
+  dialog.close();
+  await whenReady();
+  point('pointermove', 140);
+  point('pointerup', 140);
+  vi.restoreAllMocks();
+  expect(dialog.position).toBeFalsy();
+  expect(dialog.classList).not.toContain('zq-dialog-dragging');
+});
+
 it('stays in reach when it grows, and when the window shrinks', async () => {
   const { innerWidth, innerHeight } = window;
   const content = `<div id="content" style="height: 50px"></div>`;
@@ -171,7 +236,8 @@ it('is resized by its handles while it is open', async () => {
   await show('resize-behavior="resizable"');
   await open();
   const { width } = dialog.getBoundingClientRect();
-  const corner = dialog.querySelector<HTMLElement>('.zq-resizable-e')!;
+  const corner = dialog.getNodeBySubId({ subId: 'zq-resizable-e' })!;
+  expect(dialog.getSubIdByNode(corner)).toEqual({ subId: 'zq-resizable-e' });
   await userEvent.dragAndDrop(corner, corner, {
     sourcePosition: { x: 5, y: 20 },
     targetPosition: { x: -25, y: 20 },

@@ -129,6 +129,24 @@ describe('a drawer that leaves the page usable', () => {
   });
 });
 
+it('is scrolled by the same finger that pushes it back down', async () => {
+  await show(
+    '<zq-drawer-popup opened="{{opened}}" edge="bottom"><p id="inside" style="height: 3000px"></p></zq-drawer-popup>',
+  );
+  await setOpened(true);
+  const content = document.getElementById('inside')!.parentElement!;
+  expect(getComputedStyle(content).touchAction).toBe('auto');
+  for (const [scrollTop, staysOpen] of [
+    [50, true],
+    [0, false],
+  ] as const) {
+    content.scrollTop = scrollTop;
+    flick(content, 0, 5000);
+    await whenReady();
+    expect(opened()).toBe(staysOpen);
+  }
+});
+
 describe('a drawer around content', () => {
   const LAYOUT = `<zq-drawer-layout start-opened="{{opened}}" start-display="DISPLAY" style="height: 200px">
     <p slot="start" id="inside">Menu <button>Go</button></p><p>Content</p></zq-drawer-layout>`;
@@ -145,6 +163,7 @@ describe('a drawer around content', () => {
     await setOpened(false);
     expect(isShown()).toBe(false);
     expect(content.getBoundingClientRect().width).toBe(width);
+    expect(document.activeElement).toBe(opener);
   });
 
   it('covers it where it is told to, and closes by Escape', async () => {
@@ -157,9 +176,13 @@ describe('a drawer around content', () => {
       top: content.top,
       height: content.height,
     });
+    const asked = vi.fn();
+    document.querySelector('zq-drawer-layout')!.addEventListener('zqBeforeClose', asked);
+    await userEvent.keyboard('{Escape}');
+    await vi.waitFor(() => expect(opened()).toBe(false));
     await userEvent.keyboard('{Escape}');
     await whenReady();
-    expect(opened()).toBe(false);
+    expect(asked).toHaveBeenCalledOnce();
     expect(document.activeElement).toBe(opener);
     expectPageBack();
   });
@@ -181,12 +204,12 @@ describe('a drawer around content', () => {
       expect(document.activeElement).toBe(button);
       expectPageBack();
 
-      opener.focus();
       await page.viewport(500, 700);
       await vi.waitFor(() => expect(getDrawer().className).toContain('zq-drawer-full-overlay'));
       await whenReady();
-      expect(document.activeElement).toBe(opener);
+      expect(document.activeElement).toBe(button);
       await setOpened(false);
+      expect(document.activeElement).toBe(opener);
       expectPageBack();
     });
   });

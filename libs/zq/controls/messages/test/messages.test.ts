@@ -67,6 +67,18 @@ describe('a message', () => {
     expect(element.querySelector('.zq-message-status-icon')).toBeNull();
   });
 
+  it('shows when something has happened, as far as that can be read', async () => {
+    const element = await showMessage({ summary: 'S', timestamp: new Date().toISOString() });
+    const getTime = () => element.querySelector('.zq-message-timestamp')?.textContent?.trim();
+    // What writes times loads on demand, which a busy machine takes its time for.
+    await vi.waitFor(() => expect(getTime()).toMatch(/^\d\d:\d\d [AP]M$/), 10_000);
+    const error = vi.fn();
+    Logger.option('writer', { error });
+    element.message = { summary: 'S', timestamp: 'yesterday' };
+    await vi.waitFor(() => expect(getTime()).toBeUndefined());
+    expect(error).toHaveBeenCalledOnce();
+  });
+
   it('closes by Escape, and tells why', async () => {
     const element = await showMessage({ summary: 'S' });
     const closed = vi.fn();
@@ -74,6 +86,17 @@ describe('a message', () => {
     element.querySelector<HTMLElement>('.zq-message-category')!.focus();
     await userEvent.keyboard('{Escape}');
     await vi.waitFor(() => expect(closed).toHaveBeenCalledExactlyOnceWith('keydown'));
+    expect(element.hidden).toBe(true);
+    element.message = {};
+    expect(element.hidden).toBe(true);
+    // The second one comes while the first is still closing.
+    for (const summary of ['Something else', 'More']) {
+      element.message = { summary };
+      await whenReady();
+      expect(element.hidden).toBe(false);
+      element.close();
+    }
+    await whenReady();
     expect(element.hidden).toBe(true);
   });
 
@@ -137,6 +160,27 @@ describe('messages', () => {
     expect(document.activeElement).toBe(button);
   });
 
+  it('close all at once, also those that have only just come', async () => {
+    const { element } = await show();
+    const latest = document.createElement('zq-message');
+    latest.setAttribute('data-zq-binding-provider', 'none');
+    getMessages()[0].before(latest);
+    element.closeAll();
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+  });
+
+  it('leave the focus to who has gone on elsewhere', async () => {
+    const { element } = await show();
+    const [main] = document.getElementsByTagName('main');
+    const field = main.appendChild(document.createElement('input'));
+    document.querySelector('button')!.focus();
+    await userEvent.keyboard('{F6}');
+    field.focus();
+    element.closeAll();
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+    expect(document.activeElement).toBe(field);
+  });
+
   it('float above the page while they have a position, and leave nothing there', async () => {
     const { element, list } = await show('position="{}"');
     expect(element.closest('.zq-messages-layer')).not.toBeNull();
@@ -167,16 +211,40 @@ describe('messages', () => {
     });
   });
 
-  it('show before the dialog that they come from', async () => {
-    const list = ko.observableArray<MessageRecord & { id: number }>();
+  it('stay in sight where others take up the whole window', async () => {
+    const place = (id: string) =>
+      `<zq-messages id="${id}" messages="[[${id}]]" position="[[{}]]"></zq-messages>`;
+    const make = (count: number) =>
+      new ArrayDataProvider(
+        Array.from({ length: count }, (_, id) => ({ id, summary: 'S' })),
+        { keyAttributes: 'id' },
+      );
+    await bind(`${place('many')}${place('few')}`, { many: make(30), few: make(1) });
+    const getBox = (id: string) => document.getElementById(id)!.getBoundingClientRect();
+    await vi.waitFor(() => expect(getBox('many').height).toBe(window.innerHeight));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(getBox('few').top).toBeGreaterThanOrEqual(0);
+    // A finger reaches those below the window.
+    expect(getComputedStyle(document.querySelector('#many .zq-message-container')!).touchAction).toBe(
+      'pan-y',
+    );
+  });
+
+  it.each([0, 1])('show before the dialog that they come from, also after %i others', async (count) => {
+    const earlier = Array.from({ length: count }, () => ({ id: 0, summary: 'Read long ago' }));
+    const list = ko.observableArray<MessageRecord & { id: number }>(earlier);
     const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
     await bind('<zq-messages messages="[[data]]" position="[[{}]]"></zq-messages>', { data });
     const popup = document.createElement('div');
     Object.assign(popup, { tabIndex: 0, style: 'position: fixed; inset: 0' });
     PopupService.getInstance().open({ popup, modality: 'modal' });
     popup.focus();
+    const isInFront = () => getMessages()[0]?.contains(document.elementFromPoint(60, 30)) ?? false;
+    expect(isInFront()).toBe(false);
     list.push({ id: 1, summary: 'Not saved' });
-    await vi.waitFor(() => expect(getMessages()[0]?.contains(document.elementFromPoint(60, 30))).toBe(true));
+    await vi.waitFor(() => expect(isInFront()).toBe(true));
+    await userEvent.keyboard('{F6}');
+    expect(getMessages()[0].contains(document.activeElement)).toBe(true);
     PopupService.getInstance().closeImplicitly({ popup });
   });
 

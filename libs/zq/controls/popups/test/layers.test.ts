@@ -44,6 +44,16 @@ it('hosts what virtual-DOM elements float above the popup around them', () => {
   rootHost.remove();
 });
 
+it('has what was opened from such a host follow it', () => {
+  const refresh = vi.fn();
+  const close = open('dialog');
+  const launcher = getLayerHost(find('#inside')).appendChild(document.createElement('button'));
+  open('list', { launcher, events: { refresh } });
+  service.triggerOnDescendents(find('#dialog'), 'refresh');
+  expect(refresh).toHaveBeenCalledOnce();
+  close();
+});
+
 it('lets popups follow a page that scrolls, once for many events', async () => {
   const refresh = vi.fn();
   const close = open('dialog', { events: { refresh } });

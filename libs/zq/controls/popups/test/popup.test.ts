@@ -1,7 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { DomUtils } from 'zqs/zqdomutils';
+import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqpopup';
+import { touch } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
 import { expectNoTraces, find } from './fixtures';
 
@@ -77,6 +80,59 @@ describe('the user who goes on elsewhere', () => {
     await userEvent.click(find('#page'));
     expect(popup.isOpen()).toBe(false);
   });
+});
+
+it('closes when a finger goes on to a button that takes no focus', async () => {
+  const touchSupport = vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
+  const button = find('main').appendChild(document.createElement('button'));
+  button.textContent = 'Next';
+  button.addEventListener('mousedown', (event) => event.preventDefault());
+  button.addEventListener('click', () => expect(popup.isOpen()).toBe(false));
+  const tap = async (element: Element) => {
+    const { left, top } = element.getBoundingClientRect();
+    await touch('Start', { x: left + 5, y: top + 5 });
+    await touch('End');
+  };
+  popup.open(launcher);
+  for (const [element, staysOpen] of [
+    [find('#first'), true],
+    [launcher, true],
+    [button, false],
+  ] as const) {
+    const clicked = new Promise((resolve) => element.addEventListener('click', resolve, { once: true }));
+    await tap(element);
+    await clicked;
+    expect(popup.isOpen()).toBe(staysOpen);
+  }
+  touchSupport.mockRestore();
+});
+
+it('follows a launcher that others push away', async () => {
+  popup.open(launcher);
+  const { top } = popup.getBoundingClientRect();
+  launcher.insertAdjacentHTML('beforebegin', '<p id="news" style="height: 70px; margin: 0">News</p>');
+  const way = () => popup.getBoundingClientRect().top - top;
+  await vi.waitFor(() => expect(way()).toBeGreaterThan(60));
+  find('#news').remove();
+  await vi.waitFor(() => expect(way()).toBeCloseTo(0, 0));
+});
+
+it('goes with a launcher that is scrolled out of sight, unless the user works in it', async () => {
+  const list = document.createElement('div');
+  list.style.cssText = 'height: 50px; overflow: auto';
+  launcher.before(list);
+  list.append(launcher, Object.assign(document.createElement('p'), { style: 'height: 500px' }));
+  popup.open(launcher);
+  find('#first').focus();
+  list.scrollTop = 200;
+  const { top } = popup.getBoundingClientRect();
+  await vi.waitFor(() => expect(popup.getBoundingClientRect().top).toBeLessThan(top));
+  expect(popup.isOpen()).toBe(true);
+  list.scrollTop = 0;
+  await vi.waitFor(() => expect(popup.getBoundingClientRect().top).toBeCloseTo(top, 0));
+  launcher.focus();
+  list.scrollTop = 200;
+  await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
 });
 
 it('stays open when a listener refuses, unless its surroundings go', async () => {
@@ -156,6 +212,18 @@ describe('during its animation', () => {
     end();
     await vi.waitFor(() => expect(popup.getBoundingClientRect().bottom).toBeCloseTo(bottom, 0));
   });
+});
+
+it('keeps its content to itself when the widget on a plain element ends', () => {
+  const element = $('<div style="color: red"><p>Text</p></div>').appendTo(document.body);
+  const call = (...args: unknown[]) =>
+    (element as JQuery & { zqPopup(...args: unknown[]): void }).zqPopup(...args);
+  call();
+  call('open', launcher);
+  call('destroy');
+  expect(element[0].outerHTML).toBe(
+    '<div style="color: red; display: none;" aria-hidden="true"><p>Text</p></div>',
+  );
 });
 
 it('is reached by Tab as if it stood right behind its launcher', async () => {

@@ -28,6 +28,12 @@ it('keeps a position in one form, whatever it was given in', () => {
   });
 });
 
+it('takes a word that the page leaves open from the defaults', () => {
+  const position = { my: { horizontal: undefined, vertical: 'top' } } as const;
+  expect(coerceToTorvik(position, { my: 'end bottom' }).my).toEqual({ horizontal: 'end', vertical: 'top' });
+  expect(normalizeHorizontalAlignment(position, true)).toEqual(position);
+});
+
 it.each<[string, unknown, unknown]>([
   ['the window', window, 'window'],
   ['a mouse event', new MouseEvent('click', { clientX: 3, clientY: 4 }), { x: 3, y: 4 }],

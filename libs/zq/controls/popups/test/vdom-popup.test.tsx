@@ -1,4 +1,4 @@
-import { render } from 'preact';
+import { type JSX, render } from 'preact';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { VPopup, type VPopupProps } from 'zqs/zqpopupcore';
 import { expectNoTraces, find } from './fixtures';
@@ -13,6 +13,17 @@ beforeEach(() => {
 afterEach(() => {
   render(null, page);
   expectNoTraces();
+});
+
+it('opens what takes the place of its child', () => {
+  const show = (child: JSX.Element) =>
+    render(<VPopup position={{ my: 'start top', at: 'end top', of: 'main' }}>{child}</VPopup>, page);
+  show(<p>Loading</p>);
+  for (const child of [<ul key="ul">List</ul>, <p key="p">Nothing</p>]) {
+    show(child);
+    expect(find('#zq-popup-layers').textContent).toBe(child.props.children);
+    expect(page.textContent).toBe('');
+  }
 });
 
 interface ListProps extends Partial<VPopupProps> {

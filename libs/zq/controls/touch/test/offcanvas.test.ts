@@ -38,6 +38,9 @@ it.each([
   await vi.waitFor(() => expect(getBox('#panel').left - start).toBeCloseTo(0, 0));
   expect(getBox('#content').left - start).toBeCloseTo(contentLeft, 0);
   expect(document.activeElement).toBe(panel);
+  panel.style.width = '100px';
+  const grownLeft = contentLeft && contentLeft + 20;
+  await vi.waitFor(() => expect(getBox('#content').left - start).toBeCloseTo(grownLeft, 0));
   await OffcanvasUtils.close(record);
   expect([getBox('#panel').right - start, getBox('#content').left - start]).toEqual([0, 0]);
   expectPageBack();
@@ -67,6 +70,15 @@ it('a panel that is closed while it comes goes once, and asks once', async () =>
   const opening = OffcanvasUtils.open(record);
   await Promise.all([opening, OffcanvasUtils.close(record), OffcanvasUtils.close(record)]);
   expect(asked).toHaveBeenCalledOnce();
+  expectPageBack();
+});
+
+it('a panel that is wanted again while it goes comes back', async () => {
+  await OffcanvasUtils.open(record);
+  OffcanvasUtils.close(record);
+  await OffcanvasUtils.toggle(record);
+  expect(panel.classList).toContain(OffcanvasUtils.OPEN_SELECTOR);
+  await OffcanvasUtils.close(record);
   expectPageBack();
 });
 

@@ -1,0 +1,27 @@
+import { FocusUtils } from 'zqs/zqfocusutils';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { getTopModalLayer } from './modality';
+
+/**
+ * The focus is nowhere once what had it is disabled or gone, such as a button that saves. The keys that lead on from
+ * there go to the modal popup that covers the page, until the function that this gives is called.
+ */
+export function watchLostFocus(): () => void {
+  const listening = new AbortController();
+  document.addEventListener('keydown', handleKey, { capture: true, signal: listening.signal });
+  return () => listening.abort();
+}
+
+function handleKey(event: KeyboardEvent): void {
+  const popup = getTopModalLayer()?.firstElementChild as HTMLElement | undefined;
+  if (!popup || event.target !== document.body) return;
+  const key = getPressedKey(event);
+  if (key === 'Tab') {
+    const next = event.shiftKey ? FocusUtils.getLastTabStop(popup) : FocusUtils.getFirstTabStop(popup);
+    next?.focus();
+    event.preventDefault();
+  } else if (key === 'Escape') {
+    event.stopPropagation();
+    if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
+  }
+}
