@@ -18,6 +18,9 @@ export default defineConfig({
           include: [browserTests],
           exclude: [pageTests],
           setupFiles: ['./libs/zq/test/setup.ts'],
+          // In milliseconds. Only what fails takes so long, and what a busy machine runs.
+          testTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
           isolate: false,
           browser: inChromium(),
         },
@@ -26,7 +29,13 @@ export default defineConfig({
         // What happens while a module loads, or what changes the page for good, needs a page of its own. Loading the
         // toolkit anew for each takes seconds, and far longer on a busy machine.
         optimizeDeps,
-        test: { name: 'page', include: [pageTests], testTimeout: 60_000, browser: inChromium() },
+        test: {
+          name: 'page',
+          include: [pageTests],
+          setupFiles: ['./libs/zq/test/patience.ts'],
+          testTimeout: 60_000,
+          browser: inChromium(),
+        },
       },
       {
         // The app signs in to a real server. Each file starts it anew, and loads most of the toolkit.

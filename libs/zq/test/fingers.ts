@@ -1,4 +1,5 @@
 import { cdp } from 'vitest/browser';
+import { onNextTask } from 'zqs/zqtimerutils';
 
 export interface Finger {
   /** Pixels in the page's window. */
@@ -22,7 +23,8 @@ export async function touch(type: 'Start' | 'Move' | 'End' | 'Cancel', ...finger
   isTouching = fingers.length > 0;
   await cdp().send('Input.dispatchTouchEvent', { type: `touch${type}`, touchPoints });
   // Browsers tell of moves once a frame.
-  if (type === 'Move') await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  if (type === 'Move')
+    await new Promise((resolve) => requestAnimationFrame(() => onNextTask(() => resolve(undefined))));
 }
 
 /** For a test that may have failed with a finger on the screen. */

@@ -1,17 +1,28 @@
 /** What tests of many folders do to the page and to the device that it is on. */
 import ko from 'knockout';
+import { vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
+import { LONGEST_WAIT } from './patience';
 
-/** The limit allows for machines that run many pages at once. */
 export function whenReady(): Promise<void> {
-  return Context.getPageContext().getBusyContext().whenReady(10_000);
+  return Context.getPageContext().getBusyContext().whenReady(LONGEST_WAIT);
 }
+
+/** Whether the pointer is in the last corner of the window. */
+let isPointerAway = false;
+const notePointer = ({ clientX, clientY, isTrusted }: MouseEvent) => {
+  if (isTrusted) isPointerAway = clientX >= innerWidth - 2 && clientY >= innerHeight - 2;
+};
+window.addEventListener('mousemove', notePointer, { capture: true });
 
 /** The pointer stays where it was last, and would hover whatever comes there. */
 export async function takePointerAway(): Promise<void> {
+  if (isPointerAway) return;
   const corner = document.createElement('div');
+  // By this it is found, whatever else comes into the page meanwhile.
+  corner.id = 'last-corner';
   corner.style.cssText = 'position: fixed; inset: auto 0 0 auto; width: 2px; height: 2px; z-index: 999999';
   document.body.append(corner);
   await userEvent.hover(corner);
@@ -26,6 +37,12 @@ export async function bind(markup: string, viewModel: object = {}): Promise<HTML
   ko.applyBindings(viewModel, main);
   await whenReady();
   return main;
+}
+
+/** From now on time passes only by `vi.advanceTimersByTime`, also for events, until the test ends. */
+export function stopTime(): void {
+  vi.useFakeTimers();
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => performance.now());
 }
 
 /** English comes back after the test. */

@@ -9,6 +9,7 @@ import { Assert } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/theme/brevin.css';
 import { switchLocale, takePointerAway } from './page';
+import { LONGEST_WAIT } from './patience';
 
 const LOCALE = 'en';
 const logLevel = Logger.option('level');
@@ -16,7 +17,7 @@ document.documentElement.lang = LOCALE;
 
 /** Otherwise mouse events of the next test would count as made up by the browser after a touch of this one. */
 function forgetTouches(): void {
-  const now = vi.spyOn(Date, 'now').mockReturnValue(0);
+  const now = vi.spyOn(performance, 'now').mockReturnValue(Number.NEGATIVE_INFINITY);
   for (const type of ['touchstart', 'touchend']) document.dispatchEvent(new TouchEvent(type));
   now.mockRestore();
 }
@@ -28,6 +29,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
   forgetTouches();
   document.body.replaceChildren();
+  await takePointerAway();
   for (const name of ['class', 'style']) document.body.removeAttribute(name);
   document.documentElement.removeAttribute('dir');
   Logger.option('writer', undefined);
@@ -36,7 +38,7 @@ afterEach(async () => {
   if (Config.getLocale() !== LOCALE) await switchLocale(LOCALE);
   const busyContext = Context.getPageContext().getBusyContext();
   try {
-    await busyContext.whenReady(10_000);
+    await busyContext.whenReady(LONGEST_WAIT);
   } catch (error) {
     busyContext.clear();
     expect.fail(`The test left the page busy. ${error}`);

@@ -40,14 +40,14 @@ export class MenuKeyboard {
         return 'leave';
     }
     const isLetter = key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    return isLetter ? this.#search(key, enabled, current) : undefined;
+    return isLetter ? this.#search(key, event.timeStamp, enabled, current) : undefined;
   }
 
-  #search(letter: string, enabled: MenuItem[], current?: MenuItem): MenuCommand {
-    const now = performance.now();
-    const isNewWord = now - this.#lastTyped > TYPING_PAUSE;
+  /** @param time when the key was pressed, which a busy page hears of late */
+  #search(letter: string, time: number, enabled: MenuItem[], current?: MenuItem): MenuCommand {
+    const isNewWord = time - this.#lastTyped > TYPING_PAUSE;
     this.#typed = (isNewWord ? '' : this.#typed) + letter.toLocaleLowerCase();
-    this.#lastTyped = now;
+    this.#lastTyped = time;
     const start = current ? enabled.indexOf(current) + (isNewWord ? 1 : 0) : 0;
     const inOrder = [...enabled.slice(start), ...enabled.slice(0, start)];
     return goTo(inOrder.find((item) => getText(item).startsWith(this.#typed)));

@@ -252,8 +252,8 @@ export class MenuWidget extends BaseComponent {
    * The item to which the mouse moves has the focus; its submenu opens when the mouse stays. Items that the keyboard
    * scrolls below a mouse at rest are left alone.
    */
-  _handleHover({ target }: JQuery.TriggeredEvent): void {
-    if (this._hovered?.contains(target as Node) || DomUtils.recentTouchEnd()) return;
+  _handleHover({ target, timeStamp }: JQuery.TriggeredEvent): void {
+    if (this._hovered?.contains(target as Node) || DomUtils.recentTouchEnd(timeStamp)) return;
     const item = this._findItem(target);
     this._hovered = item?.element;
     if (!item) return;

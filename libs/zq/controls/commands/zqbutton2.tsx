@@ -67,7 +67,9 @@ export class Button2 extends Component<Props, Button2State> {
       <Root
         ref={this.#root}
         class={this.#getRootClass(displayClass)}
-        onMouseEnter={() => !DomUtils.recentTouchEnd() && this.setState({ hover: true })}
+        onMouseEnter={({ timeStamp }) =>
+          !DomUtils.recentTouchEnd(timeStamp) && this.setState({ hover: true })
+        }
         onMouseLeave={() => this.setState({ hover: false, active: false })}
         onMouseDown={() => this.setState({ active: true })}
         onMouseUp={this.#release}

@@ -13,8 +13,12 @@ interface PushedSwitch {
 /** Lets the thumb of a switch be pushed to the other side, by mouse or finger. Clicks are left to the browser. */
 export function followPushes(input: HTMLInputElement, { canTurn, turn }: PushedSwitch): void {
   let isPushed = false;
+  let timer: ReturnType<typeof setTimeout>;
 
   input.addEventListener('pointerdown', (press) => {
+    // A busy page may not have got to it since the last push.
+    clearTimeout(timer);
+    isPushed = false;
     if (!canTurn() || press.button !== 0) return;
     const wasOn = input.checked;
     followPointer(press, {
@@ -26,7 +30,7 @@ export function followPushes(input: HTMLInputElement, { canTurn, turn }: PushedS
       end: (event) => {
         if (isPushed && input.checked !== wasOn) turn(event);
         // A mouse clicks all the same, right after this.
-        setTimeout(() => {
+        timer = setTimeout(() => {
           isPushed = false;
         });
       },

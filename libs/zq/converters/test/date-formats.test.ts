@@ -105,6 +105,8 @@ it('follows the device to another time zone', async () => {
     ['Asia/Kolkata', '5/15/24, 8:15 AM'],
   ]) {
     await travelTo(timeZone);
+    // Browsers optimize what runs often.
+    for (let i = 0; i < 20_000; i++) converter.resolvedOptions();
     expect(converter.format('2024-05-15T02:45:00Z').replace(/\s/g, ' ')).toBe(text);
     expect(converter.resolvedOptions().timeZone.replace('Calcutta', 'Kolkata')).toBe(timeZone);
   }

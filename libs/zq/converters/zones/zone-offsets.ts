@@ -42,19 +42,17 @@ function getFormatter(timeZone: string): Intl.DateTimeFormat {
 /** Days between the clock changes of the world. Zones that agree on all of them differ for two days a year at most. */
 const PROBES = [0, 2, 3, 6].map((month) => new Date(Date.UTC(2026, month, 15, 12)));
 
-/** What the device's clocks show at a probe, in minutes since the month began. */
-function readDeviceClock(probe: Date): number {
-  return (probe.getDate() * 24 + probe.getHours()) * 60 + probe.getMinutes();
-}
+let deviceZone = { name: '', offsets: [] as number[] };
 
-let deviceZone = { name: '', clocks: [] as number[] };
-
-/** The device's zone, which changes when it travels. Asking the platform costs far more than a look at some clocks. */
+/**
+ * The device's zone, which changes when it travels. Asking the platform costs far more than a look at some offsets.
+ * Only those are sure to be new: in code that runs often, browsers keep the hours of a date from before the journey.
+ */
 export function getDeviceTimeZone(): string {
-  const isKnown = PROBES.every((probe, i) => readDeviceClock(probe) === deviceZone.clocks[i]);
+  const isKnown = PROBES.every((probe, i) => probe.getTimezoneOffset() === deviceZone.offsets[i]);
   if (!isKnown) {
     const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
-    deviceZone = { name: timeZone, clocks: PROBES.map(readDeviceClock) };
+    deviceZone = { name: timeZone, offsets: PROBES.map((probe) => probe.getTimezoneOffset()) };
   }
   return deviceZone.name;
 }

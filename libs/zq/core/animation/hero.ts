@@ -85,15 +85,14 @@ export function _defaultHeroAnimateClonedElement(context: HeroContext): Promise<
   style.transformOrigin = 'left top';
   style.transform = 'translate(0, 0) scale(1, 1)';
   noticeStyles(clonedElement);
-  requestAnimationFrame(() => {
-    style.transitionDelay = delay ?? '';
-    style.transitionDuration = duration ?? '';
-    style.transitionTimingFunction = timingFunction ?? '';
-    style.transitionProperty = 'transform';
-    // The scale comes second, so that it doesn't change the distance.
-    const scale = `scale(${scaleX.toFixed(2)},${scaleY.toFixed(2)})`;
-    style.transform = `translate(${translateX}px,${translateY}px) ${scale}`;
-  });
+  // Not in the next frame: on a busy page the time would be over by then.
+  style.transitionDelay = delay ?? '';
+  style.transitionDuration = duration ?? '';
+  style.transitionTimingFunction = timingFunction ?? '';
+  style.transitionProperty = 'transform';
+  // The scale comes second, so that it doesn't change the distance.
+  const scale = `scale(${scaleX.toFixed(2)},${scaleY.toFixed(2)})`;
+  style.transform = `translate(${translateX}px,${translateY}px) ${scale}`;
   const time = DomUtils.getCSSTimeUnitAsMillis(delay) + DomUtils.getCSSTimeUnitAsMillis(duration);
   return new Promise((resolve) => setTimeout(resolve, time));
 }

@@ -10,20 +10,24 @@ export const PRESS_TOLERANCE = 10;
 const TOUCH_END_WINDOW = 500;
 const TOUCH_START_WINDOW = PRESS_HOLD_THRESHOLD + 50;
 
-// Times in milliseconds since the epoch.
-let lastTouchStart = 0;
-let lastTouchEnd = 0;
+// When the page last heard of them, in milliseconds since it was opened.
+let lastTouchStart = Number.NEGATIVE_INFINITY;
+let lastTouchEnd = Number.NEGATIVE_INFINITY;
 let lastInputWasPointer = false;
 
-function listen(types: string[], note: () => void): void {
+function listen(types: string[], note: (event: Event) => void): void {
   for (const type of types) document.addEventListener(type, note, { capture: true, passive: true });
 }
-listen(['touchstart'], () => {
-  lastTouchStart = Date.now();
+const TOUCH_ENDS = ['touchend', 'touchcancel'];
+const noteTouchEnd = () => {
+  lastTouchEnd = performance.now();
+};
+listen(['touchstart'], ({ target }) => {
+  lastTouchStart = performance.now();
+  // What is drawn anew under a finger takes the end of the touch along, out of the document.
+  for (const type of TOUCH_ENDS) target?.addEventListener(type, noteTouchEnd, { passive: true, once: true });
 });
-listen(['touchend', 'touchcancel'], () => {
-  lastTouchEnd = Date.now();
-});
+listen(TOUCH_ENDS, noteTouchEnd);
 listen(['pointerdown'], () => {
   lastInputWasPointer = true;
 });
@@ -35,28 +39,28 @@ export function isTouchSupported(): boolean {
   return navigator.maxTouchPoints > 0;
 }
 
-function isWithin(window: number, since: number): boolean {
-  const elapsed = Date.now() - since;
-  // Negative once the device's clock was set back, and that may last.
-  return elapsed >= 0 && elapsed < window;
+/**
+ * Whether a touch ended so recently that mouse events may still follow it.
+ * @param time the `timeStamp` of an event that may be one of them, since a busy page hears of them late
+ */
+export function recentTouchEnd(time = performance.now()): boolean {
+  return time - lastTouchEnd < TOUCH_END_WINDOW;
 }
 
-/** Whether a touch ended so recently that mouse events may still follow it. */
-export function recentTouchEnd(): boolean {
-  return isWithin(TOUCH_END_WINDOW, lastTouchEnd);
-}
-
-/** Whether a touch started so recently that it may still be the press behind a mouse or focus event. */
-export function recentTouchStart(): boolean {
-  return isWithin(TOUCH_START_WINDOW, lastTouchStart);
+/**
+ * Whether a touch started so recently that it may still be the press behind a mouse or focus event.
+ * @param time the `timeStamp` of that event
+ */
+export function recentTouchStart(time = performance.now()): boolean {
+  return time - lastTouchStart < TOUCH_START_WINDOW;
 }
 
 /**
  * Tells the mouse events that a browser makes up after a touch from those of a mouse. All other events, touch
  * events among them, are real.
  */
-export function isCompatibilityMouseEvent(event: { type: string }): boolean {
-  return event.type.startsWith('mouse') && (recentTouchStart() || recentTouchEnd());
+export function isCompatibilityMouseEvent({ type, timeStamp }: Pick<Event, 'type' | 'timeStamp'>): boolean {
+  return type.startsWith('mouse') && (recentTouchStart(timeStamp) || recentTouchEnd(timeStamp));
 }
 
 /** Whether the user last used a pointer, not the keyboard. */

@@ -55,7 +55,7 @@ class ContextMenuDetection {
    * that click would take the focus from the menu, which then closes.
    */
   #dropEventOfHold(event: Event): void {
-    if (!this.#launchedByHold || !(this.#press.isTouching || recentTouchEnd())) return;
+    if (!this.#launchedByHold || !(this.#press.isTouching || recentTouchEnd(event.timeStamp))) return;
     event.preventDefault();
     event.stopPropagation();
     if (event.type === 'click') this.#launchedByHold = false;

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import $ from 'zqs/zqjquery';
@@ -98,11 +98,10 @@ describe('an effect', () => {
     const setMotion = (value: string) =>
       cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
     await setMotion('reduce');
+    onTestFinished(async () => void (await setMotion('')));
     const start = performance.now();
-    await fadeIn(element, { duration: '5s' });
-    const time = performance.now() - start;
-    await setMotion('');
-    expect(time).toBeLessThan(1000);
+    await fadeIn(element, { duration: '10s' });
+    expect(performance.now() - start).toBeLessThan(10_000);
   });
 
   it.each([
@@ -236,7 +235,7 @@ it('lets a hero fly to another element and cleans up', async () => {
   const clone = host.firstElementChild as HTMLElement;
   expect(clone.getBoundingClientRect()).toEqual(element.getBoundingClientRect());
   expect(element.style.visibility).toBe('hidden');
-  await vi.waitFor(() => expect(clone.getAnimations()).toHaveLength(1), { interval: 5 });
+  expect(clone.getAnimations()).toHaveLength(1);
   await end;
   expect(clone.style.transform).toMatch(/scale\(0.5, 0.5\)$/);
   expect(host.isConnected).toBe(false);

@@ -32,13 +32,15 @@ describe('busy states', () => {
 
   it('count when a delivered binding update adds them', async () => {
     let resolve!: () => void;
-    services.deliverBindingUpdates = vi.fn(() => {
+    const deliver = vi.fn(() => {
       resolve ??= page.addBusyState({ description: 'started by an update' });
     });
+    services.deliverBindingUpdates = deliver;
     page.addBusyState({ description: 'work' })();
     const ready = vi.fn();
     page.whenReady().then(ready);
-    await new Promise((done) => setTimeout(done, 20));
+    await vi.waitFor(() => expect(deliver).toHaveBeenCalled());
+    await new Promise((done) => setTimeout(done));
     expect(ready).not.toHaveBeenCalled();
     resolve();
     await page.whenReady();

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GestureUtils } from 'zqs/zqgestureutils';
+import { stopTime } from '../../test/page';
 
 let root: HTMLElement;
 const launch = vi.fn();
 const clicked = vi.fn();
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  stopTime();
   launch.mockReset();
   clicked.mockReset();
   document.body.innerHTML = '<div><button>Press</button></div>';
@@ -14,10 +15,7 @@ beforeEach(() => {
   root.addEventListener('click', clicked);
   GestureUtils.startDetectContextMenuGesture(root, (event, gesture) => launch(event.type, gesture));
 });
-afterEach(() => {
-  GestureUtils.stopDetectContextMenuGesture(root);
-  vi.useRealTimers();
-});
+afterEach(() => GestureUtils.stopDetectContextMenuGesture(root));
 
 function send(event: Event): void {
   document.querySelector('button')?.dispatchEvent(event);

@@ -1,6 +1,7 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { stopTime } from '../../test/page';
 
 function find(selector: string): HTMLElement {
   return document.querySelector(selector) as HTMLElement;
@@ -42,7 +43,10 @@ it('cleans markup before anything in it can load or run', async () => {
   const ran = vi.fn();
   Object.assign(window, { ran });
   DomUtils.cleanHtml('<img src="data:," onerror="ran()"><video src="data:," onerror="ran()"></video>');
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  // What could run would have done so before this one, which comes last.
+  const last = new Image();
+  last.src = 'data:,';
+  await new Promise((resolve) => last.addEventListener('error', resolve));
   expect(ran).not.toHaveBeenCalled();
   Reflect.deleteProperty(window, 'ran');
 });
@@ -143,10 +147,8 @@ it('scrolls to a distance from the start edge in both reading directions', () =>
 });
 
 describe('after a touch', () => {
-  afterEach(() => vi.useRealTimers());
-
   it('mouse events are taken for made up as long as browsers send such', () => {
-    vi.useFakeTimers();
+    stopTime();
     const [move, press] = [new MouseEvent('mousemove'), new TouchEvent('touchstart')];
     expect(DomUtils.isCompatibilityMouseEvent(move)).toBe(false);
     document.body.dispatchEvent(press);
@@ -163,5 +165,24 @@ describe('after a touch', () => {
     vi.advanceTimersByTime(1);
     expect(DomUtils.recentTouchEnd()).toBe(false);
     expect(DomUtils.isCompatibilityMouseEvent(move)).toBe(false);
+  });
+
+  it('mouse events are taken for made up, also when what was touched has gone', () => {
+    stopTime();
+    const touched = document.createElement('p');
+    document.body.append(touched);
+    touched.dispatchEvent(new TouchEvent('touchstart', { bubbles: true }));
+    vi.advanceTimersByTime(1000);
+    touched.remove();
+    touched.dispatchEvent(new TouchEvent('touchend', { bubbles: true }));
+    expect(DomUtils.recentTouchEnd()).toBe(true);
+  });
+
+  it('mouse events are taken for made up, however late a busy page hears of them', () => {
+    stopTime();
+    document.body.dispatchEvent(new TouchEvent('touchend'));
+    const { type, timeStamp } = new MouseEvent('mousedown');
+    vi.advanceTimersByTime(2000);
+    expect(DomUtils.isCompatibilityMouseEvent({ type, timeStamp })).toBe(true);
   });
 });

@@ -7,14 +7,13 @@ afterEach(() => {
 });
 
 it('beeps for a tenth of a second, each time with the same audio context', () => {
+  vi.spyOn(BaseAudioContext.prototype, 'currentTime', 'get').mockReturnValue(0.5);
   const stop = vi.spyOn(OscillatorNode.prototype, 'stop');
   SoundUtils.playDefaultNotificationSound();
   const context = SoundUtils._audioContext;
   SoundUtils.playDefaultNotificationSound();
   expect(SoundUtils._audioContext).toBe(context);
-  expect(stop).toHaveBeenCalledTimes(2);
-  expect(stop.mock.lastCall?.[0]).toBeCloseTo((context as AudioContext).currentTime + 0.1, 1);
-  stop.mockRestore();
+  expect(stop.mock.calls).toEqual([[0.6], [0.6]]);
 });
 
 it('tries only once where there is no sound', () => {

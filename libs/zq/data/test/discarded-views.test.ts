@@ -15,7 +15,7 @@ function collectUntil(expectCondition: () => void): Promise<void> {
   return vi.waitFor(async () => {
     await cdp().send('HeapProfiler.collectGarbage');
     expectCondition();
-  }, 10_000);
+  });
 }
 
 it('leaves nothing of a dropped provider with its observable list', async () => {

@@ -19,7 +19,7 @@ async function expectScreen(...texts: string[]): Promise<void> {
   await vi.waitFor(() => {
     const shown = [...getPage().querySelectorAll('p, #open')].map((element) => element.textContent);
     expect(shown).toEqual(texts);
-  }, 10_000);
+  });
 }
 
 it.each([

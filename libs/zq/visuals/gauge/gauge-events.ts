@@ -89,7 +89,7 @@ export class LumoGaugeEventManager extends EventManager {
   #startDrag(event: DragEvent): boolean {
     const isMouse = isMouseEvent(event);
     // Browsers make up mouse events after a touch, which has done its work by then.
-    const isMadeUp = isMouse && (DomUtils.recentTouchStart() || DomUtils.recentTouchEnd());
+    const isMadeUp = DomUtils.isCompatibilityMouseEvent(event.getNativeEvent());
     if (!this._gauge.IsInteractive() || this.#isDragging || isMadeUp) return false;
     this.#start = this.getPoint(event);
     const hasValue = this._gauge.GetValueAt(this.#start.x, this.#start.y) !== null;

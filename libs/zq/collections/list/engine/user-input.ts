@@ -206,7 +206,7 @@ export class ListInput extends ListNavigation {
       this.toggleGroup(item, event);
       return;
     }
-    const isTouch = DomUtils.recentTouchEnd();
+    const isTouch = DomUtils.recentTouchEnd(event.timeStamp);
     const isSelected =
       this.IsSelectable(item) &&
       (isTouch ? this._handleTouchSelection(item, event) : this.HandleClickSelection(item, event));

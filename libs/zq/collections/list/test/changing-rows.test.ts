@@ -69,5 +69,4 @@ it.each(Object.entries(providers))(
       expect(getItems(list).map((item) => item.textContent?.trim())).toEqual(rows().map(({ name }) => name));
     }
   },
-  30_000,
 );

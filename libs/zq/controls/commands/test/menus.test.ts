@@ -60,9 +60,10 @@ it('keeps the focus where the keys put it, though that scrolls another item belo
   const items = document.querySelectorAll<HTMLElement>('.zq-menu-open a');
   await userEvent.hover(items[3]);
   expect(document.activeElement).toBe(items[3]);
+  // The browser tells of the item under the mouse with a later frame.
+  const told = new Promise((resolve) => window.addEventListener('mouseover', resolve, { once: true }));
   await userEvent.keyboard('{End}');
-  // The browser tells of the item under the mouse with its next frame.
-  await new Promise((resolve) => setTimeout(resolve, 150));
+  await told;
   expect(document.activeElement).toBe(items[59]);
   await userEvent.keyboard('{Escape}');
 });

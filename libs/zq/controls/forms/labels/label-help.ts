@@ -41,7 +41,9 @@ export class LabelHelp {
     else icon.setAttribute('role', 'button');
 
     const open = () => this.#open();
-    this.#listen(icon, ['focusin', 'mouseenter'], () => DomUtils.recentTouchStart() || open());
+    this.#listen(icon, ['focusin', 'mouseenter'], ({ timeStamp }) => {
+      if (!DomUtils.recentTouchStart(timeStamp)) open();
+    });
     this.#listen(icon, ['mouseleave'], () => this.#closeSoon());
     if (!address) {
       this.#listen(icon, ['click'], open);

@@ -79,8 +79,8 @@ export class PopupMessagingStrategy extends FieldStrategy {
     listen('focusout', ({ relatedTarget }) => {
       if (!root.contains(relatedTarget as Node | null)) this.#setAttention('focus', false);
     });
-    listen('mouseover', ({ target }) => {
-      if (!DomUtils.recentTouchStart()) this.#setAttention('pointer', this.#isAtField(target));
+    listen('mouseover', ({ target, timeStamp }) => {
+      if (!DomUtils.recentTouchStart(timeStamp)) this.#setAttention('pointer', this.#isAtField(target));
       this.#makeWay(target);
     });
     listen('mouseleave', () => this.#setAttention('pointer', false));

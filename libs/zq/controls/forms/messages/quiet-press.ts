@@ -1,7 +1,5 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import { PressAndHold } from 'zqs/zqpressandhold';
-
-/** Milliseconds after the end of a touch in which its click has come, if it comes at all. */
-const CLICK_DELAY = 50;
 
 /**
  * Calls back for a press and hold on an element, and swallows what the browser makes of its release: it would turn
@@ -10,6 +8,7 @@ const CLICK_DELAY = 50;
 export class QuietPress {
   readonly #listening = new AbortController();
   readonly #press: PressAndHold;
+  /** True from a hold until its click, or the next touch anywhere. */
   #isHeld = false;
 
   /** @param isWanted tells whether a touch of the element is one to wait for */
@@ -18,17 +17,17 @@ export class QuietPress {
     onHold: () => void,
     isWanted: (touchStart: TouchEvent) => boolean = () => true,
   ) {
+    const { signal } = this.#listening;
     this.#press = new PressAndHold(element, (touchStart) => {
       if (!isWanted(touchStart)) return;
       this.#isHeld = true;
+      const options = { capture: true, passive: true, once: true, signal };
+      document.addEventListener('touchstart', this.#forget, options);
       onHold();
     });
-    const { signal } = this.#listening;
     for (const type of ['change', 'click', 'contextmenu']) {
       element.addEventListener(type, this.#swallow, { capture: true, signal });
     }
-    for (const type of ['touchend', 'touchcancel'])
-      element.addEventListener(type, this.#endTouch, { signal });
   }
 
   stop(): void {
@@ -36,15 +35,16 @@ export class QuietPress {
     this.#listening.abort();
   }
 
+  readonly #forget = () => {
+    this.#isHeld = false;
+  };
+
   readonly #swallow = (event: Event) => {
-    if (!this.#isHeld) return;
+    const isOfTouch = this.#press.isTouching || DomUtils.recentTouchEnd(event.timeStamp);
+    if (!this.#isHeld || !isOfTouch) return;
     event.preventDefault();
     event.stopPropagation();
     // The change comes first.
     if (event.type === 'click') this.#isHeld = false;
-  };
-
-  readonly #endTouch = () => {
-    if (this.#isHeld) setTimeout(() => (this.#isHeld = false), CLICK_DELAY);
   };
 }

@@ -1,11 +1,11 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
 import 'zqs/zqradioset';
-import { bind, switchLocale, takePointerAway, whenReady } from '../../../test/page';
+import { bind, stopTime, switchLocale, whenReady } from '../../../test/page';
 import { QuietPress } from '../messages/quiet-press';
 import { getField } from './plain-field';
 
@@ -98,7 +98,6 @@ it('brings up hints and help while the user is in the field, with a link only to
 });
 
 it('shows all that in a window beside the field where the field is compact', async () => {
-  await takePointerAway();
   const messages = ko.observableArray<Message>();
   const main = await bind(
     `<zq-plain-field id="one" user-assistance-density="compact" messages-custom="[[messages]]" help.instruction="Where"></zq-plain-field>
@@ -185,28 +184,47 @@ it('says everything in the language of the page after a refresh', async () => {
   expect(read()).toEqual(['Erforderlich', 'Erforderlich', 'Hilfe']);
 });
 
-it('keeps the release of a long press from the field, and nothing that comes after it', () => {
-  vi.useFakeTimers();
-  try {
-    const box = document.createElement('input');
+describe('a long press', () => {
+  let box: HTMLInputElement;
+
+  function hold(end: 'touchend' | 'touchcancel'): void {
+    const touches = [new Touch({ identifier: 1, target: box })];
+    box.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, cancelable: true, touches }));
+    vi.advanceTimersByTime(750);
+    box.dispatchEvent(new TouchEvent(end, { bubbles: true }));
+  }
+
+  beforeEach(() => {
+    stopTime();
+    box = document.createElement('input');
     box.type = 'checkbox';
     document.body.append(box);
-    const hold = vi.fn();
-    const press = new QuietPress(box, hold);
-    const touch = new Touch({ identifier: 1, target: box });
-    for (const end of ['touchend', 'touchcancel']) {
-      box.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], cancelable: true }));
-      vi.advanceTimersByTime(750);
-      box.dispatchEvent(new TouchEvent(end));
-      if (end === 'touchend') box.click();
-      expect(box.checked).toBe(false);
-      vi.advanceTimersByTime(50);
-    }
-    expect(hold).toHaveBeenCalledTimes(2);
+  });
+
+  it('keeps its release from the field, and nothing that comes after it', () => {
+    const onHold = vi.fn();
+    const press = new QuietPress(box, onHold);
+    hold('touchend');
+    box.click();
+    expect(box.checked).toBe(false);
     box.click();
     expect(box.checked).toBe(true);
+    hold('touchcancel');
+    vi.advanceTimersByTime(500);
+    box.click();
+    expect(box.checked).toBe(false);
+    expect(onHold).toHaveBeenCalledTimes(2);
     press.stop();
-  } finally {
-    vi.useRealTimers();
-  }
+  });
+
+  it('keeps its release from the field, however late a busy page hears of it', () => {
+    const press = new QuietPress(box, () => {});
+    hold('touchend');
+    const click = new MouseEvent('click', { cancelable: true });
+    Object.defineProperty(click, 'timeStamp', { value: click.timeStamp });
+    vi.advanceTimersByTime(2000);
+    box.dispatchEvent(click);
+    expect(box.checked).toBe(false);
+    press.stop();
+  });
 });

@@ -11,7 +11,7 @@ export class KeySpeed {
   #presses = 0;
 
   /**
-   * @param now in milliseconds
+   * @param now the `timeStamp` of the press
    * @returns how many pixels this press moves
    */
   press(now: number): number {

@@ -84,7 +84,7 @@ export class SpectrumArea {
 
   #handleKeyDown(event: KeyboardEvent): void {
     if (!this.#options.canPick()) return;
-    const pixels = this.#speed.press(performance.now());
+    const pixels = this.#speed.press(event.timeStamp);
     const { clientWidth, clientHeight } = this.element;
     const [column, row] = [(100 * pixels) / clientWidth, (100 * pixels) / clientHeight];
     const { s, l } = this.#shade;

@@ -40,6 +40,13 @@ it('can be pushed to the other side, and only there', async () => {
   };
   expect(push(-20)).toBe(false);
   expect(push(20)).toBe(true);
+  // A tap, before the page has had time for anything else.
+  for (const type of ['pointerdown', 'pointerup']) {
+    input.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  }
+  input.click();
+  expect(value()).toBe(false);
+  expect(push(20)).toBe(true);
   expect([push(-20, 'pointercancel'), input.checked]).toEqual([true, true]);
   document.dir = 'rtl';
   expect(push(20)).toBe(false);

@@ -20,7 +20,7 @@ function collectUntilFree(countListeners: () => number): Promise<void> {
   return vi.waitFor(async () => {
     await cdp().send('HeapProfiler.collectGarbage');
     expect(countListeners()).toBe(0);
-  }, 10_000);
+  });
 }
 
 it.each<[string, (collection: Collection) => unknown]>([

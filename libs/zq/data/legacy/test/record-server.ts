@@ -35,9 +35,9 @@ export class RecordServer extends RESTServer {
     onTestFinished(() => spy.mockRestore());
   }
 
-  /** Gives the answers to what is asked by now once something else has been done. */
+  /** Gives the answer to what has been asked once something else has been done. */
   async answerAfter(action: () => unknown): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await vi.waitUntil(() => this.waiting?.length);
     const answers = this.waiting;
     this.waiting = undefined;
     await action();

@@ -207,9 +207,10 @@ describe('the pointer', () => {
     expect(getLineAlpha(chart)).toBeLessThan(1);
     await expect.poll(() => getLineAlpha(chart)).toBe(1);
     expect(heard.at(-1)).toMatchObject({ type: 'categoryHighlight', categories: [] });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     chart.highlight(['b']);
     chart.render();
-    await new Promise((resolve) => setTimeout(resolve, 400));
+    vi.runAllTimers();
     expect(getLineAlpha(chart)).toBeLessThan(1);
   });
 });
@@ -319,12 +320,13 @@ describe('fingers', () => {
   it.each(['legend', 'xAxis', '_plotArea'] as const)(
     'ask once for a menu when they rest on the %s',
     async (name) => {
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
       const { chart, heard } = draw();
       const { left, top, width, height } = chart[name]!.getElem().getBoundingClientRect();
       await touch('Start', { x: left + width / 2, y: top + height / 2 });
-      await new Promise((resolve) => setTimeout(resolve, 400));
+      vi.runAllTimers();
       await touch('End');
-      await expect.poll(() => heard.filter(({ type }) => type === 'touchHoldRelease').length).toBe(1);
+      expect(heard.filter(({ type }) => type === 'touchHoldRelease')).toHaveLength(1);
     },
   );
 });

@@ -95,9 +95,9 @@ export abstract class ControlButton extends Container {
     this.press(event);
   }
 
-  OnMouseOver(_event: LumoMouseEvent): void {
+  OnMouseOver(event: LumoMouseEvent): void {
     // A finger has no way to leave the button again.
-    this.isOver = !isMadeUp();
+    this.isOver = !isMadeUp(event);
     this.showState();
   }
 

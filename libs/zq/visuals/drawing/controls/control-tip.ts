@@ -22,7 +22,7 @@ export class ControlTip {
   }
 
   #show(event: LumoMouseEvent): void {
-    if (!this.text || isMadeUp()) return;
+    if (!this.text || isMadeUp(event)) return;
     // What lies around the control has nothing to say here.
     writeNote(event, ObjectTips._EVENT_INFO_TOOLTIP_DISPLAYED_KEY, this);
     this.control.getCtx().getTooltipManager().showTooltip(event.pageX, event.pageY, this.text, null, true);

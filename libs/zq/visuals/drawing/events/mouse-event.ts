@@ -5,11 +5,12 @@ import { BaseEvent } from './base-event';
 import { readWheelAmount } from './wheel-amount';
 
 /**
- * Whether a mouse event of now comes from no mouse. Browsers make them up after a touch, which has done its work by then.
+ * Whether a mouse event comes from no mouse. Browsers make them up after a touch, which has done its work by then.
  * The click stays on the page for those who need it.
  */
-export function isMadeUp(): boolean {
-  return DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
+export function isMadeUp(event: LumoMouseEvent): boolean {
+  const { timeStamp } = event.getNativeEvent();
+  return DomUtils.recentTouchStart(timeStamp) || DomUtils.recentTouchEnd(timeStamp);
 }
 
 /** Any event that is of no finger and no key: of a mouse, its wheel, a context menu or something dragged. */

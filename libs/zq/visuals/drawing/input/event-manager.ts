@@ -74,7 +74,7 @@ export class EventManager extends DropEvents {
 
   #ofMouse(handle: MouseHandler): MouseHandler {
     return (event) => {
-      if (!isMadeUp()) handle.call(this, event);
+      if (!isMadeUp(event)) handle.call(this, event);
     };
   }
 }

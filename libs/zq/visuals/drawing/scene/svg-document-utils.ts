@@ -24,9 +24,13 @@ export function isNear(from: Place, to: Place): boolean {
 /** Browsers take a drag that ends on the thing it began on for a click. No component must follow that. */
 export function takeNextClick(taker: object): void {
   const take = (event: MouseEvent) => takeEvent(new LumoMouseEvent(event), taker);
-  window.addEventListener('click', take, { capture: true, once: true });
-  // It comes at once or not at all.
-  setTimeout(() => window.removeEventListener('click', take, true));
+  const listening = new AbortController();
+  const options = { capture: true, once: true, signal: listening.signal };
+  window.addEventListener('click', take, options);
+  // It comes at once or not at all. A busy page may hear of another press before it gets to this.
+  const end = () => listening.abort();
+  window.addEventListener('mousedown', end, options);
+  setTimeout(end);
 }
 
 /**

@@ -196,6 +196,9 @@ describe('a scrollbar', () => {
   it('lets go at the next press when it was never told of the release', () => {
     scrollbar.setViewportRange(0, 500);
     drag('mousedown', 50);
+    drag('mouseup', 90);
+    events = [];
+    drag('mousedown', 50);
     drag('mousemove', 70);
     for (const type of ['mousedown', 'mouseup'])
       document.body.dispatchEvent(new MouseEvent(type, { bubbles: true }));
@@ -210,7 +213,8 @@ describe('a scrollbar', () => {
     scrollbar.render(options, 200, 10);
     drag('mousedown', 20);
     drag('mousemove', 30);
-    expect(events.map(({ newMin }) => newMin)).toEqual([350]);
+    drag('mouseup', 30);
+    expect(events.map(({ newMin }) => newMin)).toEqual([350, 350]);
   });
 });
 

@@ -30,6 +30,8 @@ class TouchedManager extends EventManager {
 }
 
 beforeEach(() => {
+  // On a busy machine a finger would come up so late that it counts as held.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   context = makeContext();
   heard = [];
   const group = new Container(context);
@@ -65,36 +67,23 @@ function at(item: Item, offset = 0) {
   return { x: x + width / 2 + offset, y: y + height / 2 };
 }
 
-const hold = () => new Promise((resolve) => setTimeout(resolve, HOLD_TIME));
+const hold = () => vi.advanceTimersByTime(HOLD_TIME);
 const getTip = () => {
   const element = context.getTooltipManager().getTooltipElem();
   return element.style.visibility === 'visible' ? element.textContent : null;
 };
 
-/** Lets no time pass for the page, however busy the machine is. */
-async function atOnce(act: () => Promise<void>): Promise<void> {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  try {
-    await act();
-  } finally {
-    vi.useRealTimers();
-  }
+async function tap(finger: Finger): Promise<void> {
+  await touch('Start', finger);
+  await touch('End');
 }
 
-const tap = (finger: Finger) =>
-  atOnce(async () => {
-    await touch('Start', finger);
-    await touch('End');
-  });
-
-/** On a busy machine a finger may come up so late that it counts as held. */
-const BUSY = { retry: 3 };
-
-describe('a quick touch', BUSY, () => {
+describe('a quick touch', () => {
   it('selects once, although the browser makes up a click', async () => {
     const [a] = items;
+    const click = new Promise((resolve) => window.addEventListener('click', resolve, { once: true }));
     await tap(at(a));
-    await hold();
+    await click;
     expect(heard).toEqual(['selection a', 'touchClick']);
     await tap(at(a, 4));
     expect(heard.slice(2)).toEqual(['selection', 'touchClick', 'touchDoubleClick']);
@@ -106,14 +95,12 @@ describe('a quick touch', BUSY, () => {
   ])('means the item that it began on, also when that is drawn anew: $name', async ({ name, events }) => {
     const [a] = items;
     const group = a.getParent() as Container;
-    await atOnce(async () => {
-      await touch('Start', at(a));
-      a.removeFromParent();
-      const item = new Item(context, name, 20, 20);
-      manager.associate(item, item);
-      group.addChild(item);
-      await touch('End');
-    });
+    await touch('Start', at(a));
+    a.removeFromParent();
+    const item = new Item(context, name, 20, 20);
+    manager.associate(item, item);
+    group.addChild(item);
+    await touch('End');
     expect(heard).toEqual(events);
   });
 
@@ -128,14 +115,12 @@ describe('a quick touch', BUSY, () => {
   });
 });
 
-describe('a finger that is held', BUSY, () => {
+describe('a finger that is held', () => {
   it('does what a pointer does, and selects where it is lifted', async () => {
     const [a, b] = items;
-    await atOnce(async () => {
-      await touch('Start', at(a));
-      expect(a.isHoverEffectShown()).toBe(false);
-      vi.advanceTimersByTime(HOLD_TIME);
-    });
+    await touch('Start', at(a));
+    expect(a.isHoverEffectShown()).toBe(false);
+    hold();
     expect(a.isHoverEffectShown()).toBe(true);
     await touch('Move', at(a, 2));
     await touch('Move', at(b));
@@ -148,7 +133,7 @@ describe('a finger that is held', BUSY, () => {
 
   it('leaves no trace when it is interrupted', async () => {
     await touch('Start', at(items[0]));
-    await hold();
+    hold();
     await touch('Cancel');
     expect(heard).toEqual(['touchHoldStart', 'touchHoldEnd']);
     expect(items[0].isHoverEffectShown()).toBe(false);
@@ -157,37 +142,36 @@ describe('a finger that is held', BUSY, () => {
   it('stays the only one', async () => {
     const [a, b] = items;
     await touch('Start', { ...at(a), id: 1 });
-    await hold();
+    hold();
     await touch('Start', { ...at(a), id: 1 }, { ...at(b), id: 2 });
-    await hold();
+    hold();
     expect(heard).toEqual(['touchHoldStart']);
     expect(b.isHoverEffectShown()).toBe(false);
     await touch('End');
   });
 });
 
-it('a finger is heard to its end, although its item was drawn anew under it', BUSY, async () => {
+it('a finger is heard to its end, although its item was drawn anew under it', async () => {
   const [a, b] = items;
   await touch('Start', at(a));
-  await hold();
+  hold();
   a.removeFromParent();
   await touch('Move', at(b));
   expect(b.isHoverEffectShown()).toBe(true);
   await touch('End');
   await touch('Start', at(b));
-  await hold();
+  hold();
   expect(heard).toEqual(['touchHoldStart', 'selection b', 'touchHoldEnd', 'touchHoldStart']);
 });
 
 it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
   'a finger that rests reads what is drawn anew under it, with response %s',
-  BUSY,
   async (response) => {
     manager.response = response;
     const [a, b] = items;
     Object.assign(b, { getDatatip: () => 'Values of b' });
     await touch('Start', at(a));
-    await hold();
+    hold();
     b.setTranslateX(-100);
     a.removeFromParent();
     await expect.poll(getTip).toBe('Values of b');
@@ -199,7 +183,6 @@ it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
 
 it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
   'a tap means only the innermost of what it could act on, with response %s',
-  BUSY,
   async (response) => {
     manager.response = response;
     const [a, b] = items;
@@ -226,7 +209,7 @@ it.each([TouchResponse.TOUCH_HOLD, TouchResponse.TOUCH_START])(
   },
 );
 
-it('a finger acts at once where the component says so', BUSY, async () => {
+it('a finger acts at once where the component says so', async () => {
   manager.response = TouchResponse.TOUCH_START;
   const [a, b] = items;
   await touch('Start', at(a));
@@ -237,7 +220,7 @@ it('a finger acts at once where the component says so', BUSY, async () => {
   expect(heard).toEqual(['selection b']);
 });
 
-it('a finger acts for itself, also while another one rests on the page', BUSY, async () => {
+it('a finger acts for itself, also while another one rests on the page', async () => {
   manager.response = TouchResponse.TOUCH_START;
   const [a, b] = items;
   const resting = { x: 5, y: window.innerHeight - 5, id: 1 };
@@ -250,7 +233,7 @@ it('a finger acts for itself, also while another one rests on the page', BUSY, a
   expect(b.isHoverEffectShown()).toBe(false);
 });
 
-it('a tap beside all items asks before it deselects several', BUSY, async () => {
+it('a tap beside all items asks before it deselects several', async () => {
   const beside = { x: at(items[0]).x + 50, y: at(items[0]).y };
   for (const item of items) {
     await tap(at(item));
@@ -265,14 +248,12 @@ it('a tap beside all items asks before it deselects several', BUSY, async () => 
   const command = document.querySelector('.zq-lumo-action-popup-item') as Element;
   expect(command.getAttribute('aria-label')).toBe('Clear selection');
   const { x, y, width, height } = command.getBoundingClientRect();
-  await touch('Start', { x: x + width / 2, y: y + height / 2 });
-  await touch('End');
-  await hold();
-  expect(heard).toEqual(['touchClick', 'selection']);
+  await tap({ x: x + width / 2, y: y + height / 2 });
+  await expect.poll(() => heard).toEqual(['touchClick', 'selection']);
   expect(document.querySelector<HTMLElement>('.zq-lumo-action-popup')?.style.visibility).toBe('hidden');
 });
 
-it('two fingers tell how they move apart', BUSY, async () => {
+it('two fingers tell how they move apart', async () => {
   const { x, y } = at(items[0]);
   const steps: (number | undefined)[] = [];
   manager.HandleImmediateTouchMoveInternal = ({ touches }) => {
@@ -287,7 +268,7 @@ it('two fingers tell how they move apart', BUSY, async () => {
   expect(steps).toEqual([150, 50]);
 });
 
-it('fingers that do different things show no tip together', BUSY, () => {
+it('fingers that do different things show no tip together', () => {
   const fingers = manager.getTouchManager();
   const { HOVER_TOUCH_KEY: hover } = TouchManager;
   const [a, b] = items;

@@ -209,7 +209,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   // What the mouse and a finger have in common
 
   #startDrag(event: DragEvent): boolean {
-    const isMadeUp = DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
+    const isMadeUp = DomUtils.isCompatibilityMouseEvent(event.getNativeEvent());
     return !('touches' in event) && event.button === 0 && !isMadeUp && this.canvas.isPanningEnabled();
   }
 

@@ -166,7 +166,7 @@ export class LumoOverviewEventManager extends EventManager {
   /** Of the main button or the only finger, in the overview. Mouse events that follow a touch have nothing to say. */
   #getPlace(event: DragEvent): Point | null {
     if ('touches' in event) return event.touches.length === 1 ? this.#toLocal(event.touches[0]) : null;
-    const isMadeUp = DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
+    const isMadeUp = DomUtils.isCompatibilityMouseEvent(event.getNativeEvent());
     return event.button !== 0 || isMadeUp ? null : this.#toLocal(event);
   }
 

@@ -222,7 +222,7 @@ export class TimeComponentEventManager extends EventManager {
 
   /** Fingers are heard of by the event manager, which follows them all. */
   #startDrag(event: DragEvent): boolean {
-    const isMadeUp = DomUtils.recentTouchStart() || DomUtils.recentTouchEnd();
+    const isMadeUp = DomUtils.isCompatibilityMouseEvent(event.getNativeEvent());
     return !('touches' in event) && !isMadeUp && this._onMouseDragStart(event);
   }
 

@@ -156,34 +156,31 @@ it('lets tags stand out by any or by all categories', async () => {
   expect(getStandingOut()).toEqual(['Pack']);
 });
 
-/** On a busy machine a finger may come up so late that it counts as held. */
-it.each(['auto', 'touchStart'])(
-  'opens its menu for what a held finger selects: %s',
-  { retry: 3 },
-  async (response) => {
-    const menus: string[] = [];
-    const selection = ko.observable([1]);
-    const ask = () => menus.push(selection().join());
-    await bind(
-      `<zq-tag-cloud items="[[items]]" selection-mode="multiple" selection="{{selection}}" touch-response="${response}">
+it.each(['auto', 'touchStart'])('opens its menu for what a held finger selects: %s', async (response) => {
+  const menus: string[] = [];
+  const selection = ko.observable([1]);
+  const ask = () => menus.push(selection().join());
+  await bind(
+    `<zq-tag-cloud items="[[items]]" selection-mode="multiple" selection="{{selection}}" touch-response="${response}">
       <zq-menu slot="contextMenu" on-zq-before-open="[[ask]]"><zq-option>Stop</zq-option></zq-menu>
     </zq-tag-cloud>`,
-      { items: TAGS, selection, ask },
-    );
-    const press = async (index: number, time: number) => {
-      const { x, y, width, height } = getTag(index).getBoundingClientRect();
-      await touch('Start', { x: x + width / 2, y: y + height / 2 });
-      if (time > 0) await new Promise((resolve) => setTimeout(resolve, time));
-      await touch('End');
-    };
-    await press(1, 300);
-    // What is selected already stays so.
-    await press(0, 300);
-    expect(menus).toEqual(['1,2', '1,2']);
-    await press(0, 0);
-    expect(selection()).toEqual([2]);
-  },
-);
+    { items: TAGS, selection, ask },
+  );
+  // On a busy machine a finger would come up so late that it counts as held.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const press = async (index: number, time: number) => {
+    const { x, y, width, height } = getTag(index).getBoundingClientRect();
+    await touch('Start', { x: x + width / 2, y: y + height / 2 });
+    vi.advanceTimersByTime(time);
+    await touch('End');
+  };
+  await press(1, 300);
+  // What is selected already stays so.
+  await press(0, 300);
+  expect(menus).toEqual(['1,2', '1,2']);
+  await press(0, 0);
+  expect(selection()).toEqual([2]);
+});
 
 it('is a stop of the keyboard, although it appears with an animation', async () => {
   const viewModel = { items: TAGS };
