@@ -1,8 +1,8 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
-import { _DEFAULT_LAYER_ID, findOpenPopups } from './layer-tree';
-import { getEvents, getOpenPopupLayer } from './layers';
-import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './modality';
+import { _DEFAULT_LAYER_ID, findOpenPopups } from './layers/layer-tree';
+import { getEvents, getOpenPopupLayer } from './layers/layers';
+import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './layers/modality';
 import { SimpleTapRecognizer } from './tap-recognizer';
 
 /** What an event means for a popup that closes by itself. */

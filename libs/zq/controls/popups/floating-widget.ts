@@ -1,5 +1,5 @@
 import { BaseComponent } from 'zqs/zqcomponentcore';
-import { getOpenPopupLayer } from './layers';
+import { getOpenPopupLayer } from './layers/layers';
 import type { PopupEvents } from './popup-options';
 import { PopupService } from './popup-service';
 import { getStatus, STATUS, setStatus } from './popup-status';

@@ -5,9 +5,9 @@ import { services } from 'zqs/zqservices';
 import { FloatingWidget } from './floating-widget';
 import type { InitialFocus } from './popup-focus';
 import type { Modality } from './popup-options';
-import { PopupTail } from './popup-tail';
-import type { AnyPosition } from './position';
-import { coerceToTorvik } from './position-forms';
+import { PopupTail } from './position/popup-tail';
+import type { AnyPosition } from './position/position';
+import { coerceToTorvik } from './position/position-forms';
 
 /** The effects with which a popup comes and goes. */
 export interface PopupAnimation {

@@ -1,4 +1,4 @@
-import type { AnyPosition } from './position';
+import type { AnyPosition } from './position/position';
 
 /** A single element, as it is or in a collection of the DOM utility library. */
 export type ElementOrCollection = HTMLElement | JQuery<HTMLElement>;

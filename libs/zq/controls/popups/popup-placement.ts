@@ -1,8 +1,8 @@
-import { placeApart } from './place-apart';
 import { PopupFrame } from './popup-frame';
 import { PopupService } from './popup-service';
-import type { AnyPosition } from './position';
-import { PositionUtils } from './position-utils';
+import { placeApart } from './position/place-apart';
+import type { AnyPosition } from './position/position';
+import { PositionUtils } from './position/position-utils';
 
 /** For a popup that nothing launched. */
 const MIDDLE_OF_WINDOW: AnyPosition = { my: 'center', at: 'center', of: 'window', collision: 'fit' };

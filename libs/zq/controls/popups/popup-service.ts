@@ -2,7 +2,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import { watchDismissals } from './dismissal';
-import { getDefaultLayer, preOrderVisit, VISIT_RESULT } from './layer-tree';
+import { getDefaultLayer, preOrderVisit, VISIT_RESULT } from './layers/layer-tree';
 import {
   addToAncestorLayer,
   applyEvents,
@@ -10,11 +10,9 @@ import {
   getOpenPopupLayer,
   getPlaceholder,
   removeFromAncestorLayer,
-} from './layers';
-import { watchLostFocus } from './lost-focus';
-import { applyModality, FOCUS_WITHIN_CLASS } from './modality';
-import { MovementWatch } from './movement-watch';
-import { placePopup } from './place-popup';
+} from './layers/layers';
+import { watchLostFocus } from './layers/lost-focus';
+import { applyModality, FOCUS_WITHIN_CLASS } from './layers/modality';
 import {
   type ElementOrCollection,
   EVENT,
@@ -26,6 +24,8 @@ import {
   toElement,
 } from './popup-options';
 import { getStatus, STATUS, setStatus } from './popup-status';
+import { MovementWatch } from './position/movement-watch';
+import { placePopup } from './position/place-popup';
 import { PresenceWatch } from './presence';
 
 /** What the page tells while popups are open. */

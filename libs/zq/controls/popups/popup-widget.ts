@@ -4,7 +4,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { getDismissal } from './dismissal';
-import { getOpenPopupLayer } from './layers';
+import { getOpenPopupLayer } from './layers/layers';
 import { PopupAssistance } from './popup-assistance';
 import { deriveInitialFocus, tabIntoPopup, tabToLauncher, wrapTab } from './popup-focus';
 import { addDescribedBy, getFocusTarget, removeDescribedBy, resolveLauncher } from './popup-launcher';
@@ -12,9 +12,9 @@ import { type ElementOrCollection, MODALITY } from './popup-options';
 import { PopupPlacement } from './popup-placement';
 import { PopupService } from './popup-service';
 import { getStatus, STATUS } from './popup-status';
-import { getTailClass } from './popup-tail';
-import type { AnyPosition } from './position';
-import { PositionUtils } from './position-utils';
+import { getTailClass } from './position/popup-tail';
+import type { AnyPosition } from './position/position';
+import { PositionUtils } from './position/position-utils';
 
 const LAYER_CLASS = 'zq-popup-layer';
 

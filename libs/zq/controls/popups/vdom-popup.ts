@@ -1,7 +1,7 @@
 import { Component, createRef, h, type JSX } from 'preact';
-import { placePopup } from './place-popup';
 import { PopupService } from './popup-service';
-import type { AnyPosition } from './position';
+import { placePopup } from './position/place-popup';
+import type { AnyPosition } from './position/position';
 
 export interface VPopupProps {
   /** Where the popup stands. */

@@ -13,8 +13,8 @@ import type { InitialFocus } from './popup-focus';
 import type { PopupAnimation } from './popup-frame';
 import type { Modality } from './popup-options';
 import { PopupWidget } from './popup-widget';
-import type { PopupPosition } from './position';
-import { POSITION_METADATA } from './position-metadata';
+import type { PopupPosition } from './position/position';
+import { POSITION_METADATA } from './position/position-metadata';
 import './zqpopupcore';
 
 export type { PopupAnimation, PopupWidgetOptions } from './popup-frame';

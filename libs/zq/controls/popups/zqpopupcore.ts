@@ -2,34 +2,34 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
 import { services } from 'zqs/zqservices';
-import { hideBackground } from './background';
-import { findOpenVPopups, getLayerHost } from './layer-host';
-import { findOpenPopups } from './layer-tree';
-import { getPlaceholder } from './layers';
-import { isAboveTopModalLayer } from './modality';
+import { hideBackground } from './layers/background';
+import { findOpenVPopups, getLayerHost } from './layers/layer-host';
+import { findOpenPopups } from './layers/layer-tree';
+import { getPlaceholder } from './layers/layers';
+import { isAboveTopModalLayer } from './layers/modality';
+import { lockScrolling, unlockScrolling } from './layers/scroll-lock';
+import { ZOrderUtils } from './layers/zorder-utils';
 import { PopupService } from './popup-service';
 import { getStatus, STATUS } from './popup-status';
-import { PositionUtils } from './position-utils';
-import { lockScrolling, unlockScrolling } from './scroll-lock';
-import { ZOrderUtils } from './zorder-utils';
+import { PositionUtils } from './position/position-utils';
 
-export { bringToFront } from './bring-to-front';
 export { type Dismissal, getDismissal } from './dismissal';
 export { FloatingWidget } from './floating-widget';
 export { type FocusRegion, focusRegions } from './focus-regions';
+export { bringToFront } from './layers/bring-to-front';
 export {
   closeLayerHost,
   findOpenVPopups,
   getLayerHost,
   getPopupServiceOptions,
   openLayerHost,
-} from './layer-host';
+} from './layers/layer-host';
 export { PopupLiveRegion } from './live-region';
-export { placeApart } from './place-apart';
-export { placePopup } from './place-popup';
 export { wrapTab } from './popup-focus';
 export { type ElementOrCollection, type PopupEvents, type PopupOptions, toElement } from './popup-options';
 export type { PopupStatus } from './popup-status';
+export { placeApart } from './position/place-apart';
+export { placePopup } from './position/place-popup';
 export type {
   Alignment,
   AnyPosition,
@@ -37,8 +37,8 @@ export type {
   PopupPosition,
   PositionFeedback,
   StringPosition,
-} from './position';
-export { POSITION_METADATA } from './position-metadata';
+} from './position/position';
+export { POSITION_METADATA } from './position/position-metadata';
 export { PopupSkipLink, type SkipLinkOptions } from './skip-link';
 export { VPopup, type VPopupProps } from './vdom-popup';
 export { type Operation, PopupWhenReadyMediator } from './when-ready';

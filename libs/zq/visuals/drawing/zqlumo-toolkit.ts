@@ -70,7 +70,6 @@ export type {
   SimpleScrollbarEvent,
 } from './input/component-events';
 export { ComponentEventType, EventFactory } from './input/component-events';
-export { ComponentTouchEvent } from './input/component-touch-event';
 export { DragAndDropUtils, DragSource } from './input/drag-source';
 export type { InputEvent } from './input/event-info';
 export { EventManager } from './input/event-manager';
@@ -89,8 +88,9 @@ export { RingedObject } from './input/ringed-object';
 export { SelectionHandler } from './input/selection-handler';
 export { CustomDatatipPeer, SimpleObjPeer } from './input/simple-peers';
 export { TextObjPeer } from './input/text-peer';
-export { TouchManager } from './input/touch-manager';
-export { TouchResponse } from './input/touch-response';
+export { ComponentTouchEvent } from './input/touch/component-touch-event';
+export { TouchManager } from './input/touch/touch-manager';
+export { TouchResponse } from './input/touch/touch-response';
 export { LayoutUtils } from './layout/layout-utils';
 export { PixelMap } from './layout/pixel-map';
 // Options and the page

@@ -4,7 +4,7 @@ import { getDragFeedback } from '../page/drag-feedback';
 import { findDndOptions, getDataTypes } from './dnd-options';
 import { DragSource } from './drag-source';
 import type { LogicalObject } from './logical-object';
-import { TouchEvents } from './touch-events';
+import { TouchEvents } from './touch/touch-events';
 
 /** The note of who drags by an event. The innermost of several managers does. */
 const DRAG_SOURCE_SET = 'dragSourceSet';

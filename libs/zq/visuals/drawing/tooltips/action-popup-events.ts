@@ -1,6 +1,6 @@
 import type { LumoMouseEvent } from '../events/event-wrappers';
-import type { ComponentTouchEvent } from '../input/component-touch-event';
 import { EventManager } from '../input/event-manager';
+import type { ComponentTouchEvent } from '../input/touch/component-touch-event';
 import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
 import { CommandRow } from './action-popup';

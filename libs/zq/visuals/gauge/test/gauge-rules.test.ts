@@ -1,9 +1,9 @@
 import { describe, expect, it, test } from 'vitest';
 import { Rectangle } from 'zqs/zqlumo-toolkit';
-import { fitArc, getAngleQuadrant, LumoStatusMeterGaugeUtils, mirrorArc } from '../arc-geometry';
 import { getColor, getValThresholdIdx, hasData, hasValidData } from '../gauge-data';
 import { adjustForStep, moveByStep } from '../gauge-steps';
-import { parseRatingAttribute } from '../rating-shape-attributes';
+import { parseRatingAttribute } from '../rating/rating-shape-attributes';
+import { fitArc, getAngleQuadrant, LumoStatusMeterGaugeUtils, mirrorArc } from '../status-meter/arc-geometry';
 
 describe('steps', () => {
   test.each([

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { Context, type FiredEvent, Rectangle } from 'zqs/zqlumo-toolkit';
-import { LumoStatusMeterGaugeRenderer } from '../status-meter-drawing';
+import { LumoStatusMeterGaugeRenderer } from '../status-meter/status-meter-drawing';
 import { LedGauge, RatingGauge, StatusMeterGauge } from '../zqgauge-toolkit';
 
 const TRANSLATIONS = { labelAndValue: '{0}: {1}', labelNoData: 'Nothing', labelInvalidData: 'Nonsense' };

@@ -1,0 +1,112 @@
+import {
+  Agent,
+  BaseComponentDefaults,
+  type ComponentCallback,
+  type Container,
+  type Context,
+  CSSStyle,
+  Rectangle,
+} from 'zqs/zqlumo-toolkit';
+import { LumoGauge } from '../gauge';
+import { hasData } from '../gauge-data';
+import { LumoGaugeDefaults } from '../gauge-defaults';
+import { roundTo } from '../gauge-steps';
+import { mirrorArc, normalizeAngle } from './arc-geometry';
+import { LumoStatusMeterGaugeRenderer } from './status-meter-drawing';
+import type { StatusMeterGaugeOptions } from './status-meter-options';
+
+class LumoStatusMeterGaugeDefaults extends LumoGaugeDefaults<StatusMeterGaugeOptions> {
+  constructor(context: Context) {
+    const defaults = {
+      angleExtent: 360,
+      borderRadius: 'auto',
+      color: '#393737',
+      indicatorSize: 1,
+      innerRadius: 0.7,
+      metricLabel: { style: new CSSStyle(BaseComponentDefaults.FONT_FAMILY_BREVIN), position: 'auto' },
+      orientation: 'horizontal',
+      plotArea: { color: '#E4E8EA', rendered: 'auto', borderRadius: 'auto' },
+      startAngle: 90,
+      thresholdDisplay: 'onIndicator',
+    };
+    super(defaults, context);
+  }
+}
+
+/** Where the indicator of a circular gauge runs, in radians. */
+interface Arc {
+  start: number;
+  extent: number;
+}
+
+/** Shows a value by the length of a bar or an arc, and lets people drag it. */
+export class StatusMeterGauge extends LumoGauge<StatusMeterGaugeOptions> {
+  /** The plot area of a bar, or the square around a circle. */
+  plotBounds = new Rectangle(0, 0, 0, 0);
+  /** In reading direction. */
+  arc: Arc = { start: 0, extent: 0 };
+  /** The part of the range where the pointer was before, while it is dragged. */
+  #draggedShare: number | null = null;
+
+  constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
+    super(context, callback, callbackObj);
+    this.type = 'statusMeter';
+    this.Defaults = new LumoStatusMeterGaugeDefaults(context);
+  }
+
+  override SetOptions(options?: Partial<StatusMeterGaugeOptions> | null): void {
+    super.SetOptions(this.Defaults.calcOptions(options));
+  }
+
+  override Render(container: Container, width: number, height: number): boolean {
+    LumoStatusMeterGaugeRenderer.render(this, container, width, height);
+    return true;
+  }
+
+  override GetValueAt(x: number, y: number): number | null {
+    if (!hasData(this.Options)) return null;
+    const { min, max, orientation } = this.Options;
+    const { w, h } = this.plotBounds;
+    const share = orientation === 'circular' ? this.#getShareOnArc(x, y) : this.#getShareOnBar(x, y);
+    const length = orientation === 'vertical' ? h : w;
+    return Math.min(Math.max(roundTo((max - min) / length, min + share * (max - min)), min), max);
+  }
+
+  override __startValueChange(): void {
+    super.__startValueChange();
+    this.#draggedShare = null;
+  }
+
+  override _getSensitiveArea(): Rectangle {
+    return this.plotBounds;
+  }
+
+  override _getTouchAction(): string {
+    const { orientation } = this.Options;
+    if (orientation === 'circular') return 'none';
+    return orientation === 'vertical' ? 'pan-x' : 'pan-y';
+  }
+
+  #getShareOnBar(pointX: number, pointY: number): number {
+    const { x, y, w, h } = this.plotBounds;
+    const isVertical = this.Options.orientation === 'vertical';
+    const share = isVertical ? (y + h - pointY) / h : (pointX - x) / w;
+    const isMirrored = !isVertical && Agent.isRightToLeft(this.context);
+    return Math.min(Math.max(isMirrored ? 1 - share : share, 0), 1);
+  }
+
+  #getShareOnArc(pointX: number, pointY: number): number {
+    const { start, extent } = this.arc;
+    const { x, y } = this.plotBounds.getCenter();
+    const angle = Math.atan2(pointY - y, pointX - x);
+    const passed = normalizeAngle((Agent.isRightToLeft(this.context) ? mirrorArc(angle) : angle) - start);
+    // In the gap, the nearer end counts.
+    const isBeyond = passed > extent;
+    const share = isBeyond ? Number(passed - extent < Math.PI - extent / 2) : passed / extent;
+    const previous = this.#draggedShare;
+    // Who drags beyond an end wants to stay there, and not to jump to the other one.
+    const hasJumped = previous !== null && Math.abs(share - previous) > 0.5;
+    this.#draggedShare = hasJumped ? Math.round(previous) : share;
+    return this.#draggedShare;
+  }
+}

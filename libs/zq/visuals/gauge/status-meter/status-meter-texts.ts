@@ -1,0 +1,172 @@
+import {
+  ClipPath,
+  ColorUtils,
+  Container,
+  CSSStyle,
+  OutputText,
+  Rectangle,
+  ResourceUtils,
+  TextUtils,
+} from 'zqs/zqlumo-toolkit';
+import { drawText, fitStyle } from '../gauge-labels';
+import { LumoGaugeRenderer } from '../gauge-renderer';
+import { BarAxis } from './bar-geometry';
+import type { StatusMeterGauge } from './status-meter-gauge';
+import type { StatusMeterGaugeOptions } from './status-meter-options';
+import { getIndicatorColor, getPlotSections } from './status-meter-values';
+
+/** How much of a gauge its value may take beside it. */
+const LARGEST_PART = 0.4;
+/** Texts that filled the height of a bar would look crammed. */
+const TEXT_HEIGHT = 0.8;
+const TEXT_GAP = 8;
+
+/** A drawn bar. */
+interface Bar {
+  axis: BarAxis;
+  bounds: Rectangle;
+  indicator: Rectangle;
+}
+
+function isWithLabel({ metricLabel }: StatusMeterGaugeOptions): boolean {
+  return metricLabel.position === 'withLabel' || metricLabel.position === 'withTitle';
+}
+
+export function _hasMetricLabelOutsidePlotArea(options: StatusMeterGaugeOptions): boolean {
+  const { position = 'auto' } = options.metricLabel;
+  return (
+    position === 'auto' || position === 'outsidePlotArea' || (isWithLabel(options) && !options.label.text)
+  );
+}
+
+/** A style in which the values of the whole range fit, so that texts keep their size and the bar its length. */
+export function getMetricStyle(gauge: StatusMeterGauge, room: Rectangle): { style: CSSStyle; width: number } {
+  const { min, max, value, metricLabel } = gauge.getOptions();
+  const context = gauge.getCtx();
+  const texts = [min, max, value as number].map((number) =>
+    LumoGaugeRenderer.getFormattedMetricLabel(number, gauge),
+  );
+  const style = metricLabel.style.clone();
+  if (!style.getStyle('font-size')) {
+    const text = new OutputText(context);
+    text.setCSSStyle(style);
+    style.setStyle('font-size', LumoGaugeRenderer.calcLabelFontSize(texts, text, room));
+  }
+  return { style, width: Math.ceil(TextUtils.getMaxTextStringWidth(context, texts, style)) };
+}
+
+/** Draws the value beside a bar or above a column, and takes its room from the bounds. */
+export function _renderMetricLabelOutsidePlotArea(
+  gauge: StatusMeterGauge,
+  container: Container,
+  bounds: Rectangle,
+): void {
+  const { metricLabel, value, orientation, __layout } = gauge.getOptions();
+  if (metricLabel.rendered === 'off') return;
+  const context = gauge.getCtx();
+  const axis = new BarAxis(context, orientation);
+  const length = axis.getLength(bounds);
+  const room = axis.cut(bounds, length * (1 - LARGEST_PART), length);
+  const { style, width } = getMetricStyle(gauge, new Rectangle(0, 0, room.w, room.h * TEXT_HEIGHT));
+  const height = TextUtils.getTextStringHeight(context, style);
+  if (width > room.w || height > room.h) return;
+  const size = axis.isVertical ? height : width;
+  const { x, y, w, h } = axis.cut(bounds, length - size, length);
+  const text = new OutputText(
+    context,
+    LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge),
+    x + w / 2,
+    y + h / 2,
+  );
+  text.setCSSStyle(style);
+  text.alignMiddle();
+  text.alignCenter();
+  container.addChild(text);
+  Object.assign(bounds, axis.cut(bounds, 0, length - size - __layout.labelGap));
+}
+
+/** Lets a text in a box stand out from what lies below it, also where that is the indicator in part. */
+function drawOverBar(
+  gauge: StatusMeterGauge,
+  container: Container,
+  { axis, bounds, indicator }: Bar,
+  box: Rectangle,
+  draw: (layer: Container, color: string) => void,
+): void {
+  const options = gauge.getOptions();
+  const covered = axis.getLength(indicator);
+  const grounds: [Rectangle, string][] = [
+    [axis.cut(bounds, 0, covered), getIndicatorColor(options)],
+    [axis.cut(bounds, covered, axis.getLength(bounds)), getPlotSections(options)[0].color],
+  ];
+  const touched = grounds.filter(([part]) => part.getIntersection(box));
+  for (const [{ x, y, w, h }, ground] of touched) {
+    const layer = new Container(gauge.getCtx());
+    layer.setMouseEnabled(false);
+    if (touched.length > 1) {
+      const clipPath = new ClipPath();
+      clipPath.addRect(x, y, w, h);
+      layer.setClipPath(clipPath);
+    }
+    container.addChild(layer);
+    draw(layer, ColorUtils.getContrastingTextColor(ground));
+  }
+}
+
+/** Where the value stands in the plot area. */
+function placeMetricLabel({ axis, bounds, indicator }: Bar, position: string, size: number): Rectangle {
+  const [covered, length] = [axis.getLength(indicator), axis.getLength(bounds)];
+  const hasRoomOutside = covered + size <= length;
+  if (position === 'outsideIndicatorEdge' && hasRoomOutside) return axis.cut(bounds, covered, covered + size);
+  if (!position.endsWith('IndicatorEdge')) {
+    const start = (length - size) / 2;
+    return axis.cut(bounds, start, start + size);
+  }
+  const end = Math.max(covered, size);
+  return axis.cut(bounds, end - size, end);
+}
+
+function drawMetricLabelInside(gauge: StatusMeterGauge, container: Container, bar: Bar): void {
+  const { metricLabel, value } = gauge.getOptions();
+  const { axis, bounds } = bar;
+  const { style, width } = getMetricStyle(gauge, axis.thin(bounds, TEXT_HEIGHT));
+  const height = TextUtils.getTextStringHeight(gauge.getCtx(), style);
+  const size = axis.isVertical ? height : width + 2 * TEXT_GAP;
+  const box = placeMetricLabel(bar, metricLabel.position ?? 'center', size);
+  const text = LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge);
+  drawOverBar(gauge, container, bar, box, (layer, color) => drawText(layer, text, style, box, { color }));
+}
+
+/** The name, with the value behind it if that is to stand there. */
+export function getLabelText(gauge: StatusMeterGauge): string {
+  const options = gauge.getOptions();
+  const { label, value, metricLabel, translations } = options;
+  if (!label.text || !isWithLabel(options) || metricLabel.rendered === 'off') return label.text ?? '';
+  const parts = [label.text, LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge)];
+  return ResourceUtils.format(translations?.labelAndValue ?? '', parts);
+}
+
+function drawLabelInside(gauge: StatusMeterGauge, container: Container, bar: Bar): void {
+  const { label } = gauge.getOptions();
+  const text = getLabelText(gauge);
+  const { axis, bounds } = bar;
+  const length = axis.getLength(bounds) - 2 * TEXT_GAP;
+  if (!text || length <= 0) return;
+  const room = axis.cut(bounds, TEXT_GAP, TEXT_GAP + length);
+  const style = fitStyle(gauge.getCtx(), text, label.style, axis.thin(room, TEXT_HEIGHT));
+  const width = Math.ceil(TextUtils.getTextStringWidth(gauge.getCtx(), text, style));
+  const isCentered = label.position === 'center' || width > length;
+  const box = isCentered ? room : axis.cut(bounds, TEXT_GAP, TEXT_GAP + width);
+  const ownColor = style.getStyle(CSSStyle.COLOR);
+  const draw = (layer: Container, color: string) =>
+    drawText(layer, text, style, box, { color: ownColor ?? color });
+  drawOverBar(gauge, container, bar, box, draw);
+}
+
+/** Draws what is to be read on the bar itself. */
+export function drawTextsOnBar(gauge: StatusMeterGauge, container: Container, bar: Bar): void {
+  const options = gauge.getOptions();
+  if (!bar.axis.isVertical) drawLabelInside(gauge, container, bar);
+  const isInside = !_hasMetricLabelOutsidePlotArea(options) && !isWithLabel(options);
+  if (isInside && options.metricLabel.rendered !== 'off') drawMetricLabelInside(gauge, container, bar);
+}
