@@ -9,8 +9,6 @@ const libraries = [
   'jquery',
   'jquery-ui/ui/version.js',
   'jquery-ui/ui/widget.js',
-  'jquery-ui/ui/focusable.js',
-  'jquery-ui/ui/tabbable.js',
   'jquery-ui/ui/data.js',
   'jquery-ui/ui/plugin.js',
   'jquery-ui/ui/position.js',

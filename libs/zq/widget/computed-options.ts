@@ -38,9 +38,13 @@ export function _defineDynamicProperty(
     },
     set(value) {
       override = value;
-      // Without a value the option goes back to its defaults.
-      if (widget._settingNestedKey === undefined) isReplaced = value !== undefined;
-      else overriddenPaths.add(widget._settingNestedKey);
+      if (widget._settingNestedKey !== undefined) {
+        overriddenPaths.add(widget._settingNestedKey);
+        return;
+      }
+      // Without a value the option goes back to its defaults, to all of them.
+      isReplaced = value !== undefined;
+      overriddenPaths.clear();
     },
   });
 }

@@ -19,6 +19,20 @@ export interface MenuOpenOptions {
   initialFocus?: string;
 }
 
+/** Custom elements whose slots may get another menu, with their widgets. */
+const slotOwners = new WeakMap<Node, ContextMenuWidget>();
+
+/** One for all elements, since each of them pays for what it needs. */
+const slotChanges = new MutationObserver((changes) => {
+  const isMenu = (node: Node) => node instanceof Element && node.slot === 'contextMenu';
+  const changed = changes.filter(({ addedNodes, removedNodes }) =>
+    [...addedNodes, ...removedNodes].some(isMenu),
+  );
+  for (const element of new Set(changed.map(({ target }) => target))) {
+    slotOwners.get(element)?._handleMenuSlotChange();
+  }
+});
+
 /** Finds a component's context menu and opens it when the user asks for it on the component. */
 export class ContextMenuWidget extends StatefulWidget {
   /** The init node's "contextmenu" attribute before creation. */
@@ -52,6 +66,11 @@ export class ContextMenuWidget extends StatefulWidget {
 
   /** Starts to listen for the user's gestures, when there is a menu to open. */
   _SetupContextMenu(): void {
+    if (this._IsCustomElement()) {
+      const root = this._getRootElement();
+      slotOwners.set(root, this);
+      slotChanges.observe(root, { childList: true });
+    }
     const menu = this._GetContextMenu() ?? this._GetDefaultContextMenu();
     if (!menu || this._contextMenuGestureInit) return;
     this._contextMenuGestureInit = menu;
@@ -61,10 +80,19 @@ export class ContextMenuWidget extends StatefulWidget {
   }
 
   _ReleaseContextMenu(): void {
+    slotOwners.delete(this._getRootElement());
     // Another widget may detect gestures on the same root.
     if (!this._contextMenuGestureInit) return;
     this._contextMenuGestureInit = undefined;
     GestureUtils.stopDetectContextMenuGesture(this.widget()[0]);
+  }
+
+  /** The page has put a menu into the slot, or taken one out. */
+  _handleMenuSlotChange(): void {
+    const current = this._contextMenuGestureInit;
+    const menu = this._GetContextMenu();
+    // An open menu lies elsewhere in the page, and comes back.
+    if (menu ? menu !== current : !current?.isConnected) this._RestartContextMenu();
   }
 
   /** Takes in another menu: detection keeps to the one that it found when it started. */

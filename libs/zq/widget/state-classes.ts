@@ -21,6 +21,23 @@ function forgetActiveElement(): void {
   lastActiveElement = undefined;
 }
 
+/** The elements under the mouse, with who wants to know when it leaves them. */
+const hovered = new Map<Element, StateTarget['afterToggle']>();
+
+/** An element that leaves the page, as a button does with its dialog, doesn't hear that the mouse goes on elsewhere. */
+function endLostHovers(): void {
+  for (const [element, afterToggle] of hovered) {
+    if (!element.matches(':hover')) endHover(element, afterToggle);
+  }
+}
+document.addEventListener('mouseover', endLostHovers, { capture: true, passive: true });
+
+function endHover(element: Element, afterToggle: StateTarget['afterToggle']): void {
+  hovered.delete(element);
+  element.classList.remove('zq-hover');
+  afterToggle?.('mouseleave');
+}
+
 function isInLastActiveElement(element: Element): boolean {
   return Boolean(lastActiveElement?.contains(element));
 }
@@ -36,11 +53,14 @@ export class StatefulWidget extends DefaultsWidget {
   _AddHoverable(target: JQuery | StateTarget): void {
     const { element, afterToggle } = toStateTarget(target);
     const namespace = this.hoverableEventNamespace;
-    element.on(`mouseenter${namespace}`, (event) => startState('zq-hover', event, afterToggle));
-    element.on(`mouseleave${namespace}`, (event) => endState('zq-hover', event, afterToggle));
+    element.on(`mouseenter${namespace}`, (event) => {
+      if (startState('zq-hover', event, afterToggle)) hovered.set(event.currentTarget, afterToggle);
+    });
+    element.on(`mouseleave${namespace}`, ({ currentTarget }) => endHover(currentTarget, afterToggle));
   }
 
   _RemoveHoverable(element: JQuery): void {
+    for (const target of element.get()) hovered.delete(target);
     element.off(this.hoverableEventNamespace);
   }
 
@@ -57,7 +77,8 @@ export class StatefulWidget extends DefaultsWidget {
     };
     const end = (event: StateEvent) => {
       if (event.type === 'mouseleave' && !isInLastActiveElement(event.currentTarget as Element)) return;
-      endState('zq-active', event, afterToggle);
+      (event.currentTarget as Element).classList.remove('zq-active');
+      afterToggle?.(event.type);
     };
     const on = (types: string[], listener: (event: JQuery.TriggeredEvent) => void) =>
       element.on(types.map((type) => type + this.activeableEventNamespace).join(' '), listener);
@@ -122,14 +143,11 @@ function toStateTarget<T extends StateTarget>(target: JQuery | T): T | StateTarg
   return CollectionUtils.isPlainObject(target) ? (target as T) : { element: target as JQuery };
 }
 
-function startState(stateClass: string, event: StateEvent, afterToggle: StateTarget['afterToggle']): void {
+/** Answers whether the element now shows the state. */
+function startState(stateClass: string, event: StateEvent, afterToggle: StateTarget['afterToggle']): boolean {
   const { classList } = event.currentTarget as Element;
-  if (classList.contains(DISABLED_CLASS) || DomUtils.isCompatibilityMouseEvent(event)) return;
+  if (classList.contains(DISABLED_CLASS) || DomUtils.isCompatibilityMouseEvent(event)) return false;
   classList.add(stateClass);
   afterToggle?.(event.type);
-}
-
-function endState(stateClass: string, event: StateEvent, afterToggle: StateTarget['afterToggle']): void {
-  (event.currentTarget as Element).classList.remove(stateClass);
-  afterToggle?.(event.type);
+  return true;
 }

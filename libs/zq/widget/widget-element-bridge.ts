@@ -28,6 +28,7 @@ import type { BaseComponent } from './base-component';
 import type { OptionFlags } from './component-options';
 import { Components } from './components';
 import { DefinitionalElementBridge } from './definitional-element-bridge';
+import { getOwnContent } from './own-content';
 import { WidgetState } from './widget-state';
 
 type Methods = Record<string, (...args: unknown[]) => unknown>;
@@ -317,9 +318,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     const existing = element.querySelector<HTMLElement>(`:scope > ${_INNER_ELEM}`);
     if (existing) return existing;
     const innerElement = document.createElement(_INNER_ELEM);
-    // The context menu is no content: it is looked for in the custom element's own slots.
-    const isMenu = (node: Node) => node instanceof Element && node.slot === 'contextMenu';
-    innerElement.append(...[...element.childNodes].filter((node) => !isMenu(node)));
+    innerElement.append(...getOwnContent(element));
     element.append(innerElement);
     return innerElement;
   }

@@ -39,6 +39,7 @@ export {
   type DynamicPropertyContext,
   setDefaultOptions,
 } from './option-defaults';
+export { getOwnContent } from './own-content';
 export { PlaceholderMessagingStrategy } from './placeholder-messaging-strategy';
 export { __registerWidget, type WidgetClass, type WidgetDefinition } from './registration';
 export type { StateTarget } from './state-classes';

@@ -5,7 +5,7 @@ import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
-import { getSlotName } from './slot-names';
+import { getRuns, getSlotName } from './slot-names';
 
 /** The binding context of a view, which carries what waits for a slot. */
 export interface ViewContext extends BindingContext {
@@ -19,29 +19,9 @@ const STORAGE_BINDING = '_zqNodeStorage_';
 /** The positions of the slots that a view has at the time, with the slots' names, by the storage of the view. */
 const slotPositions = new WeakMap<Element, Map<Node, string>>();
 
-/**
- * The children of a node, each as the nodes that belong together: a node alone, or what a binding such as
- * `zq-bind-for-each` keeps between two comments, with the element's name before it.
- */
+/** @param parent an element, or the comment that starts a virtual one */
 function getChildRuns(parent: Node): SlotChild[][] {
-  const runs: Node[][] = [];
-  let name: Node[] = [];
-  for (
-    let child = ko.virtualElements.firstChild(parent);
-    child;
-    child = ko.virtualElements.nextSibling(child)
-  ) {
-    const text = child instanceof Comment ? child.data : '';
-    if (text.startsWith('zq-bind-')) {
-      name = [child];
-      continue;
-    }
-    const isBound = /^\s*ko\b/.test(text);
-    const rest = isBound ? [...ko.virtualElements.childNodes(child), getEnd(child) as Node] : [];
-    runs.push([...name, child, ...rest]);
-    name = [];
-  }
-  return runs;
+  return getRuns(ko.virtualElements.childNodes(parent) as ChildNode[]);
 }
 
 /** The comment that ends a virtual element. */

@@ -1,3 +1,5 @@
+/** Tells to which slots the children of an element go, also those that bindings make and take away. */
+
 /** The slots that binding elements stand in. Their content tells, but it comes and goes. */
 const slotNames = new WeakMap<Node, string>();
 
@@ -17,8 +19,37 @@ export function keepSlotName(element: Element, marker: Node): void {
   slotNames.set(marker, findSlotName(element));
 }
 
+/**
+ * Groups sibling nodes by what belongs together: a node alone, or what a binding such as `zq-bind-for-each` keeps
+ * between two comments, with the element's name before it.
+ */
+export function getRuns(siblings: Iterable<ChildNode>): ChildNode[][] {
+  const runs: ChildNode[][] = [];
+  let run: ChildNode[] = [];
+  let depth = 0;
+  for (const node of siblings) {
+    const text = node instanceof Comment ? node.data : '';
+    if (run.length === 0) runs.push(run);
+    run.push(node);
+    if (/^\s*ko\b/.test(text)) depth++;
+    else if (/^\s*\/ko\b/.test(text)) depth--;
+    if (depth === 0 && !text.startsWith('zq-bind-')) run = [];
+  }
+  return runs;
+}
+
 /** The slot that nodes which belong together go to: a single one, or the content of a binding element. */
 export function getSlotName(run: Node[]): string {
   const element = run.find((node) => node instanceof Element);
   return slotNames.get(run[0]) ?? element?.getAttribute('slot') ?? '';
+}
+
+/**
+ * The child nodes of an element that go to a slot. What a binding such as `zq-bind-if` makes and takes away comes with
+ * its comments, so that the binding can go on wherever the nodes are moved.
+ */
+export function getSlotNodes(element: Element, slot: string): ChildNode[] {
+  return getRuns(element.childNodes)
+    .filter((run) => getSlotName(run) === slot)
+    .flat();
 }

@@ -12,4 +12,3 @@ export { type TemplateContextProvider, TemplateEngineUtils } from '../templates/
 export { getRequiredAttribute, getRowsExpression, requireRowTemplate } from './binding-attributes';
 export { addBusyState } from './busy-state';
 export { loadDataProviderHandler, type ProvidedRow, type ProviderProps } from './data-provider-handler';
-export { getSlotName } from './slot-names';

@@ -1,4 +1,5 @@
 /** `zq-button`, and the widget `zqButton` that stands behind every push button. */
+import { getSlotNodes } from 'zqs/zqbindslots';
 import {
   __registerWidget,
   BaseComponent,
@@ -58,7 +59,8 @@ export class ButtonWidget extends BaseComponent {
   /** Holds what the page put into the button, besides its icons, while a label shows in its place. */
   declare _content: DocumentFragment;
   declare _showsContent: boolean;
-  declare _slotIcons: { start: Node[]; end: Node[] };
+  /** Around what the page gave for them, which its bindings may make and take away. */
+  declare _slotIcons: { start: HTMLElement; end: HTMLElement };
   declare _text: HTMLSpanElement;
   declare _menuLauncher?: MenuLauncher;
 
@@ -100,14 +102,13 @@ export class ButtonWidget extends BaseComponent {
   }
 
   _takeContent(): void {
-    const nodes = [...this.element[0].childNodes];
-    const isIn = (node: Node, slot: string) => node instanceof Element && node.slot === slot;
+    const [element] = this.element;
     this._slotIcons = {
-      start: nodes.filter((node) => isIn(node, 'startIcon')),
-      end: nodes.filter((node) => isIn(node, 'endIcon')),
+      start: makeSpan('zq-button-icon zq-start', ...getSlotNodes(element, 'startIcon')),
+      end: makeSpan('zq-button-icon zq-end', ...getSlotNodes(element, 'endIcon')),
     };
     this._content = document.createDocumentFragment();
-    this._content.append(...nodes.filter((node) => !isIn(node, 'startIcon') && !isIn(node, 'endIcon')));
+    this._content.append(...element.childNodes);
     this._showsContent = false;
     this._text = makeSpan('zq-button-text');
   }
@@ -170,13 +171,13 @@ export class ButtonWidget extends BaseComponent {
 
   _makeIcon(side: 'start' | 'end'): HTMLElement | null {
     if (this.options.display === 'label') return null;
-    const nodes = this._slotIcons[side];
+    const ownIcon = this._slotIcons[side];
+    if (ownIcon.hasChildNodes()) return ownIcon;
     const classes = this.options.icons?.[side];
-    if (nodes.length === 0 && !classes) return null;
-    const icon = makeSpan(`zq-button-icon zq-${side}`, ...nodes);
-    if (nodes.length > 0) return icon;
+    if (!classes) return null;
+    const icon = makeSpan(`zq-button-icon zq-${side}`);
     icon.setAttribute('aria-hidden', 'true');
-    icon.classList.add('zq-component-icon', ...classes!.split(/\s+/).filter(Boolean));
+    icon.classList.add('zq-component-icon', ...classes.split(/\s+/).filter(Boolean));
     return icon;
   }
 
@@ -237,7 +238,7 @@ export class ButtonWidget extends BaseComponent {
   override _destroy(): void {
     const { start, end } = this._slotIcons;
     this._putContentAside();
-    this.element[0].replaceChildren(...start, this._content, ...end);
+    this.element[0].replaceChildren(...start.childNodes, this._content, ...end.childNodes);
   }
 }
 

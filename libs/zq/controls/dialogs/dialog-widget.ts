@@ -2,7 +2,14 @@ import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import type { OptionFlags } from 'zqs/zqcomponentcore';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
-import { type FocusRegion, focusRegions, PopupService, wrapTab, ZOrderUtils } from 'zqs/zqpopupcore';
+import {
+  type FocusRegion,
+  focusRegions,
+  letKeysScroll,
+  PopupService,
+  wrapTab,
+  ZOrderUtils,
+} from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { DialogPlacement } from './dialog-placement';
@@ -154,6 +161,7 @@ export class DialogWidget extends DialogPlacement {
 
   _keydownHandler(jQueryEvent: JQuery.TriggeredEvent): void {
     const event = jQueryEvent.originalEvent as KeyboardEvent;
+    letKeysScroll(this._body.parentElement as HTMLElement);
     if (getPressedKey(event) !== 'Escape') wrapTab(event, this.element[0]);
     else if (this.options.cancelBehavior !== 'none' && !event.defaultPrevented) {
       event.preventDefault();

@@ -1,6 +1,6 @@
 /** `zq-drawer-popup`: content that slides in from an edge of the window, above the page. */
 import { Component, createRef, type JSX } from 'preact';
-import { type AnyPosition, type PopupOptions, wrapTab } from 'zqs/zqpopupcore';
+import { type AnyPosition, letKeysScroll, type PopupOptions, wrapTab } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import {
   type CancelableAction,
@@ -76,6 +76,7 @@ export class DrawerPopup extends Component<Props, State> {
 
   override state: State = { isShown: false };
   readonly rootRef = createRef<HTMLElement>();
+  readonly #contentRef = createRef<HTMLDivElement>();
   readonly #drawer = this.#makeDrawer();
   #stopSwipes?: () => void;
 
@@ -93,7 +94,9 @@ export class DrawerPopup extends Component<Props, State> {
         role={role ?? 'dialog'}
         onKeyDown={this.#handleKeyDown}
       >
-        <div class="zq-drawer-full-height">{children}</div>
+        <div class="zq-drawer-full-height" ref={this.#contentRef}>
+          {children}
+        </div>
       </Root>
     );
   }
@@ -178,6 +181,7 @@ export class DrawerPopup extends Component<Props, State> {
 
   readonly #handleKeyDown = (event: KeyboardEvent) => {
     if (event.defaultPrevented) return;
+    letKeysScroll(this.#contentRef.current!);
     if (getPressedKey(event) === DrawerConstants.keys.ESC) {
       event.preventDefault();
       this.#drawer.requestClose();

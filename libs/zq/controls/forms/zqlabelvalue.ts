@@ -1,11 +1,11 @@
 /** `zq-label-value`: a label and a value side by side, in line with the fields of the form around them. */
+import { getSlotNodes } from 'zqs/zqbindslots';
 import {
   CustomElementBridge,
   type DefinitionalElementContext,
   type DefinitionalImplementation,
   type MetadataOf,
 } from 'zqs/zqcomponentcore';
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { PROVIDED_EDGES } from './layout/layout-labels';
 import { _computeStartLabelWidth } from './layout/start-label-width';
 import './labels/label-element';
@@ -53,7 +53,7 @@ export class zqLabelValue implements DefinitionalImplementation {
     this.#labelItem.className = 'zq-label-value-label';
     this.#valueItem.className = 'zq-label-value-value';
     this.#valueItem.style.flex = '1 1 0';
-    const { label = [] } = CustomElementUtils.getSlotMap(this.#element);
+    const label = getSlotNodes(this.#element, 'label');
     // With the comments between the nodes, by which bindings find their place.
     this.#valueItem.append(...this.#element.childNodes);
     this.#labelItem.append(...label);

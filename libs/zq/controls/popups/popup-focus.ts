@@ -1,5 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
+import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { getFocusTarget } from './popup-launcher';
 
@@ -14,6 +15,13 @@ export function deriveInitialFocus(
   if (initialFocus !== 'auto') return initialFocus;
   if (!isModal) return 'none';
   return DomUtils.isTouchSupported() ? 'popup' : 'firstFocusable';
+}
+
+/** Lets Tab go to a text that is longer than its place and holds nothing to go to, so that the arrow keys scroll it. */
+export function letKeysScroll(scroller: HTMLElement): void {
+  const isLong = scroller.scrollHeight > scroller.clientHeight;
+  if (isLong && getFocusableElementsInNode(scroller).length === 0) scroller.tabIndex = 0;
+  else scroller.removeAttribute('tabindex');
 }
 
 /** Keeps Tab inside what covers the page: from one end it goes to the other. */

@@ -6,7 +6,7 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import { getDismissal } from './dismissal';
 import { getOpenPopupLayer } from './layers/layers';
 import { PopupAssistance } from './popup-assistance';
-import { deriveInitialFocus, tabIntoPopup, tabToLauncher, wrapTab } from './popup-focus';
+import { deriveInitialFocus, letKeysScroll, tabIntoPopup, tabToLauncher, wrapTab } from './popup-focus';
 import { addDescribedBy, getFocusTarget, removeDescribedBy, resolveLauncher } from './popup-launcher';
 import { type ElementOrCollection, MODALITY } from './popup-options';
 import { PopupPlacement } from './popup-placement';
@@ -162,6 +162,7 @@ export class PopupWidget extends PopupPlacement {
   _handleKey(event: KeyboardEvent): void {
     const [root] = this.element;
     if (event.defaultPrevented) return;
+    letKeysScroll(this._content);
     if (getPressedKey(event) === 'Escape') {
       event.preventDefault();
       this.close();

@@ -1,15 +1,6 @@
 import { AgentUtils } from '../base/agent-utils';
-import $ from '../dom/zqjquery';
-import 'jquery-ui/ui/focusable.js';
-import 'jquery-ui/ui/tabbable.js';
-
-/** What Tab reaches. */
-const _TABBABLE = ':tabbable';
-
-/** All tab stops inside the container, in document order. */
-function findTabStops(container: Element): HTMLElement[] {
-  return $(container).find<HTMLElement>(_TABBABLE).get();
-}
+import { FOCUSABLE, getTabIndex, isVisible } from './tab-stops';
+import { getFocusableElementsInNode } from './zqkeyboardfocus-utils';
 
 /** Whether the focus is on the tab stop. The radio buttons of one name are a single stop. */
 function isActiveTabStop(tabStop: HTMLElement | undefined): boolean {
@@ -29,27 +20,25 @@ function isChosenRadio(element: HTMLElement): boolean {
 
 /** Finds the tab stops at the two ends of a container, where dialogs and popups wrap Tab around. */
 export const FocusUtils = {
-  _TABBABLE,
-
   isFirstActiveElement(container: Element): boolean {
-    return isActiveTabStop(findTabStops(container)[0]);
+    return isActiveTabStop(getFocusableElementsInNode(container)[0]);
   },
 
   isLastActiveElement(container: Element): boolean {
-    return isActiveTabStop(findTabStops(container).at(-1));
+    return isActiveTabStop(getFocusableElementsInNode(container).at(-1));
   },
 
   /** The container itself when Tab reaches it, else the first stop inside it; of a radio set the chosen one. */
   getFirstTabStop(container: HTMLElement): HTMLElement | null {
-    if ($(container).is(_TABBABLE)) return container;
-    const tabStops = findTabStops(container);
+    if (FocusUtils.isFocusable(container) && getTabIndex(container) >= 0) return container;
+    const tabStops = getFocusableElementsInNode(container);
     const [first] = tabStops;
     return (isRadio(first) && tabStops.find(isChosenRadio)) || first || null;
   },
 
   /** The last stop inside the container; of a radio set the chosen one. */
   getLastTabStop(container: HTMLElement): HTMLElement | null {
-    const tabStops = findTabStops(container).reverse();
+    const tabStops = getFocusableElementsInNode(container).reverse();
     const [last] = tabStops;
     return (isRadio(last) && tabStops.find(isChosenRadio)) || last || null;
   },
@@ -58,7 +47,7 @@ export const FocusUtils = {
     // Safari gives links no focus unless they ask for it.
     const isPlainLink = element.nodeName === 'A' && !element.hasAttribute('tabindex');
     if (isPlainLink && AgentUtils.getAgentInfo().browser === AgentUtils.BROWSER.SAFARI) return false;
-    return $(element).is(':focusable');
+    return element.matches(FOCUSABLE) && isVisible(element);
   },
 
   containsFocus(element: Element | null | undefined): boolean {

@@ -3,18 +3,11 @@ import { AgentUtils } from '../base/agent-utils';
 import { getLogicalParent, isAncestor } from '../dom/ancestry';
 import { ARIA_READONLY_MOD_ATTR, LOGICAL_PARENT, TABMOD_ATTR } from '../dom/zqattributes';
 import { services } from '../page/zqservices';
+import { CONTROLS, FOCUSABLE, getTabIndex, isVisible } from './tab-stops';
 
-const CONTROLS =
-  'a[href], button, input:not([type="hidden"]), select, textarea, summary, iframe, audio[controls], ' +
-  'video[controls], [contenteditable]:not([contenteditable="false"])';
-const _FOCUSABLE_ELEMENTS_QUERY = `:is(${CONTROLS}, [tabindex]):not(:disabled)`;
 /** Elements keep counting as actionable while they are out of the tab order. */
 const _ACTIONABLE_ELEMENTS_QUERY = `:is(${CONTROLS}, [tabindex="0"], [${TABMOD_ATTR}]):not(:disabled)`;
 const _ARIA_READONLY = 'aria-readonly';
-
-function isVisible(element: Element): boolean {
-  return element.getClientRects().length > 0 && getComputedStyle(element).visibility === 'visible';
-}
 
 /** What the user can act on inside an element, whether or not Tab reaches it now. */
 export function getActionableElementsInNode(element: Element): HTMLElement[] {
@@ -25,15 +18,16 @@ export function getActionableElementsInNode(element: Element): HTMLElement[] {
 export function getFocusableElementsInNode(node: Element, skipVisibilityCheck = false): HTMLElement[] {
   // Detached elements have no trustworthy tab index there.
   if (!node.parentNode && AgentUtils.getAgentInfo().browser === AgentUtils.BROWSER.IE) return [];
-  return [...node.querySelectorAll<HTMLElement>(_FOCUSABLE_ELEMENTS_QUERY)].filter(
-    (element) => element.tabIndex >= 0 && (skipVisibilityCheck || isVisible(element)),
+  return [...node.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) => getTabIndex(element) >= 0 && (skipVisibilityCheck || isVisible(element)),
   );
 }
 
 /** Takes one element out of the tab order, until `enableAllFocusableElements` of an element around it. */
 export function disableElement(element: HTMLElement): void {
-  if (element.tabIndex < 0) return;
-  element.setAttribute(TABMOD_ATTR, String(element.tabIndex));
+  const tabIndex = getTabIndex(element);
+  if (tabIndex < 0) return;
+  element.setAttribute(TABMOD_ATTR, String(tabIndex));
   element.tabIndex = -1;
 }
 

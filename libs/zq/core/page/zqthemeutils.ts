@@ -23,6 +23,17 @@ function readRecord(markerClass: string): string {
   return /^["']\{/.test(fontFamily) ? fontFamily.slice(1, -1).replace(/\\(.)/g, '$1') : 'null';
 }
 
+function readVariable(name: string): string {
+  const value = getComputedStyle(document.documentElement).getPropertyValue(name).trim();
+  if (value || hasAllStyles()) variables.set(name, value);
+  return value;
+}
+
+/** Until the page has loaded, its style sheet may still come. */
+function hasAllStyles(): boolean {
+  return document.readyState === 'complete';
+}
+
 /** Reads what the theme's style sheet tells the components. */
 export class ThemeUtils {
   /**
@@ -33,20 +44,14 @@ export class ThemeUtils {
     let record = records.get(markerClass);
     if (record === undefined) {
       record = readRecord(markerClass);
-      // Until the page has loaded, its style sheet may still come.
-      if (record !== 'null' || document.readyState === 'complete') records.set(markerClass, record);
+      if (record !== 'null' || hasAllStyles()) records.set(markerClass, record);
     }
     return JSON.parse(record);
   }
 
   /** The values of style variables such as "--zq-space-4", each read from the page once. */
   static getCachedCSSVarValues(names: string[]): string[] {
-    const unread = names.filter((name) => !variables.has(name));
-    if (unread.length > 0) {
-      const style = getComputedStyle(document.documentElement);
-      for (const name of unread) variables.set(name, style.getPropertyValue(name).trim());
-    }
-    return names.map((name) => variables.get(name) as string);
+    return names.map((name) => variables.get(name) ?? readVariable(name));
   }
 
   /** Once per page, reports a style sheet that was built for another release of the toolkit. */
@@ -66,7 +71,8 @@ export class ThemeUtils {
 
   static _getThemeRelease(): string {
     try {
-      return ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json')?.torvikReleaseVersion ?? '';
+      const theme = ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json');
+      return String(theme?.torvikReleaseVersion ?? '');
     } catch {
       return '';
     }

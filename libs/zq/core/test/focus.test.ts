@@ -88,6 +88,22 @@ describe('the tab stops of a container', () => {
     expect(FocusUtils.getLastTabStop(find('div'))?.id).toBe('night');
   });
 
+  it('are those that the browser goes to, also editable text and what unfolds', async () => {
+    document.body.innerHTML = `
+      <button id="before"></button><div><p contenteditable="true">Note</p><input>
+        <details><summary>More</summary><a href="#">Folded away</a></details></div>`;
+    const [note, more] = ['p', 'summary'].map(find);
+    expect(getFocusableElementsInNode(find('div'))).toEqual([note, find('input'), more]);
+    expect([note, more].map(FocusUtils.isFocusable)).toEqual([true, true]);
+    find('#before').focus();
+    await userEvent.tab();
+    expect(FocusUtils.isFirstActiveElement(find('div'))).toBe(true);
+    await userEvent.tab();
+    expect(FocusUtils.isLastActiveElement(find('div'))).toBe(false);
+    await userEvent.tab();
+    expect(FocusUtils.isLastActiveElement(find('div'))).toBe(true);
+  });
+
   it('are no plain links on Safari', () => {
     document.body.innerHTML = '<a href="#">Link</a>';
     expect(FocusUtils.isFocusable(find('a'))).toBe(true);

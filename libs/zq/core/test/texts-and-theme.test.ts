@@ -121,3 +121,13 @@ it('reads the theme record, which names the running release', () => {
   expect(ThemeUtils.parseJSONFromFontFamily('no-such-marker')).toBeNull();
   expect(ThemeUtils.getCachedCSSVarValues(['--zq-space-1', '--absent'])).toEqual(['0.25rem', '']);
 });
+
+it('looks for a style variable again while its sheet may still come', () => {
+  const { style } = document.documentElement;
+  const state = vi.spyOn(document, 'readyState', 'get').mockReturnValue('interactive');
+  expect(ThemeUtils.getCachedCSSVarValues(['--late'])).toEqual(['']);
+  style.setProperty('--late', '1rem');
+  expect(ThemeUtils.getCachedCSSVarValues(['--late'])).toEqual(['1rem']);
+  style.removeProperty('--late');
+  state.mockRestore();
+});

@@ -1,5 +1,7 @@
 /** Has a page of its own because it registers a menu that stands in for that of a higher layer. */
+import ko from 'knockout';
 import { beforeEach, expect, it, vi } from 'vitest';
+import 'zqs/zqbindings';
 import {
   __registerWidget,
   BaseComponent,
@@ -141,7 +143,38 @@ it.each([
   expect(tile._GetContextMenu()).toBe(menu);
   expect(rightClick(tile)).toBe(false);
   expect(open).toHaveBeenCalledOnce();
+  // An open menu lies in a layer of its own.
+  document.body.append(menu);
+  await Promise.resolve();
+  expect(rightClick(tile)).toBe(false);
   menu.remove();
   tile.refresh();
+  expect(rightClick(tile)).toBe(true);
+
+  document.querySelector(tagName)!.append(menu);
+  await Promise.resolve();
+  expect(rightClick(tile)).toBe(false);
+  menu.remove();
+  await Promise.resolve();
+  expect(rightClick(tile)).toBe(true);
+});
+
+it('follows a menu that a binding brings and takes away', async () => {
+  CustomElementBridge.register('test-guarded-tile', {
+    metadata: { extension: { _WIDGET_NAME: 'zqTestTile', _INNER_ELEM: 'p' } },
+  });
+  document.body.innerHTML = `<test-guarded-tile>Press 4<zq-bind-if test="[[isAdmin]]">
+    <zq-menu slot="contextMenu">Menu</zq-menu></zq-bind-if></test-guarded-tile>`;
+  const isAdmin = ko.observable(false);
+  ko.applyBindings({ isAdmin }, document.body);
+  await whenReady();
+  const tile: Tile = $('test-guarded-tile > p').data('zq-zqTestTile');
+  expect(rightClick(tile)).toBe(true);
+  isAdmin(true);
+  await Promise.resolve();
+  Object.assign(document.querySelector('zq-menu')!, { open });
+  expect(rightClick(tile)).toBe(false);
+  isAdmin(false);
+  await Promise.resolve();
   expect(rightClick(tile)).toBe(true);
 });

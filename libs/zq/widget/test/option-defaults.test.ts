@@ -77,6 +77,8 @@ it.each([
   dial.option(name as 'needle', value);
   expect(dial.option('needle')).toEqual(expected);
   expect(changes).toEqual([{ a: { p: 1, q: 2 }, b: 3 }, expected]);
+  dial.option('needle', undefined);
+  expect(dial.option('needle')).toEqual({ a: { p: 1, q: 2 }, b: 3 });
 });
 
 it('is itself again after the set of a sub-option failed', () => {

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
@@ -36,6 +37,20 @@ it('shows that the mouse is over an element, unless it is disabled', () => {
   pad._RemoveHoverable(key);
   mouse('mouseover', key);
   expect(key.hasClass('zq-hover')).toBe(false);
+});
+
+it('notices that the mouse is elsewhere when the element comes back to the page', async () => {
+  const { pad, row, key } = createPad();
+  const afterToggle = vi.fn();
+  row.css('padding', 40);
+  pad._AddHoverable({ element: key.text('Key'), afterToggle });
+  await userEvent.hover(key[0]);
+  expect(key.hasClass('zq-hover')).toBe(true);
+  key.detach();
+  await userEvent.hover(row[0]);
+  row.append(key);
+  expect(key.hasClass('zq-hover')).toBe(false);
+  expect(afterToggle.mock.calls).toEqual([['mouseenter'], ['mouseleave']]);
 });
 
 it('shows that an element is pressed while the pointer stays on it', () => {

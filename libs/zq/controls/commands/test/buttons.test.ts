@@ -59,6 +59,19 @@ it('keeps up with bound content, also while a label shows in its place', async (
   expect(button.querySelector('button')!.title).toBe('Shut!');
 });
 
+it('has an icon while a binding gives it one', async () => {
+  const isLocked = ko.observable(true);
+  const icon = '<zq-bind-if test="[[isLocked]]"><i slot="startIcon">x</i></zq-bind-if>';
+  await bind(`<zq-button label="Open">${icon}</zq-button>`, { isLocked });
+  const button = document.querySelector('zq-button')!;
+  expect(button.textContent).toBe('xOpen');
+  isLocked(false);
+  button.label = 'Close';
+  expect(button.textContent).toBe('Close');
+  isLocked(true);
+  expect(button.textContent).toBe('xClose');
+});
+
 it('keeps the value of a set in step with the page, the user and options that come and go', async () => {
   const shifts = ko.observableArray(['early', 'late']);
   const shift = ko.observable<unknown>('late');

@@ -1,5 +1,7 @@
+import ko from 'knockout';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
 import { zqResizable } from 'zqs/zqdialog';
 import { focusRegions, ZOrderUtils } from 'zqs/zqpopupcore';
 import { whenReady } from '../../../test/page';
@@ -102,6 +104,36 @@ it('keeps the keys when what had the focus takes it no more', async () => {
   await userEvent.keyboard('{Escape}');
   await whenReady();
   expectPageBack();
+});
+
+it('has the footer buttons that its bindings say', async () => {
+  document.body.innerHTML = `<zq-dialog>Text<button slot="footer">Close</button>
+    <zq-bind-if test="[[isAdmin]]"><button slot="footer">Delete</button></zq-bind-if></zq-dialog>`;
+  const isAdmin = ko.observable(true);
+  ko.applyBindings({ isAdmin }, document.body);
+  await whenReady();
+  const getTexts = () =>
+    ['body-wrapper', 'footer'].map((part) =>
+      document.querySelector(`.zq-dialog-${part}`)!.textContent.replace(/\s+/g, ' ').trim(),
+    );
+  expect(getTexts()).toEqual(['Text', 'CloseDelete']);
+  isAdmin(false);
+  expect(getTexts()).toEqual(['Text', 'Close']);
+  isAdmin(true);
+  expect(getTexts()).toEqual(['Text', 'CloseDelete']);
+});
+
+it('lets the keys scroll a long text', async () => {
+  await show('', '<p style="height: 200vh">The night shift found the belt standing still.</p>');
+  await open();
+  const text = dialog.querySelector('.zq-dialog-content')!;
+  expect(document.activeElement?.textContent).toBe('Close');
+  await userEvent.tab();
+  expect(document.activeElement).toBe(text);
+  await userEvent.keyboard('{End}');
+  await vi.waitFor(() => expect(text.scrollTop).toBeGreaterThan(0));
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Close');
 });
 
 it.each([

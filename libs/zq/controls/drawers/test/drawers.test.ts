@@ -35,6 +35,13 @@ async function setOpened(value: boolean): Promise<void> {
   await whenReady();
 }
 
+it('lets the keys scroll a long text in a drawer above the page', async () => {
+  await show('<zq-drawer-popup opened="{{opened}}"><p style="height: 200vh">Text</p></zq-drawer-popup>');
+  await setOpened(true);
+  await userEvent.tab();
+  expect(document.activeElement?.className).toBe('zq-drawer-full-height');
+});
+
 describe('a drawer above the page', () => {
   beforeEach(() => show('<zq-drawer-popup opened="{{opened}}"><p><input id="inside"></p></zq-drawer-popup>'));
 

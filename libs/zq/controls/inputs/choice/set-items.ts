@@ -1,3 +1,4 @@
+import { getOwnContent } from 'zqs/zqcomponentcore';
 import { ElementUtils, relocatingSlots } from 'zqs/zqcustomelement-utils';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { EditableValueWidget } from 'zqs/zqeditablevalue';
@@ -52,13 +53,11 @@ export abstract class ItemsWidget extends EditableValueWidget {
     Logger.warn(`Could not find any input type=${this._type} within this element`);
   }
 
-  /** The context menu is no content. */
   _wrapContent(): void {
     const [root] = this.element;
-    const isMenu = (node: Node) => node instanceof Element && node.slot === 'contextMenu';
     this._wrapper = document.createElement('div');
     this._wrapper.className = `${this._stem}-wrapper zq-choice-set-wrapper`;
-    this._wrapper.append(...[...root.childNodes].filter((node) => !isMenu(node)));
+    this._wrapper.append(...getOwnContent(root));
     root.prepend(this._wrapper);
   }
 

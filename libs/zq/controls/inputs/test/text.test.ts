@@ -220,3 +220,15 @@ describe('a text area', () => {
     expect(field.value).toBe('abc');
   });
 });
+
+it('has an icon while a binding gives it one', async () => {
+  const isLocked = ko.observable(true);
+  const icon = '<zq-bind-if test="[[isLocked]]"><i slot="start">x</i></zq-bind-if>';
+  const { field } = await show('zq-input-text', `<zq-input-text>${icon}</zq-input-text>`, { isLocked });
+  const getPart = () => field.querySelector('.zq-text-field-start')!;
+  expect(getPart().textContent).toBe('x');
+  isLocked(false);
+  expect([getPart().textContent, getPart().checkVisibility()]).toEqual(['', false]);
+  isLocked(true);
+  expect(getPart().textContent).toBe('x');
+});

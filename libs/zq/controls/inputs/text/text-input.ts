@@ -1,4 +1,5 @@
 /** `zq-input-text`, and the widget `zqInputText`. */
+import { getSlotNodes } from 'zqs/zqbindslots';
 import {
   __registerWidget,
   CustomElementBridge,
@@ -62,7 +63,7 @@ export class InputTextWidget extends InputBaseWidget {
   /** Icons that the page put into the slots "start" and "end". */
   _processSlottedChildren(): void {
     for (const side of ['start', 'end'] as const) {
-      const nodes = [...this.element[0].children].filter(({ slot }) => slot === side);
+      const nodes = getSlotNodes(this.element[0], side);
       if (nodes.length > 0) addFieldPart(this._GetFormControlContainer()!, side, ...nodes);
     }
   }
