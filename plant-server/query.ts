@@ -52,9 +52,10 @@ const CLAUSES: Record<string, Clause> = {
       ),
     ),
   geo_bounding_box: (body: Record<string, Box>, document) =>
-    everyField(body, (field, box) =>
-      valuesOf(document, field).some((value) => isInBox(readLocation(value), box as Box)),
-    ),
+    everyField(body, (field, box) => {
+      checkCorners(box as Box);
+      return valuesOf(document, field).some((value) => isInBox(readLocation(value), box as Box));
+    }),
   nested: (body: { path: string; query: Query }, document, context) =>
     valuesOf(document, body.path).some((part) =>
       matches(body.query, nest(body.path, part as Document), context),
@@ -169,6 +170,12 @@ function readLocation(value: unknown): Location {
   if (typeof value !== 'string') return value as Location;
   const [lat, lon] = value.split(',').map(Number);
   return { lat, lon };
+}
+
+function checkCorners(box: Box): void {
+  for (const { lat, lon } of Object.values(box)) {
+    if (Math.abs(lat) > 90 || Math.abs(lon) > 180) throw new QueryError(`no such place [${lat}, ${lon}]`);
+  }
 }
 
 function isInBox({ lat, lon }: Location, { top_left: start, bottom_right: end }: Box): boolean {

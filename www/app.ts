@@ -4,7 +4,7 @@ import 'zqs/zqnavigationlist';
 import { type TextParameters, Translations } from 'zqs/zqtranslation';
 import config from './config';
 import { exportFile } from './exportFile';
-import { explainFailure, type Failure } from './failures';
+import { explainFailure, explainOutage, type Failure } from './failures';
 import type { Role } from './launcher';
 import type { NavigationMenu } from './modules/navigation/navigation';
 import { printContent } from './printContent';
@@ -120,7 +120,8 @@ export class Application {
     Translations.getTranslatedString(key, params);
 
   /** The text of a word that comes from the server; the word itself when the app has none for it. */
-  translateWord(word: string): string {
+  translateWord(word: string | null | undefined): string {
+    if (!word) return '';
     const key = word.toLowerCase();
     const text = this.getTranslatedText(key);
     return text === key ? word : text;
@@ -132,7 +133,7 @@ export class Application {
 
   /** Tells that something the user wanted was not done, and why. */
   warn(message: string, error: Failure): void {
-    const text = `${this.getTranslatedText(message)} ${this.getTranslatedText(explainFailure(error))}`;
+    const text = `${this.getTranslatedText(message)} ${explainFailure(error)}`;
     this.showWarningDialog(this.getTranslatedText('warning'), text, this.getTranslatedText('ok'));
   }
 
@@ -167,13 +168,10 @@ export class Application {
   printContent = printContent;
 
   /** For failed requests. The search service may be away for a while, which the user is told. */
-  handleErrorResponseFromServer = (error: {
-    responseJSON?: { status?: number | string; detail?: string };
-  }): void => {
-    const { status, detail = '' } = error?.responseJSON ?? {};
-    if (Number(status) === 503) {
-      const message = this.getTranslatedText('esNotAvailableTryAgain', { detail });
-      this.showWarningDialog(this.getTranslatedText('warning'), message, this.getTranslatedText('ok'));
+  handleErrorResponseFromServer = (error: Failure): void => {
+    const outage = explainOutage(error);
+    if (outage) {
+      this.showWarningDialog(this.getTranslatedText('warning'), outage, this.getTranslatedText('ok'));
     }
     console.error(error);
   };

@@ -103,10 +103,7 @@ export class PagedRows<D extends Row> {
   first?: readonly D[];
   #rows?: RowProvider<D>;
 
-  constructor(
-    private readonly read: ReadRows<D>,
-    private readonly getText: (key: string) => string,
-  ) {
+  constructor(private readonly read: ReadRows<D>) {
     this.restart();
   }
 
@@ -127,7 +124,7 @@ export class PagedRows<D extends Row> {
       } catch (error) {
         // Where further rows are missing, the list itself says so.
         const isCurrent = rows === this.#rows && offset === 0;
-        if (isCurrent) this.errorMessage(this.getText(explainFailure(error as Failure)));
+        if (isCurrent) this.errorMessage(explainFailure(error as Failure));
         throw error;
       }
     });

@@ -53,6 +53,11 @@ export interface Incident {
   lastModifiedTime: number;
 }
 
+/** What an incident concerns. Servers may leave out lists that would be empty. */
+export function getAffectedObjects({ contextInformation }: Incident): AffectedObject[] {
+  return contextInformation?.affectedObjects ?? [];
+}
+
 export interface Machine {
   id: string;
   name: string;
@@ -71,6 +76,11 @@ export interface Machine {
   /** In degrees: a record, or a text of the latitude, a comma and the longitude. */
   geoLocation?: { lat: number; lon: number } | string;
   floorLocation?: FloorLocation;
+}
+
+/** What people call a machine. */
+export function getMachineName({ name, displayName }: Machine): string {
+  return displayName || name;
 }
 
 /** A type of machines. */

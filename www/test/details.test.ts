@@ -11,6 +11,7 @@ import {
   signIn,
   startApp,
   tellServer,
+  type,
   waitFor,
   whenReady,
 } from './app-page';
@@ -92,6 +93,17 @@ describe('an incident', () => {
     find.mockRestore();
   });
 
+  it('is searched for without the blank that phones add to a word', async () => {
+    await open('incidentSearch', 'Dec');
+    const search = vi.spyOn(App.getService('incidents-es'), 'findIncidents');
+    const field = '#page-container > .search-bar:not([hidden])';
+    type(field, 'press ');
+    await waitFor(() => expect(search).toHaveBeenCalledWith('press', 0, expect.any(Number)));
+    type(field, '');
+    await waitFor(() => expect(search).toHaveBeenCalledWith('', 0, expect.any(Number)));
+    search.mockRestore();
+  });
+
   it('leads to the machine that was tapped, not to the first', async () => {
     const incident = await findIncident(
       ({ contextInformation: { affectedObjects } }) => affectedObjects.length === 2,
@@ -117,6 +129,22 @@ describe('an incident', () => {
     App.goTo('floorPlan', true);
     await waitFor(() => expect(document.querySelector('.map-drawing')).not.toBeNull());
     expect(document.querySelectorAll('.leaflet-image-layer').length).toBeGreaterThan(1);
+    history.back();
+    await expectScreen('Occurrences');
+  });
+
+  it('shows also when the server leaves out what it has nothing for', async () => {
+    const incident = await findIncident(({ summary }) => summary !== '');
+    const sparse = { ...incident, contextInformation: undefined, comments: undefined };
+    await openIncident(sparse as unknown as Incident);
+    expect(document.querySelector('.fact zq-button')).toBeNull();
+    tap('label', 'Comments');
+    await expectScreen('There are no comments yet.');
+
+    const affectedObjects = [{ machineId: 'machine-1' }, { machineId: 'machine-2' }];
+    await openIncident({ ...incident, contextInformation: { affectedObjects } } as Incident);
+    tap('.fact', 'Machine machine-2');
+    await expectScreen((await App.getService('machine-rest').getMachine('machine-2')).description);
     history.back();
     await expectScreen('Occurrences');
   });
@@ -236,6 +264,18 @@ describe('a routing task', () => {
     history.back();
     await waitFor(() => expect(location.search).toBe('?root=workOrderSearch'));
     await expectScreen('Work orders');
+  });
+
+  it('that has changed its order shows so in the list', async () => {
+    await open('workOrderSearch', 'Work orders');
+    await waitFor(() => find('.work-orders-list .list-row').click());
+    await expectScreen('Routing tasks');
+    const order = App.getCurrentObject('workOrder') as WorkOrder;
+    const read = vi.spyOn(App.getService('work-order-rest'), 'getWorkOrders');
+    read.mockResolvedValueOnce({ items: [{ ...order, status: 'Reworked' }], total: 1 });
+    history.back();
+    await waitFor(() => expect(find(`#item-${order.id}`).textContent).toContain('Reworked'));
+    read.mockRestore();
   });
 
   it('keeps the field in sight when the button appears below', async () => {

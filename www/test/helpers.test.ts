@@ -23,12 +23,16 @@ it.each([
   expect(App.formatBigNumber(value)).toEqual(shown);
 });
 
-it('tells a server that searches no more from other failures', () => {
+it('tells a server that searches no more from other failures', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   App.handleErrorResponseFromServer({});
   expect(document.querySelector('zq-dialog')).toBeNull();
   App.handleErrorResponseFromServer({ responseJSON: { status: '503', detail: 'Back at noon.' } });
   expect(document.querySelector('zq-dialog')?.textContent).toContain('Back at noon.');
+  const { explainFailure } = await import('../failures');
+  expect(explainFailure({ status: 503, responseJSON: { status: 503, detail: 'Back at noon.' } })).toContain(
+    'The search service is not available.',
+  );
   // A page without the theme says so too.
   expect(log.mock.calls.filter(([entry]) => typeof entry === 'object')).toHaveLength(2);
   document.querySelector('zq-dialog')?.remove();

@@ -116,11 +116,18 @@ describe('the map', () => {
     await expectScreen('Signed in as');
   }
 
+  /** Details have no menu. */
+  async function leaveDetails(): Promise<void> {
+    modules.App.goTo('about');
+    await expectScreen('Signed in as');
+  }
+
   it('shows the machines, also when some have no place on it', async () => {
     localStorage.setItem('cachedMap', '{"lat":null,"lng":"x"}');
     await openMap();
-    const { length } = screen._markersArray;
-    expect(screen.assets().length).toBeGreaterThan(length);
+    const all = await modules.App.getService('machine-es').findMachines([]);
+    expect(screen.assets().length).toBeLessThan(all.length);
+    expect(find('#kpi-total').textContent).toContain(`${screen._markersArray.length}`);
     expect(document.querySelectorAll('.leaflet-marker-icon').length).toBeGreaterThan(0);
   });
 
@@ -139,6 +146,17 @@ describe('the map', () => {
     marker.fire('click');
     await expectScreen(marker.asset.description);
     expect(modules.App.getCurrentObject('asset-type')?.name).toBe(marker.asset.type);
+    await waitFor(() => find('#asset-details .list-row').click());
+    await expectScreen('Occurrences');
+    await leaveDetails();
+  });
+
+  it('opens a machine by key', async () => {
+    await openMap();
+    const [marker] = screen._markersArray;
+    marker.fire('keypress', { originalEvent: { key: 'Enter' } });
+    await expectScreen(marker.asset.description);
+    await leaveDetails();
   });
 
   it('remembers its view, and listens to nothing after it has gone', async () => {
@@ -162,6 +180,15 @@ describe('the map', () => {
     await expectScreen('There are no machines in this part of the map.');
     find('.map-page .notice button').click();
     await waitFor(() => expect(document.querySelector('.leaflet-marker-icon')).not.toBeNull());
+    await leave();
+  });
+
+  it('finds the machines when the world is smaller than the display', async () => {
+    await openMap();
+    const search = vi.spyOn(modules.assets, 'findAssets');
+    screen._map?.setView([0, 0], 0, { animate: false });
+    await waitFor(() => expect(search).toHaveResolved());
+    expect(screen.errorMessage()).toBe('');
     await leave();
   });
 

@@ -21,7 +21,7 @@ async function readList(): Promise<Row[]> {
 beforeEach(async () => {
   vi.useFakeTimers();
   read.mockReset().mockImplementation(async () => [{ id: 'a', created: 5 }]);
-  rows = new PagedRows(read, (key) => key);
+  rows = new PagedRows(read);
   newRows = new NewRows(rows, ({ created }) => created);
   await readList();
   newRows.start();

@@ -77,6 +77,26 @@ it('adds what has happened to the machine, over the chosen period', async () => 
   expect([...kinds]).toEqual(['productsManufactured', 'stateChanges']);
 });
 
+it('shows a long time with its peaks, though the server gives only so many values at once', async () => {
+  const { MachineHistory } = await import('../modules/machines/machineHistory');
+  const [now, peak] = [25_000, 12_345];
+  const service = vi
+    .spyOn(App.getService('machine-es'), 'getMachineKpiHistory')
+    .mockImplementation(async (_machine, id, since, until, limit = 10_000) =>
+      Array.from({ length: Math.min(until - since - 1, limit) }, (_, i) => ({
+        time: since + i + 1,
+        // Among them is what was found in them.
+        data: { [id]: { [peak]: 9, 777: true }[since + i + 1] ?? 5 },
+      })),
+    );
+  const values = (await new MachineHistory('machine-1', now).read(['power'], now)).get('power') ?? [];
+  expect(values.filter(({ data }) => data.power === 9).map(({ time }) => time)).toEqual([peak]);
+  expect(Math.min(...values.map(({ data }) => Number(data.power)))).toBe(5);
+  expect(now - (values.at(-1)?.time ?? 0)).toBeLessThan(100);
+  expect(values.length).toBeLessThan(1000);
+  service.mockRestore();
+});
+
 it('keeps the curve when the server fails, and says so', async () => {
   const sensors = await openSensors();
   const before = sensors.series();

@@ -25,6 +25,8 @@ interface SearchOptions<N extends keyof CurrentObjects> {
   /** The key of the text that stands for an empty list. */
   nothing: string;
   read(text: string, offset: number, size: number): Promise<CurrentObjects[N][]>;
+  /** Reads a record again, where the screens that it leads to change it but don't get the whole of it anew. */
+  reread?(record: CurrentObjects[N]): Promise<CurrentObjects[N] | undefined>;
   /** For lists that tell of new records: the key of what they say, and when a record came to be. */
   news?: { text: string; getTime(record: CurrentObjects[N]): number };
 }
@@ -46,9 +48,8 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   readonly #text = ko.observable('');
 
   constructor(readonly search: SearchOptions<N>) {
-    this.rows = new PagedRows<CurrentObjects[N]>(
-      (offset, size) => search.read(this.#text.peek(), offset, size),
-      App.getTranslatedText,
+    this.rows = new PagedRows<CurrentObjects[N]>((offset, size) =>
+      search.read(this.#text.peek(), offset, size),
     );
     if (search.news) this.newRows = new NewRows(this.rows, search.news.getTime);
     this.typedText.subscribe((text) => this.#searchFor(text));
@@ -69,7 +70,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   handleAttached({ fromCache }: { fromCache: boolean }): void {
     const record = App.getCurrentObject(this.search.name);
     if (fromCache && (!App.hasGoneBack || record === null)) this.rows.restart();
-    else if (record) this.rows.update(record);
+    else if (fromCache && record) this.#update(record);
     this.newRows?.start();
   }
 
@@ -94,8 +95,20 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     App.goTo(this.search.details);
   };
 
+  async #update(record: CurrentObjects[N]): Promise<void> {
+    this.rows.update(record);
+    try {
+      const current = await this.search.reread?.(record);
+      if (current) this.rows.update(current);
+    } catch (error) {
+      // Nobody has asked for this.
+      console.error(error);
+    }
+  }
+
   #searchFor(text?: string | null): void {
-    const wanted = text ?? '';
+    // Phones add a blank to the words that they complete.
+    const wanted = text?.trim() ?? '';
     if (wanted === this.#text.peek()) return;
     this.#text(wanted);
     this.rows.restart();

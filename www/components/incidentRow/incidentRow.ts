@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import App from '../../app';
 import { formatTime } from '../../formatTime';
+import { joinFacts } from '../../joinFacts';
 import type { Incident } from '../../services/records';
 import template from './incidentRow.html?raw';
 
@@ -15,7 +16,7 @@ class IncidentRow {
     this.id = id;
     this.priority = priority;
     this.summary = summary;
-    this.details = `${formatTime(lastModifiedTime)} · ${App.translateWord(state)}`;
+    this.details = joinFacts(formatTime(lastModifiedTime), App.translateWord(state));
   }
 }
 

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import App from '../../app';
 import { formatTime } from '../../formatTime';
+import { joinFacts } from '../../joinFacts';
 import type { WorkOrder } from '../../services/records';
 import template from './workOrderRow.html?raw';
 
@@ -11,7 +12,7 @@ class WorkOrderRow {
 
   constructor({ name, lastModifiedTime, status }: WorkOrder) {
     this.name = name;
-    this.details = `${formatTime(lastModifiedTime)} · ${App.translateWord(status)}`;
+    this.details = joinFacts(formatTime(lastModifiedTime), App.translateWord(status));
   }
 }
 

@@ -9,6 +9,7 @@ import { RecordDetails } from '../../components/details/recordDetails';
 import {
   type AffectedObject,
   type Comment,
+  getAffectedObjects,
   INCIDENT_STATES,
   type Incident,
   PRIORITIES,
@@ -40,6 +41,10 @@ export default class IncidentDetails extends RecordDetails {
     this.#incident(incident);
   }
 
+  get affectedObjects(): AffectedObject[] {
+    return getAffectedObjects(this.incident);
+  }
+
   get rule(): string {
     return this.incident.rule;
   }
@@ -67,7 +72,7 @@ export default class IncidentDetails extends RecordDetails {
   }
 
   getComments(): Comment[] {
-    return this.incident.comments;
+    return this.incident.comments ?? [];
   }
 
   async getIncidentCount(): Promise<void> {

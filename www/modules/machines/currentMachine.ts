@@ -1,15 +1,16 @@
 import ko from 'knockout';
 import App from '../../app';
-import type { AffectedObject, Machine } from '../../services/records';
+import { type AffectedObject, getAffectedObjects, type Machine } from '../../services/records';
 
 /**
  * What of the incident the machine screens show: the object that the user has tapped, as long as the incident names it,
  * else the first.
  */
 export function getAffectedObject(): AffectedObject | undefined {
-  const objects = App.getCurrentObject('incident')?.contextInformation.affectedObjects ?? [];
-  const tapped = App.getCurrentObject('affectedObject');
-  return objects.find(({ id }) => id === tapped?.id) ?? objects[0];
+  const incident = App.getCurrentObject('incident');
+  const objects = incident ? getAffectedObjects(incident) : [];
+  const tapped = App.getCurrentObject('affectedObject')?.machineId;
+  return objects.find(({ machineId }) => machineId && machineId === tapped) ?? objects[0];
 }
 
 /** The machine that the frame and the screens in it share. */
@@ -36,8 +37,4 @@ export async function getMachine(): Promise<Machine | undefined> {
 export function forgetMachine(): void {
   shared = undefined;
   loadedMachine(undefined);
-}
-
-export function getMachineName({ name, displayName }: Machine): string {
-  return displayName || name;
 }

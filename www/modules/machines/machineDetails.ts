@@ -2,8 +2,8 @@ import ko from 'knockout';
 import App from '../../app';
 import { explainFailure, type Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
-import type { Machine } from '../../services/records';
-import { getMachine, getMachineName } from './currentMachine';
+import { getMachineName, type Machine } from '../../services/records';
+import { getMachine } from './currentMachine';
 
 export default class MachineDetails {
   readonly App = App;
@@ -39,7 +39,7 @@ export default class MachineDetails {
       this.machine(await getMachine());
     } catch (error) {
       console.error(error);
-      this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
+      this.errorMessage(explainFailure(error as Failure));
     } finally {
       this.loading(false);
     }

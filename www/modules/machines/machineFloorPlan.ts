@@ -11,9 +11,16 @@ import {
 import App from '../../app';
 import config from '../../config';
 import { explainFailure, type Failure } from '../../failures';
-import type { Factory, FloorLocation, FloorPlan, Incident, Machine } from '../../services/records';
+import {
+  type Factory,
+  type FloorLocation,
+  type FloorPlan,
+  getMachineName,
+  type Incident,
+  type Machine,
+} from '../../services/records';
 import { markerRenderer } from '../map/markerRenderer';
-import { getAffectedObject, getMachine, getMachineName } from './currentMachine';
+import { getAffectedObject, getMachine } from './currentMachine';
 import { findPlace, type PlacedPlan, placeFloorPlans } from './floorPlanLayout';
 
 const FARTHEST_ZOOM = -2;
@@ -85,24 +92,36 @@ export default class MachineFloorPlan {
       await this.loadFactoryFloorPlans(factory);
     } catch (error) {
       console.error(error);
-      this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
+      this.errorMessage(explainFailure(error as Failure));
     } finally {
       this.loading(false);
     }
   };
 
   async loadFactoryFloorPlans({ floorPlans }: Factory): Promise<void> {
-    const images = await Promise.all(floorPlans.map(loadImage));
+    const images = await Promise.all(floorPlans.map((plan) => this.#loadImage(plan)));
     if (!this._map) return;
     this._imageMap = placeFloorPlans(floorPlans);
-    for (const [i, { x1, x2, y1, y2 }] of this._imageMap.entries()) {
-      this._map.addLayer(new ImageOverlay(images[i], [toMap(y1, x1), toMap(y2, x2)]));
+    const places = this._imageMap.map(getBounds);
+    for (const [i, image] of images.entries()) {
+      if (image) this._map.addLayer(new ImageOverlay(image, places[i]));
     }
+    if (places.length > 0) this._map.fitBounds(places.flat(), { animate: false });
     this.#showMachine(this._map);
   }
 
   _findFloorPlanByCoordinates(y: number, x: number): FloorLocation | null {
     return findPlace(this._imageMap, y, x);
+  }
+
+  /** Only the plan on which the machine stands must have its image. */
+  async #loadImage({ name, image }: FloorPlan): Promise<string | undefined> {
+    try {
+      return await App.images.getImage(config.IMAGES_URL + image);
+    } catch (error) {
+      if (name === this.machine?.floorLocation?.name) throw error;
+      return undefined;
+    }
   }
 
   /** Its place is kept relative to the image, which may lie elsewhere by now. */
@@ -119,7 +138,7 @@ export default class MachineFloorPlan {
     const title = this.machineTitle ?? getMachineName(machine);
     const icon = markerRenderer.createMapMarker(total, machine, title);
     map.addLayer(new Marker(toMap(y, x), { icon, interactive: false }));
-    map.fitBounds([toMap(plan.y1, plan.x1), toMap(plan.y2, plan.x2)], { animate: false });
+    map.fitBounds(getBounds(plan), { animate: false });
     // Its title is wider than the margin of a small display.
     map.panInside(toMap(y, x), { padding: TITLE_ROOM, animate: false });
   }
@@ -130,6 +149,6 @@ function toMap(y: number, x: number): LatLngTuple {
   return [-y, x];
 }
 
-function loadImage({ image }: FloorPlan): Promise<string> {
-  return App.images.getImage(config.IMAGES_URL + image);
+function getBounds({ x1, x2, y1, y2 }: PlacedPlan): LatLngTuple[] {
+  return [toMap(y1, x1), toMap(y2, x2)];
 }

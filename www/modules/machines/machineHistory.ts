@@ -2,7 +2,10 @@ import App from '../../app';
 import type { MetricValue } from '../../services/elasticsearch/machineES';
 
 /** More than a phone can show beside each other. */
-const MOST_VALUES = 400;
+const MOST_PLACES = 400;
+
+/** The search gives no more at once. */
+const MOST_AT_ONCE = 10_000;
 
 /** What a machine measures over a span of time that ends now. Each look fetches only what has come since. */
 export class MachineHistory {
@@ -17,27 +20,46 @@ export class MachineHistory {
   /** Gives the values of sensors and indicators by their ids, each list oldest first. */
   async read(ids: readonly string[], now = Date.now()): Promise<Map<string, MetricValue[]>> {
     const lists = await Promise.all(ids.map((id) => this.#readOne(id, now)));
-    return new Map(ids.map((id, i) => [id, this.#thin(lists[i])]));
+    return new Map(ids.map((id, i) => [id, this.#thin(id, dropFindings(id, lists[i]))]));
   }
 
-  /** Recent values are measured more often than old ones are kept. */
-  #thin(values: MetricValue[]): MetricValue[] {
-    const distance = this.span / MOST_VALUES;
-    let latest = Number.NEGATIVE_INFINITY;
-    return values.filter(({ time }, i) => {
-      if (time - latest < distance && i < values.length - 1) return false;
-      latest = time;
-      return true;
-    });
+  /** Of the values that would stand in one place, the lowest and the highest stay: nobody may miss a peak. */
+  #thin(id: string, values: MetricValue[]): MetricValue[] {
+    const width = this.span / MOST_PLACES;
+    const measure = ({ data }: MetricValue) => Number(data[id]);
+    const places = new Map<number, { low: MetricValue; high: MetricValue }>();
+    for (const value of values) {
+      const place = Math.floor(value.time / width);
+      const { low, high } = places.get(place) ?? { low: value, high: value };
+      places.set(place, {
+        low: measure(value) < measure(low) ? value : low,
+        high: measure(value) > measure(high) ? value : high,
+      });
+    }
+    return [...places.values()].flatMap(({ low, high }) =>
+      low === high ? [low] : [low, high].sort((a, b) => a.time - b.time),
+    );
   }
 
   async #readOne(id: string, now: number): Promise<MetricValue[]> {
     const start = now - this.span;
     const since = this.#values.get(id)?.at(-1)?.time ?? start;
-    const service = App.getService('machine-es');
-    const added = await service.getMachineKpiHistory(this.machineId, id, Math.max(since, start), now);
+    const added = await this.#fetch(id, Math.max(since, start), now);
     const values = [...(this.#values.get(id) ?? []), ...added].filter(({ time }) => time >= start);
     this.#values.set(id, values);
     return values;
   }
+
+  async #fetch(id: string, since: number, until: number): Promise<MetricValue[]> {
+    const service = App.getService('machine-es');
+    const values = await service.getMachineKpiHistory(this.machineId, id, since, until, MOST_AT_ONCE);
+    if (values.length < MOST_AT_ONCE) return values;
+    return [...values, ...(await this.#fetch(id, values[values.length - 1].time, until))];
+  }
+}
+
+/** What the server has found in the values of a sensor, such as an anomaly, stands among them as a flag. */
+function dropFindings(id: string, values: MetricValue[]): MetricValue[] {
+  const numbers = values.filter(({ data }) => typeof data[id] === 'number');
+  return numbers.length > 0 ? numbers : values;
 }

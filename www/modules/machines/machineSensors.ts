@@ -8,17 +8,12 @@ import App from '../../app';
 import { type Choice, expectChoices } from '../../components/details/choices';
 import config from '../../config';
 import { explainFailure, type Failure } from '../../failures';
+import { BEHIND_PLAN } from '../../services/elasticsearch/machineES';
 import type { Machine } from '../../services/records';
 import { getMachine } from './currentMachine';
 import { MachineHistory } from './machineHistory';
 import { getPeriodChoices, LIVE, PERIODS } from './sensorPeriods';
-import {
-  BEHIND_PLAN,
-  makeBehindPlanSeries,
-  makeSensorSeries,
-  markProducts,
-  markStateChanges,
-} from './sensorSeries';
+import { makeBehindPlanSeries, makeSensorSeries, markProducts, markStateChanges } from './sensorSeries';
 import { explainItem } from './sensorTooltip';
 
 /** Milliseconds between two looks at what the sensors measure. */
@@ -189,6 +184,6 @@ export default class MachineSensors {
 
   #tell(error: unknown): void {
     console.error(error);
-    this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
+    this.errorMessage(explainFailure(error as Failure));
   }
 }

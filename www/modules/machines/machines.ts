@@ -3,7 +3,8 @@ import 'zqs/zqnavigationlist';
 import type { Router, RouterParameters } from 'zqs/zqrouter';
 import App from '../../app';
 import { ScreenRegion } from '../../screenRegion';
-import { forgetMachine, getAffectedObject, getMachineName, loadedMachine } from './currentMachine';
+import { getMachineName } from '../../services/records';
+import { forgetMachine, getAffectedObject, loadedMachine } from './currentMachine';
 
 /** The screens about the machine, each with the state that shows it. */
 const TABS = [

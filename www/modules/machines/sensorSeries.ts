@@ -1,9 +1,6 @@
 import App from '../../app';
 import type { Choice } from '../../components/details/choices';
-import type { MachineEvent, MetricValue } from '../../services/elasticsearch/machineES';
-
-/** The indicator that tells by how many percent a machine is behind its plan. */
-export const BEHIND_PLAN = 'behindPlan';
+import { BEHIND_PLAN, type MachineEvent, type MetricValue } from '../../services/elasticsearch/machineES';
 
 /** The curve of one sensor. */
 export function makeSensorSeries({ value: id, label }: Choice, values: MetricValue[]) {

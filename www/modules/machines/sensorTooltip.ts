@@ -1,3 +1,4 @@
+import { Config } from 'zqs/zqconfig';
 import App from '../../app';
 import { formatTime } from '../../formatTime';
 
@@ -12,6 +13,12 @@ export interface SensorContext {
   y?: number;
 }
 
+/** Writes a number as the axes beside it do. */
+function writeNumber(value = 0, minimumFractionDigits = 0): string {
+  const digits = { minimumFractionDigits, maximumFractionDigits: 2 };
+  return new Intl.NumberFormat(Config.getLocale(), digits).format(value);
+}
+
 /** Explains an item of the sensor chart, in lines. */
 export function explainItem({ id, label = '', value, low, high, x, y }: SensorContext): string {
   const [kind] = String(id ?? '').split('-');
@@ -24,6 +31,6 @@ export function explainItem({ id, label = '', value, low, high, x, y }: SensorCo
     return App.getTranslatedText('productsManufacturedTooltip', parameters);
   }
   if (kind === 'behindPlan')
-    return [App.getTranslatedText('behindPlan'), formatTime(x), `${value}%`].join('\n');
-  return x && y ? [formatTime(x), y.toFixed(2)].join('\n') : '';
+    return [App.getTranslatedText('behindPlan'), formatTime(x), `${writeNumber(value)}%`].join('\n');
+  return x && y ? [formatTime(x), writeNumber(y, 2)].join('\n') : '';
 }

@@ -1,9 +1,11 @@
 import ko from 'knockout';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqlistview';
 import App from '../../app';
 import '../../components/incidentRow/incidentRow';
 import { explainFailure, type Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
-import type { Incident, Machine } from '../../services/records';
+import { getMachineName, type Incident, type Machine } from '../../services/records';
 
 const LATEST_CHANGE_FIRST = (a: Incident, b: Incident) => b.lastModifiedTime - a.lastModifiedTime;
 
@@ -14,6 +16,10 @@ export default class AssetDetails {
   readonly asset: Machine;
   readonly name: string;
   readonly incidents = ko.observableArray<Incident>();
+  /** New for each answer: there may be thousands, of which the list shows a few. */
+  readonly incidentRows = ko.pureComputed(
+    () => new ArrayDataProvider(this.incidents(), { keyAttributes: 'id' }),
+  );
   readonly loading = ko.observable(true);
   readonly errorMessage = ko.observable('');
 
@@ -21,7 +27,7 @@ export default class AssetDetails {
     const asset = App.getCurrentObject('assetRO');
     if (!asset) throw new Error('The details need an asset');
     this.asset = asset;
-    this.name = asset.displayName ?? asset.name;
+    this.name = getMachineName(asset);
   }
 
   get facts(): { name: string; text: string }[] {
@@ -47,14 +53,14 @@ export default class AssetDetails {
       this.incidents(incidents.sort(LATEST_CHANGE_FIRST));
     } catch (error) {
       console.error(error);
-      this.errorMessage(App.getTranslatedText(explainFailure(error as Failure)));
+      this.errorMessage(explainFailure(error as Failure));
     } finally {
       this.loading(false);
     }
   };
 
-  openIncident = (incident: Incident): void => {
-    App.setCurrentObject('incident', incident);
+  openIncident = ({ detail }: CustomEvent<{ context: { data: Incident } }>): void => {
+    App.setCurrentObject('incident', detail.context.data);
     App.goTo('incidentDetails');
   };
 }

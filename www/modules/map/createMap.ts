@@ -22,6 +22,8 @@ export function createMap(
     attributionControl: false,
     zoomControl: false,
     maxZoom: DEEPEST_ZOOM,
+    // The assets are on one copy of the world only.
+    worldCopyJump: true,
   });
   if (view) map.setView([view.lat, view.lng], view.zoom);
   else map.fitWorld();

@@ -30,6 +30,14 @@ export function normalizeGeoLocation(location: unknown): GeoLocation | undefined
   return clampGeoLocation(record);
 }
 
+/** The part of the world within bounds that may reach beyond it, as they do on a small map. Searches refuse such places. */
+export function makeViewport(bounds: { north: number; west: number; south: number; east: number }): Viewport {
+  return {
+    top_left: { lat: clamp(bounds.north, 90), lon: clamp(bounds.west, 180) },
+    bottom_right: { lat: clamp(bounds.south, 90), lon: clamp(bounds.east, 180) },
+  };
+}
+
 export function isViewportDifferent(a: Viewport | null | undefined, b: Viewport | null | undefined): boolean {
   if (!a || !b) return Boolean(a) !== Boolean(b);
   return (['top_left', 'bottom_right'] as const).some((corner) =>

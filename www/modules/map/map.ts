@@ -6,14 +6,14 @@ import { explainFailure, type Failure } from '../../failures';
 import { getPhoneBridge, getPosition } from '../../phone';
 import { assetsService } from '../../services/assetsService';
 import { type BaseKPI, describeCluster, rate } from '../../services/KPIs/baseKPI';
-import type { AssetType, Machine } from '../../services/records';
+import { type AssetType, getMachineName, type Machine } from '../../services/records';
 import { createClusters } from './assetClusters';
 import { AssetMarker } from './assetMarker';
 import { loadAssetTypes } from './assetTypes';
 import { cacheView, readCachedView } from './cachedView';
 import { createMap } from './createMap';
 import type { ElementIcon } from './elementIcon';
-import { isViewportDifferent, normalizeGeoLocation } from './geoLocation';
+import { isViewportDifferent, makeViewport, normalizeGeoLocation } from './geoLocation';
 import { markerRenderer } from './markerRenderer';
 
 /** Milliseconds in which the bar of KPIs takes on the style of a choice. */
@@ -27,6 +27,7 @@ export default class AssetMap {
   readonly showNav = App.showNavigation;
   readonly primaryKPI = assetsService.primaryKPI;
   readonly kpis = App.getService('KPI').all;
+  /** Those that have a place on the map. */
   readonly assets = ko.observableArray<Machine>();
   readonly showLoading = ko.observable(true);
   readonly errorMessage = ko.observable('');
@@ -120,10 +121,12 @@ export default class AssetMap {
   updateAssetsServiceViewport(): void {
     if (!this._map || !this.assetTypes) return;
     const bounds = this._map.getBounds().pad(MARGIN);
-    const viewport = {
-      top_left: { lat: bounds.getNorth(), lon: bounds.getWest() },
-      bottom_right: { lat: bounds.getSouth(), lon: bounds.getEast() },
-    };
+    const viewport = makeViewport({
+      north: bounds.getNorth(),
+      west: bounds.getWest(),
+      south: bounds.getSouth(),
+      east: bounds.getEast(),
+    });
     if (isViewportDifferent(assetsService.viewport.peek(), viewport)) assetsService.viewport(viewport);
   }
 
@@ -140,8 +143,12 @@ export default class AssetMap {
   }
 
   createDefaultAssetIcon(kpi: BaseKPI | null, asset: Machine): ElementIcon {
-    const name = asset.displayName ?? asset.name;
-    return markerRenderer.createAssetMarker(rate(kpi, asset), this._ringColor, this.#findType(asset), name);
+    return markerRenderer.createAssetMarker(
+      rate(kpi, asset),
+      this._ringColor,
+      this.#findType(asset),
+      getMachineName(asset),
+    );
   }
 
   /** Nothing for an asset whose location can't be shown. */
@@ -149,6 +156,8 @@ export default class AssetMap {
     const location = normalizeGeoLocation(asset.geoLocation);
     if (!location) return undefined;
     const marker = new AssetMarker(location, asset, this.createDefaultAssetIcon(kpi, asset));
+    // The map library lets keys reach a marker, but not choose it.
+    marker.on('keypress', ({ originalEvent: { key } }) => key === 'Enter' && this.#openAsset(asset));
     return marker.on('click', () => this.#openAsset(asset));
   }
 
@@ -183,7 +192,7 @@ export default class AssetMap {
     const markers = assets.map((asset) => this.createDefaultAssetMarker(kpi, asset));
     this._markersArray = markers.filter((marker) => marker !== undefined);
     this.#clusters.clearLayers().addLayers(this._markersArray);
-    this.assets(assets);
+    this.assets(this._markersArray.map(({ asset }) => asset));
   }
 
   #centerOnAssets(): void {
@@ -241,7 +250,7 @@ export default class AssetMap {
   }
 
   #fail(error: Failure): void {
-    this.errorMessage(App.getTranslatedText(explainFailure(error)));
+    this.errorMessage(explainFailure(error));
     this.showLoading(false);
     console.error(error);
   }

@@ -12,10 +12,8 @@ export default class Orgs {
   readonly Config = Config;
   readonly showNav = App.showNavigation;
   /** The server gives them all at once. */
-  readonly rows = new PagedRows<Organization>(
-    async (offset, size) =>
-      (await new OrganizationsREST().getOrganizations()).items.slice(offset, offset + size),
-    App.getTranslatedText,
+  readonly rows = new PagedRows<Organization>(async (offset, size) =>
+    (await new OrganizationsREST().getOrganizations()).items.slice(offset, offset + size),
   );
   readonly datasource = this.rows.dataSource;
   /** The key of the current organization. */

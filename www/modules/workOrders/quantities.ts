@@ -1,8 +1,16 @@
 import ko from 'knockout';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
+import { NumberRangeValidator } from 'zqs/zqvalidator-numberrange';
 import type { Kind } from './productionReport';
 
 const converter = new IntlNumberConverter();
+
+/** What screen readers call the fields of the amounts. */
+const FIELD_LABELS: Record<Kind, string> = {
+  actual: 'actualQuantity',
+  reject: 'enterRejectQuanity',
+  scrap: 'enterScrapQuanity',
+};
 
 /** One quantity of a plan: its total, and what is to be added to it. */
 export class Quantity {
@@ -17,13 +25,18 @@ export class Quantity {
   readonly amount = ko.pureComputed(() => this.#entered() || 0);
   /** Whether something else than an amount stands in the field, which says so. */
   readonly isWrong = ko.pureComputed(() => Number.isNaN(this.#entered()));
+  /** Nobody needs to be told beforehand that amounts begin at 0. */
+  readonly validators = [new NumberRangeValidator({ min: 0, hint: { min: '' } })];
   readonly reason = ko.observable('');
   readonly details = ko.observable('');
   /** The key of its name. */
   readonly name: string;
+  /** The key of what screen readers call its field. */
+  readonly label: string;
 
   constructor(readonly kind: Kind) {
     this.name = `${kind}Quantity`;
+    this.label = FIELD_LABELS[kind];
     this.added.subscribe(() => this.typed(undefined));
   }
 
@@ -36,6 +49,11 @@ export class Quantity {
       { name: `${this.kind}Details`, label: `enter${Kind}Details`, value: this.details },
     ];
   }
+}
+
+/** Writes an amount as the fields take it. */
+export function writeAmount(amount: number): string {
+  return converter.format(amount);
 }
 
 /** Gives NaN for what is no amount. */

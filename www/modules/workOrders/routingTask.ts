@@ -20,7 +20,7 @@ import {
 } from '../../services/records';
 import type { ProductionReport } from '../../services/rest/workOrderRest';
 import { type Entry, type Kind, makeReport, ReportDraft } from './productionReport';
-import { Quantity } from './quantities';
+import { Quantity, writeAmount } from './quantities';
 
 export default class RoutingTaskDetails extends RecordDetails {
   readonly workOrder: WorkOrder;
@@ -46,6 +46,8 @@ export default class RoutingTaskDetails extends RecordDetails {
   readonly rejectDetails = this.#reject.details;
   readonly scrapReason = this.#scrap.reason;
   readonly scrapDetails = this.#scrap.details;
+
+  readonly writeAmount = writeAmount;
 
   readonly planLoading = ko.observable(true);
   readonly planFailure = ko.observable('');
@@ -93,7 +95,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   getComments(): Comment[] {
-    return this.routingTask.comments;
+    return this.routingTask.comments ?? [];
   }
 
   setState = (): void => {
@@ -129,7 +131,7 @@ export default class RoutingTaskDetails extends RecordDetails {
       if (items.length > 0) this.#showPlan(items[0]);
     } catch (error) {
       console.error(error);
-      this.planFailure(App.getTranslatedText(explainFailure(error as Failure)));
+      this.planFailure(explainFailure(error as Failure));
     } finally {
       this.planLoading(false);
     }
@@ -169,7 +171,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   protected override async sendComment(text: string): Promise<void> {
     const { task } = this.routingTask;
     const comment = await this.#service.postRoutingTaskComment(task, this.workOrder.id, { text });
-    this.#take({ ...this.routingTask, comments: [comment, ...this.routingTask.comments] });
+    this.#take({ ...this.routingTask, comments: [comment, ...this.getComments()] });
     this.comments(this.getComments());
   }
 
@@ -223,7 +225,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   #warnOfBooking(entry: Entry): void {
     const quantities = this.quantities
       .filter(({ kind }) => entry[kind] > 0)
-      .map(({ kind, name }) => `${App.getTranslatedText(name)}: ${entry[kind]}`);
+      .map(({ kind, name }) => `${App.getTranslatedText(name)}: ${writeAmount(entry[kind])}`);
     App.showWarningDialog(
       App.getTranslatedText('warning'),
       App.getTranslatedText('totalsChanged', { quantities: quantities.join(', ') }),

@@ -2,7 +2,8 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbutton';
 import 'zqs/zqlistview';
 import App from '../../app';
-import type { RoutingTask, WorkOrder } from '../../services/records';
+import { joinFacts } from '../../joinFacts';
+import type { RoutingTask } from '../../services/records';
 import { isOperatedBy } from './operatedTask';
 
 /** The routing tasks of the chosen work order. */
@@ -10,16 +11,16 @@ export default class RoutingTaskSearch {
   readonly App = App;
   readonly back = App.goBack;
   readonly username = App.iotUser.userName;
-  readonly workOrder: WorkOrder;
+  readonly tasks: RoutingTask[];
   readonly dataSource: ArrayDataProvider<string, RoutingTask>;
   readonly hasTasksOfOthers: boolean;
 
   constructor() {
     const workOrder = App.getCurrentObject('workOrder');
     if (!workOrder) throw new Error('The tasks need a work order');
-    this.workOrder = workOrder;
-    this.hasTasksOfOthers = workOrder.routingTasks.some((task) => !this.isOperated(task));
-    this.dataSource = new ArrayDataProvider(workOrder.routingTasks, { keyAttributes: 'id' });
+    this.tasks = workOrder.routingTasks ?? [];
+    this.hasTasksOfOthers = this.tasks.some((task) => !this.isOperated(task));
+    this.dataSource = new ArrayDataProvider(this.tasks, { keyAttributes: 'id' });
   }
 
   isOperated(task: RoutingTask): boolean {
@@ -29,7 +30,7 @@ export default class RoutingTaskSearch {
   /** How the task stands and, where it isn't the user's, whose it is. */
   describe(task: RoutingTask): string {
     const others = this.isOperated(task) ? [] : (task.operators ?? []);
-    return [App.translateWord(task.state), others.join(', ')].filter(Boolean).join(' · ');
+    return joinFacts(App.translateWord(task.state), others.join(', '));
   }
 
   next = ({ detail }: CustomEvent<{ context: { data: RoutingTask } }>): void => {

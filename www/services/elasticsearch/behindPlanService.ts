@@ -1,5 +1,5 @@
 import { BaseEs, type Query } from './baseEs';
-import { DATASTREAM, KPI_DATASTREAM, type Metric } from './machineES';
+import { BEHIND_PLAN, DATASTREAM, KPI_DATASTREAM, type Metric } from './machineES';
 
 const MOST_HITS = 10_000;
 /** Milliseconds. The server looks at every machine's plan more often than this. */
@@ -9,19 +9,19 @@ const LATEST = 3_600_000;
 class BehindPlanService extends BaseEs {
   /** The percentages by which machines are behind their plans now, by machine id. */
   async getBehindPlan(now = Date.now()): Promise<Map<string, number>> {
-    const values = await this.#findEvents('KPI', { eventTime: { gt: now - LATEST } });
+    const values = await this.#findEvents({ id: BEHIND_PLAN }, { eventTime: { gt: now - LATEST } });
     return new Map(values.map(({ entityId, numericValue = 0 }) => [entityId, numericValue]));
   }
 
   /** The ids of the machines that have manufactured something since a time. */
   async getProducers(since: number): Promise<Set<string>> {
-    const products = await this.#findEvents('PRODUCT', { endTime: { gte: since } });
+    const products = await this.#findEvents({ type: 'PRODUCT' }, { endTime: { gte: since } });
     return new Set(products.map(({ entityId }) => entityId));
   }
 
   /** Oldest first. */
-  #findEvents(type: string, range: Query): Promise<Metric[]> {
-    const filter = [{ term: { type } }, { range }];
+  #findEvents(term: Query, range: Query): Promise<Metric[]> {
+    const filter = [{ term }, { range }];
     return this.searchSources({
       index: DATASTREAM,
       type: KPI_DATASTREAM,

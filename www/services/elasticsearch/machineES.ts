@@ -5,6 +5,8 @@ const INDEX = 'machine-index';
 const TYPE = 'machine';
 export const DATASTREAM = 'metric-stream';
 export const KPI_DATASTREAM = 'metric';
+/** The indicator that tells by how many percent a machine is behind its plan. */
+export const BEHIND_PLAN = 'behindPlan';
 const SCHEDULE_TYPE = 'maintenanceSchedule';
 const MOST_HITS = 5000;
 const MOST_VALUES = 10_000;
