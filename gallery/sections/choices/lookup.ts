@@ -2,6 +2,7 @@ import ko from 'knockout';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import ArrayTreeDataProvider from 'zqs/zqarraytreedataprovider';
+import type { Item } from 'zqs/zqdataprovider';
 import 'zqs/zqinputsearch';
 import 'zqs/zqselectsingle';
 import { type Machine, makeMachines } from '../../machines';
@@ -20,7 +21,7 @@ export const view = `
   <zq-select-single label-hint="Machine" data="[[machines]]" item-text="name" value="[[7]]" disabled></zq-select-single>
   <zq-select-single label-hint="Machine" data="[[machines]]" item-text="name" value="[[7]]" readonly></zq-select-single>
 </div>
-<p>Machine: <zq-bind-text value="[[machine]]"></zq-bind-text>, <zq-bind-text value="[[JSON.stringify(item())]]"></zq-bind-text></p>
+<p>Machine: <zq-bind-text value="[[machine]]"></zq-bind-text>, in <zq-bind-text value="[[item()?.data.place]]"></zq-bind-text></p>
 <h2>What the user looks for</h2>
 <div class="states">
   <zq-input-search aria-label="Machines" placeholder="Search machines" suggestions="[[machines]]" suggestion-item-text="name" value="{{text}}" raw-value="{{typed}}"></zq-input-search>
@@ -44,7 +45,7 @@ function groupByPlace(machines: Machine[]) {
 
 export default class Lookup {
   readonly machine = ko.observable(7);
-  readonly item = ko.observable();
+  readonly item = ko.observable<Item<number, Machine>>();
   readonly text = ko.observable('');
   readonly typed = ko.observable('');
   readonly machines = new ArrayDataProvider(makeMachines(1000), { keyAttributes: 'id' });

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import { makeMachines } from '../../machines';
@@ -33,9 +34,11 @@ export const view = `
     <figcaption>Controls inside: F2 goes into an item</figcaption>
     <zq-list-view class="gallery-list" aria-label="Machines" data="[[machines]]">
       <template slot="itemTemplate" data-zq-as="item">
-        <zq-bind-text value="[[item.data.name]]"></zq-bind-text>
-        <button type="button">Start</button>
-        <button type="button">Stop</button>
+        <div class="gallery-row">
+          <zq-bind-text value="[[item.data.name]]"></zq-bind-text>
+          <zq-button label="Start"></zq-button>
+          <zq-button label="Stop"></zq-button>
+        </div>
       </template>
     </zq-list-view>
   </figure>

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 import type { FetchListIterable, FetchListParameters } from 'zqs/zqdataprovider';
 import 'zqs/zqlistview';
 import { type Machine, makeMachines } from '../../machines';
@@ -19,9 +20,9 @@ const makeList = (label: string, data: string, display = 'list') => `
 
 export const view = `
 <h2>Slow and failing data</h2>
-<p>
+<p class="gallery-row">
   <label><input type="checkbox" on-change="[[toggle]]"> The server is down</label>
-  <button type="button" on-click="[[restart]]">Read again</button>
+  <zq-button label="Read again" on-zq-action="[[restart]]"></zq-button>
 </p>
 <div class="states">
   ${makeList('Rows', 'rows')}

@@ -51,7 +51,7 @@ export const view = `
     <figcaption>Any of several, with icons</figcaption>
     <zq-buttonset-many value="{{marks}}" aria-label="Marks" display="icons">
       <zq-option value="add"><span slot="startIcon" class="zq-component-icon gallery-add"></span>Add</zq-option>
-      <zq-option value="next"><span slot="startIcon" class="zq-component-icon gallery-next"></span>Next</zq-option>
+      <zq-option value="next"><span slot="startIcon" class="zq-component-icon zq-icon-directional gallery-next"></span>Next</zq-option>
     </zq-buttonset-many>
     <p>Holds <zq-bind-text value="[[marks().join()]]"></zq-bind-text></p>
   </figure>

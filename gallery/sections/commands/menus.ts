@@ -7,7 +7,7 @@ import '../../icons.css';
 
 export const view = `
 <h2>A button's menu</h2>
-<p>
+<p class="gallery-row">
   <zq-menu-button label="Machine">
     <zq-menu slot="menu" on-zq-action="[[act]]">
       <zq-option value="open"><span slot="startIcon" class="zq-component-icon gallery-next"></span>Open</zq-option>

@@ -31,7 +31,7 @@ export const view = `
 </div>
 
 <h2>Selection boxes of a collection</h2>
-<p>
+<p class="gallery-row">
   <zq-selector aria-label="All" selection-mode="all" selected-keys="{{keys}}"></zq-selector>
   <zq-selector aria-label="Press 1" row-key="[[1]]" selected-keys="{{keys}}"></zq-selector>
   <zq-selector aria-label="Press 2" row-key="[[2]]" selected-keys="{{keys}}"></zq-selector>

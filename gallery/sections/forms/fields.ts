@@ -1,53 +1,53 @@
 import ko from 'knockout';
 import 'zqs/zqbindings';
 import { Message } from 'zqs/zqmessaging';
+import 'zqs/zqinputtext';
 import { ValidatorError } from 'zqs/zqvalidation-error';
-import '../../../libs/zq/controls/forms/test/plain-field';
 
 const LONG = 'How the night shift found the conveyor when it took over from the late shift';
 
 export const view = `
 <h2>States</h2>
 <div class="states">
-  <zq-plain-field label-hint="Machine"></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 4"></zq-plain-field>
-  <zq-plain-field label-hint="Machine" required></zq-plain-field>
-  <zq-plain-field label-hint="Machine" placeholder="As it stands on the plate" help.instruction="The number is on the plate beside the door."
-    help-hints.source="/help"></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 4" disabled></zq-plain-field>
-  <zq-plain-field label-hint="Machine" disabled></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 4" readonly></zq-plain-field>
-  <zq-plain-field label-hint="Machine" readonly></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 44" messages-custom="[[errors]]"></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 4" messages-custom="[[warnings]]"></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 4" messages-custom="[[others]]"></zq-plain-field>
-  <zq-plain-field label-hint="Order, checked by a slow server" async-validators="[[checks]]"></zq-plain-field>
-  <zq-plain-field label-edge="none" label-hint="Machine" placeholder="No label, only a placeholder"></zq-plain-field>
+  <zq-input-text label-hint="Machine"></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 4"></zq-input-text>
+  <zq-input-text label-hint="Machine" required></zq-input-text>
+  <zq-input-text label-hint="Machine" placeholder="As it stands on the plate" help.instruction="The number is on the plate beside the door."
+    help-hints.source="/help"></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 4" disabled></zq-input-text>
+  <zq-input-text label-hint="Machine" disabled></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 4" readonly></zq-input-text>
+  <zq-input-text label-hint="Machine" readonly></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 44" messages-custom="[[errors]]"></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 4" messages-custom="[[warnings]]"></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 4" messages-custom="[[others]]"></zq-input-text>
+  <zq-input-text label-hint="Order, checked by a slow server" async-validators="[[checks]]"></zq-input-text>
+  <zq-input-text label-edge="none" label-hint="Machine" placeholder="No label, only a placeholder"></zq-input-text>
 </div>
 
 <h2>Long texts</h2>
 <div class="states">
-  <zq-plain-field label-hint="[[long]]" required></zq-plain-field>
-  <zq-plain-field label-hint="[[long]]" value="[[long]]"></zq-plain-field>
-  <zq-plain-field label-hint="[[long]]" value="[[long]]" readonly></zq-plain-field>
-  <zq-plain-field label-hint="Machine" value="Press 44" messages-custom="[[longErrors]]"></zq-plain-field>
+  <zq-input-text label-hint="[[long]]" required></zq-input-text>
+  <zq-input-text label-hint="[[long]]" value="[[long]]"></zq-input-text>
+  <zq-input-text label-hint="[[long]]" value="[[long]]" readonly></zq-input-text>
+  <zq-input-text label-hint="Machine" value="Press 44" messages-custom="[[longErrors]]"></zq-input-text>
 </div>
 
 <h2>Densities</h2>
 <div class="states">
-  <zq-plain-field user-assistance-density="reflow" label-hint="Reflow" required help-hints.definition="[[help]]"></zq-plain-field>
-  <zq-plain-field user-assistance-density="efficient" label-hint="Efficient" required help-hints.definition="[[help]]"></zq-plain-field>
-  <zq-plain-field user-assistance-density="compact" label-hint="Compact" required help-hints.definition="[[help]]"
-    messages-custom="[[errors]]"></zq-plain-field>
-  <zq-plain-field user-assistance-density="compact" label-hint="Compact, read only" value="Press 4" readonly
-    help.instruction="[[help]]"></zq-plain-field>
+  <zq-input-text user-assistance-density="reflow" label-hint="Reflow" required help-hints.definition="[[help]]"></zq-input-text>
+  <zq-input-text user-assistance-density="efficient" label-hint="Efficient" required help-hints.definition="[[help]]"></zq-input-text>
+  <zq-input-text user-assistance-density="compact" label-hint="Compact" required help-hints.definition="[[help]]"
+    messages-custom="[[errors]]"></zq-input-text>
+  <zq-input-text user-assistance-density="compact" label-hint="Compact, read only" value="Press 4" readonly
+    help.instruction="[[help]]"></zq-input-text>
 </div>
 
 <h2>A plain label for a field</h2>
 <div class="states">
   <div>
     <zq-label for="own" show-required="true" help.definition="[[help]]">Machine</zq-label>
-    <zq-plain-field id="own" label-edge="provided"></zq-plain-field>
+    <zq-input-text id="own" label-edge="provided"></zq-input-text>
   </div>
 </div>`;
 

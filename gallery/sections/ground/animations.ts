@@ -1,14 +1,13 @@
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 import { AnimationUtils } from 'zqs/zqanimation';
 
 export const view = `
 <h2>Effects</h2>
-<p>
+<p class="gallery-row">
   <zq-bind-for-each data="[[effects]]">
     <template data-zq-as="effect">
-      <button type="button" on-click="[[() => play(effect.data)]]">
-        <zq-bind-text value="[[effect.data]]"></zq-bind-text>
-      </button>
+      <zq-button label="[[effect.data]]" on-zq-action="[[() => play(effect.data)]]"></zq-button>
     </template>
   </zq-bind-for-each>
 </p>

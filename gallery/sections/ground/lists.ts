@@ -1,12 +1,13 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 
 export const view = `
 <h2>Rows of a data provider</h2>
-<p>
-  <button type="button" on-click="[[add]]">Add a machine</button>
-  <button type="button" on-click="[[remove]]">Remove the first</button>
+<p class="gallery-row">
+  <zq-button label="Add a machine" on-zq-action="[[add]]"></zq-button>
+  <zq-button label="Remove the first" on-zq-action="[[remove]]"></zq-button>
 </p>
 <ul>
   <zq-bind-for-each data="[[machines]]">

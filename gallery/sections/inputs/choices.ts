@@ -17,8 +17,8 @@ export const view = `
   <zq-checkboxset label-hint="Read only" value="{{shown}}" readonly>${OPTIONS}</zq-checkboxset>
   <zq-checkboxset label-hint="From data, in a row" class="zq-choice-direction-row" options="[[machines]]"
     options-keys="[[keys]]" value="{{chosen}}"></zq-checkboxset>
-  <zq-checkboxset label-hint="Required" required value="{{none}}"
-    help.instruction="Uncheck all to see what is wrong">${OPTIONS}</zq-checkboxset>
+  <zq-checkboxset label-hint="At least one" required value="{{none}}"
+    help.instruction="Check one and uncheck it to see what is wrong">${OPTIONS}</zq-checkboxset>
   <zq-checkboxset label-edge="none" label-hint="Terms" value="{{none}}">
     <zq-option value="read">I have read how the machine is stopped, where the nearest exit is and whom I have to call
       when something has caught fire</zq-option>
@@ -31,7 +31,7 @@ export const view = `
   <zq-radioset label-hint="Disabled" value="{{one}}" disabled>${OPTIONS}</zq-radioset>
   <zq-radioset label-hint="Read only" value="{{one}}" readonly>${OPTIONS}</zq-radioset>
   <zq-radioset label-hint="In a row" class="zq-choice-direction-row" value="{{one}}">${OPTIONS}</zq-radioset>
-  <zq-radioset label-hint="Required" required>${OPTIONS}</zq-radioset>
+  <zq-radioset label-hint="Nothing chosen yet" required>${OPTIONS}</zq-radioset>
 </div>
 
 <h2>Switches</h2>

@@ -1,5 +1,6 @@
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
+import 'zqs/zqinputtext';
 import 'zqs/zqpopup';
 
 export const view = `
@@ -17,7 +18,7 @@ export const view = `
     <figcaption>Modal, with the focus in it</figcaption>
     <zq-button id="note-button" label="Add a note" on-zq-action="[[() => open('note')]]"></zq-button>
     <zq-popup id="note" role="dialog" aria-label="Add a note" modality="modal">
-      <p><label>Note<br><textarea rows="3"></textarea></label></p>
+      <p><zq-text-area label-hint="Note" rows="3"></zq-text-area></p>
       <zq-button label="Save" chroming="solid" on-zq-action="[[() => close('note')]]"></zq-button>
       <zq-button id="hint-button" label="Hints" on-zq-action="[[() => open('hint')]]"></zq-button>
       <zq-popup id="hint" tail="simple">Say what you have seen, and where.</zq-popup>
@@ -37,7 +38,7 @@ export const view = `
 <h2>On every side</h2>
 <div id="middle" tabindex="0" style="width: max-content; margin: 6rem auto; padding: var(--zq-space-4);
   background: var(--zq-color-accent-subtle)">Tank 2</div>
-<p>
+<p class="gallery-row">
   <zq-bind-for-each data="[[sides]]">
     <template data-zq-as="side">
       <zq-button label="[[side.data.name]]" on-zq-action="[[() => openAt(side.data)]]"></zq-button>

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import 'zqs/zqbutton';
 import 'zqs/zqchart';
 import {
   DATA_KINDS,
@@ -17,13 +18,13 @@ const DAY = 86_400_000;
 
 export const view = `
 <p>
-  <zq-bind-for-each data="[[kinds]]">
-    <template data-zq-as="kind">
-      <button on-click="[[() => show(kind.data)]]" :aria-pressed="[[String(kind.data === shown())]]">
-        <zq-bind-text value="[[kind.data]]"></zq-bind-text>
-      </button>
-    </template>
-  </zq-bind-for-each>
+  <zq-buttonset-one value="{{shown}}" aria-label="Data">
+    <zq-bind-for-each data="[[kinds]]">
+      <template data-zq-as="kind">
+        <zq-option value="[[kind.data]]"><zq-bind-text value="[[kind.data]]"></zq-bind-text></zq-option>
+      </template>
+    </zq-bind-for-each>
+  </zq-buttonset-one>
 </p>
 <div class="gallery-drawings">
   <zq-bind-for-each data="[[charts]]">
@@ -112,6 +113,4 @@ export default class ChartTypesSection {
     ...example,
     content: ko.pureComputed(() => example.make(this.shown())),
   }));
-
-  readonly show = (kind: DataKind) => this.shown(kind);
 }

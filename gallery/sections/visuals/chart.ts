@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import 'zqs/zqbutton';
 import 'zqs/zqchart';
 import { makeReadings, START } from '../../sensor-data';
 import '../../drawing.css';
@@ -6,10 +7,10 @@ import '../../drawing.css';
 const HOUR = 3_600_000;
 
 export const view = `
-<p>
-  <button on-click="[[() => load('day')]]">A day</button>
-  <button on-click="[[() => load('none')]]">Nothing chosen</button>
-  <button on-click="[[() => load('wait')]]">Loading</button>
+<p class="gallery-row">
+  <zq-button label="A day" on-zq-action="[[() => load('day')]]"></zq-button>
+  <zq-button label="Nothing chosen" on-zq-action="[[() => load('none')]]"></zq-button>
+  <zq-button label="Loading" on-zq-action="[[() => load('wait')]]"></zq-button>
 </p>
 <zq-chart id="sensors" type="line" series="[[series]]" time-axis-type="mixedFrequency"
   legend.rendered="on" legend.position="top" tooltip.renderer="[[tooltip]]"

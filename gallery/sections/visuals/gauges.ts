@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import 'zqs/zqbutton';
 import 'zqs/zqgauge';
 import '../../drawing.css';
 
@@ -24,11 +25,11 @@ export const view = `
   </figure>
   <figure>
     <figcaption>Where the value stands</figcaption>
-    <zq-status-meter-gauge value="[[load]]" metric-label.position="center" metric-label.text-type="percent"></zq-status-meter-gauge>
-    <zq-status-meter-gauge value="[[load]]" metric-label.position="insideIndicatorEdge"></zq-status-meter-gauge>
-    <zq-status-meter-gauge value="[[load]]" metric-label.position="outsideIndicatorEdge"></zq-status-meter-gauge>
-    <zq-status-meter-gauge value="[[load]]" metric-label.position="withLabel" label.text="Load"></zq-status-meter-gauge>
-    <zq-status-meter-gauge value="[[load]]" metric-label.rendered="off" style="height: 0.5rem"></zq-status-meter-gauge>
+    <zq-status-meter-gauge value="[[load]]" readonly metric-label.position="center" metric-label.text-type="percent"></zq-status-meter-gauge>
+    <zq-status-meter-gauge value="[[load]]" readonly metric-label.position="insideIndicatorEdge"></zq-status-meter-gauge>
+    <zq-status-meter-gauge value="[[load]]" readonly metric-label.position="outsideIndicatorEdge"></zq-status-meter-gauge>
+    <zq-status-meter-gauge value="[[load]]" readonly metric-label.position="withLabel" label.text="Load"></zq-status-meter-gauge>
+    <zq-status-meter-gauge value="[[load]]" readonly metric-label.rendered="off" style="height: 0.5rem"></zq-status-meter-gauge>
   </figure>
   <figure>
     <figcaption>Disabled, without a value, without a range, large numbers</figcaption>
@@ -88,7 +89,7 @@ export const view = `
   <zq-led-gauge value="[[load]]" type="rectangle" metric-label.rendered="on" style="width: 8rem; height: 3rem"></zq-led-gauge>
   <zq-led-gauge></zq-led-gauge>
 </div>
-<p><button type="button" on-click="[[change]]">Other values</button></p>`;
+<p><zq-button label="Other values" on-zq-action="[[change]]"></zq-button></p>`;
 
 export default class GaugesSection {
   readonly load = ko.observable(42);

@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbutton';
 import 'zqs/zqpictochart';
 import '../../drawing.css';
 
@@ -35,7 +36,7 @@ export const view = `
       drilling="on" on-zq-drill="[[drill]]" hidden-categories="[[hidden]]" animation-on-data-change="auto"></zq-picto-chart>
     <p>Selected: <zq-bind-text value="[[selection().join(', ')]]"></zq-bind-text>.
       Drilled: <zq-bind-text value="[[drilled]]"></zq-bind-text></p>
-    <p><button on-click="[[renew]]">Other counts</button> <button on-click="[[toggle]]">Night shift</button></p>
+    <p class="gallery-row"><zq-button label="Other counts" on-zq-action="[[renew]]"></zq-button> <zq-button label="Night shift" on-zq-action="[[toggle]]"></zq-button></p>
   </figure>
   <figure>
     <figcaption>Filling a room, column by column from the end</figcaption>

@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbutton';
 import 'zqs/zqtagcloud';
 import '../../drawing.css';
 
@@ -47,7 +48,7 @@ export const view = `
       highlighted-categories="{{highlighted}}" animation-on-data-change="auto"></zq-tag-cloud>
     <p>Selected: <zq-bind-text value="[[selection().join(', ')]]"></zq-bind-text></p>
     <p>Hidden: <zq-bind-text value="[[hidden().join(', ')]]"></zq-bind-text></p>
-    <p><button on-click="[[renew]]">Other values</button></p>
+    <p><zq-button label="Other values" on-zq-action="[[renew]]"></zq-button></p>
   </figure>
   <figure>
     <figcaption>Around the largest one</figcaption>

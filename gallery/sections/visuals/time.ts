@@ -93,9 +93,10 @@ class Schedule extends TimeComponent<ScheduleOptions> {
     this.#renderScrollbar(this.timeDirScrollbar);
     this.renderTimeZoomCanvas(window);
     const button = { imageSize: 24, posY: 40 };
+    const edge = this._isVertical ? width - SCROLLBAR_SIZE : width;
     this.renderZoomControls({
-      zoomInProps: { ...button, class: 'gallery-add', posX: width - 72 },
-      zoomOutProps: { ...button, class: 'gallery-remove', posX: width - 36 },
+      zoomInProps: { ...button, class: 'gallery-add', posX: edge - 72 },
+      zoomOutProps: { ...button, class: 'gallery-remove', posX: edge - 36 },
     });
     this.RenderComplete();
   }

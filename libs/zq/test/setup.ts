@@ -2,6 +2,7 @@
  * Test files share one page. After each test this puts back what a test may have changed for all, and fails
  * the test that left the page busy.
  */
+import ko from 'knockout';
 import { afterEach, beforeAll, expect, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
@@ -29,6 +30,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
   forgetTouches();
   document.body.replaceChildren();
+  ko.cleanNode(document.body);
   await takePointerAway();
   for (const name of ['class', 'style']) document.body.removeAttribute(name);
   document.documentElement.removeAttribute('dir');

@@ -17,6 +17,8 @@ import { OperationMediator } from './operation-mediator';
 const DEFAULTS = { severity: 'error', autoTimeout: 'off', closeAffordance: 'defaults', sound: 'none' };
 /** Milliseconds that a message stays that closes by itself; enough to read two lines. */
 const DEFAULT_TIMEOUT = 5000;
+const TIME = { hour: '2-digit', minute: '2-digit' } as const;
+const DAY = { day: '2-digit', month: '2-digit', year: '2-digit' } as const;
 
 interface MessageTheme {
   animation?: { open?: EffectDescription; close?: EffectDescription };
@@ -30,10 +32,7 @@ export class MessageViewModel {
   readonly #element: HTMLElement;
   readonly #properties: MessageProps;
   readonly containerId: string;
-  readonly messageCreatedTime = new Date().toLocaleTimeString(Config.getLocale(), {
-    hour: '2-digit',
-    minute: '2-digit',
-  });
+  readonly messageCreatedTime = new Date().toLocaleTimeString(Config.getLocale(), TIME);
   readonly formattedTimestamp = ko.observable('');
   #severityClass?: string;
   #mediator?: OperationMediator;
@@ -248,8 +247,8 @@ async function formatTime(timestamp: string): Promise<string> {
   try {
     const { IntlDateTimeConverter } = await import('zqs/zqconverter-datetime');
     const isToday = new Date(timestamp).toDateString() === new Date().toDateString();
-    const pattern = isToday ? 'hh:mm a' : 'MM/dd/yy, hh:mm a';
-    return String(new IntlDateTimeConverter({ pattern }).format(timestamp));
+    const converter = new IntlDateTimeConverter(isToday ? TIME : { ...DAY, ...TIME });
+    return String(converter.format(timestamp));
   } catch (error) {
     Logger.error('The time of a message could not be shown: %o', error);
     return '';

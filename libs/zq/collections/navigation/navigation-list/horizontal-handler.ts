@@ -134,10 +134,12 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
 
   #openMenu(event: Event | null): void {
     const { engine } = this;
+    const { selection } = engine.widget.options;
     const entries = this.#getItemsInMenu().map((item) => ({
       key: engine.GetKey(item),
       label: engine.getItemLabel(item),
       isDisabled: item.classList.contains('zq-disabled'),
+      isCurrent: selection != null && KeyUtils.equals(engine.GetKey(item), selection),
     }));
     this.#menu.open(entries, event);
   }

@@ -6,6 +6,8 @@ export interface MenuEntry {
   key: unknown;
   label: string;
   isDisabled?: boolean;
+  /** Whether it stands for what the page shows now. */
+  isCurrent?: boolean;
 }
 
 type MenuSet = JQuery & { zqMenu(...args: unknown[]): unknown };
@@ -82,11 +84,12 @@ export class KeyedMenu {
   }
 }
 
-function makeEntry({ label, isDisabled }: MenuEntry): HTMLElement {
+function makeEntry({ label, isDisabled, isCurrent }: MenuEntry): HTMLElement {
   const entry = document.createElement('li');
   const link = document.createElement('a');
   link.href = '#';
   link.textContent = label;
+  if (isCurrent) link.setAttribute('aria-current', 'true');
   entry.classList.toggle('zq-disabled', Boolean(isDisabled));
   entry.append(link);
   return entry;

@@ -85,6 +85,9 @@ it('selects from the menu, whose button then looks selected', async () => {
   await userEvent.click(button);
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect([selection(), button.getAttribute('aria-selected')]).toEqual([4, 'true']);
+  await userEvent.click(button);
+  expect(document.querySelector('.zq-menu-open [aria-current]')?.textContent).toBe('E');
+  await userEvent.keyboard('{Escape}');
   selection(1);
   await whenReady();
   expect(button.getAttribute('aria-selected')).toBe('false');

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { zqResizable } from 'zqs/zqdialog';
 import { focusRegions, ZOrderUtils } from 'zqs/zqpopupcore';
-import { whenReady } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
 import { type Axis, resizeBox } from '../resized-box';
 
 type DialogElement = HTMLElementTagNameMap['zq-dialog'];
@@ -107,14 +107,15 @@ it('keeps the keys when what had the focus takes it no more', async () => {
 });
 
 it('has the footer buttons that its bindings say', async () => {
-  document.body.innerHTML = `<zq-dialog>Text<button slot="footer">Close</button>
-    <zq-bind-if test="[[isAdmin]]"><button slot="footer">Delete</button></zq-bind-if></zq-dialog>`;
   const isAdmin = ko.observable(true);
-  ko.applyBindings({ isAdmin }, document.body);
-  await whenReady();
+  const main = await bind(
+    `<zq-dialog>Text<button slot="footer">Close</button>
+      <zq-bind-if test="[[isAdmin]]"><button slot="footer">Delete</button></zq-bind-if></zq-dialog>`,
+    { isAdmin },
+  );
   const getTexts = () =>
     ['body-wrapper', 'footer'].map((part) =>
-      document.querySelector(`.zq-dialog-${part}`)!.textContent.replace(/\s+/g, ' ').trim(),
+      main.querySelector(`.zq-dialog-${part}`)!.textContent.replace(/\s+/g, ' ').trim(),
     );
   expect(getTexts()).toEqual(['Text', 'CloseDelete']);
   isAdmin(false);

@@ -1,4 +1,4 @@
-/** The simplest field there can be, for tests and for looking at what all fields share. */
+/** The simplest field there can be, for tests of what all fields share. */
 import {
   __registerWidget,
   CustomElementBridge,

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
@@ -8,7 +8,7 @@ import { Logger } from 'zqs/zqlogger';
 import type { MessageProps, MessageRecord } from 'zqs/zqmessage';
 import 'zqs/zqmessages';
 import { PopupService } from 'zqs/zqpopupcore';
-import { bind, whenReady } from '../../../test/page';
+import { bind, switchLocale, whenReady } from '../../../test/page';
 
 type MessageElement = HTMLElementTagNameMap['zq-message'];
 type MessagesElement = HTMLElementTagNameMap['zq-messages'];
@@ -71,12 +71,24 @@ describe('a message', () => {
     const element = await showMessage({ summary: 'S', timestamp: new Date().toISOString() });
     const getTime = () => element.querySelector('.zq-message-timestamp')?.textContent?.trim();
     // What writes times loads on demand, which a busy machine takes its time for.
-    await vi.waitFor(() => expect(getTime()).toMatch(/^\d\d:\d\d [AP]M$/), 10_000);
+    await vi.waitFor(() => expect(getTime()).toMatch(/^\d\d:\d\d\s[AP]M$/));
     const error = vi.fn();
     Logger.option('writer', { error });
     element.message = { summary: 'S', timestamp: 'yesterday' };
     await vi.waitFor(() => expect(getTime()).toBeUndefined());
     expect(error).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['en', '12/01/20, 08:30 AM'],
+    ['de', '01.12.20, 08:30'],
+  ])('tells its time as people write it (%s)', async (locale, text) => {
+    await switchLocale(locale);
+    onTestFinished(() => switchLocale('en'));
+    const element = await showMessage({ summary: 'S', timestamp: '2020-12-01T08:30:00' });
+    await vi.waitFor(() => expect(element.querySelector('.zq-message-timestamp')).toBeTruthy());
+    const shown = element.querySelector('.zq-message-timestamp')!.textContent!;
+    expect(shown.replace(/\s/g, ' ')).toBe(text);
   });
 
   it('closes by Escape, and tells why', async () => {

@@ -47,7 +47,7 @@ function render(gauge: LedGauge, container: Container, width: number, height: nu
     return;
   }
   const gap = options.__layout.outerGap;
-  const bounds = new Rectangle(gap, gap, width - 2 * gap, height - 2 * gap);
+  const bounds = new Rectangle(gap, gap, Math.max(width - 2 * gap, 0), Math.max(height - 2 * gap, 0));
   // A form on its side fills the same room.
   const isOnSide = getAngle(options.rotation) % 180 !== 0;
   const { x, y, w, h } = bounds;

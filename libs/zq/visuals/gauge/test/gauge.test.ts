@@ -116,6 +116,12 @@ describe('an LED', () => {
     expect(getPlace(45)).toEqual(getPlace(0));
   });
 
+  it('has no size below nothing where it has no room', () => {
+    const { host, render } = draw(LedGauge, { type: 'circle', value: 1 });
+    render({}, 0, 0);
+    expect(host.querySelector('circle')?.getAttribute('r')).toBe('0');
+  });
+
   it('prefers its older name, can’t be edited, and leaves the options as they were', () => {
     const thresholds = [{ max: 9 }, { max: 3 }];
     const options = { value: 1, title: 'A', label: { text: 'B' }, thresholds, readOnly: false };
