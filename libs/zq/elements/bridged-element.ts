@@ -43,6 +43,7 @@ export abstract class BridgedElement extends HTMLElement {
   /** A virtual-DOM tree that renders the element's children goes on where the component has moved them. */
   override insertBefore<T extends Node>(node: T, reference: Node | null): T {
     this.#bridge._insertChild(this, node, reference);
+    this.#bridge._hasNewChildren = true;
     return node;
   }
 

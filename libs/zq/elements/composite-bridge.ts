@@ -7,7 +7,7 @@ import {
   CHILD_BINDING_PROVIDER,
 } from './binding-provider-type';
 import type { BridgedElement, BridgedElementClass } from './bridged-element';
-import { CustomElementUtils, relocatingSlots } from './custom-element-utils';
+import { CustomElementUtils, orderGroups, relocatingSlots } from './custom-element-utils';
 import { BaseCustomElementBridge, type PropertiesObject } from './element-bridge';
 import { TorvikElementError } from './element-error';
 import { ElementState } from './element-state';
@@ -185,6 +185,10 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
     // The page binds it, not the view.
     node[CACHED_BINDING_PROVIDER] ??= this.State.getBindingProviderType();
     getViewService(element).insertSlotChild(element, node, reference);
+  }
+
+  override _orderChildren(children: Node[]): void {
+    if (this.#viewModel) orderGroups(children, (child) => (child instanceof Element ? child.slot : ''));
   }
 
   override beforePropertyChangedEvent(

@@ -121,3 +121,15 @@ export function relocatingSlots<T>(action: () => T): T {
     CustomElementUtils.allowSlotRelocation(false);
   }
 }
+
+/** Brings nodes into the order of a list, each group for itself. What is in order stays untouched, and keeps the focus. */
+export function orderGroups(nodes: Node[], getGroup: (node: Node) => unknown): void {
+  const nextNodes = new Map<unknown, Node>();
+  for (const node of nodes.toReversed()) {
+    const group = getGroup(node);
+    const next = nextNodes.get(group);
+    if (next && node.compareDocumentPosition(next) & Node.DOCUMENT_POSITION_PRECEDING)
+      Node.prototype.insertBefore.call(next.parentNode, node, next);
+    nextNodes.set(group, node);
+  }
+}

@@ -34,6 +34,8 @@ export class BaseCustomElementBridge extends PropertyBridge {
   static __ThrowTypeError = throwTypeError;
 
   _isDisabledAttributeRemoved = false;
+  /** Whether a virtual-DOM tree has added children whose order it has yet to tell. */
+  _hasNewChildren = false;
   #isInitialized = false;
   #hasComponent = false;
 
@@ -137,6 +139,12 @@ export class BaseCustomElementBridge extends PropertyBridge {
     const parent = element.contains(place) ? place : this._getContentElement(element);
     Node.prototype.insertBefore.call(parent, node, reference);
   }
+
+  /**
+   * Called after a virtual-DOM tree has added children, with all that it gives the element, in their order. The tree
+   * names the place of a new one by a neighbour, which the component may have put elsewhere.
+   */
+  _orderChildren(_children: Node[]): void {}
 
   /** Runs for every observed attribute. Those that name properties are applied after it. */
   HandleAttributeChanged(

@@ -30,6 +30,9 @@ const ACCEPTS_PROPERTY_SETS = new Set([
   ComponentState.Complete,
 ]);
 
+/** What attributes and bindings say is applied at once, before the property sets that wait. */
+const PRECEDES_SAVED_SETS = new Set([ComponentState.Creating, ComponentState.ApplyingBindings]);
+
 /** What an element keeps of the binding layer that has bound it. */
 export interface ElementBindingProvider {
   /** Releases the bindings of a node and its subtree. */
@@ -100,8 +103,7 @@ export class ElementState extends ElementDescription {
    * @param hasSavedSets whether some wait already, which later ones must not overtake
    */
   allowPropertySets(hasSavedSets = false): boolean {
-    if (hasSavedSets && this.#state === ComponentState.BindingsApplied) return false;
-    return ACCEPTS_PROPERTY_SETS.has(this.#state);
+    return (hasSavedSets ? PRECEDES_SAVED_SETS : ACCEPTS_PROPERTY_SETS).has(this.#state);
   }
 
   canHandleAttributes(): boolean {
@@ -183,6 +185,15 @@ export class ElementState extends ElementDescription {
     }
     this.rejectBindingProvider();
     this._updateComponentState(ComponentState.BindingsDisposed);
+  }
+
+  /**
+   * Told of a value that waited for the element's creation and doesn't fit. Only the first creation fails with it: an
+   * element that was complete before refuses it as it would have done in the page, and keeps what it has.
+   */
+  refuseValue(error: unknown): void {
+    if (!this.#wasComplete) throw error;
+    reportError(error);
   }
 
   setBindingsDisposedCallback(callback: () => void): void {

@@ -70,7 +70,10 @@ export abstract class PropertyBridge {
       this.SetEventListenerProperty(element, path, value as ElementEventListener);
       return;
     }
-    const checkedValue = isOuter || !metadata ? this.ValidatePropertySet(element, path, value) : value;
+    const isChecked = isOuter || !metadata;
+    const checkedValue = isChecked
+      ? this.ValidatePropertySet(element, path, transformVDomValue(element, metadata, value))
+      : value;
     if (!metadata) return;
     const name = getTopLevelName(path);
     if (isOuter) this.State.dirtyProps.add(name);
@@ -127,10 +130,12 @@ export abstract class PropertyBridge {
   }
 
   PlaybackEarlyPropertySets(element: BridgedElement): void {
-    const properties = getElementProperties(element);
-    for (let set = this.#earlySets.shift(); set; set = this.#earlySets.shift()) {
-      const metadata = MetadataUtils.getPropertyMetadata(set.property, properties);
-      element.setProperty(set.property, transformVDomValue(element, metadata, set.value));
+    for (const { property, value } of this.#earlySets.splice(0)) {
+      try {
+        element.setProperty(property, value);
+      } catch (error) {
+        this.State.refuseValue(error);
+      }
     }
   }
 

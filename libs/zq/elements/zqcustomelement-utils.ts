@@ -7,7 +7,13 @@ export {
   CACHED_BINDING_PROVIDER,
   CHILD_BINDING_PROVIDER,
 } from './binding-provider-type';
-export { CustomElementUtils, relocatingSlots, type SlotMap, takeOverValues } from './custom-element-utils';
+export {
+  CustomElementUtils,
+  orderGroups,
+  relocatingSlots,
+  type SlotMap,
+  takeOverValues,
+} from './custom-element-utils';
 export { TorvikElementError } from './element-error';
 export { ComponentState, type ElementBindingProvider, ElementState } from './element-state';
 export { ElementUtils } from './element-utils';

@@ -186,19 +186,24 @@ export abstract class ElementProps {
     record[path[path.length - 1]] = value;
   }
 
-  /** Leaves out what was set through a property since, and what the component itself wrote to the element. */
   _initializePropsFromDom(): void {
     for (const { name, value } of this.element.attributes) {
-      const { propPath, propValue, propMeta, subPropMeta } = this._getPropValueInfo(name, value);
-      if (!propPath || this.state.dirtyProps.has(AttributeUtils.getTopLevelName(propPath))) continue;
-      if (this.isFromRoot(propPath, propValue)) continue;
-      this._verifyProps(propPath, propValue, propMeta, subPropMeta);
-      this._updateProps(propPath.split('.'), propValue);
+      try {
+        this.#takeAttribute(name, value);
+      } catch (error) {
+        this.state.refuseValue(error);
+      }
     }
   }
 
   _playbackEarlyPropertySets(): void {
-    for (const { property, value } of this.#earlySets.splice(0)) this.setProperty(property, value);
+    for (const { property, value } of this.#earlySets.splice(0)) {
+      try {
+        this.setProperty(property, value);
+      } catch (error) {
+        this.state.refuseValue(error);
+      }
+    }
   }
 
   /** Gives the component a function for each event that it may raise. */
@@ -223,6 +228,15 @@ export abstract class ElementProps {
   /** Whether the element has the value of a global property from its component, and not from the page. */
   protected isFromRoot(name: string, value: unknown): boolean {
     return this.rootProps !== undefined && String(this.rootProps[name]) === String(value);
+  }
+
+  /** Leaves out what was set through a property since, and what the component itself wrote to the element. */
+  #takeAttribute(name: string, text: string): void {
+    const { propPath, propValue, propMeta, subPropMeta } = this._getPropValueInfo(name, text);
+    if (!propPath || this.state.dirtyProps.has(AttributeUtils.getTopLevelName(propPath))) return;
+    if (this.isFromRoot(propPath, propValue)) return;
+    this._verifyProps(propPath, propValue, propMeta, subPropMeta);
+    this._updateProps(propPath.split('.'), propValue);
   }
 
   #getMetadata(path: string) {

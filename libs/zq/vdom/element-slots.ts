@@ -15,7 +15,7 @@ import { convertToVNode } from './slot-nodes';
 import { type RenderFunction, VDomTemplate, type VDomTemplateElement } from './templates/vdom-template';
 import type { TemplateBindingProvider } from './templates/zqvcomponent-template';
 import { getTreeChildren } from './tree-children';
-import { type SlotNode, ZQ_SLOT_REMOVE } from './zqvdom-patch';
+import { patchSlotParent, type SlotNode, ZQ_SLOT_REMOVE } from './zqvdom-patch';
 
 function getSlotName(node: Node): string {
   return node instanceof Element ? (node.getAttribute('slot') ?? '') : '';
@@ -31,6 +31,8 @@ export abstract class ElementSlots extends ElementProps {
   readonly #virtualNodes = new Map<Node, JSX.Element>();
   /** The slots that have got or lost nodes since the component was last rendered. */
   readonly #changedSlots = new Set<string>();
+  /** Holds the nodes while the element is out of the page, so that an enclosing tree can still remove them. */
+  #awayNodes?: DocumentFragment;
 
   appendChildHelper<T extends Node>(element: HTMLElement, node: T): T {
     return this.insertBeforeHelper(element, node, null);
@@ -84,6 +86,19 @@ export abstract class ElementSlots extends ElementProps {
     for (const node of Object.values(this.state.getSlotMap() ?? {}).flat()) {
       if (!node.parentNode) Parking.parkNode(node);
     }
+  }
+
+  /** Takes all slot nodes along when the element has left the page and its component has ended. */
+  _disconnectSlots(): void {
+    for (const node of Object.values(this.state.getSlotMap() ?? {}).flat()) {
+      this.#followRemoval(node);
+      this.#putAside(node);
+    }
+  }
+
+  _reconnectSlots(slotMap: SlotMap): void {
+    this.#awayNodes?.replaceChildren();
+    Parking.reconnectNodes(slotMap);
   }
 
   /** @param containerPropName the prop that collects the element's dynamic slots, for one of these */
@@ -140,14 +155,22 @@ export abstract class ElementSlots extends ElementProps {
     queueMicrotask(() => {
       // An element that is still in the page has only got another view model.
       if (this.element.isConnected) return;
+      this.#awayNodes?.replaceChildren();
       Parking.disposeNodes(this.state.getSlotMap() ?? {}, (node) => provider?.__CleanNode(node));
     });
   }
 
   /** Parks a node that the component doesn't render, unless the element itself has left the page. */
   #putAside(node: Node): void {
-    if (this.element.isConnected) Parking.parkNode(node);
-    else (node as ChildNode).remove();
+    if (this.element.isConnected) {
+      Parking.parkNode(node);
+      return;
+    }
+    if (!this.#awayNodes) {
+      this.#awayNodes = document.createDocumentFragment();
+      patchSlotParent(this.#awayNodes);
+    }
+    this.#awayNodes.append(node);
   }
 
   #insertSlotNode(slotMap: SlotMap, node: Node, reference: Node | null): void {
@@ -190,7 +213,11 @@ export abstract class ElementSlots extends ElementProps {
     }
     const hasOwnBusyContext = this.metadata.slots?.[getSlotName(node)]?.implicitBusyContext;
     if (hasOwnBusyContext && node instanceof Element) node.setAttribute(CONTEXT_ATTR, '');
-    (node as SlotNode)[ZQ_SLOT_REMOVE] = () => this.#releaseSlotNode(node as SlotNode & ChildNode);
+    this.#followRemoval(node);
+  }
+
+  #followRemoval(node: SlotNode): void {
+    node[ZQ_SLOT_REMOVE] = () => this.#releaseSlotNode(node as SlotNode & ChildNode);
   }
 
   /** Sets the prop of a slot. Content that the component has no slot for is left out. */

@@ -21,7 +21,6 @@ import { ElementSlots } from './element-slots';
 import type { ContextMap } from './environment-wrapper';
 import { diffProps, diffStyles, type Styles } from './host-props';
 import { createHostRoot } from './host-root';
-import { Parking } from './parking';
 import { ELEMENT_HOST, type ElementHost, type HostNode } from './root';
 import { _debounce, createBatch } from './scheduling';
 import type { ElementHelper } from './torvik-element';
@@ -93,9 +92,9 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
       this.state.pauseCreationCycle();
       return;
     }
-    Parking.disconnectNodes(this.state.getSlotMap() ?? {});
     this.state.resetCreationCycle();
     render(null, this.#hostRoot);
+    this._disconnectSlots();
     this._applyRef(this.#rootRef, null);
     this.#rootRef = undefined;
     this._vdom = undefined;
@@ -214,7 +213,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
     // An element that has left meanwhile is created when it comes back.
     if (!this.element.isConnected) return;
     const slotMap = this.state.getSlotMap();
-    if (slotMap) Parking.reconnectNodes(slotMap);
+    if (slotMap) this._reconnectSlots(slotMap);
     else Object.assign(this._props, this._removeAndConvertSlotsToProps());
     (this.element as BindingProviderMarks)[CHILD_BINDING_PROVIDER] = 'vdom';
     this._render();

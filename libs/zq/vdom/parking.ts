@@ -32,13 +32,6 @@ export class Parking {
     }
   }
 
-  /** Takes the parked nodes out of the page, for as long as their element is out of it. */
-  static disconnectNodes(nodeMap: SlotMap): void {
-    for (const node of Object.values(nodeMap).flat()) {
-      if (Parking.isParked(node)) (node as ChildNode).remove();
-    }
-  }
-
   static reconnectNodes(nodeMap: SlotMap): void {
     for (const node of Object.values(nodeMap).flat()) {
       if (!node.parentNode) getLot().append(node);

@@ -129,6 +129,11 @@ export class BaseComponent extends ContextMenuWidget {
     return this.element[0];
   }
 
+  /** The part that holds a child which a virtual-DOM tree adds later, where the component has wrapped its children. */
+  __getContentElement(_child: Node): Element | undefined {
+    return undefined;
+  }
+
   __getFocusElement(): HTMLElement | null {
     return this.GetFocusElement();
   }

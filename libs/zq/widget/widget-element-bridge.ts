@@ -11,6 +11,7 @@ import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
 import {
   AttributeUtils,
   CustomElementUtils,
+  orderGroups,
   relocatingSlots,
   TorvikElementError,
   transformVDomValue,
@@ -139,6 +140,24 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     else if (oldValue !== newValue && this._EXTENSION._WATCHED_ATTRS?.includes(attribute)) {
       this._WIDGET_INSTANCE?.__handleWatchedAttribute(attribute, oldValue, newValue);
     }
+  }
+
+  /** The component may have wrapped its children, all together or one by one. */
+  override _insertChild(element: BridgedElement, node: Node, reference: Node | null): void {
+    const content = this._WIDGET_INSTANCE?.__getContentElement(node);
+    if (!content) {
+      super._insertChild(element, node, reference);
+      return;
+    }
+    Node.prototype.insertBefore.call(content, node, findPart(content, reference));
+  }
+
+  override _orderChildren(children: Node[]): void {
+    const parts = children.flatMap((child) => {
+      const content = this._WIDGET_INSTANCE?.__getContentElement(child);
+      return (content && findPart(content, child)) ?? [];
+    });
+    orderGroups(parts, ({ parentNode }) => parentNode);
   }
 
   override _getContentElement(element: BridgedElement): Element {
@@ -331,6 +350,13 @@ export class CustomElementBridge extends BaseCustomElementBridge {
   #announce(element: BridgedElement, property: string, value: unknown, previousValue: unknown): void {
     BaseCustomElementBridge.__FirePropertyChangeEvent(element, property, value, previousValue, 'external');
   }
+}
+
+/** The child of an element that holds a node. */
+function findPart(content: Element, node: Node | null): Node | null {
+  let part = node;
+  while (part && part.parentNode !== content) part = part.parentNode;
+  return part;
 }
 
 function isCopied(metadata: PropertyMetadata): boolean {

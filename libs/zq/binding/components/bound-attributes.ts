@@ -4,6 +4,7 @@ import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import { nameAccessor } from '../expressions/bindings-text';
 import { createLastingHandler, followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
+import { isControlState, toAttributeValue } from './attribute-texts';
 import { BoundListeners } from './bound-listeners';
 import { toClassRecord, toStyleRecord } from './classes-and-styles';
 
@@ -26,26 +27,13 @@ function createAttributeEvaluator(
   return () => value;
 }
 
-/** The states that these attributes tell are texts, "false" included; elsewhere false takes the attribute away. */
-const STATE_ATTRIBUTE = /^(aria-.*|data-.*|contenteditable|draggable|spellcheck)$/;
-
-/** These apply as soon as they are there, whatever their text says. */
-const SWITCH_ATTRIBUTE = /^(checked|disabled|hidden|inert|multiple|open|readonly|required|selected)$/;
-
-function toAttributeValue(name: string, value: unknown): unknown {
-  if (typeof value === 'boolean' && STATE_ATTRIBUTE.test(name)) return String(value);
-  return SWITCH_ATTRIBUTE.test(name) ? value || false : value;
-}
-
-/** A control that the user has changed no longer follows its attributes, so its state is set too. */
 function createAttributeAccessors(element: Element, attributes: BoundAttribute[]): BindingAccessors {
   if (attributes.length === 0) return {};
   const accessors: BindingAccessors = {
     attr: () =>
       Object.fromEntries(attributes.map(([name, evaluate]) => [name, toAttributeValue(name, evaluate())])),
   };
-  const isControl = element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
-  const states = attributes.filter(([name]) => isControl && /^(value|checked)$/.test(name));
+  const states = attributes.filter(([name]) => isControlState(element, name));
   if (states.length > 0) {
     accessors._zqState_ = () =>
       Object.fromEntries(states.map(([name, evaluate]) => [name, evaluate() ?? '']));

@@ -39,16 +39,23 @@ class ElementBinding implements EventListenerObject {
 
   /** Binds the element anew, for the view model that its context holds now. */
   bind({ skipThrottling, expressions }: ElementBindingValue): void {
-    CustomElementUtils.getElementState(this.element)?.startApplyingBindings();
+    const state = CustomElementUtils.getElementState(this.element);
+    state?.startApplyingBindings();
     this.#updater?.teardown();
     const publisher = this.#publisher;
     const onSet = publisher && ((path: string, value: unknown) => publisher.publish(path, value));
     const updater = new ExpressionPropertyUpdater(this.element, this.context, skipThrottling, onSet);
     this.#updater = updater;
-    for (const [attribute, info] of expressions) {
-      if (!attribute.startsWith(':')) updater.bindAttribute(attribute, info);
+    try {
+      for (const [attribute, info] of expressions) {
+        if (!attribute.startsWith(':')) updater.bindAttribute(attribute, info);
+      }
+      this.#consumeProvidedValues(updater);
+    } catch (error) {
+      // Nobody else would end the element's creation, which keeps the page busy.
+      state?.rejectBindingProvider(error);
+      throw error;
     }
-    this.#consumeProvidedValues(updater);
     _ObservableBindingProvider.getInstance().__NotifyBindingsApplied(this.element);
   }
 

@@ -76,7 +76,14 @@ export function isSlotChange(element: Element, reference: SlotChild | null): boo
   // While the view is being renewed, the element's children are its own.
   if (!positions) return false;
   if (!reference || reference[SLOTTED_INTO] === element) return true;
-  return [...positions.keys()].some((position) => getEnd(position) === reference);
+  return [...positions.keys()].some((position) => isBehind(reference, position));
+}
+
+/** Whether a node is the next behind a slot. The virtual-DOM library takes no notice of comments between them. */
+function isBehind(node: Node, position: Node): boolean {
+  let next = getEnd(position);
+  while (next !== node && next instanceof Comment) next = next.nextSibling;
+  return next === node;
 }
 
 /** Puts a child into its slot: before the reference where that is there too, else at the end. */

@@ -92,7 +92,8 @@ export class RepeatedRows {
   }
 }
 
+/** Past the operation of a toolkit element, which would take the rows for new content of its slots. */
 function insertAfter(end: Node, nodes: readonly Node[]): void {
-  const next = end.nextSibling;
-  for (const node of nodes) end.parentNode?.insertBefore(node, next);
+  const { parentNode, nextSibling } = end;
+  for (const node of nodes) Node.prototype.insertBefore.call(parentNode, node, nextSibling);
 }

@@ -1,4 +1,5 @@
 /** What live pages and compiled templates share when they read binding markup. */
+export { isControlState, toAttributeValue } from '../components/attribute-texts';
 export { type BindableElement, BoundProperty } from '../components/bound-property';
 export { parseStyles } from '../components/classes-and-styles';
 export { createAssign } from '../expressions/write-back';

@@ -190,13 +190,17 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     );
   });
 
-  it('leave the element incomplete when the first value does not fit', async () => {
+  it.each([
+    ['does not fit', 'size', 'Expected value'],
+    ['can not be had', 'row.size', 'row'],
+  ])('leave the element incomplete when the first value %s', async (_, expression, message) => {
     const error = await catchPageError('unhandledrejection', () =>
-      expect(bind('<test-field size="[[size]]"></test-field>', { size: 'wide' })).rejects.toThrow(
-        'Expected value',
+      expect(bind(`<test-field size="[[${expression}]]"></test-field>`, { size: 'wide' })).rejects.toThrow(
+        message,
       ),
     );
-    expect(error).toMatchObject({ name: 'TorvikElementError' });
+    expect(String(error)).toContain(message);
+    await whenReady();
     expect(document.querySelector('test-field')?.className).toBe('zq-incomplete');
   });
 

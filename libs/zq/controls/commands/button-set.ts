@@ -69,6 +69,10 @@ export class ButtonsetWidget extends BaseComponent {
     this._render();
   }
 
+  override __getContentElement(): Element {
+    return this.element[0];
+  }
+
   /** Options may come and go with the page's data. */
   override _SetupResources(): void {
     super._SetupResources();

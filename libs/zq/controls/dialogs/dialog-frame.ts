@@ -77,6 +77,15 @@ export abstract class DialogFrame extends FloatingWidget {
     this._hide();
   }
 
+  override __getContentElement(child: Node): Element | undefined {
+    const slot = child instanceof Element ? child.slot : '';
+    return new Map([
+      ['', this._body],
+      ['header', this._header],
+      ['footer', this._footer],
+    ]).get(slot);
+  }
+
   override _AfterCreate(): void {
     super._AfterCreate();
     this._giveId(this.element[0]);

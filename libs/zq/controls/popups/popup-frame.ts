@@ -65,6 +65,10 @@ export abstract class PopupFrame extends FloatingWidget {
     this._hide();
   }
 
+  override __getContentElement(): Element {
+    return this._content;
+  }
+
   override _AfterCreate(): void {
     super._AfterCreate();
     const [root] = this.element;

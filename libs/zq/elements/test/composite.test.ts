@@ -321,6 +321,26 @@ it('takes the children that a virtual-DOM tree gives it later into their slots',
   expect(await show(['P2', 'P3'], true)).toEqual(['P2', 'P3', 'Stop']);
 });
 
+it('puts new children of a virtual-DOM tree into the slot, not beside it', async () => {
+  Composite.register('zq-test-fold', {
+    view: '<zq-bind-if test="[[$properties.open]]"><zq-bind-slot></zq-bind-slot></zq-bind-if><hr>',
+    viewModel: class {},
+    metadata: { properties: { open: { type: 'boolean' } } },
+  });
+  const container = document.createElement('div');
+  container.setAttribute('data-zq-binding-provider', 'vdom');
+  document.body.append(container);
+  const show = async (names: string[], open: boolean) => {
+    const children = names.map((name) => h('b', { key: name }, name));
+    render(h('zq-test-fold', { open } as object, children), container);
+    await page.whenReady();
+    return Array.from(container.querySelectorAll('zq-test-fold > b'), (name) => name.textContent);
+  };
+  expect(await show(['P1'], true)).toEqual(['P1']);
+  expect(await show(['P2', 'P3'], true)).toEqual(['P2', 'P3']);
+  expect(await show(['P2', 'P3'], false)).toEqual([]);
+});
+
 it('knows the slot of what a binding shows only later', async () => {
   const isOpen = ko.observable(false);
   const names = ko.observableArray<string>();

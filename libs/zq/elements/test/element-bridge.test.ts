@@ -121,6 +121,14 @@ describe('a property', () => {
     expect(element.either).toBe('[[alert(1)]]');
   });
 
+  it('falls back to its default when a virtual-DOM tree takes its value away', async () => {
+    region.setAttribute('data-zq-binding-provider', 'vdom');
+    const element = await placeComplete('size="5" mode="on" either="x"');
+    // The library can only say so by an empty text.
+    element.setProperties({ size: '', mode: '', either: '' });
+    expect([element.size, element.mode, element.either]).toEqual([1, undefined, '']);
+  });
+
   it('that is not declared is logged and left out', async () => {
     const warn = vi.fn();
     const element = await placeComplete();
@@ -267,6 +275,18 @@ describe('property sets that come too early', () => {
     region.append(element);
     await page.whenReady();
     expect(element.size).toBe(2);
+  });
+
+  it('are refused one by one when the element was complete before', async () => {
+    const element = await placeComplete();
+    element.remove();
+    element.mode = 'auto';
+    element.size = 2;
+    const error = await catchPageError('error', () => region.append(element));
+    expect(String(error)).toContain("Invalid value 'auto'");
+    await page.whenReady();
+    element.size = (element.size as number) + 1;
+    expect(element.size).toBe(3);
   });
 });
 

@@ -1,4 +1,4 @@
-import { parseStyles } from 'zqs/zqbindmarkup';
+import { isControlState, parseStyles, toAttributeValue } from 'zqs/zqbindmarkup';
 import { BaseCustomElementBridge } from 'zqs/zqcustomelement';
 import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
@@ -67,9 +67,8 @@ class ElementProps {
       if (expr) this.#styles.push(_createExpressionEvaluator(expr));
       else this.#styles.unshift(literal(text));
     } else if (name !== 'class') {
-      this.#properties[name] = expr
-        ? _createExpressionEvaluator(expr)
-        : literal(this.#readAttribute(name, text));
+      if (expr) this.#bindAttribute(name, expr);
+      else this.#properties[name] = literal(this.#readAttribute(name, text));
     } else if (expr && this.#metadata) {
       const value = _createExpressionEvaluator(expr, _postprocessClassNameValue);
       this.#updates.push({ value, apply: patchClasses });
@@ -127,6 +126,23 @@ class ElementProps {
 
   #addHandler(eventType: string, handler: EventHandler): void {
     this.#handlers.set(eventType, [...(this.#handlers.get(eventType) ?? []), handler]);
+  }
+
+  /**
+   * The library sets DOM properties where there are any, and these know no absent text: an image would load "null". A
+   * name in capitals is no property, and still the same attribute.
+   */
+  #bindAttribute(name: string, expression: string): void {
+    const { element } = this;
+    const isForeign = element.localName.includes('-') && !this.#metadata;
+    if (isControlState(element, name)) {
+      this.#properties[name] = _createExpressionEvaluator(expression, (value) => value ?? '');
+    } else if (isForeign || !(element instanceof HTMLElement) || /^(value|selected|muted)$/.test(name)) {
+      this.#properties[name] = _createExpressionEvaluator(expression);
+    } else {
+      const toValue = (value: unknown) => toAttributeValue(name, value);
+      this.#properties[name.toUpperCase()] = _createExpressionEvaluator(expression, toValue);
+    }
   }
 
   /** The library sets DOM properties, where the text of a switch such as "disabled" would mean the opposite. */

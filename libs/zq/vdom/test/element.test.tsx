@@ -209,6 +209,32 @@ it('keeps its component when it moves, and renders anew with its properties when
   expect(element.textContent).toBe('2 bar 5-9');
 });
 
+it('refuses what does not fit when it comes back, and takes all else', async () => {
+  const element = show<GaugeElement>('<test-gauge value="1"></test-gauge>');
+  await whenReady();
+  element.remove();
+  await whenReady();
+  element.mode = 'none';
+  element.value = 2;
+  const error = await catchPageError('error', () => document.body.append(element));
+  expect(String(error)).toContain("Invalid value 'none'");
+  await whenReady();
+  expect(element.textContent).toBe('2 bar 1-9');
+});
+
+it('takes the latest value, also when it left the page before its component was there', async () => {
+  const element = document.createElement('test-gauge') as GaugeElement;
+  element.value = 1;
+  show('<p></p>').append(element);
+  await null;
+  element.remove();
+  await whenReady();
+  document.body.append(element);
+  element.value = 2;
+  await whenReady();
+  expect(element.textContent).toBe('2 bar 1-9');
+});
+
 it('mounts no component in an element that left the page before it was created', async () => {
   const element = show<GaugeElement>('<test-gauge></test-gauge>', 'observable');
   const state = CustomElementUtils.getElementState(element);

@@ -68,7 +68,7 @@ it('parks nothing of an element that has left the page, and shows its nodes agai
   await whenReady();
   panel.remove();
   await whenReady();
-  expect([bold.parentNode, menu.parentNode]).toEqual([null, null]);
+  expect([bold.isConnected, menu.isConnected]).toEqual([false, false]);
   show('<p></p>').append(panel);
   await whenReady();
   expect(panel.querySelector('main b')).toBe(bold);
@@ -89,4 +89,9 @@ it('follows the child nodes that an enclosing tree adds, moves and removes', asy
   expect(await showPanel(false, 'zc', 'menu')).toBe('zc');
   await showPanel(false, 'c');
   expect(await showPanel(true, 'c')).toBe('c');
+  host.remove();
+  await showPanel(true, 'cd', 'menu');
+  await showPanel(true, 'd');
+  document.body.append(host);
+  expect(await showPanel(true, 'd')).toBe('d');
 });

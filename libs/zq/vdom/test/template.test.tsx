@@ -130,6 +130,17 @@ describe('a compiled template', () => {
     expect(showTemplate(markup, viewModel).output.innerHTML).toBe(expected);
   });
 
+  it('takes an attribute away with its value, and clears a field', async () => {
+    const value = ko.observable<unknown>('x');
+    const markup = '<img :src="[[value]]" :title="[[value]]"><input :value="[[value]]" :checked="[[value]]">';
+    const { output } = showTemplate(markup, { value });
+    expect(output.innerHTML).toBe('<img src="x" title="x"><input>');
+    expect(output.querySelector('input')).toMatchObject({ value: 'x', checked: true });
+    value(undefined);
+    expect(output.innerHTML).toBe('<img><input>');
+    expect(output.querySelector('input')).toMatchObject({ value: '', checked: false });
+  });
+
   it('needs no binding provider', () => {
     const markup = '<zq-bind-text value="[[$current.name + slot.name]]"></zq-bind-text>';
     const { output } = showTemplate(markup, {}, { current: { name: 'x' }, provider: null });

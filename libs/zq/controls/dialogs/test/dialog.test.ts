@@ -150,6 +150,17 @@ it.each([
   expect(dialog.isOpen()).toBe(!closesByEscape);
 });
 
+it('takes in what a virtual-DOM tree adds to it later', async () => {
+  await show('', '<p>1</p><p slot="footer">2</p>');
+  for (const slot of ['', 'header', 'footer']) {
+    const added = document.createElement('i');
+    added.slot = slot;
+    dialog.insertBefore(added, null);
+  }
+  const parts = Array.from(dialog.querySelectorAll('i'), ({ parentElement }) => parentElement?.classList[0]);
+  expect(parts).toEqual(['zq-dialog-header', 'zq-dialog-body-wrapper', 'zq-dialog-footer']);
+});
+
 it('stays where a listener refuses to let it close or open', async () => {
   const refuse = (event: Event) => event.preventDefault();
   dialog.addEventListener('zqBeforeOpen', refuse, { once: true });

@@ -61,6 +61,10 @@ export abstract class ItemsWidget extends EditableValueWidget {
     root.prepend(this._wrapper);
   }
 
+  override __getContentElement(): Element {
+    return this._wrapper;
+  }
+
   /** Options may come and go with the page's data. */
   override _SetupResources(): void {
     super._SetupResources();

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { h, render } from 'preact';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
@@ -7,6 +8,7 @@ import 'zqs/zqcheckboxset';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqradioset';
+import 'zqs/zqvcomponent';
 import { bind, whenReady } from '../../../test/page';
 
 const getInputs = () => [...document.querySelectorAll<HTMLInputElement>('.zq-choice-item input')];
@@ -144,6 +146,20 @@ describe('options from data', () => {
     await whenReady();
     expect([getShownOptions(), second.countListeners()]).toEqual([['<Oven>', '<Robot>'], 2]);
   });
+});
+
+it('has an input for each option that a virtual-DOM tree adds or moves, in their order', async () => {
+  const host = document.createElement('div');
+  host.setAttribute('data-zq-binding-provider', 'vdom');
+  document.body.append(host);
+  for (const names of ['', 'ac', 'abc', 'cxba']) {
+    const options = Array.from(names, (name) => h('zq-option', { key: name, value: name }, name));
+    render(h('zq-radioset', null, options), host);
+    await whenReady();
+    // The set follows its options by an observer.
+    await vi.waitFor(() => expect(getInputs()).toHaveLength(names.length));
+    expect(getInputs().map((input) => input.closest('.zq-choice-item')?.textContent)).toEqual([...names]);
+  }
 });
 
 it('keeps two sets of radios apart, each with one choice and one stop for Tab', async () => {
