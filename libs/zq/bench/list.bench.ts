@@ -57,3 +57,14 @@ it('scrolls as fast far down as at the top', async () => {
     await measureGrowth('Scrolling by a block', [1, 10], (size) => (size === 1 ? top : bottom)),
   ).toBeLessThan(0.3);
 });
+
+it('takes in thousands of rows at a cost in proportion to them', async () => {
+  const add = (count: number) => async () => {
+    const rows = ko.observableArray<object>(makeRows(5));
+    const main = await show(LIST, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    rows(makeRows(count));
+    await whenReady();
+    ko.removeNode(main);
+  };
+  expect(await measureGrowth('Adding rows', [1000, 10_000], add)).toBeLessThan(2);
+});

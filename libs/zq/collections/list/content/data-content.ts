@@ -1,9 +1,9 @@
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type {
-  DataProvider,
-  DataProviderAddOperationEventDetail,
-  DataProviderMutationEvent,
-  DataProviderMutationEventDetail,
+import {
+  type DataProvider,
+  type DataProviderAddOperationEventDetail,
+  type DataProviderMutationEvent,
+  type DataProviderMutationEventDetail,
   DataProviderRefreshEvent,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
@@ -108,7 +108,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const [added, updated] = await Promise.all([complete(add), complete(update)]);
       if (this.isDestroyed) return;
       if (remove) this.#removeRows([...remove.keys], new ZqSet(add?.keys));
-      if (added) this.#addRows(added);
+      if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
+      else if (added) this.#addRows(added);
       if (updated) this.#updateRows(toRows(updated));
       this.afterChange(Boolean(remove || added));
       if (remove) this.host.enforceSelectionRequired();
@@ -133,13 +134,29 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     }
   }
 
+  /** Rows that fill an empty list are fetched like any others: those that can't be seen only when they are wanted. */
+  #isNewList({ keys }: Added<K, D>): boolean {
+    return this.places.size === 0 && keys.size > MAXIMUM_ANIMATED;
+  }
+
   #addRows(detail: Added<K, D>): void {
+    const { indexes, parentKeys } = detail;
+    const afterKeys = detail.afterKeys && [...detail.afterKeys];
+    let last: ItemElement | undefined;
     const added = toRows(detail).map((row, i) => {
+      const previous = last;
+      last = undefined;
       // A block may have brought the row already.
       if (this.places.has(row.key) || this.places.size >= this.getMaxCount()) return undefined;
-      const list = this.findList(detail.parentKeys?.[i]);
-      const spot = list && this.#findSpot(detail, i, list);
-      return spot && this.insertRow(row, spot, list, detail.indexes?.[i]);
+      const list = this.findList(parentKeys?.[i]);
+      if (!list) return undefined;
+      // Of thousands that come together, nobody should look for each one's place.
+      const isNext = previous?.parentElement === list && indexes?.[i] === Number(indexes?.[i - 1]) + 1;
+      const spot = isNext
+        ? this.#getSpotBehind({ element: previous, offset: 0 })
+        : this.#findSpot(detail, i, list, afterKeys?.[i]);
+      last = spot && this.insertRow(row, spot, list, indexes?.[i]);
+      return last;
     });
     this.#animateChanged(added, 'add');
   }
@@ -169,13 +186,14 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /** Gives nothing for a row that is to be fetched with others later. */
   #findSpot(
-    { indexes, addBeforeKeys, afterKeys }: Added<K, D>,
+    { indexes, addBeforeKeys }: Added<K, D>,
     i: number,
     list: HTMLElement,
+    afterKey?: K | null,
   ): Spot | undefined {
     const next = this.#findSpotOf(addBeforeKeys?.[i]);
     if (next) return next;
-    const previous = this.#findSpotOf(afterKeys && [...afterKeys][i]);
+    const previous = this.#findSpotOf(afterKey);
     if (previous) return this.#getSpotBehind(previous);
 
     const index = indexes?.[i];

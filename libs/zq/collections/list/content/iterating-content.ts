@@ -32,6 +32,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #endFetch?: () => void;
   /** Whether more rows may fit in since somebody looked. */
   #mayHaveRoom = false;
+  /** Whether events had told of all rows of the last block, so that the user has got nothing for it. */
+  #hasNoNews = false;
 
   /** @param list holds the items or, in a list of cards, the one row that they stand in */
   constructor(
@@ -169,6 +171,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   async #showBlock(block: FetchedBlock<K, D>, isAwaited = false): Promise<boolean> {
     if (this.isDestroyed || this.events.hasFullRefresh()) return false;
     const rows = toRows(block);
+    const count = this.places.size;
     const firstIndex = this.getRootCount();
     const isShown = await this.#rendering.run(
       rows,
@@ -178,6 +181,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (!isShown) return false;
 
     this.#hasMore = !block.done && !block.maxCountReached;
+    this.#hasNoNews = this.#hasMore && rows.length > 0 && this.places.size === count;
     if (this.#hasMore) this.#placeholders.showMore(this.root);
     else this.#placeholders.hideMore();
     if (!this.#hasMore) this.#showRowCount();
@@ -250,7 +254,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   /** Fetches until the rows fill what can be seen, and hold the item that the list is to go to. */
   protected settle(): void {
-    const wantsMore = this.host.wantsMore();
+    const wantsMore = this.host.wantsMore() || this.#hasNoNews;
     if (this.#mayHaveRoom || wantsMore) this.#fetchMore(wantsMore);
   }
 

@@ -45,6 +45,8 @@ it.each(Object.entries(providers))(
         const place = random(rows().length + 1);
         const changes = [
           () => rows.splice(place, 0, makeRow(), makeRow()),
+          () => rows.splice(place, 0, ...Array.from({ length: 15 }, makeRow)),
+          () => rows([]),
           () => rows.splice(place, 1),
           () => rows.push(...rows.splice(0, 1)),
           () => rows.splice(random(3), 0, ...rows.splice(place, 1)),

@@ -412,6 +412,15 @@ describe('scrolling', () => {
     },
   );
 
+  it('makes only what can be seen of the thousands that fill an empty list', async () => {
+    const rows = ko.observableArray<object>([]);
+    const list = await showList({ data: toData(rows) });
+    rows(makeRows(5000));
+    await whenReady();
+    expect(getItems(list).length).toBeLessThan(60);
+    expect(getKeys(list).slice(0, 3)).toEqual([0, 1, 2]);
+  });
+
   it('keeps the elements of a long list few', async () => {
     const list = await showRows({ scrollPolicyOptions: { fetchSize: 200 } }, 5000);
     for (let i = 0; i < 12; i++) {
