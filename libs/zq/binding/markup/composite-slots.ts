@@ -1,6 +1,6 @@
 /** The slots in the views of composites, where the children stand that the page has given the elements. */
 import ko, { type BindingContext } from 'knockout';
-import { SLOTTED_INTO } from 'zqs/zqattributes';
+import { SLOTTED_INTO, SUBTREE_HIDDEN_CLASS } from 'zqs/zqattributes';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
@@ -49,12 +49,21 @@ function fillSlot(storage: Element, name: string, position: Node): boolean {
   return true;
 }
 
+/** What each storage is copied from. */
+const emptyStorage = document.createElement('div');
+emptyStorage.className = SUBTREE_HIDDEN_CLASS;
+emptyStorage.setAttribute('data-bind', STORAGE_BINDING);
+emptyStorage.style.display = 'none';
+
 /** Takes the element's children for the slots of its view into a hidden storage. */
 export function storeSlotChildren(element: Element): Element {
-  const storage = document.createElement('div');
-  storage.setAttribute('data-bind', STORAGE_BINDING);
-  storage.style.display = 'none';
+  const storage = emptyStorage.cloneNode() as Element;
   slotPositions.set(storage, new Map());
+  if (element.hasChildNodes()) fillStorage(storage, element);
+  return storage;
+}
+
+function fillStorage(storage: Element, element: Element): void {
   const runs = getChildRuns(element).filter((run) => run.length > 1 || CustomElementUtils.isSlotable(run[0]));
   for (const [child] of runs) {
     // A child that comes through the slot of an outer composite remains that one's.
@@ -62,7 +71,6 @@ export function storeSlotChildren(element: Element): Element {
   }
   storage.append(...runs.flat());
   services.components?.subtreeHidden(storage);
-  return storage;
 }
 
 /** The reverse. The end of the view's bindings has brought all that stood in its slots back to the storage. */

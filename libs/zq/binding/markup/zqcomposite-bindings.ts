@@ -34,8 +34,7 @@ export class CompositeTemplateRenderer {
     viewModel: object,
     variables: Record<string, unknown>,
   ): void {
-    const nodes = [...view];
-    const storage = CompositeTemplateRenderer._storeNodes(element, nodes);
+    const storage = storeSlotChildren(element);
     const context = getRootContext().createChildContext(viewModel, {
       extend: (viewContext) => Object.assign(viewContext, variables, { __zq_nodestorage: storage }),
     });
@@ -43,21 +42,14 @@ export class CompositeTemplateRenderer {
     const container: HTMLElement & BindingProviderMarks = document.createElement('div');
     container[CACHED_BINDING_PROVIDER] = 'observable';
     Object.assign(container, { [REPORT_BUSY]: element });
-    container.append(...nodes);
+    container.append(...view);
     ko.ignoreDependencies(() => ko.applyBindingsToDescendants(context, container));
-    element.append(...container.childNodes);
+    element.append(...container.childNodes, storage);
   }
 
   static isSlotChange = isSlotChange;
   static insertSlotChild = insertSlotChild;
   static removeView = restoreSlotChildren;
-
-  /** Takes the element's children for the view's slots into a hidden storage at the end of the view. */
-  static _storeNodes(element: Element, view: Node[]): Element {
-    const storage = storeSlotChildren(element);
-    view.push(storage);
-    return storage;
-  }
 
   /** Calls a callback of the view model. What it reads doesn't subscribe the binding that is being evaluated. */
   static invokeViewModelMethod(
