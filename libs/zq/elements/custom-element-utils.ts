@@ -122,7 +122,9 @@ export function relocatingSlots<T>(action: () => T): T {
   }
 }
 
-/** Brings nodes into the order of a list, each group for itself. What is in order stays untouched, and keeps the focus. */
+/**
+ * Brings nodes into the order of a list, each group for itself. What is in order stays untouched, and keeps the focus.
+ */
 export function orderGroups(nodes: Node[], getGroup: (node: Node) => unknown): void {
   const nextNodes = new Map<unknown, Node>();
   for (const node of nodes.toReversed()) {

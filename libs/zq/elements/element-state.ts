@@ -188,12 +188,16 @@ export class ElementState extends ElementDescription {
   }
 
   /**
-   * Told of a value that waited for the element's creation and doesn't fit. Only the first creation fails with it: an
-   * element that was complete before refuses it as it would have done in the page, and keeps what it has.
+   * Sets a value that has waited for the element's creation. Only the first creation fails with one that doesn't fit:
+   * an element that was complete before refuses it as it would have done in the page, and keeps what it has.
    */
-  refuseValue(error: unknown): void {
-    if (!this.#wasComplete) throw error;
-    reportError(error);
+  applyWaitingValue(apply: () => void): void {
+    try {
+      apply();
+    } catch (error) {
+      if (!this.#wasComplete) throw error;
+      reportError(error);
+    }
   }
 
   setBindingsDisposedCallback(callback: () => void): void {

@@ -131,11 +131,7 @@ export abstract class PropertyBridge {
 
   PlaybackEarlyPropertySets(element: BridgedElement): void {
     for (const { property, value } of this.#earlySets.splice(0)) {
-      try {
-        element.setProperty(property, value);
-      } catch (error) {
-        this.State.refuseValue(error);
-      }
+      this.State.applyWaitingValue(() => element.setProperty(property, value));
     }
   }
 

@@ -23,8 +23,7 @@ export async function touch(type: 'Start' | 'Move' | 'End' | 'Cancel', ...finger
   isTouching = fingers.length > 0;
   await cdp().send('Input.dispatchTouchEvent', { type: `touch${type}`, touchPoints });
   // Browsers tell of moves once a frame.
-  if (type === 'Move')
-    await new Promise((resolve) => requestAnimationFrame(() => onNextTask(() => resolve(undefined))));
+  if (type === 'Move') await new Promise<void>((resolve) => requestAnimationFrame(() => onNextTask(resolve)));
 }
 
 /** For a test that may have failed with a finger on the screen. */

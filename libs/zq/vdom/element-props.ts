@@ -188,21 +188,13 @@ export abstract class ElementProps {
 
   _initializePropsFromDom(): void {
     for (const { name, value } of this.element.attributes) {
-      try {
-        this.#takeAttribute(name, value);
-      } catch (error) {
-        this.state.refuseValue(error);
-      }
+      this.state.applyWaitingValue(() => this.#takeAttribute(name, value));
     }
   }
 
   _playbackEarlyPropertySets(): void {
     for (const { property, value } of this.#earlySets.splice(0)) {
-      try {
-        this.setProperty(property, value);
-      } catch (error) {
-        this.state.refuseValue(error);
-      }
+      this.state.applyWaitingValue(() => this.setProperty(property, value));
     }
   }
 

@@ -1,11 +1,8 @@
 import App from '../../app';
-import type { MetricValue } from '../../services/elasticsearch/machineES';
+import { type MetricValue, MOST_VALUES } from '../../services/elasticsearch/machineES';
 
 /** More than a phone can show beside each other. */
 const MOST_PLACES = 400;
-
-/** The search gives no more at once. */
-const MOST_AT_ONCE = 10_000;
 
 /** What a machine measures over a span of time that ends now. Each look fetches only what has come since. */
 export class MachineHistory {
@@ -52,8 +49,8 @@ export class MachineHistory {
 
   async #fetch(id: string, since: number, until: number): Promise<MetricValue[]> {
     const service = App.getService('machine-es');
-    const values = await service.getMachineKpiHistory(this.machineId, id, since, until, MOST_AT_ONCE);
-    if (values.length < MOST_AT_ONCE) return values;
+    const values = await service.getMachineKpiHistory(this.machineId, id, since, until);
+    if (values.length < MOST_VALUES) return values;
     return [...values, ...(await this.#fetch(id, values[values.length - 1].time, until))];
   }
 }

@@ -1,7 +1,6 @@
 import { BaseEs, type Query } from './baseEs';
-import { BEHIND_PLAN, DATASTREAM, KPI_DATASTREAM, type Metric } from './machineES';
+import { BEHIND_PLAN, DATASTREAM, KPI_DATASTREAM, type Metric, MOST_VALUES } from './machineES';
 
-const MOST_HITS = 10_000;
 /** Milliseconds. The server looks at every machine's plan more often than this. */
 const LATEST = 3_600_000;
 
@@ -25,7 +24,7 @@ class BehindPlanService extends BaseEs {
     return this.searchSources({
       index: DATASTREAM,
       type: KPI_DATASTREAM,
-      body: { size: MOST_HITS, query: { bool: { filter } }, sort: 'eventTime' },
+      body: { size: MOST_VALUES, query: { bool: { filter } }, sort: 'eventTime' },
     });
   }
 }

@@ -9,7 +9,8 @@ export const KPI_DATASTREAM = 'metric';
 export const BEHIND_PLAN = 'behindPlan';
 const SCHEDULE_TYPE = 'maintenanceSchedule';
 const MOST_HITS = 5000;
-const MOST_VALUES = 10_000;
+/** A search gives no more at once. */
+export const MOST_VALUES = 10_000;
 
 export interface Metric {
   /** The metric or key indicator. */

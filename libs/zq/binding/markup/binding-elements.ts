@@ -4,7 +4,7 @@ import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { getRequiredAttribute } from './binding-attributes';
-import { keepSlotName } from './slot-names';
+import { keepSlotName } from './zqbindslots';
 
 /**
  * Puts a virtual element with the bindings in an element's place, around what the element held. The element's name

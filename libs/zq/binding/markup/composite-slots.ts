@@ -5,7 +5,7 @@ import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
-import { getRuns, getSlotName } from './slot-names';
+import { getRuns, getSlotName } from './zqbindslots';
 
 /** The binding context of a view, which carries what waits for a slot. */
 export interface ViewContext extends BindingContext {

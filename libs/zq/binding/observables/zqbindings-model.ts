@@ -105,6 +105,7 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
   }
 
   function mapHeldModels(): void {
+    records.removeAll();
     let { length } = collection;
     while (length > 0 && !getHeldModel(length - 1)) length--;
     extendTo(length);
@@ -133,17 +134,12 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     records.splice(position, hasPlace ? 1 : 0, mapModel(model, callback));
   });
   follow('remove', (_model, options) => records.splice(options?.index as number, 1));
-  follow('reset', () => {
-    records.removeAll();
-    mapHeldModels();
-  });
+  follow('reset', mapHeldModels);
   follow('sort', sort);
   follow('refresh', () => {
     const isHeld = (record: MappedModel, position: number) =>
       (models.get(record) ?? null) === getHeldModel(position);
-    if (records().every(isHeld)) return;
-    records.removeAll();
-    mapHeldModels();
+    if (!records().every(isHeld)) mapHeldModels();
   });
 
   function applyChanges(changes: ko.utils.ArrayChanges<MappedModel>): void {

@@ -187,7 +187,6 @@ describe('a record that the page can not show', () => {
     rows(makeRecords('vwxyz'));
     await whenReady();
     expect(getText()).toBe('vwxyz');
-    log.mockRestore();
   });
 
   it('leaves no condition half bound', () => {

@@ -175,7 +175,6 @@ describe('zq-bind-dom', () => {
     await whenReady();
     expect(host.textContent).toBe('second y');
     expect(log).toHaveBeenCalledOnce();
-    log.mockRestore();
     ko.cleanNode(host);
   });
 

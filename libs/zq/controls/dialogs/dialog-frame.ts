@@ -1,5 +1,10 @@
 import { getSlotNodes } from 'zqs/zqbindslots';
-import type { ComponentOptions, OptionFlags, SubIdLocator } from 'zqs/zqcomponentcore';
+import {
+  type ComponentOptions,
+  getOwnContent,
+  type OptionFlags,
+  type SubIdLocator,
+} from 'zqs/zqcomponentcore';
 import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
 import { type AnyPosition, FloatingWidget, type PopupOptions } from 'zqs/zqpopupcore';
@@ -60,13 +65,11 @@ export abstract class DialogFrame extends FloatingWidget {
     super._ComponentCreate();
     this._namedElements = [];
     const [root] = this.element;
-    const slots = ['header', 'footer', 'contextMenu'].map((slot) => getSlotNodes(root, slot));
-    const others = [...root.childNodes].filter((node) => slots.every((nodes) => !nodes.includes(node)));
-    const [header, footer] = slots;
+    const [header, footer] = ['header', 'footer'].map((slot) => getSlotNodes(root, slot));
     this.element.addClass('zq-dialog zq-component zq-floating').attr({ role: 'dialog', tabindex: -1 });
     this._header = header.length > 0 ? make(HEADER_CLASS, ...header) : this._createTitlebar();
-    this._body = make('zq-dialog-body-wrapper', ...others);
     this._footer = footer.length > 0 ? make(FOOTER_CLASS, ...footer) : undefined;
+    this._body = make('zq-dialog-body-wrapper', ...getOwnContent(root));
     const content = make(`${CONTENT_CLASS} zq-dialog-default-content`, this._body);
     const sections = [this._header, content, this._footer].filter((section) => section !== undefined);
     this._container = make('zq-dialog-container', ...sections);

@@ -4,6 +4,7 @@ import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
 import {
   type FocusRegion,
+  focusInside,
   focusRegions,
   letKeysScroll,
   PopupService,
@@ -131,9 +132,7 @@ export class DialogWidget extends DialogPlacement {
   }
 
   _takeFocus(): true {
-    this.GetFocusElement().focus();
-    // What asks for the focus may be disabled.
-    if (!FocusUtils.containsFocus(this.element[0])) this._findTabStop().focus();
+    focusInside(this.element[0], [this.GetFocusElement(), this._findTabStop()]);
     return true;
   }
 

@@ -3,6 +3,7 @@ import { Context } from 'zqs/zqcontext';
 import { DomUtils } from 'zqs/zqdomutils';
 import {
   type AnyPosition,
+  focusInside,
   getDismissal,
   type PopupOptions,
   PopupService,
@@ -161,9 +162,7 @@ export class OverlayDrawer {
     if (!this.#takesFocus) return;
     const [first = popup] = DrawerUtils.getFocusables(popup);
     const target = popup.querySelector<HTMLElement>('[autofocus]') ?? first;
-    target.focus({ preventScroll: true });
-    // What asks for the focus may be disabled.
-    if (!popup.contains(document.activeElement)) first.focus({ preventScroll: true });
+    focusInside(popup, [target, first], { preventScroll: true });
   }
 
   #handleClosed(popup: HTMLElement): void {

@@ -24,13 +24,30 @@ export function letKeysScroll(scroller: HTMLElement): void {
   else scroller.removeAttribute('tabindex');
 }
 
+/** Moves the focus into what opens, to the first of these that takes it: what asks for the focus may be disabled. */
+export function focusInside(
+  container: HTMLElement,
+  candidates: readonly HTMLElement[],
+  options?: FocusOptions,
+): void {
+  for (const candidate of candidates) {
+    candidate.focus(options);
+    if (FocusUtils.containsFocus(container)) return;
+  }
+}
+
 /** Keeps Tab inside what covers the page: from one end it goes to the other. */
 export function wrapTab(event: KeyboardEvent, container: HTMLElement): void {
   if (getPressedKey(event) !== 'Tab') return;
-  const { isFirstActiveElement, isLastActiveElement, getFirstTabStop, getLastTabStop } = FocusUtils;
+  const { isFirstActiveElement, isLastActiveElement } = FocusUtils;
   const isAtEnd = event.shiftKey ? isFirstActiveElement(container) : isLastActiveElement(container);
   // The container itself may have the focus, or there may be nothing else that could.
-  if (!isAtEnd && document.activeElement !== container) return;
+  if (isAtEnd || document.activeElement === container) enterByTab(event, container);
+}
+
+/** Has Tab go to the first stop in the container, and backwards to the last one. */
+export function enterByTab(event: KeyboardEvent, container: HTMLElement): void {
+  const { getFirstTabStop, getLastTabStop } = FocusUtils;
   const next = event.shiftKey ? getLastTabStop(container) : getFirstTabStop(container);
   next?.focus();
   event.preventDefault();

@@ -2,6 +2,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+import { focusInside } from 'zqs/zqpopupcore';
 
 /**
  * Moves the focus into a drawer that opens: to what asks for it, to the first thing that takes it, or to the drawer.
@@ -17,9 +18,7 @@ export function moveFocusInto(drawer: HTMLElement): () => void {
     DomUtils.makeFocusable({ element: $(drawer), applyHighlight: true });
   }
   // The drawer is still outside, and its wrapper must not scroll there.
-  target.focus({ preventScroll: true });
-  // What asks for the focus may be disabled.
-  if (!FocusUtils.containsFocus(drawer)) first.focus({ preventScroll: true });
+  focusInside(drawer, [target, first], { preventScroll: true });
   return () => {
     if (FocusUtils.containsFocus(drawer)) opener?.focus({ preventScroll: true });
     DomUtils.makeFocusable({ element: $(drawer), remove: true });

@@ -12,7 +12,6 @@ beforeEach(() => {
 afterEach(() => {
   DomUtils.removeResizeListener(element, listener);
   listener.mockReset();
-  vi.useRealTimers();
 });
 
 /** Long enough for the browser to lay out, observe and paint what changed. */

@@ -32,9 +32,8 @@ it('tries only once where there is no sound', () => {
 });
 
 it('counts a sound as started where the browser does not tell', async () => {
-  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(undefined as never);
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(undefined as never);
   await expect(SoundUtils.playAudioFromURL('data:audio/wav;base64,AAAA')).resolves.toBeUndefined();
-  play.mockRestore();
 });
 
 it('fails for an address that holds no sound', async () => {

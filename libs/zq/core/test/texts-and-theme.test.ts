@@ -124,10 +124,9 @@ it('reads the theme record, which names the running release', () => {
 
 it('looks for a style variable again while its sheet may still come', () => {
   const { style } = document.documentElement;
-  const state = vi.spyOn(document, 'readyState', 'get').mockReturnValue('interactive');
+  vi.spyOn(document, 'readyState', 'get').mockReturnValue('interactive');
   expect(ThemeUtils.getCachedCSSVarValues(['--late'])).toEqual(['']);
   style.setProperty('--late', '1rem');
   expect(ThemeUtils.getCachedCSSVarValues(['--late'])).toEqual(['1rem']);
   style.removeProperty('--late');
-  state.mockRestore();
 });

@@ -160,7 +160,6 @@ describe('a compiled template', () => {
     expect(log).toHaveBeenCalledExactlyOnceWith(
       'Binding context not found when processing template for element with id: owner. Using binding context for element instead.',
     );
-    log.mockRestore();
   });
 
   it.each([
@@ -439,7 +438,6 @@ describe('zq-bind-dom', () => {
     await whenReady();
     expect(output.innerHTML).toBe('<b>kept 1</b>');
     expect(log).toHaveBeenCalledOnce();
-    log.mockRestore();
   });
 });
 
@@ -460,7 +458,6 @@ it('leaves out a row of a data provider that can not be shown, until it can', as
     await whenReady();
     expect(output.textContent).toBe(names.replace('?', ''));
   }
-  log.mockRestore();
 });
 
 it('reads the rows of a data provider, and waits for data that is still absent', async () => {

@@ -134,7 +134,6 @@ describe.each(['vdom', 'observable vdom'])('the %s template engine', (kind) => {
     expect(() => {
       template.render = () => <p />;
     }).toThrow('Item template must contain an element named test-mark');
-    log.mockRestore();
   });
 });
 

@@ -38,7 +38,6 @@ export class LinearScaleAxisValueFormatter {
   /** How many digits stand behind the point. Nothing when each value has its own. */
   _decimalPlaces?: number;
   #scale!: Scale;
-  #converter?: NumberFormat;
 
   /**
    * @param tickStep between two neighbouring values
@@ -92,7 +91,7 @@ export class LinearScaleAxisValueFormatter {
     const { scaleFactor, suffixKey = '' } = this.#scale;
     // Nothing is nothing, whatever the other values are counted in.
     const isOdd = scaleFactor > 0 || (this._decimalPlaces ?? 0) > MAX_NOUGHTS;
-    if (value === 0 && isOdd && !converter) return new IntlNumberConverter({}).format(0);
+    if (value === 0 && isOdd && !converter) return getConverter().format(0);
     const scaled = value / 10 ** scaleFactor;
     const text = converter ? converter.format(scaled) : this.#write(scaled);
     return text + String(this._translations[suffixKey] ?? '');
@@ -124,8 +123,7 @@ export class LinearScaleAxisValueFormatter {
   #write(value: number): string {
     // A fixed number of decimals would leave nothing of a value as small as that.
     if (String(value).includes('e')) return this._formatFraction(Number(value.toPrecision(MAX_DECIMALS)));
-    this.#converter ??= getConverter(this._decimalPlaces);
-    return this.#converter.format(value);
+    return getConverter(this._decimalPlaces).format(value);
   }
 
   #countDecimals(step: number): number {

@@ -1,6 +1,6 @@
 import type { MetadataOf, PropertyChanged } from 'zqs/zqcomponentcore';
 
-export type ItemAnimation = 'auto' | 'alphaFade' | 'zoom' | 'none';
+type ItemAnimation = 'auto' | 'alphaFade' | 'zoom' | 'none';
 
 /** What pages can say of every visualization of single items. */
 export interface ItemVisualProps {

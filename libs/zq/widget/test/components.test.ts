@@ -100,7 +100,6 @@ describe('subtree notifications', () => {
     Components[notify](document.createTextNode('text'));
     expect(told).toEqual(['root', true, 'inner', true, 'last', true]);
     expect(CustomElementUtils.isSlotRelocationAllowed()).toBe(false);
-    vi.restoreAllMocks();
   });
 });
 

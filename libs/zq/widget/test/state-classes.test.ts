@@ -90,7 +90,6 @@ it('follows a touch, and not the mouse events that a browser makes up after it',
   pad._RemoveActiveable(row);
   touch('touchstart');
   expect(key.hasClass('zq-active') || row.hasClass('zq-active')).toBe(false);
-  vi.restoreAllMocks();
 });
 
 it('shows the focus until the component forgets the element or ends', () => {

@@ -164,7 +164,6 @@ describe('several properties', () => {
     ]);
     expect(element.title).toBe('Pages');
     expect(warn).toHaveBeenCalledOnce();
-    setOptions.mockRestore();
   });
 
   it('are all refused when one of them is wrong', async () => {

@@ -182,9 +182,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
     this.#hasMore = !block.done && !block.maxCountReached;
     this.#hasNoNews = this.#hasMore && rows.length > 0 && this.places.size === count;
-    if (this.#hasMore) this.#placeholders.showMore(this.root);
-    else this.#placeholders.hideMore();
-    if (!this.#hasMore) this.#showRowCount();
+    if (this.#hasMore) {
+      this.#placeholders.showMore(this.root);
+    } else {
+      this.#placeholders.hideMore();
+      this.#showRowCount();
+    }
     this.parkFarItems();
     this.host.ClearCache();
     this.#mayHaveRoom = true;

@@ -219,8 +219,8 @@ export class ListScrolling extends ListItems {
     if (item) return this.getScrollTopFor(item) + offsetY;
     if (typeof index !== 'number' || (key != null && this.#mayFetch(position))) return undefined;
     if (index === 0 && parent == null) return offsetY;
-    const parentItem = parent == null ? null : this.FindElementByKey(parent);
-    const list = parent == null ? this.getItemList() : parentItem && this.getItemList(parentItem);
+    const parentItem = parent == null ? undefined : this.FindElementByKey(parent);
+    const list = parentItem === null ? null : this.getItemList(parentItem);
     const element = list && this.bringItemAt(list, index);
     return element ? this.getScrollTopFor(element) + offsetY : undefined;
   }

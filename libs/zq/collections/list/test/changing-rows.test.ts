@@ -7,7 +7,7 @@ import { RESTDataProvider } from 'zqs/zqrestdataprovider';
 import { makeRandom } from '../../../data/test/contract';
 import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
 import { whenReady } from '../../../test/page';
-import { getItems, getKeys, makeRows, type Row, showList } from './list-page';
+import { getItems, getKeys, makeRows, type Row, showList, whenScrolled } from './list-page';
 
 type Rows = ko.ObservableArray<Row>;
 
@@ -24,8 +24,7 @@ async function scrollToEnd(list: HTMLElement): Promise<void> {
   for (let height = 0; height !== list.scrollHeight; ) {
     height = list.scrollHeight;
     list.scrollTop = height;
-    await new Promise(requestAnimationFrame);
-    await whenReady();
+    await whenScrolled();
   }
 }
 

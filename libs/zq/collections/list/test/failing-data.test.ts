@@ -4,7 +4,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { FetchListIterator, FetchListParameters } from 'zqs/zqdataprovider';
 import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
 import { whenReady } from '../../../test/page';
-import { catchErrors, getKeys, makeRows, type Row, showList } from './list-page';
+import { catchErrors, getKeys, makeRows, type Row, showList, whenScrolled } from './list-page';
 
 /** Reads its rows by a generator, which is over after a failure. */
 class ShakyProvider extends ArrayDataProvider<unknown, Row> {
@@ -27,11 +27,6 @@ class ShakyProvider extends ArrayDataProvider<unknown, Row> {
     }
   }
 }
-
-const whenScrolled = async () => {
-  await new Promise(requestAnimationFrame);
-  await whenReady();
-};
 
 it('asks once for a block that fails, and goes on behind the rows it has when the user scrolls there', async () => {
   const provider = new ShakyProvider(makeRows(50), { keyAttributes: 'id' });

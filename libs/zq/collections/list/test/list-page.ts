@@ -36,6 +36,12 @@ export async function showList(properties: Partial<ListViewProps>, content?: str
   return list;
 }
 
+/** A list hears of its scrolling only with the next frame. */
+export async function whenScrolled(): Promise<void> {
+  await new Promise(requestAnimationFrame);
+  await whenReady();
+}
+
 export function getItems(list: Element): HTMLElement[] {
   return [...list.querySelectorAll<HTMLElement>('.zq-listview-item-element')];
 }

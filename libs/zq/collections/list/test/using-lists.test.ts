@@ -16,6 +16,7 @@ import {
   listen,
   makeRows,
   showList,
+  whenScrolled,
 } from './list-page';
 
 const toData = (rows: object[] | ko.ObservableArray<object>) =>
@@ -23,11 +24,6 @@ const toData = (rows: object[] | ko.ObservableArray<object>) =>
 const showRows = (properties: Partial<ListViewProps> = {}, count = 6) =>
   showList({ data: toData(makeRows(count)), ...properties });
 const getSelected = ({ selected }: ListElement) => [...KeySetUtils.toArray(selected!)];
-
-const whenScrolled = async () => {
-  await new Promise(requestAnimationFrame);
-  await whenReady();
-};
 
 describe('selecting', () => {
   it.each([

@@ -118,6 +118,13 @@ function pick<T extends object, K extends keyof T>(record: T, key: K): Partial<P
   return key in record ? ({ [key]: record[key] } as Pick<T, K>) : {};
 }
 
+/** The default of an option in which tab bars differ from other navigation lists. */
+function makeDefault(value: string, tabBarValue: string) {
+  return createDynamicPropertyGetter(({ customElement }) =>
+    customElement?.localName === 'zq-tab-bar' ? tabBarValue : value,
+  );
+}
+
 declare global {
   interface TorvikComponents {
     'zq-navigation-list': { props: NavigationListProps; methods: NavigationListMethods };
@@ -128,12 +135,8 @@ declare global {
 __registerWidget('zq.zqNavigationList', BaseComponent, NavigationListWidget);
 setDefaultOptions({
   zqNavigationList: {
-    edge: createDynamicPropertyGetter(({ customElement }) =>
-      customElement?.localName === 'zq-tab-bar' ? 'top' : 'start',
-    ),
-    navigationLevel: createDynamicPropertyGetter(({ customElement }) =>
-      customElement?.localName === 'zq-tab-bar' ? 'page' : 'application',
-    ),
+    edge: makeDefault('start', 'top'),
+    navigationLevel: makeDefault('application', 'page'),
     hierarchyMenuDisplayThresholdLevel: createDynamicPropertyGetter(readMenuThreshold),
   },
 });

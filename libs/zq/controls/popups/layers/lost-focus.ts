@@ -1,5 +1,5 @@
-import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
+import { enterByTab } from '../popup-focus';
 import { getTopModalLayer } from './modality';
 
 /**
@@ -16,11 +16,8 @@ function handleKey(event: KeyboardEvent): void {
   const popup = getTopModalLayer()?.firstElementChild as HTMLElement | undefined;
   if (!popup || event.target !== document.body) return;
   const key = getPressedKey(event);
-  if (key === 'Tab') {
-    const next = event.shiftKey ? FocusUtils.getLastTabStop(popup) : FocusUtils.getFirstTabStop(popup);
-    next?.focus();
-    event.preventDefault();
-  } else if (key === 'Escape') {
+  if (key === 'Tab') enterByTab(event, popup);
+  else if (key === 'Escape') {
     event.stopPropagation();
     if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
   }

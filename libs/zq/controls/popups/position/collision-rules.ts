@@ -50,10 +50,7 @@ rules.fit = {
 rules.flipcenter = {
   left(place, data) {
     const { left } = place;
-    flip.left(place, data);
-    const { within, collisionPosition, collisionWidth } = data;
-    const start = within.isWindow ? within.scrollLeft : within.offset.left;
-    if (fits(place.left - collisionPosition.marginLeft, collisionWidth, start, within.width)) return;
+    if (flipIntoRoom(place, 'left', data)) return;
     const isRtl = DomUtils.getReadingDirection() === 'rtl';
     place.left =
       left + toCenter(data.at[0], data.targetWidth) + (isRtl ? data.elemWidth : -data.elemWidth) / 2;
@@ -61,17 +58,23 @@ rules.flipcenter = {
   },
   top(place, data) {
     const { top } = place;
-    flip.top(place, data);
-    const { within, collisionPosition, collisionHeight } = data;
-    const start = within.isWindow ? within.scrollTop : within.offset.top;
-    if (fits(place.top - collisionPosition.marginTop, collisionHeight, start, within.height)) return;
+    if (flipIntoRoom(place, 'top', data)) return;
     place.top = top + toCenter(data.at[1], data.targetHeight) + data.elemHeight / 2;
     keepOnPage(place, 'top');
   },
 };
 
-function fits(start: number, size: number, areaStart: number, areaSize: number): boolean {
-  return start >= areaStart && start + size <= areaStart + areaSize;
+/** Flips to the other side of the target where that gives more room. Answers whether the popup fits there. */
+function flipIntoRoom(place: Place, side: Side, data: CollisionData): boolean {
+  flip[side](place, data);
+  const { within, collisionPosition } = data;
+  const [margin, size, scrolled, room] =
+    side === 'left'
+      ? [collisionPosition.marginLeft, data.collisionWidth, within.scrollLeft, within.width]
+      : [collisionPosition.marginTop, data.collisionHeight, within.scrollTop, within.height];
+  const start = place[side] - margin;
+  const areaStart = within.isWindow ? scrolled : within.offset[side];
+  return start >= areaStart && start + size <= areaStart + room;
 }
 
 /** The way from a side of the target to its centre. */

@@ -117,7 +117,7 @@ export class HeldModels {
 
   /**
    * Empties the positions of the models that were used longest ago until no more than a number are held. What the
-   * server doesn't have stays.
+   * page itself has put there or edited stays.
    */
   evict(limit: number): Model[] {
     const evicted: Model[] = [];

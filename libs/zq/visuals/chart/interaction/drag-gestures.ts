@@ -74,7 +74,8 @@ export abstract class DragGestures extends DragModes {
     const firstStep = handler.processDragStart(isPan ? end : start, isMultiSelect);
     // A pointer that is only pressed has done nothing yet.
     const lastStep = end === start ? null : handler.processDragMove(end, isMultiSelect);
-    for (const step of isPan ? [] : [firstStep, lastStep]) if (step) this.FireEvent(step);
+    if (isPan) return;
+    for (const step of [firstStep, lastStep]) if (step) this.FireEvent(step);
   }
 
   /** Where an event or a finger is on the stage. */

@@ -146,11 +146,8 @@ export abstract class DragModes extends EventManager {
   }
 
   #choose(mode: 'pan' | 'select'): void {
-    const buttons = { pan: this.panButton, select: this.selectButton };
-    const isOn = buttons[mode]?.isToggled() ?? true;
-    for (const button of [this.panButton, this.zoomButton, this.selectButton]) {
-      if (button !== buttons[mode]) button?.setToggled(false);
-    }
+    const isOn = this[`${mode}Button`]?.isToggled() ?? true;
+    for (const other of BUTTON_MODES) if (other !== mode) this[`${other}Button`]?.setToggled(false);
     this.#chosenMode = isOn ? mode : null;
     if (isOn) this.#dragMode = mode;
     else this.setDragMode(null);

@@ -19,6 +19,7 @@ export function getMarqueeTargets(chart: Chart): LumoChartObjPeer[] {
   return [...chart.getChartObjPeers(), ...getFilteredChartObjPeers(chart)];
 }
 
+/** Those of them that lie in a marquee. */
 export function getBoundedObjs(chart: Chart, { x, y, w, h }: Marquee): LumoChartObjPeer[] {
   const space = chart.__getPlotAreaSpace();
   if (!space) return [];

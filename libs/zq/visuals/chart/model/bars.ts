@@ -1,5 +1,5 @@
 /** Where bars, boxes and candlesticks stand. */
-import { Agent, Point, Rectangle } from 'zqs/zqlumo-toolkit';
+import { Point, Rectangle } from 'zqs/zqlumo-toolkit';
 import { getViewportGroupCount } from '../axes/axis-rules';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
@@ -76,10 +76,9 @@ export function getEdges(
 ): [x1: number, x2: number] | null {
   const center = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, seriesIndex, groupIndex)) ?? null;
   if (center === null) return null;
-  const isReversed =
-    !Types.isHorizontal(chart) && !Types.isPolar(chart) && Agent.isRightToLeft(chart.getCtx());
   const filled = 1 - getBarGapRatio(chart);
-  const offset = getStackMiddle(chart, seriesIndex, groupIndex) * filled * (isReversed ? -1 : 1);
+  const direction = Types.isLeftwards(chart) ? -1 : 1;
+  const offset = getStackMiddle(chart, seriesIndex, groupIndex) * filled * direction;
   const half = (getBarWidth(chart, seriesIndex, groupIndex) * filled) / 2;
   return [center + offset - half, center + offset + half];
 }

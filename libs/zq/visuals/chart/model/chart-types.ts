@@ -1,4 +1,5 @@
 /** What kind of chart it is. */
+import { Agent } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import type { ChartType, TimeAxisType } from './options';
 
@@ -60,6 +61,11 @@ export function isPolar(chart: Chart): boolean {
 export function isHorizontal(chart: Chart): boolean {
   const isLying = chart.getOptions().orientation === 'horizontal' && isBLAC(chart);
   return isLying && !isPolar(chart) && !isStock(chart);
+}
+
+/** Whether groups follow each other to the left. */
+export function isLeftwards(chart: Chart): boolean {
+  return Agent.isRightToLeft(chart.getCtx()) && !isPolar(chart) && !isHorizontal(chart);
 }
 
 /** What the x axis makes of times. */

@@ -12,6 +12,7 @@ import type { Chart } from '../chart';
 import { LumoChartObjPeer } from '../interaction/object-peer';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
+import { readForEnd } from '../model/looks/data-labels';
 import { findSetLook, getItemLook, getNestedLook } from '../model/looks/levels';
 import type { DataLabelPosition } from '../model/options';
 import * as Styles from '../model/styles';
@@ -97,10 +98,6 @@ export function renderStackLabel(chart: Chart, container: Container, item: Label
   const { _dataLabelStyle, stackLabelStyle } = chart.getOptions().styleDefaults;
   const style = CSSStyle.mergeStyles([_dataLabelStyle, new CSSStyle(stackLabelStyle)]);
   writeLabel(chart, container, text, item, item.barSide ?? 'top', style);
-}
-
-function readForEnd<T>(value: T | T[] | null | undefined, end?: RangeEnd): T | null | undefined {
-  return Array.isArray(value) ? value[end === 'high' ? 1 : 0] : value;
 }
 
 function getPosition(

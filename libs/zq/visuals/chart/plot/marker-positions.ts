@@ -30,10 +30,10 @@ export function _getMarkerInfo(
     return _getScatterBubbleMarkerInfo(chart, seriesIndex, groupIndex) || null;
   }
   if (!Data.isDataItemRendered(chart, seriesIndex, groupIndex, itemIndex)) return null;
-  const isNested = itemIndex !== null;
-  const value = isNested
-    ? Data.getVal(chart, seriesIndex, groupIndex, itemIndex)
-    : Data.getCumulativeVal(chart, seriesIndex, groupIndex);
+  const value =
+    itemIndex === null
+      ? Data.getCumulativeVal(chart, seriesIndex, groupIndex)
+      : Data.getVal(chart, seriesIndex, groupIndex, itemIndex);
   const position = getItemPosition(chart, seriesIndex, groupIndex, value, bounds);
   const size = Styles.getMarkerSize(chart, seriesIndex, groupIndex, itemIndex);
   if (!position || !size) return null;

@@ -1,5 +1,4 @@
 import {
-  Agent,
   Container,
   type Displayable,
   type Fill,
@@ -204,12 +203,10 @@ export class LumoChartLineArea extends Container {
 
   #getFrame(): LineFrame {
     const { chart, baseline } = this;
-    const isLeftwards =
-      Agent.isRightToLeft(chart.getCtx()) && !Types.isPolar(chart) && !Types.isHorizontal(chart);
     return {
       baseline,
       isRing: this._isRing(),
-      groupWidth: isLeftwards ? -getGroupWidth(chart) : getGroupWidth(chart),
+      groupWidth: getGroupWidth(chart) * (Types.isLeftwards(chart) ? -1 : 1),
       isRound: Types.isPolar(chart) && !isGridPolygonal(chart),
       pushCoord: (points, x, y) => this._pushCoord(points, x, y),
     };

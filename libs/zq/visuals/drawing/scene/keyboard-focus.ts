@@ -39,10 +39,10 @@ export class KeyboardFocusList {
 
   /** Lets the user come in at the end that he came from, when the key that brought him is Tab. */
   reset(event: EntranceKey): void {
-    const isBackwards = event.shiftKey || isShiftOfTab(event);
-    const entrance = this.#displayables.at(isBackwards ? -1 : 0);
-    const isTab = event.keyCode === LumoKeyboardEvent.TAB || isShiftOfTab(event);
-    if (entrance && isTab) this.setCurrent(entrance);
+    const isShiftFirst = isShiftOfTab(event);
+    if (event.keyCode !== LumoKeyboardEvent.TAB && !isShiftFirst) return;
+    const entrance = this.#displayables.at(event.shiftKey || isShiftFirst ? -1 : 0);
+    if (entrance) this.setCurrent(entrance);
   }
 
   release(): void {

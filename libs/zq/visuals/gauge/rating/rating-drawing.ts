@@ -4,10 +4,10 @@ import {
   type Context,
   type Displayable,
   ImageMarker,
-  Point,
-  Rectangle,
+  type Rectangle,
   Use,
 } from 'zqs/zqlumo-toolkit';
+import { BarAxis } from '../bar-geometry';
 import { LedGauge, type LedGaugeOptions } from '../led/led-gauge';
 import type { RatingGauge } from './rating-gauge';
 import type { DrawnState, RatingGaugeOptions } from './rating-options';
@@ -63,23 +63,14 @@ function _createShape(
   return led;
 }
 
-/** The part of the shapes that stands for the values between two others. */
+/**
+ * The part of the shapes that stands for the values between two others. They are counted from where people begin to
+ * read, or from the bottom.
+ */
 function getSpan(gauge: RatingGauge, from: number, to: number): Rectangle {
-  const { bounds, cellWidth, cellHeight } = gauge;
-  const { x, y, w, h } = bounds;
-  if (gauge.getOptions().orientation === 'vertical') {
-    return new Rectangle(x, y + h - to * cellHeight, w, (to - from) * cellHeight);
-  }
-  const isRtl = Agent.isRightToLeft(gauge.getCtx());
-  const left = isRtl ? x + w - to * cellWidth : x + from * cellWidth;
-  return new Rectangle(left, y, (to - from) * cellWidth, h);
-}
-
-/** The top left corner of a shape. They are counted from where people begin to read, or from the bottom. */
-function getCorner(gauge: RatingGauge, index: number): Point {
-  const { cellWidth, cellHeight } = gauge;
-  const { x, y, w, h } = getSpan(gauge, index, index + 1);
-  return new Point(x + (w - cellWidth) / 2, y + (h - cellHeight) / 2);
+  const axis = new BarAxis(gauge.getCtx(), gauge.getOptions().orientation);
+  const size = axis.isVertical ? gauge.cellHeight : gauge.cellWidth;
+  return axis.cut(gauge.bounds, from * size, to * size);
 }
 
 /** Draws all shapes of the rating in one state. */
@@ -91,7 +82,7 @@ function _createShapes(gauge: RatingGauge, container: Container, state: DrawnSta
   row.shape = _createShape(context, 0, 0, gauge.cellWidth, gauge.cellHeight, state, options);
   if (!row.shape) return row;
   for (let i = 0; i < options.max; i++) {
-    const { x, y } = getCorner(gauge, i);
+    const { x, y } = getSpan(gauge, i, i + 1);
     row.addChild(new Use(context, x, y, row.shape));
   }
   return row;

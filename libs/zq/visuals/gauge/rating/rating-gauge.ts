@@ -1,5 +1,4 @@
 import {
-  Agent,
   ClipPath,
   type ComponentCallback,
   type Container,
@@ -8,6 +7,7 @@ import {
   type LogicalObject,
   Rectangle,
 } from 'zqs/zqlumo-toolkit';
+import { BarAxis } from '../bar-geometry';
 import { LumoGauge } from '../gauge';
 import { hasData } from '../gauge-data';
 import { LumoGaugeDefaults } from '../gauge-defaults';
@@ -89,12 +89,8 @@ export class RatingGauge extends LumoGauge<RatingGaugeOptions> {
   override GetValueAt(x: number, y: number): number | null {
     const { bounds, Options: options } = this;
     if (!hasData(options)) return null;
-    const along = Math.min(Math.max(x, bounds.x), bounds.x + bounds.w) - bounds.x;
-    const down = Math.min(Math.max(y, bounds.y), bounds.y + bounds.h) - bounds.y;
-    let count = along / this.cellWidth;
-    if (options.orientation === 'vertical') count = (bounds.h - down) / this.cellHeight;
-    else if (Agent.isRightToLeft(this.context)) count = (bounds.w - along) / this.cellWidth;
-    return LumoGaugeRenderer.adjustForStep(options, Math.max(count, options.min));
+    const share = new BarAxis(this.context, options.orientation).getShare(bounds, x, y);
+    return LumoGaugeRenderer.adjustForStep(options, Math.max(share * options.max, options.min));
   }
 
   /** Takes the value that was clicked. */

@@ -1,9 +1,11 @@
-import { Agent, type Container, Line, Path, Rectangle, Stroke } from 'zqs/zqlumo-toolkit';
+import { Agent, type Container, Path, Rectangle } from 'zqs/zqlumo-toolkit';
 import { getBorderColor } from '../gauge-data';
 import { drawText } from '../gauge-labels';
 import { LumoGaugeRenderer } from '../gauge-renderer';
 import { fitArc, getReach, LumoStatusMeterGaugeUtils, mirrorArc, normalizeAngle } from './arc-geometry';
+import { drawReferenceLine } from './reference-line';
 import type { StatusMeterGauge } from './status-meter-gauge';
+import type { GaugeReferenceLine } from './status-meter-options';
 import { LumoStatusMeterGaugeCircularIndicator } from './status-meter-shapes';
 import { getMetricStyle } from './status-meter-texts';
 import { getIndicatorColor, getPlotSections, getShare } from './status-meter-values';
@@ -11,7 +13,6 @@ import { getIndicatorColor, getPlotSections, getShare } from './status-meter-val
 /** Reference lines run from here to the edge, as parts of the diameter. */
 const LINE_START = 0.275;
 const LINE_END = 0.5;
-const REFERENCE_LINE_WIDTH = 2;
 /** How much of the room in the ring its value takes where there is a name too. */
 const VALUE_PART = 0.6;
 
@@ -54,21 +55,16 @@ export function _drawCircularReferenceLine(
   container: Container,
   bounds: Rectangle,
   angle: number,
-  color: string,
-  lineWidth: number,
-  lineStyle: string,
+  color?: string,
+  lineWidth?: number,
+  lineStyle?: GaugeReferenceLine['lineStyle'],
 ): void {
-  const context = gauge.getCtx();
   const diameter = Math.min(bounds.w, bounds.h);
-  const drawnAngle = Agent.isRightToLeft(context) ? mirrorArc(angle) : angle;
+  const drawnAngle = Agent.isRightToLeft(gauge.getCtx()) ? mirrorArc(angle) : angle;
   const [start, end] = [LINE_START, LINE_END].map((part) =>
     LumoStatusMeterGaugeUtils.calcPointOnArc(bounds, part * diameter, drawnAngle),
   );
-  const line = new Line(context, start.x, start.y, end.x, end.y);
-  const dashes = Stroke.getDefaultDashProps(lineStyle, lineWidth);
-  line.setStroke(new Stroke(color, 1, lineWidth, false, dashes));
-  line.setMouseEnabled(false);
-  container.addChild(line);
+  drawReferenceLine(container, start, end, { color, lineWidth, lineStyle });
 }
 
 /** The inner and outer radius of a part of the ring that is thinner than it. */
@@ -141,8 +137,7 @@ export function _renderCircularGauge(gauge: StatusMeterGauge, container: Contain
   const ring = thinRing(inner, outer, indicatorSize);
   const filled = getShare(options) * extent;
   _drawCircularArc(gauge, container, circle, start, filled, ...ring, getIndicatorColor(options), false);
-  for (const line of referenceLines ?? []) {
-    const { value, color = 'currentColor', lineWidth = REFERENCE_LINE_WIDTH, lineStyle = 'solid' } = line;
+  for (const { value, color, lineWidth, lineStyle } of referenceLines ?? []) {
     const angle = start + getShare(options, value) * extent;
     _drawCircularReferenceLine(gauge, container, circle, angle, color, lineWidth, lineStyle);
   }

@@ -1,23 +1,14 @@
-import {
-  ClipPath,
-  Container,
-  type Context,
-  Line,
-  Rect,
-  Rectangle,
-  type Shape,
-  Stroke,
-} from 'zqs/zqlumo-toolkit';
+import { ClipPath, Container, type Context, Point, Rect, Rectangle, type Shape } from 'zqs/zqlumo-toolkit';
+import { BarAxis } from '../bar-geometry';
 import { getBorderColor } from '../gauge-data';
 import { addVisualEffects } from '../gauge-effects';
 import { drawText } from '../gauge-labels';
-import { BarAxis } from './bar-geometry';
+import { drawReferenceLine } from './reference-line';
 import type { StatusMeterGauge } from './status-meter-gauge';
 import { BarShape, getBarOutline } from './status-meter-shapes';
 import { drawTextsOnBar, getLabelText } from './status-meter-texts';
 import { getIndicatorColor, getPlotSections, getShare } from './status-meter-values';
 
-const REFERENCE_LINE_WIDTH = 2;
 /** How much of its height a column leaves to the name below it. */
 const LABEL_PART = 0.2;
 const LARGEST_LABEL = 24;
@@ -86,14 +77,9 @@ function drawReferenceLines(
 ): void {
   const options = gauge.getOptions();
   for (const line of options.referenceLines ?? []) {
-    const { value, color = 'currentColor', lineWidth = REFERENCE_LINE_WIDTH, lineStyle = 'solid' } = line;
-    const distance = getShare(options, value) * axis.getLength(plot);
+    const distance = getShare(options, line.value) * axis.getLength(plot);
     const { x, y, w, h } = axis.cut(plot, distance, distance);
-    const shape = new Line(gauge.getCtx(), x, y, x + w, y + h);
-    const dashes = Stroke.getDefaultDashProps(lineStyle, lineWidth);
-    shape.setStroke(new Stroke(color, 1, lineWidth, false, dashes));
-    shape.setMouseEnabled(false);
-    container.addChild(shape);
+    drawReferenceLine(container, new Point(x, y), new Point(x + w, y + h), line);
   }
 }
 

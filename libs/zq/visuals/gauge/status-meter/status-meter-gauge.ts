@@ -1,12 +1,5 @@
-import {
-  Agent,
-  BaseComponentDefaults,
-  type ComponentCallback,
-  type Container,
-  type Context,
-  CSSStyle,
-  Rectangle,
-} from 'zqs/zqlumo-toolkit';
+import { Agent, type ComponentCallback, type Container, type Context, Rectangle } from 'zqs/zqlumo-toolkit';
+import { BarAxis } from '../bar-geometry';
 import { LumoGauge } from '../gauge';
 import { hasData } from '../gauge-data';
 import { LumoGaugeDefaults } from '../gauge-defaults';
@@ -20,10 +13,9 @@ class LumoStatusMeterGaugeDefaults extends LumoGaugeDefaults<StatusMeterGaugeOpt
     const defaults = {
       angleExtent: 360,
       borderRadius: 'auto',
-      color: '#393737',
       indicatorSize: 1,
       innerRadius: 0.7,
-      metricLabel: { style: new CSSStyle(BaseComponentDefaults.FONT_FAMILY_BREVIN), position: 'auto' },
+      metricLabel: { position: 'auto' },
       orientation: 'horizontal',
       plotArea: { color: '#E4E8EA', rendered: 'auto', borderRadius: 'auto' },
       startAngle: 90,
@@ -67,7 +59,10 @@ export class StatusMeterGauge extends LumoGauge<StatusMeterGaugeOptions> {
     if (!hasData(this.Options)) return null;
     const { min, max, orientation } = this.Options;
     const { w, h } = this.plotBounds;
-    const share = orientation === 'circular' ? this.#getShareOnArc(x, y) : this.#getShareOnBar(x, y);
+    const share =
+      orientation === 'circular'
+        ? this.#getShareOnArc(x, y)
+        : new BarAxis(this.context, orientation).getShare(this.plotBounds, x, y);
     const length = orientation === 'vertical' ? h : w;
     return Math.min(Math.max(roundTo((max - min) / length, min + share * (max - min)), min), max);
   }
@@ -85,14 +80,6 @@ export class StatusMeterGauge extends LumoGauge<StatusMeterGaugeOptions> {
     const { orientation } = this.Options;
     if (orientation === 'circular') return 'none';
     return orientation === 'vertical' ? 'pan-x' : 'pan-y';
-  }
-
-  #getShareOnBar(pointX: number, pointY: number): number {
-    const { x, y, w, h } = this.plotBounds;
-    const isVertical = this.Options.orientation === 'vertical';
-    const share = isVertical ? (y + h - pointY) / h : (pointX - x) / w;
-    const isMirrored = !isVertical && Agent.isRightToLeft(this.context);
-    return Math.min(Math.max(isMirrored ? 1 - share : share, 0), 1);
   }
 
   #getShareOnArc(pointX: number, pointY: number): number {

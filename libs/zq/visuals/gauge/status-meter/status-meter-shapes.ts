@@ -1,6 +1,6 @@
 import { type Context, Path, PathUtils, type Rectangle } from 'zqs/zqlumo-toolkit';
+import type { BarCorners } from '../bar-geometry';
 import { LumoStatusMeterGaugeUtils } from './arc-geometry';
-import type { BarCorners } from './bar-geometry';
 import type { StatusMeterGaugeOptions } from './status-meter-options';
 
 type Ring = readonly [startAngle: number, angleExtent: number, innerRadius: number, outerRadius: number];

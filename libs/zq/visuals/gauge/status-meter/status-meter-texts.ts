@@ -8,9 +8,9 @@ import {
   ResourceUtils,
   TextUtils,
 } from 'zqs/zqlumo-toolkit';
+import { BarAxis } from '../bar-geometry';
 import { drawText, fitStyle } from '../gauge-labels';
 import { LumoGaugeRenderer } from '../gauge-renderer';
-import { BarAxis } from './bar-geometry';
 import type { StatusMeterGauge } from './status-meter-gauge';
 import type { StatusMeterGaugeOptions } from './status-meter-options';
 import { getIndicatorColor, getPlotSections } from './status-meter-values';

@@ -10,6 +10,11 @@ import { type DataLabelKind, getDefaultDataLabel } from './default-labels';
 /** Between a marker and its label, in pixels. */
 export const MARKER_DATA_LABEL_GAP = 4;
 
+/** What belongs to one end of a range, where each may have its own. */
+export function readForEnd<T>(value: T | T[] | null | undefined, end?: DataLabelKind): T | null | undefined {
+  return Array.isArray(value) ? value[end === 'high' ? 1 : 0] : value;
+}
+
 /** The text of a label, or of the sum of a stack. */
 export function getDataLabel(
   chart: Chart,
@@ -39,7 +44,7 @@ export function chooseLabel<L extends string | null>(
 ): string | L {
   const { dataLabel } = chart.getOptions();
   const answer = dataLabel?.({ ...getDataContext(chart, seriesIndex, groupIndex, itemIndex), label });
-  const own = Array.isArray(answer) ? answer[kind === 'high' ? 1 : 0] : answer;
+  const own = readForEnd(answer, kind);
   if (typeof own === 'number') return formatVal(chart, getValueFormat(chart, 'label'), own);
   return own || label;
 }

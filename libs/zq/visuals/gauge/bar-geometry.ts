@@ -3,7 +3,7 @@ import { Agent, type Context, Rectangle } from 'zqs/zqlumo-toolkit';
 /** Where a bar runs: from its beginning to its end, and across. */
 export type BarCorners = readonly [x1: number, x2: number, y1: number, y2: number];
 
-/** A bar that people read from the left, from the right or from below. */
+/** The way in which people read a bar or a row of shapes: from the left, from the right or from below. */
 export class BarAxis {
   readonly isVertical: boolean;
   readonly #isMirrored: boolean;
@@ -22,6 +22,12 @@ export class BarAxis {
     const { x, y, w, h } = box;
     if (this.isVertical) return new Rectangle(x, y + h - to, w, to - from);
     return new Rectangle(this.#isMirrored ? x + w - to : x + from, y, to - from, h);
+  }
+
+  /** How much of a box lies before a point, from 0 to 1. */
+  getShare({ x, y, w, h }: Rectangle, pointX: number, pointY: number): number {
+    const share = this.isVertical ? (y + h - pointY) / h : (pointX - x) / w;
+    return Math.min(Math.max(this.#isMirrored ? 1 - share : share, 0), 1);
   }
 
   /** Makes a box thinner, and keeps its middle line. */
