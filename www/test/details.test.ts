@@ -261,8 +261,11 @@ describe('a routing task', () => {
     tap('.bottom-bar button');
     await expectScreen('Work orders');
     expect(await readTotal()).toBe(total + 5);
+    // The address may be the same before, and a late way back would undo what the next test does.
+    const hasGoneBack = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
     history.back();
-    await waitFor(() => expect(location.search).toBe('?root=workOrderSearch'));
+    await hasGoneBack;
+    expect(location.search).toBe('?root=workOrderSearch');
     await expectScreen('Work orders');
   });
 
