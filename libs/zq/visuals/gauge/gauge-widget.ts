@@ -98,9 +98,9 @@ export abstract class EditableGaugeWidget extends GaugeWidget {
     if ('value' in options || 'readonly' in options || 'disabled' in options) this._followValue();
   }
 
-  /** A finger that rests asks for the menu, if there is one. It doesn't choose a value as well. */
+  /** A finger that rests asks for the menu, if there is one, open or not. It doesn't choose a value as well. */
   override _HandleEvent(event: VisualEvent): void {
-    const asksForMenu = event.type === 'touchHoldRelease' && this._GetContextMenu();
+    const asksForMenu = event.type === 'touchHoldRelease' && this._contextMenuGestureInit;
     if (!asksForMenu || this._component?.__dismissRestingFinger()) super._HandleEvent(event);
   }
 

@@ -64,20 +64,24 @@ describe('the value', () => {
     await vi.waitFor(() => expect(getValues()).toEqual([20, 20]));
   });
 
-  it('stays as it is when a finger rests to get the menu', async () => {
-    const ask = vi.fn((event: Event) => event.preventDefault());
+  it('stays as it is when a finger rests to get the menu, also while that is open', async () => {
     const main = await bind(
-      `<zq-status-meter-gauge value="10"><zq-menu slot="contextMenu" on-zq-before-open="[[ask]]"></zq-menu>
+      `<zq-status-meter-gauge value="10"><zq-menu slot="contextMenu"><zq-option>Reset</zq-option></zq-menu>
         </zq-status-meter-gauge>`,
-      { ask },
     );
     const element = main.querySelector('zq-status-meter-gauge')!;
     const { left, top } = element.getBoundingClientRect();
-    await touch('Start', { x: left + 100, y: top + 10 });
-    await vi.waitFor(() => expect(document.querySelector('[role="tooltip"]')?.textContent).toBe('10'));
-    await touch('End');
-    await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce());
-    expect(element.value).toBe(10);
+    const menu = element.querySelector('zq-menu')!;
+    const isTipShown = () =>
+      document.querySelector('[role="tooltip"]')?.checkVisibility({ visibilityProperty: true });
+    for (const _time of ['first', 'second']) {
+      await vi.waitFor(() => expect(isTipShown()).not.toBe(true));
+      await touch('Start', { x: left + 100, y: top + 10 });
+      await vi.waitFor(() => expect(isTipShown()).toBe(true));
+      await touch('End');
+      await vi.waitFor(() => expect(menu.checkVisibility()).toBe(true));
+      expect(element.value).toBe(10);
+    }
   });
 
   it('counts also when the user leaves the keyboard for something else', async () => {
