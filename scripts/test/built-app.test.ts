@@ -1,0 +1,49 @@
+import { execFile } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { promisify } from 'node:util';
+import { chromium } from 'playwright-core';
+import { preview } from 'vite';
+import { expect, it, onTestFinished } from 'vitest';
+import { startPlantServer } from '../../plant-server/server';
+
+/** In milliseconds: building takes seconds, and far longer on a busy machine. */
+const LONGEST_WAIT = 240_000;
+
+/** Builds the app into a folder of its own and serves it. */
+async function serveBuiltApp(): Promise<string> {
+  const folder = await mkdtemp(path.join(tmpdir(), 'velderon-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  // The tests' own settings would make another app than the one that ships.
+  const env = { ...process.env, NODE_ENV: 'production', VITEST: undefined };
+  await promisify(execFile)('node_modules/.bin/vite', ['build', '--outDir', folder, '--logLevel', 'error'], {
+    env,
+  });
+  const server = await preview({ build: { outDir: folder }, preview: { host: '127.0.0.1', port: 0 } });
+  onTestFinished(() => server.close());
+  return server.resolvedUrls?.local[0] as string;
+}
+
+it('ships an app that signs in and shows the incidents of the plant', { timeout: LONGEST_WAIT }, async () => {
+  const plant = await startPlantServer();
+  onTestFinished(() => plant.close());
+  const address = await serveBuiltApp();
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage({ locale: 'en' });
+  const failures: string[] = [];
+  page.on('pageerror', (error) => failures.push(error.message));
+  page.setDefaultTimeout(LONGEST_WAIT);
+
+  await page.goto(address);
+  await page.fill('#url-input input', plant.url);
+  await page.fill('#username-input input', 'olga');
+  await page.fill('#password-input input', 'plant');
+  await page.click('.login-button button');
+  await page.click('text="Agree"');
+  await page.click('text="Housings"');
+  await page.waitForSelector('#page-container li .row-text');
+
+  expect(failures).toEqual([]);
+});
