@@ -21,9 +21,9 @@ interface Section {
 }
 
 const FOLDER = './sections/';
-const files = Object.entries(import.meta.glob<Section>('./sections/*/*.ts'));
+const files = Object.entries(import.meta.glob<Section>('./sections/*/*.{ts,tsx}'));
 const sections = Object.fromEntries(
-  files.map(([path, load]) => [path.slice(FOLDER.length).replace('.ts', ''), load]),
+  files.map(([path, load]) => [path.slice(FOLDER.length).replace(/\.tsx?$/, ''), load]),
 );
 registerModules(sections);
 registerTexts(

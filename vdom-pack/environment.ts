@@ -1,7 +1,13 @@
 import { type ComponentChildren, createContext, h } from 'preact';
 
-/** The texts of one bundle: a function for each message key, which fills in the message's parameters. */
-export type TranslationBundle = Record<string, (parameters?: Record<string, string>) => string>;
+/**
+ * The texts of one bundle: a function for each message key, which fills in the message's parameters. Numbers and dates
+ * are written as the bundle's locale does.
+ */
+export type TranslationBundle = Record<
+  string,
+  (parameters?: Record<string, string | number | Date>) => string
+>;
 
 /** What components know of their surroundings. Any member may be absent. */
 export interface Environment {

@@ -56,14 +56,15 @@ export async function loadBundle(name: string, locale: string): Promise<Bundle> 
 }
 
 /**
- * The locales that can serve a language tag, best first. "zh-TW" finds "zh-Hant", "no" finds "nb" and "de-AT" finds
- * "de". Throws for a text that is no language tag.
+ * The locales that can serve a language tag, best first. "zh-TW" finds "zh-Hant", "de-AT" finds "de", and "no" and
+ * "nb" find each other. Throws for a text that is no language tag.
  */
 export function getServingLocales(tag: string): string[] {
   const canonical = new Intl.Locale(tag);
   const { language, script, region } = canonical.maximize();
   const locales = [canonical.baseName, `${language}-${region}`, `${language}-${script}`, language];
   if (language === 'no') locales.push('nb');
+  if (language === 'nb') locales.push('no');
   return [...new Set(locales as string[])];
 }
 

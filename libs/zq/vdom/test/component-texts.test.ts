@@ -6,15 +6,16 @@ const root = { hello: () => 'hello' };
 it.each([
   ['zh-TW', 'zh-Hant'],
   ['de-AT', 'de'],
+  ['nb', 'no'],
   ['fr', 'hello'],
 ])('loads the texts that serve %s best: %s', async (locale, expected) => {
   const load = async (wanted?: string) => {
     if (!wanted) return root;
-    if (!['de', 'zh', 'zh-Hant'].includes(wanted)) throw new Error(`no ${wanted}`);
+    if (!['de', 'no', 'zh', 'zh-Hant'].includes(wanted)) throw new Error(`no ${wanted}`);
     return { hello: () => wanted };
   };
   const { bundle } = await loadComponentTexts({ bundle: load }, locale);
-  expect(bundle.hello()).toBe(expected);
+  expect(bundle.hello({ name: 'Ada', visits: 3, since: new Date(0) })).toBe(expected);
 });
 
 it('loads texts once for all elements, and again after a failure', async () => {
