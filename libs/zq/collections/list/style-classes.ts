@@ -56,4 +56,4 @@ export const CLICKABLE_ICON_CLASS = 'zq-clickable-icon-nocontext';
 /** On the component: shows cards, whatever its options say. */
 export const CARD_LAYOUT_CLASS = 'zq-listview-card-layout';
 /** Turns while data is being fetched. */
-export const LOADING_ICON_CLASS = 'zq-icon zq-component-icon zq-listview-loading-icon';
+export const LOADING_ICON_CLASS = 'zq-listview-loading-icon';

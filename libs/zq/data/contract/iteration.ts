@@ -45,9 +45,9 @@ export function makeIterable<K, D>(
   return { [Symbol.asyncIterator]: () => iterator };
 }
 
-/** The items of a block. */
-export function toItems<K, D>({ data, metadata }: FetchListResult<K, D>): Item<K, D>[] {
-  return data.map((row, i) => ({ data: row, metadata: metadata[i] }));
+/** The items of a block. The end of an iteration may come without one. */
+export function toItems<K, D>(block: FetchListResult<K, D> | undefined): Item<K, D>[] {
+  return block?.data.map((row, i) => ({ data: row, metadata: block.metadata[i] })) ?? [];
 }
 
 /** The block that holds the items. */
@@ -119,7 +119,7 @@ export async function fetchByOffsetByIteration<K, D>(
   let hasEnded = false;
   while (!hasEnded && items.length < end) {
     const { value, done } = await iterator.next();
-    if (value) for (const item of toItems(value)) items.push(item);
+    for (const item of toItems(value)) items.push(item);
     hasEnded = Boolean(done);
   }
   const done = hasEnded && items.length <= end;

@@ -3,7 +3,7 @@ import { FetchByOffsetMixin } from './iteration';
 
 export { DataCache } from './data-cache';
 export type * from './data-provider';
-export { DataProviderMutationEvent, DataProviderRefreshEvent } from './data-provider-events';
+export { DataProviderMutationEvent, DataProviderRefreshEvent, refreshWhole } from './data-provider-events';
 export { FilterFactory, type FilterOptions, toFilter } from './filter';
 export {
   AttributeFilterOperator,

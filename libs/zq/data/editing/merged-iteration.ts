@@ -53,7 +53,7 @@ export class MergedIteration<K, D> {
     this.#filter = filterCriterion && toFilter(filterCriterion, options);
     this.#compare = sortCriteria?.length ? makeRowComparator(sortCriteria) : undefined;
     const iterator = dataProvider.fetchFirst(params)[Symbol.asyncIterator]();
-    this.iterable = makeIterable(() => this.gate.read(() => this.#readNextBlock(iterator)), signal);
+    this.iterable = makeIterable(() => this.gate.read(() => this.#readNextBlock(iterator, params)), signal);
   }
 
   /** The first key that shows, or the first from a row on; null when there is none. */
@@ -107,13 +107,14 @@ export class MergedIteration<K, D> {
 
   async #readNextBlock(
     iterator: FetchListIterator<K, D>,
+    params: FetchListParameters<D>,
   ): Promise<IteratorResult<FetchListResult<K, D>, FetchListResult<K, D>>> {
     if (!this.#isStarted && (this.#filter || this.#compare)) await this.#findMovedRows();
     const { value, done } = await iterator.next();
     const baseItems = toItems(value);
     this.prepare(baseItems);
     const items = this.#merge(baseItems, Boolean(done));
-    return { value: toBlock(items, value.fetchParameters), done: Boolean(done) };
+    return { value: toBlock(items, value?.fetchParameters ?? params), done: Boolean(done) };
   }
 
   /** Asks which of the edited rows the provider presents: a paging view has only those of its page. */

@@ -1,10 +1,5 @@
 import { Logger } from 'zqs/zqlogger';
-import type {
-  DataProviderMutationEventDetail,
-  FetchListResult,
-  Item,
-  ItemMetadata,
-} from '../contract/data-provider';
+import type { DataProviderMutationEventDetail, Item, ItemMetadata } from '../contract/data-provider';
 
 /** The rows of a stretch of a provider's order. Where a row was dropped, its slot is empty. */
 export interface Cache<K = unknown, D = unknown> {
@@ -42,12 +37,14 @@ export class CacheWindow<K, D> {
     return this.cache.startIndex + this.cache.data.length;
   }
 
-  append({ data, metadata }: FetchListResult<K, D>, done: boolean): void {
+  append(items: Item<K, D>[], done: boolean): void {
     const start = this.cache.data.length;
-    for (const row of data) this.cache.data.push(row);
-    for (const record of metadata) this.cache.metadata.push(record);
+    for (const { data, metadata } of items) {
+      this.cache.data.push(data);
+      this.cache.metadata.push(metadata);
+    }
     this.cache.done = done;
-    const end = start + data.length - 1;
+    const end = start + items.length - 1;
     if (end >= start) this.entries.push({ start, end, miss: 0, status: CacheStatus.READY });
   }
 

@@ -31,8 +31,14 @@ export class LevelReader<K, D> {
 
   /** @param size rows in a block; -1 for all */
   async fetch(size: number): Promise<void> {
-    const items = this.#iterator ? await this.#readBlock(this.#iterator) : await this.#begin(size);
-    this.#ahead = items.reverse();
+    try {
+      const items = this.#iterator ? await this.#readBlock(this.#iterator) : await this.#begin(size);
+      this.#ahead = items.reverse();
+    } catch (error) {
+      // The old iteration may give nothing any more. The next fetch begins another one.
+      this.#iterator = undefined;
+      throw error;
+    }
   }
 
   /** Begins anew when the fetched rows may no longer be those that come next. */

@@ -13,7 +13,7 @@ import type {
 } from '../contract/data-provider';
 import type { DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { type Criteria, getCriteria, giveAllInOrder, haveSameCriteria } from '../contract/fetch-criteria';
-import { throwIfAborted } from '../contract/iteration';
+import { throwIfAborted, toItems } from '../contract/iteration';
 import { type Cache, type CacheEntry, CacheStatus, CacheWindow } from './cache-window';
 import { WrappingProvider } from './wrapping-provider';
 
@@ -51,7 +51,7 @@ export class AsyncIteratorWrapper<K = unknown, D = unknown> implements FetchList
       // A block that was under way during a change may be from before it or from after it.
       this.#hasGap ||= version !== this.getVersion();
       if (this.#hasGap || this.cache.data !== this.#data) return;
-      new CacheWindow(this.cache, this.cacheQueue).append(value, Boolean(done));
+      new CacheWindow(this.cache, this.cacheQueue).append(toItems(value), Boolean(done));
     };
     // A failure is the caller's.
     promise.then(record, () => {});

@@ -33,7 +33,7 @@ export class DedupDataProvider<K = unknown, D = unknown> extends WrappingProvide
         const items = toItems(value).filter(({ metadata }) => !givenKeys.has(metadata.key));
         for (const { metadata } of items) givenKeys.add(metadata.key);
         if (items.length > 0 || done)
-          return { value: toBlock(items, value.fetchParameters), done: Boolean(done) };
+          return { value: toBlock(items, value?.fetchParameters ?? params), done: Boolean(done) };
       }
     });
   }

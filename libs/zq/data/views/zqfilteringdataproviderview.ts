@@ -68,7 +68,7 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
     this.#fetched = fetched;
     return makeIterable(async () => {
       const result = await iterator.next();
-      fetched.count += result.value.data.length;
+      fetched.count += result.value?.data.length ?? 0;
       fetched.done = Boolean(result.done);
       return result;
     });

@@ -1,6 +1,11 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqSet from 'zqs/zqset';
-import type { DataProviderCapabilities, Item, TreeDataProvider } from '../contract/data-provider';
+import type {
+  DataProvider,
+  DataProviderCapabilities,
+  Item,
+  TreeDataProvider,
+} from '../contract/data-provider';
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { describeItems, describeMutation, dispatchMutation } from '../contract/item-changes';
 import { type KeySet, KeySetImpl } from '../keys/key-sets';
@@ -27,12 +32,18 @@ export interface FlattenedTreeDataProviderViewOptions<K = unknown> {
   expanded?: KeySet<K>;
 }
 
-/** Presents a tree as a flat list, in which the children of a row follow it while it is expanded. */
+/** A tree, or rows that have none below them. */
+type TreeOrRows<K, D> = DataProvider<K, D> & Partial<TreeDataProvider<K, D>>;
+
+/**
+ * Presents a tree as a flat list, in which the children of a row follow it while it is expanded. Rows of a flat
+ * provider are its leaves.
+ */
 export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   extends KeptRowsView<K, D>
   implements TreeDataProvider<K, D>
 {
-  declare readonly dataProvider: TreeDataProvider<K, D>;
+  declare readonly dataProvider: TreeOrRows<K, D>;
   /** What the list shows as expanded. */
   #expanded: KeySet<K>;
   /** What was asked for last. */
@@ -40,11 +51,11 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   readonly #subscribers = new Set<(change: ExpandedChange<K>) => void>();
 
   constructor(
-    dataProvider: TreeDataProvider<K, D>,
+    dataProvider: TreeOrRows<K, D>,
     { expanded = new KeySetImpl<K>() }: FlattenedTreeDataProviderViewOptions<K> = {},
   ) {
     super(dataProvider, {
-      getChildren: (key) => dataProvider.getChildDataProvider(key),
+      getChildren: (key) => this.getChildDataProvider(key),
       isExpanded: (key) => this.#expanded.has(key),
     });
     this.#expanded = expanded;
@@ -68,7 +79,7 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   }
 
   getChildDataProvider(parentKey: K): TreeDataProvider<K, D> | null {
-    return this.dataProvider.getChildDataProvider(parentKey);
+    return this.dataProvider.getChildDataProvider?.(parentKey) ?? null;
   }
 
   override getCapability<N extends keyof DataProviderCapabilities>(

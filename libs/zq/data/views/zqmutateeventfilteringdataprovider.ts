@@ -16,7 +16,7 @@ import {
 import { selectRows } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import { dispatchMutation } from '../contract/item-changes';
-import { makeIterable } from '../contract/iteration';
+import { makeIterable, toItems } from '../contract/iteration';
 import { ChangeGate } from './change-gate';
 import { WrappingProvider } from './wrapping-provider';
 
@@ -51,7 +51,7 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     const readBlock = async () => {
       const result = await iterator.next();
       given.isDone = Boolean(result.done);
-      if (given === this.#given) for (const { key } of result.value.metadata) this.#addKey(key);
+      if (given === this.#given) for (const { metadata } of toItems(result.value)) this.#addKey(metadata.key);
       return result;
     };
     return makeIterable(() => gate.read(readBlock));

@@ -58,7 +58,7 @@ export function iterateOverOthers<K, D>(
       iterator ??= fetch()[Symbol.asyncIterator]();
       for (;;) {
         const { value, done } = await iterator.next();
-        const items = value ? toItems(value).filter(({ metadata }) => !isThere(metadata.key)) : [];
+        const items = toItems(value).filter(({ metadata }) => !isThere(metadata.key));
         if (items.length > 0 || done) return { value: toBlock(items, value?.fetchParameters), done };
       }
     },

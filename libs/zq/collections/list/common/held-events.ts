@@ -4,9 +4,9 @@ export type HeldEvent<K = unknown, D = unknown> =
   | { type: 'mutate'; event: DataProviderMutationEvent<K, D> }
   | { type: 'refresh'; event: DataProviderRefreshEvent<K> };
 
-/** Whether all rows are to be fetched anew, not only those below some rows of a tree. */
+/** Whether all rows are to be fetched anew, not only those below some rows of a tree or behind one of a list. */
 export function isFullRefresh({ type, event }: HeldEvent): boolean {
-  return type === 'refresh' && !event.detail?.keys;
+  return type === 'refresh' && !event.detail?.keys && event.detail?.disregardAfterKey == null;
 }
 
 /** The events of a data provider that have come while their collection was fetching or rendering. */

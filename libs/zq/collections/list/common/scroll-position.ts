@@ -18,17 +18,34 @@ export interface ScrollPosition<K = unknown> {
 }
 
 /**
+ * How a collection calls the members of its positions that name an item, by axis. Those of the first list count before
+ * the others. Members in one list say it together, such as an index and the group that it counts in.
+ */
+export interface ItemNames<P> {
+  x?: (keyof P)[][];
+  y?: (keyof P)[][];
+}
+
+/**
  * What somebody wants who has changed a position that the collection had reported: a new index or a new number of
  * pixels counts, though the key of the old position is still there.
  */
-export function getWantedPosition<K>(
-  position: ScrollPosition<K>,
-  reported: ScrollPosition<K> | undefined,
-): ScrollPosition<K> {
-  const isSame = (name: keyof ScrollPosition) =>
-    KeyUtils.equals(position[name] ?? null, reported?.[name] ?? null);
-  if (!reported || !isSame('key')) return position;
-  const { x, y, offsetX } = position;
-  if (!isSame('index') || !isSame('parent')) return { ...position, key: null };
-  return isSame('y') ? position : { x, y, offsetX };
+export function getWantedPosition<P extends Pick<ScrollPosition, 'x' | 'y' | 'offsetX' | 'offsetY'>>(
+  position: P,
+  reported: P | undefined,
+  names: ItemNames<P>,
+): P {
+  if (!reported) return position;
+  const isNew = (name: keyof P) =>
+    position[name] !== undefined && !KeyUtils.equals(position[name], reported[name] ?? null);
+  const outdated = (['x', 'y'] as const).flatMap((axis) => {
+    const items = names[axis] ?? [];
+    const latest = items.findIndex((members) => members.some(isNew));
+    if (latest >= 0) return items.slice(0, latest).flat();
+    // Pixels beyond the item go with it.
+    return items.length > 0 && isNew(axis) ? [...items.flat(), axis === 'x' ? 'offsetX' : 'offsetY'] : [];
+  });
+  const wanted = { ...position };
+  for (const name of outdated) delete wanted[name as keyof P];
+  return wanted;
 }

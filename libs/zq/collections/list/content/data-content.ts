@@ -5,6 +5,7 @@ import {
   type DataProviderMutationEvent,
   type DataProviderMutationEventDetail,
   DataProviderRefreshEvent,
+  refreshWhole,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import ZqSet from 'zqs/zqset';
@@ -70,8 +71,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   readonly handleModelMutateEvent = (event: DataProviderMutationEvent<K, D>): void =>
     this.receive({ type: 'mutate', event });
 
+  /** The list has no way yet to keep the rows before those that may have changed. */
   readonly handleModelRefreshEvent = (event: DataProviderRefreshEvent<K>): void =>
-    this.receive({ type: 'refresh', event });
+    this.receive({ type: 'refresh', event: refreshWhole(event) });
 
   protected receive(event: HeldEvent<K, D>): void {
     if (!this.host.isAvailable()) return;

@@ -1,4 +1,6 @@
 import { fadeOut } from 'zqs/zqanimation';
+import { makeFailureNotice } from '../common/failure-notice';
+import { makeLoadingIcon } from '../common/loading-status';
 import { CELL_CLASS, LOADING_ICON_CLASS } from '../style-classes';
 import type { ContentHost } from './content-handler';
 
@@ -75,7 +77,11 @@ export class Placeholders {
     this.hideMore();
     this.indicator = this.host.usesSkeletons()
       ? this.#makeMoreSkeletons()
-      : make('li', 'zq-listview-item zq-listview-loading-icon-container', make('div', LOADING_ICON_CLASS));
+      : make(
+          'li',
+          'zq-listview-item zq-listview-loading-icon-container',
+          makeLoadingIcon(LOADING_ICON_CLASS),
+        );
     this.indicator.classList.add('zq-listview-load-more');
     // While rows come in before it, what the user reads has to stay in its place, not the end of the list.
     this.indicator.style.setProperty('overflow-anchor', 'none');
@@ -95,13 +101,7 @@ export class Placeholders {
     this.hideMore();
     this.#initial?.remove();
     this.#initial = undefined;
-    const message = document.createElement('button');
-    message.type = 'button';
-    message.className = 'zq-listview-failure-text zq-choosable';
-    message.append(text, make('span', 'zq-component-icon zq-listview-retry-icon'));
-    message.addEventListener('click', tryAgain);
-    this.indicator = make('li', 'zq-listview-failure', make('div', '', message));
-    this.indicator.firstElementChild?.setAttribute('role', 'status');
+    this.indicator = make('li', 'zq-listview-failure', makeFailureNotice(tryAgain, text));
     list.append(this.indicator);
   }
 

@@ -1,9 +1,9 @@
 import zq, { KeyUtils } from 'zqs/zqcore-base';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
+import { LoadingStatus } from '../common/loading-status';
 import type { ContentHost, ItemContext } from '../content/content-handler';
-import { REMOVED_CLASS } from '../style-classes';
+import { LOADING_ICON_CLASS, REMOVED_CLASS } from '../style-classes';
 import type { DndContext } from './dnd-context';
-import { LoadingStatus } from './loading-status';
 import { ListInput } from './user-input';
 
 /** The most cards that come one after the other. The rest comes with the last of them. */
@@ -11,7 +11,7 @@ const CARDS_IN_TURN = 12;
 
 /** Answers the content handler, and takes in what it tells of the items. */
 export class ListContentHost extends ListInput implements ContentHost {
-  protected readonly status = new LoadingStatus(this.classes.status);
+  protected readonly status = new LoadingStatus(this.classes.status, LOADING_ICON_CLASS);
   #dnd?: DndContext | null;
 
   isAvailable(): boolean {

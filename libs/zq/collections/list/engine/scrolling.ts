@@ -3,37 +3,19 @@ import zq, { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
-import { Logger } from 'zqs/zqlogger';
 import { mayContainKey } from '../common/key-checks';
-import { getWantedPosition, type ScrollPosition } from '../common/scroll-position';
+import { getWantedPosition, type ItemNames, type ScrollPosition } from '../common/scroll-position';
 import { ScrollTracker } from '../common/scroll-tracker';
+import { findElementAt, findScroller } from '../common/scroller';
 import { getIndex } from '../content/item-places';
 import { ParkedRows } from '../content/parked-rows';
 import type { ScrollPolicyOptions } from '../list-options';
 import { ListItems } from './items';
 
 const DEFAULT_FETCH_SIZE = 25;
+const ITEM_NAMES: ItemNames<ScrollPosition> = { y: [['key'], ['index', 'parent']] };
 /** On a list that something around it scrolls. */
 const SCROLLED_OUTSIDE_CLASS = 'zq-listview-scrolled-outside';
-
-function querySafely(selector: string): Element | null {
-  try {
-    return document.querySelector(selector);
-  } catch {
-    return null;
-  }
-}
-
-/** The first element of a list that reaches below a line in the window. They stand in their order. */
-function findElementAt(list: Element, line: number): Element | undefined {
-  let [low, high] = [0, list.childElementCount];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (list.children[middle].getBoundingClientRect().bottom > line) high = middle;
-    else low = middle + 1;
-  }
-  return list.children[low];
-}
 
 function getMargin(element: Element): number {
   return Number.parseFloat(getComputedStyle(element).scrollMarginTop);
@@ -48,7 +30,8 @@ export class ListScrolling extends ListItems {
   #wanted?: ScrollPosition;
 
   _getScroller(): HTMLElement {
-    this.#scroller ??= this.#findScroller() ?? this.container;
+    this.#scroller ??=
+      findScroller(this.GetOption('scrollPolicyOptions')?.scroller, this.container) ?? this.container;
     return this.#scroller;
   }
 
@@ -130,7 +113,7 @@ export class ListScrolling extends ListItems {
 
   /** Takes the list to the position that the page has set, or notes that rows are needed to get there. */
   syncScrollPosition(
-    wanted = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported),
+    wanted = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported, ITEM_NAMES),
   ): void {
     const { x, y, key, offsetX = 0 } = wanted;
     // Whoever may not look for the row goes by its index.
@@ -186,20 +169,6 @@ export class ListScrolling extends ListItems {
     const data = this.GetOption('data');
     if (!DataProviderFeatureChecker.isDataProvider(data)) return true;
     return (data as DataProvider).getCapability('fetchFirst')?.iterationSpeed === 'immediate';
-  }
-
-  #findScroller(): HTMLElement | undefined {
-    const { scroller } = this.GetOption('scrollPolicyOptions') ?? {};
-    if (!scroller) return undefined;
-    const element = typeof scroller === 'string' ? querySafely(scroller) : scroller;
-    if (!element) {
-      Logger.error('the css selector string specified in scroller attribute does not resolve to any element');
-    } else if (!element.contains(this.container)) {
-      Logger.error('the specified scroller must be an ancestor of the component');
-    } else {
-      return element === document.body ? document.documentElement : (element as HTMLElement);
-    }
-    return undefined;
   }
 
   /** How far the list is scrolled when the item is the first that can be seen. */
