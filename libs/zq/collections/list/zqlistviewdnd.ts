@@ -1,4 +1,5 @@
 /** Brings drag and drop, cut and paste to the lists of a page that loads it. */
+import 'zqdnd';
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { ListViewDndContext } from './dnd/list-dnd-context';
 

@@ -1,10 +1,10 @@
 import type { OptionFlags } from 'zqs/zqcomponentcore';
 import { Config } from 'zqs/zqconfig';
 import { DomUtils } from 'zqs/zqdomutils';
+import { followDrags } from 'zqs/zqpointerdrag';
 import { type AnyPosition, PopupService, PositionUtils, placePopup } from 'zqs/zqpopupcore';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { DialogFrame } from './dialog-frame';
-import { followDrags } from './pointer-drag';
 import { type ResizeDetail, zqResizable } from './resizable';
 
 /** Where a dialog stands that isn't told otherwise. */
@@ -15,7 +15,7 @@ const FULL = 0.95;
 /** Milliseconds in which changes of size are taken together. */
 const RESIZE_DELAY = 100;
 /** What has its own use for a press in the header. */
-const CONTROLS = 'a, button, input, select, textarea, .zq-form-control';
+const CONTROLS = 'a, button, input, select, textarea, .zq-form-control, [draggable="true"]';
 
 interface Point {
   left: number;

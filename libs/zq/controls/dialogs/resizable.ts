@@ -1,7 +1,7 @@
 import $ from 'zqs/zqjquery';
+import { followDrags } from 'zqs/zqpointerdrag';
 import { type ElementOrCollection, toElement } from 'zqs/zqpopupcore';
 import { type AlsoResize, findFollowers, resizeFollowers } from './also-resized';
-import { followDrags } from './pointer-drag';
 import { type Axis, type Box, resizeBox, type SizeLimits } from './resized-box';
 
 interface Position {

@@ -9,7 +9,7 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { TouchGestures } from 'zqs/zqtouchgestures';
 import { Translations } from 'zqs/zqtranslation';
-import { playSound, toMediaAddress } from './message-alerts';
+import { playSound } from './message-alerts';
 import type { MessageProps, MessageRecord } from './message-types';
 import { OperationMediator } from './operation-mediator';
 
@@ -78,7 +78,7 @@ export class MessageViewModel {
   readonly computedDetail = ko.pureComputed(() => this.#message.detail ?? '');
 
   readonly computedIconStyle = ko.pureComputed(() => {
-    const address = this.#message.icon && toMediaAddress(this.#message.icon);
+    const address = DomUtils.toMediaAddress(this.#message.icon);
     return address ? `url(${JSON.stringify(address)})` : '';
   });
 

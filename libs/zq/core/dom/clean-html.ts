@@ -1,3 +1,5 @@
+import { Logger } from '../base/zqlogger';
+
 /** The elements that messages and help texts may use. */
 export const _LEGAL_ELEMENTS = new Set(
   (
@@ -9,6 +11,7 @@ export const _LEGAL_ELEMENTS = new Set(
 export const _LEGAL_ATTRIBUTES = new Set(['class', 'colspan', 'dir', 'href', 'lang', 'rowspan', 'title']);
 
 const WEB_PROTOCOLS = ['http:', 'https:'];
+const MEDIA_PROTOCOLS = [...WEB_PROTOCOLS, 'data:', 'blob:'];
 
 /** Whether an application marked the text as markup, by wrapping it in the tags of an html element. */
 export function isHTMLContent(text: string): boolean {
@@ -21,6 +24,18 @@ export function validateURL(link: string, allowedProtocols = WEB_PROTOCOLS): voi
   const { protocol } = new URL(link, `${ownProtocol}//page`);
   if (protocol !== ownProtocol && !allowedProtocols.includes(protocol)) {
     throw new Error(`${protocol} is not a valid URL protocol`);
+  }
+}
+
+/** Gives the address of a picture or a sound, which may come from data, unless it leads to what must not be loaded. */
+export function toMediaAddress(address?: string | null): string | undefined {
+  if (!address) return undefined;
+  try {
+    validateURL(address, MEDIA_PROTOCOLS);
+    return address;
+  } catch (error) {
+    Logger.error('The address of a picture or a sound is not allowed: %o', error);
+    return undefined;
   }
 }
 

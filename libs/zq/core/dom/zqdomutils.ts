@@ -24,6 +24,7 @@ import {
   _LEGAL_ELEMENTS,
   cleanHtml,
   isHTMLContent,
+  toMediaAddress,
   validateURL,
 } from './clean-html';
 import { addResizeListener, removeResizeListener } from './resize-listeners';
@@ -131,6 +132,7 @@ export const DomUtils = {
   setInBindingCleanExternal,
   setLogicalParent,
   setScrollLeft,
+  toMediaAddress,
   unwrap,
   validateURL,
 };

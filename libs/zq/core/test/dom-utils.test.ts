@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { Logger } from 'zqs/zqlogger';
 import { stopTime } from '../../test/page';
 
 function find(selector: string): HTMLElement {
@@ -57,6 +58,24 @@ it('accepts links of allowed protocols and relative ones', () => {
   }
   expect(() => DomUtils.validateURL('FTP://a.example')).toThrow('ftp: is not a valid URL protocol');
   expect(() => DomUtils.validateURL('mailto:a@b.example', ['mailto:'])).not.toThrow();
+});
+
+it('gives only addresses that pictures and sounds may have, and logs the others', () => {
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  for (const address of [
+    'bell.mp3',
+    'https://a.example/b.png',
+    'data:image/gif,',
+    'blob:https://a.example/1',
+  ]) {
+    expect(DomUtils.toMediaAddress(address)).toBe(address);
+  }
+  expect(DomUtils.toMediaAddress('')).toBeUndefined();
+  expect(log).not.toHaveBeenCalled();
+  for (const address of ['java\nscript:x()', 'file:///etc/hosts', 'http://[']) {
+    expect(DomUtils.toMediaAddress(address)).toBeUndefined();
+  }
+  expect(log).toHaveBeenCalledTimes(3);
 });
 
 it.each([

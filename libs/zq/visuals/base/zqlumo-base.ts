@@ -1,4 +1,5 @@
 /** The base of all visualizations in a page: what their elements have in common, whatever draws in them. */
+import 'zqdnd';
 import './zqattributegrouphandler';
 import { LumoAttributeUtils } from './shape-attributes';
 

@@ -1,12 +1,28 @@
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { type CollectionCommand, CommandMenu } from '../common/command-menu';
+import { CommandMenu } from '../common/command-menu';
 import type { ItemElement } from '../content/content-handler';
 import type { _zqListView } from '../engine/list-engine';
 import { follow, getItemsWith } from './selected-items';
 
 const CUT_CLASS = 'zq-listview-cut';
 
-const LABELS: Record<CollectionCommand, string> = {
+type ListCommand = 'cut' | 'copy' | 'paste' | 'pasteBefore' | 'pasteAfter';
+
+/** How pages may write the commands in `data-zq-command`. */
+const COMMANDS = new Map<string, ListCommand>([
+  ['cut', 'cut'],
+  ['copy', 'copy'],
+  ['paste', 'paste'],
+  ['paste-before', 'pasteBefore'],
+  ['pasteBefore', 'pasteBefore'],
+  ['paste-after', 'pasteAfter'],
+  ['pasteAfter', 'pasteAfter'],
+]);
+
+/** An item whose command begins with this gets its label from the list. */
+const PREFIX = 'zq-listview-';
+
+const LABELS: Record<ListCommand, string> = {
   cut: 'labelCut',
   copy: 'labelCopy',
   paste: 'labelPaste',
@@ -15,7 +31,7 @@ const LABELS: Record<CollectionCommand, string> = {
 };
 
 /** With Ctrl, or the key that takes its place. */
-const KEYS = new Map<string, CollectionCommand>([
+const KEYS = new Map<string, ListCommand>([
   ['x', 'cut'],
   ['c', 'copy'],
   ['v', 'pasteAfter'],
@@ -23,14 +39,15 @@ const KEYS = new Map<string, CollectionCommand>([
 
 /** Lets people cut and paste the items of a list, by its context menu and by keys. */
 export class ListClipboard {
-  readonly #menu: CommandMenu;
+  readonly #menu: CommandMenu<ListCommand>;
   #items: ItemElement[] = [];
   /** The item that the context menu was opened for, if any. */
   #menuItems: ItemElement[] = [];
 
   constructor(private readonly engine: _zqListView) {
     this.#menu = new CommandMenu({
-      prefix: 'zq-listview-',
+      commands: new Map([...COMMANDS].map(([name, command]) => [PREFIX + name, command])),
+      plainCommands: COMMANDS,
       getLabel: (command) => engine.getTranslatedString(LABELS[command]),
       isEnabled: (command) => !command.startsWith('paste') || this.#items.length > 0,
       run: (command, event) => this.#run(command, event, this.#menuItems[0]),
@@ -63,7 +80,7 @@ export class ListClipboard {
     return true;
   }
 
-  #run(command: CollectionCommand, event: Event, item?: ItemElement | null): void {
+  #run(command: ListCommand, event: Event, item?: ItemElement | null): void {
     const { engine } = this;
     if (!item || !engine.list.contains(item)) return;
     if (command === 'cut' || command === 'copy') {

@@ -1,25 +1,23 @@
+import { ActionableMode } from 'zqs/zqactionablemode';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
-import { ActionableMode } from '../common/actionable-mode';
 import { CurrentItem } from '../common/current-item';
 import { ListScrolling } from './scrolling';
 
 const FOCUS_ANCESTOR_CLASS = 'zq-focus-ancestor';
 
-/** Milliseconds in which the focus may come back to the controls of an item, as from a popup that closes. */
-const RETURN_TIME = 100;
-
 /** Knows which item the keyboard is at, and where the focus goes when it comes into the list. */
 export class ListFocus extends ListScrolling {
   readonly current = new CurrentItem(this.list, (item) => this.getFocusItem(item));
-  readonly actionableMode = new ActionableMode();
+  readonly actionableMode = new ActionableMode({
+    root: this.container,
+    focusItem: () => this.ActiveAndFocus(),
+    leave: () => this.forgetFocus(),
+  });
   /** Whether the list keeps the focus for an item: one that a pointer presses, or one that is still to be made. */
   protected isItemDue = false;
   /** Whether the item with the focus has gone, and the list holds the focus for another one. */
   protected hasLostItem = false;
-  #leaveTimer?: ReturnType<typeof setTimeout>;
-  #endLeaving?: () => void;
 
   /** Whether the keyboard passes the item by. */
   SkipFocus(item: HTMLElement): boolean {
@@ -89,7 +87,6 @@ export class ListFocus extends ListScrolling {
   }
 
   HandleFocus(event: FocusEvent): void {
-    this.#cancelLeaving();
     this.container.classList.add(FOCUS_ANCESTOR_CLASS);
     if (this.isItemDue || event.target !== this.list) return;
     if (this.current.element) this.ActiveAndFocus();
@@ -97,19 +94,11 @@ export class ListFocus extends ListScrolling {
   }
 
   HandleBlur({ relatedTarget }: FocusEvent): void {
-    this.#cancelLeaving();
-    if (this.isItemDue || (relatedTarget instanceof Node && this.container.contains(relatedTarget))) return;
-    if (!this.actionableMode.isOn()) {
-      this.#leave();
-      return;
-    }
-    // The user is still at work where a control has opened a popup.
-    if (getLogicalChildPopup(this.container)) return;
-    this.#endLeaving = this.signalTaskStart('waiting for the focus to come back');
-    this.#leaveTimer = setTimeout(() => {
-      this.#leave();
-      this.#cancelLeaving();
-    }, RETURN_TIME);
+    // That mode knows by itself when the user is done.
+    if (this.isItemDue || this.actionableMode.isOn()) return;
+    if (relatedTarget instanceof Node && this.container.contains(relatedTarget)) return;
+    // When the whole window loses the focus, it comes back to the same place.
+    if (!this.current.element?.contains(document.activeElement)) this.forgetFocus();
   }
 
   /** Gives the focus to the first item that takes it, or else to the text of an empty list. */
@@ -179,24 +168,10 @@ export class ListFocus extends ListScrolling {
 
   /** Forgets the focus of a list that has left the page. */
   protected forgetFocus(): void {
-    this.#cancelLeaving();
     this.hasLostItem = false;
     this.container.classList.remove(FOCUS_ANCESTOR_CLASS);
     this.actionableMode.exit();
     this.UnhighlightActive();
     this.current.giveTabStopBack();
-  }
-
-  #leave(): void {
-    const { element } = this.current;
-    // When the whole window loses the focus, it comes back to the same place.
-    if (element?.contains(document.activeElement)) return;
-    this.forgetFocus();
-  }
-
-  #cancelLeaving(): void {
-    clearTimeout(this.#leaveTimer);
-    this.#endLeaving?.();
-    this.#endLeaving = undefined;
   }
 }

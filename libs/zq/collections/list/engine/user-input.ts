@@ -73,8 +73,8 @@ export class ListInput extends ListNavigation {
 
   /** Whether the list uses the key. */
   HandleSelectionOrActiveKeyDown(event: KeyboardEvent): boolean {
+    if (this.actionableMode.isOn()) return this.actionableMode.handleKey(event);
     const key = getPressedKey(event);
-    if (this.actionableMode.isOn()) return this.#handleActionableKey(key, event);
     // With Alt, the arrows are the browser's.
     if (event.altKey || this.#isForControl(event.target as Node)) return false;
     // The text of an empty list takes the focus, but is no item.
@@ -151,13 +151,6 @@ export class ListInput extends ListNavigation {
   /** Whether the user types into a control, which also a click may have given the focus. */
   #isForControl(target: Node): boolean {
     return this.actionableMode.isOn() || this.IsNodeEditableOrClickable(target);
-  }
-
-  #handleActionableKey(key: string, event: KeyboardEvent): boolean {
-    if (key === 'Tab') return this.actionableMode.handleTab(event);
-    if (key !== 'Escape' && key !== 'F2') return false;
-    this._exitActionableMode();
-    return true;
   }
 
   #handleDisclosureKey(key: string, item: HTMLElement, event: Event): boolean {

@@ -1,5 +1,4 @@
 import { DomUtils } from 'zqs/zqdomutils';
-import { Logger } from 'zqs/zqlogger';
 import { Agent, ImageMarker, Point, Rect, type Shape, SimpleMarker, Stroke } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { LumoChartObjPeer } from '../interaction/object-peer';
@@ -14,8 +13,6 @@ import { makeSelectionStrokes } from './strokes';
 
 /** What fingers hit around a marker, in pixels. */
 export const _MIN_TOUCH_MARKER_SIZE = 24;
-
-const IMAGE_PROTOCOLS = ['http:', 'https:', 'data:', 'blob:'];
 
 type ImageKey = 'source' | 'sourceHover' | 'sourceSelected' | 'sourceHoverSelected';
 
@@ -83,23 +80,11 @@ export function createSymbol(chart: Chart, info: MarkerInfo): SimpleMarker {
 function createImage(chart: Chart, info: MarkerInfo): ImageMarker | null {
   const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
   const read = (key: ImageKey) =>
-    toSafeSource(Styles.getImageSource(chart, seriesIndex, groupIndex, itemIndex, key));
+    DomUtils.toMediaAddress(Styles.getImageSource(chart, seriesIndex, groupIndex, itemIndex, key));
   const source = read('source');
   if (!source) return null;
   const [selected, hover, both] = [read('sourceSelected'), read('sourceHover'), read('sourceHoverSelected')];
   return new ImageMarker(chart.getCtx(), x, y, size, size, null, source, selected, hover, both);
-}
-
-/** Addresses may come from the data. */
-function toSafeSource(source?: string | null): string | null {
-  if (!source) return null;
-  try {
-    DomUtils.validateURL(source, IMAGE_PROTOCOLS);
-    return source;
-  } catch (error) {
-    Logger.error('A marker has no picture that can be shown: %o', error);
-    return null;
-  }
 }
 
 function setBorder(

@@ -1,9 +1,10 @@
 import ko from 'knockout';
-import { describe, expect, it, test, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqchart';
+import { liftFingers, touch } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 import { convertLocatorToSubId, convertSubIdToLocator } from '../element/chart-locators';
 
@@ -334,4 +335,21 @@ describe('what the user does', () => {
       ]);
     }
   });
+});
+
+it('lets a finger drag items out', async () => {
+  onTestFinished(liftFingers);
+  await bind(
+    `<zq-chart ${STYLE} type="bar" series="[[series]]" dnd='{"drag": {"items": {"dataTypes": "text/x"}}}'></zq-chart>`,
+    { series: SERIES },
+  );
+  // The finger may drag at once, without resting first.
+  getChart().querySelector('svg')!.parentElement!.style.touchAction = 'none';
+  const getData = vi.fn(({ dataTransfer }: DragEvent) => dataTransfer!.getData('text/x'));
+  getChart().addEventListener('dragstart', getData);
+  const { x, y, width } = getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 0 }).getBoundingClientRect();
+  await touch('Start', { x: x + width / 2, y: y + 20 });
+  await touch('Move', { x: x + 80, y: y + 40 });
+  await touch('End');
+  expect(getData).toHaveReturnedWith(expect.stringContaining('Paint'));
 });

@@ -1,16 +1,25 @@
 export interface DragSteps {
-  /** Answers false for a press that is meant for something else. */
+  /** Answers false for a press that is meant for something else, such as the browser's own drag. */
   canStart?(event: PointerEvent): boolean;
   start(event: PointerEvent): void;
   /** Gets the way from the press, in pixels. */
   move(x: number, y: number, event: PointerEvent): void;
-  end(event: PointerEvent): void;
+  /**
+   * Doesn't come for a drag that the owner's signal ends.
+   * @param isCancelled whether the browser has taken the pointer away, as for scrolling, so that nothing was dropped
+   */
+  end(event: PointerEvent, isCancelled: boolean): void;
 }
 
 /** Pixels that a mouse or finger may tremble in a click. */
 const TOLERANCE = 3;
 
-/** Follows drags that begin on an element, by mouse, pen or finger, until the signal ends it. */
+/**
+ * Follows drags that begin on an element, by mouse, pen or finger, until the signal ends it.
+ *
+ * The element captures the pointer, so what lies below that is found by `elementFromPoint`. A finger can drag only
+ * where `touch-action` keeps the browser from scrolling.
+ */
 export function followDrags(element: HTMLElement, steps: DragSteps, signal: AbortSignal): void {
   element.addEventListener('pointerdown', (event) => startDrag(element, steps, event, signal), { signal });
 }
@@ -24,7 +33,7 @@ function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, 
   const end = (event: PointerEvent) => {
     if (!isSame(event)) return;
     listening.abort();
-    if (isDragging) steps.end(event);
+    if (isDragging) steps.end(event, event.type === 'pointercancel');
   };
   // On the document, so that nothing is lost when the element lags behind the pointer.
   document.addEventListener(
@@ -44,4 +53,11 @@ function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, 
   );
   document.addEventListener('pointerup', end, { signal });
   document.addEventListener('pointercancel', end, { signal });
+  document.addEventListener('dragstart', keepAway, { signal, capture: true });
+}
+
+/** The browser's own drag, as of a picture or a draggable element, would end ours. */
+function keepAway(event: DragEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
 }
