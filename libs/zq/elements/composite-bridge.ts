@@ -91,6 +91,7 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
   #subIdMap?: SubIdMap;
   #nodeMap?: NodeMap;
   readonly #trackers = new Map<string, PropertyTracker>();
+  #isDropped = false;
 
   /** Each method of the element calls one of the view model. */
   override DefineMethodCallback(
@@ -148,7 +149,7 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
 
   /** Makes the view model and its view. The element keeps both for its whole life. */
   override CreateComponent(element: BridgedElement): void {
-    if (this.#viewModel) return;
+    if (this.#viewModel || this.#isGone(element)) return;
     const { view, viewModel } = getElementDescriptor(element.localName) as ElementDescriptor;
     const context = this.#createContext(element);
     const nodes = this._getDomNodes(view, element);
@@ -170,6 +171,12 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
     super.HandleDetached(element);
     this.#callViewModel('detached', element);
     this.#callViewModel('disconnected', element);
+    this.#endViewWhenGone(element);
+  }
+
+  override _handleDropped(element: BridgedElement): void {
+    this.#isDropped = true;
+    this.#endViewWhenGone(element);
   }
 
   /** Children go to their slots, also those that come when the view is there. */
@@ -189,6 +196,10 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
 
   override _orderChildren(children: Node[]): void {
     if (this.#viewModel) orderGroups(children, (child) => (child instanceof Element ? child.slot : ''));
+  }
+
+  override _handleChangedChildren(element: BridgedElement): void {
+    if (this.#viewModel) getViewService(element).updateFallbacks(element);
   }
 
   override beforePropertyChangedEvent(
@@ -291,6 +302,20 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
       } finally {
         resolve();
       }
+    });
+  }
+
+  /** Whether the element has left the page and won't come back. Until it has left, it may still be seen. */
+  #isGone(element: BridgedElement): boolean {
+    return this.#isDropped && !element.isConnected;
+  }
+
+  /** The view may read what outlives the element, and nobody else ends its bindings. */
+  #endViewWhenGone(element: BridgedElement): void {
+    if (!this.#isDropped) return;
+    // What a template has rendered is put back for a while after its tree has ended.
+    queueMicrotask(() => {
+      if (this.#viewModel && this.#isGone(element)) getViewService(element).endView(element);
     });
   }
 

@@ -146,6 +146,12 @@ export class BaseCustomElementBridge extends PropertyBridge {
    */
   _orderChildren(_children: Node[]): void {}
 
+  /** Called after a virtual-DOM tree has taken out children that it had given the element, or has changed their text. */
+  _handleChangedChildren(_element: BridgedElement): void {}
+
+  /** Called when a virtual-DOM tree is about to take the element out for good. */
+  _handleDropped(_element: BridgedElement): void {}
+
   /** Runs for every observed attribute. Those that name properties are applied after it. */
   HandleAttributeChanged(
     _element: BridgedElement,

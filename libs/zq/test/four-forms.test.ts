@@ -1,7 +1,7 @@
 import ko from 'knockout';
-import { Component, h } from 'preact';
+import { Component, h, render } from 'preact';
 import { beforeEach, expect, it } from 'vitest';
-import 'zqs/zqbindings';
+import { _ObservableBindingProvider } from 'zqs/zqbindings';
 import {
   __registerWidget,
   BaseComponent,
@@ -15,6 +15,7 @@ import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { customElement, type PropertyChanged, Root, type Slot } from 'zqs/zqvcomponent';
+import { execute } from 'zqs/zqvcomponent-template';
 import { whenReady } from './page';
 
 interface Reading {
@@ -256,4 +257,31 @@ it('leaves nothing subscribed to the page when they are removed for good', async
   ko.removeNode(machine);
   await whenReady();
   expect(areFollowed()).toEqual([false, false, false, false, false]);
+});
+
+it('leaves nothing subscribed to the page when a virtual-DOM tree drops them', async () => {
+  const template = document.createElement('template');
+  template.innerHTML = `
+    <zq-test-section><zq-test-machine name="[[name]]" readings="[[readings]]">
+    </zq-test-machine></zq-test-section>
+    <zq-test-list items="[[readings]]"><template slot="itemTemplate" data-zq-as="row">
+      <zq-test-counter value="[[row.data.value]]" unit="[[unit]]"></zq-test-counter></template></zq-test-list>`;
+  const output = document.createElement('div');
+  output.setAttribute('data-zq-binding-provider', 'vdom');
+  document.body.append(output);
+  const sources = [page.name, page.unit, page.readings, page.readings()[0].value];
+  const countReaders = () => sources.map((source) => source.getSubscriptionsCount());
+  const before = countReaders();
+  const provider = _ObservableBindingProvider.getInstance();
+  const show = () => render(execute(machine, template, null, provider, show), output);
+  for (const isWaited of [true, false]) {
+    show();
+    if (isWaited) {
+      await whenReady();
+      expect(output.querySelectorAll('li')).toHaveLength(4);
+    }
+    render(null, output);
+    await whenReady();
+    expect(countReaders()).toEqual(before);
+  }
 });

@@ -1,5 +1,7 @@
 /** Components written for the virtual-DOM library as elements of the page. */
 import { registerModules } from 'zqs/zqloader';
+import './changed-children';
+import './listener-like-properties';
 import './scheduling';
 import './templates/template-render-function';
 import './vnode-hook';

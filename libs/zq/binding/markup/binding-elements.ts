@@ -71,7 +71,7 @@ export function removeContent(start: Node): void {
 }
 
 /** Copies content that nothing has bound yet into a template, where no element of it is upgraded. */
-function saveContent(start: Node): HTMLTemplateElement {
+export function saveContent(start: Node): HTMLTemplateElement {
   const template = document.createElement('template');
   const { content } = template;
   for (const node of ko.virtualElements.childNodes(start)) {

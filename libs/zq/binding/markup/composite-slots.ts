@@ -5,6 +5,7 @@ import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { replaceWithVirtualElement, toBindingExpression } from './binding-elements';
+import { FallbackContent } from './fallback-content';
 import { getRuns, getSlotName } from './zqbindslots';
 
 /** The binding context of a view, which carries what waits for a slot. */
@@ -17,7 +18,10 @@ type SlotChild = Node & { [SLOTTED_INTO]?: Element };
 const STORAGE_BINDING = '_zqNodeStorage_';
 
 /** The positions of the slots that a view has at the time, with the slots' names, by the storage of the view. */
-const slotPositions = new WeakMap<Element, Map<Node, string>>();
+const slotPositions = new WeakMap<Element, Map<Comment, string>>();
+
+/** By the positions of the slots for which views have some. */
+const fallbacks = new WeakMap<Node, FallbackContent>();
 
 /** @param parent an element, or the comment that starts a virtual one */
 function getChildRuns(parent: Node): SlotChild[][] {
@@ -33,20 +37,27 @@ function getStorage(element: Element): Element {
   return element.querySelector(`:scope > [data-bind="${STORAGE_BINDING}"]`) as Element;
 }
 
-function findPosition(storage: Element, name: string): Node | undefined {
+function findPosition(storage: Element, name: string): Comment | undefined {
   return [...(slotPositions.get(storage) ?? [])].find(([, slotName]) => slotName === name)?.[0];
 }
 
-/** Shows what waits for a slot. Answers whether there is anything. */
-function fillSlot(storage: Element, name: string, position: Node): boolean {
+/** Whether nodes that belong together show something: those of a binding, or a single one but for white space. */
+function isContent(run: Node[]): boolean {
+  return run.length > 1 || CustomElementUtils.isSlotable(run[0]);
+}
+
+/** Puts what waits for a slot there. Answers whether it shows anything. */
+function fillSlot(storage: Element, name: string, position: Comment): boolean {
   const runs = getChildRuns(storage).filter((run) => getSlotName(run) === name);
-  if (runs.length === 0) return false;
+  const isFilled = runs.some(isContent);
+  fallbacks.get(position)?.show(!isFilled);
   const nodes = runs.flat();
-  ko.virtualElements.setDomNodeChildren(position, nodes);
+  // Past the operation of the composite.
+  position.after(...nodes);
   for (const node of nodes) {
     if (node instanceof Element) services.components?.subtreeShown(node);
   }
-  return true;
+  return isFilled;
 }
 
 /** What each storage is copied from. */
@@ -63,14 +74,24 @@ export function storeSlotChildren(element: Element): Element {
   return storage;
 }
 
+/** A virtual-DOM tree may write into any text later, and finds the places of new children by their neighbours. */
 function fillStorage(storage: Element, element: Element): void {
-  const runs = getChildRuns(element).filter((run) => run.length > 1 || CustomElementUtils.isSlotable(run[0]));
+  const isBoundPage = CustomElementUtils.getElementState(element)?.getBindingProviderType() === 'observable';
+  const runs = getChildRuns(element).filter((run) => !isBoundPage || isContent(run));
   for (const [child] of runs) {
     // A child that comes through the slot of an outer composite remains that one's.
     if (!child[SLOTTED_INTO]?.contains(element)) child[SLOTTED_INTO] = element;
   }
   storage.append(...runs.flat());
   services.components?.subtreeHidden(storage);
+}
+
+/** Ends the bindings of a view. That brings what stands in its slots to the storage, bound as it is. */
+export function endView(element: Element): void {
+  const storage = getStorage(element);
+  for (const node of [...element.childNodes]) {
+    if (node !== storage && node.parentNode === element) ko.cleanNode(node as Element);
+  }
 }
 
 /** The reverse. The end of the view's bindings has brought all that stood in its slots back to the storage. */
@@ -87,9 +108,13 @@ export function isSlotChange(element: Element, reference: SlotChild | null): boo
   return [...positions.keys()].some((position) => isBehind(reference, position));
 }
 
-/** Whether a node is the next behind a slot. The virtual-DOM library takes no notice of comments between them. */
+/**
+ * Whether a node is the next behind a slot. The virtual-DOM library takes no notice of comments between them, before
+ * which the view's own bindings insert what they show.
+ */
 function isBehind(node: Node, position: Node): boolean {
   let next = getEnd(position);
+  if (node instanceof Comment) return node === next;
   while (next !== node && next instanceof Comment) next = next.nextSibling;
   return next === node;
 }
@@ -99,15 +124,22 @@ export function insertSlotChild(element: Element, child: SlotChild, reference: S
   child[SLOTTED_INTO] = element;
   const storage = getStorage(element);
   const position = findPosition(storage, getSlotName([child]));
+  if (position && isContent([child])) fallbacks.get(position)?.show(false);
   const siblings: SlotChild[] = position ? ko.virtualElements.childNodes(position) : [...storage.childNodes];
-  // What the view shows in a slot without children.
-  if (position && !siblings.some((node) => SLOTTED_INTO in node)) ko.virtualElements.emptyNode(position);
   const end = position ? getEnd(position) : null;
   const place = reference && siblings.includes(reference) ? reference : end;
   Node.prototype.insertBefore.call(end?.parentNode ?? storage, child, place);
   if (!(child instanceof Element)) return;
   if (position) services.components?.subtreeShown(child);
   else services.components?.subtreeHidden(child);
+}
+
+/** Shows what the view itself has for a slot when no child shows anything there any more, and hides it otherwise. */
+export function updateFallbacks(element: Element): void {
+  for (const position of slotPositions.get(getStorage(element))?.keys() ?? []) {
+    const content = fallbacks.get(position);
+    content?.show(!getChildRuns(position).some((run) => SLOTTED_INTO in run[0] && isContent(run)));
+  }
 }
 
 export class SlotUtils {
@@ -138,10 +170,12 @@ BindingProviderImpl.addPreprocessor('zq-bind-slot', (element) =>
 
 ko.virtualElements.allowedBindings._zqBindSlot_ = true;
 ko.bindingHandlers._zqBindSlot_ = {
-  init(position: Node, valueAccessor, _allBindings, _viewModel, context: ViewContext) {
+  init(position: Comment, valueAccessor, _allBindings, _viewModel, context: ViewContext) {
     const storage = context.__zq_nodestorage;
     if (!storage) return undefined;
     const name = ko.unwrap(valueAccessor());
+    if (ko.virtualElements.firstChild(position))
+      fallbacks.set(position, new FallbackContent(position, context));
     const isFilled = fillSlot(storage, name, position);
     const positions = slotPositions.get(storage);
     positions?.set(position, name);

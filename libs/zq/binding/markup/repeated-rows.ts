@@ -92,8 +92,12 @@ export class RepeatedRows {
   }
 }
 
-/** Past the operation of a toolkit element, which would take the rows for new content of its slots. */
+/**
+ * Past the operation of a toolkit element, which would take the rows for new content of its slots. A row that moves may
+ * have got to its place already, since those before it have gone.
+ */
 function insertAfter(end: Node, nodes: readonly Node[]): void {
   const { parentNode, nextSibling } = end;
+  if (nextSibling === nodes[0]) return;
   for (const node of nodes) Node.prototype.insertBefore.call(parentNode, node, nextSibling);
 }

@@ -5,11 +5,13 @@ import { type BindingProviderMarks, CACHED_BINDING_PROVIDER } from 'zqs/zqcustom
 import { Logger } from 'zqs/zqlogger';
 import { type CompositeViewService, type PropertyTracker, services } from 'zqs/zqservices';
 import {
+  endView,
   insertSlotChild,
   isSlotChange,
   restoreSlotChildren,
   SlotUtils,
   storeSlotChildren,
+  updateFallbacks,
 } from './composite-slots';
 
 export { SlotUtils };
@@ -49,6 +51,8 @@ export class CompositeTemplateRenderer {
 
   static isSlotChange = isSlotChange;
   static insertSlotChild = insertSlotChild;
+  static updateFallbacks = updateFallbacks;
+  static endView = endView;
   static removeView = restoreSlotChildren;
 
   /** Calls a callback of the view model. What it reads doesn't subscribe the binding that is being evaluated. */

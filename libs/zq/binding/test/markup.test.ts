@@ -129,6 +129,24 @@ it('takes back the classes and styles that an expression no longer gives', () =>
   expect(show([false, 'low'], null)).toBe('own low margin: 1px;');
 });
 
+it('changes its rows alone, and keeps those of several nodes together', () => {
+  const rows = ko.observableArray<string>();
+  const main = bind(
+    `<zq-bind-for-each data="[[rows]]"><template>
+      <i :title="[[$current.data]]"></i><zq-bind-if test="[[$current.index % 2]]"><u></u></zq-bind-if>
+      <b :title="[[$current.data]]"></b>
+    </template></zq-bind-for-each><button></button>`,
+    { rows },
+  );
+  const lists = ['abc', 'cx', '', 'abcd', 'dabc', 'dcba', 'bxda', 'a', 'za', ''];
+  for (const list of lists) {
+    rows([...list]);
+    const shown = Array.from(main.children, (node) => node.getAttribute('title') ?? node.localName);
+    const expected = [...list].flatMap((row, index) => (index % 2 ? [row, 'u', row] : [row, row]));
+    expect(shown).toEqual([...expected, 'button']);
+  }
+});
+
 it('repeats the rows of a data provider, and keeps the elements of those that stay', async () => {
   const rows = ko.observableArray([{ name: 'a' }, { name: 'b' }]);
   const createProvider = () => new ArrayDataProvider(rows, { keyAttributes: 'name' });

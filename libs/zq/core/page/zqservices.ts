@@ -83,6 +83,10 @@ export interface CompositeViewService {
   /** Whether a node that is inserted there is a child for a slot, and no part of the view. */
   isSlotChange(element: Element, reference: Node | null): boolean;
   insertSlotChild(element: Element, child: Node, reference: Node | null): void;
+  /** Shows in each slot what the view itself has for it, but only while no child shows anything there. */
+  updateFallbacks(element: Element): void;
+  /** Ends the bindings of a view, and leaves those of the element's own children alone. */
+  endView(element: HTMLElement): void;
   /** Takes a view away whose bindings have ended, and gives the element its own children back. */
   removeView(element: HTMLElement): void;
   /** Calls a callback of the view model, if it has one of that name. */

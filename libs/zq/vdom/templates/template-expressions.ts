@@ -54,11 +54,18 @@ export function _createExpressionNode(text: string, postprocess?: Postprocess): 
 
 /** Class names from a text, a list, or a record that tells for each whether it applies. */
 export function _postprocessClassNameValue(value: unknown): string {
-  if (Array.isArray(value)) return value.join(' ');
+  if (Array.isArray(value)) return value.filter(Boolean).join(' ');
   if (typeof value !== 'object' || value === null) return String(value || '');
   return Object.entries(value)
-    .flatMap(([name, applies]) => (applies ? [name] : []))
+    .flatMap(([name, applies]) => (ko.unwrap(applies) ? [name] : []))
     .join(' ');
+}
+
+/** Styles as a text, or as a record in which those that don't apply are absent. */
+export function readStyles(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  const styles = Object.entries(value).map(([name, style]) => [name, ko.unwrap(style)]);
+  return Object.fromEntries(styles.filter(([, style]) => style !== false));
 }
 
 /** Calls the listener that an expression gives. The expression is compiled and evaluated when events come. */

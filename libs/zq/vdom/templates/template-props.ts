@@ -12,6 +12,7 @@ import {
   createListenerHandler,
   createTwoWayBinding,
   type EventHandler,
+  readStyles,
 } from './template-expressions';
 import { _createCallNodeWithContext, list, literal, type Properties } from './template-nodes';
 
@@ -55,7 +56,8 @@ class ElementProps {
     const { expr } = AttributeUtils.getExpressionInfo(text);
     const path = AttributeUtils.attributeToPropertyName(name);
     const { prop } = MetadataUtils.getComplexPropertyMetadata(path, this.#metadata);
-    if (name.startsWith('on')) {
+    const isNativeListener = !prop && name.startsWith('on') && name in this.element;
+    if (isNativeListener || AttributeUtils.isEventListenerProperty(path)) {
       // Any other text would be a script.
       if (expr) {
         this.#addHandler(AttributeUtils.eventListenerPropertyToEventType(path), createListenerHandler(expr));
@@ -64,11 +66,13 @@ class ElementProps {
       this.#addProperty(name, text, path, prop);
     } else if (name === 'style') {
       // What is bound stands over what is fixed, whichever is written first.
-      if (expr) this.#styles.push(_createExpressionEvaluator(expr));
+      if (expr) this.#styles.push(_createExpressionEvaluator(expr, readStyles));
       else this.#styles.unshift(literal(text));
     } else if (name !== 'class') {
-      if (expr) this.#bindAttribute(name, expr);
-      else this.#properties[name] = literal(this.#readAttribute(name, text));
+      // The library would take it for a listener. In capitals it is still the same attribute.
+      const attribute = name.startsWith('on') ? name.toUpperCase() : name;
+      if (expr) this.#bindAttribute(attribute, expr);
+      else this.#properties[attribute] = literal(this.#readAttribute(name, text));
     } else if (expr && this.#metadata) {
       const value = _createExpressionEvaluator(expr, _postprocessClassNameValue);
       this.#updates.push({ value, apply: patchClasses });

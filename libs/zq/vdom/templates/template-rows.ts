@@ -7,7 +7,10 @@ export interface TemplateRow {
   template: VDomTemplateElement;
   /** The element that the library renders the row into. The row's nodes may have been moved elsewhere since. */
   parentStub: HTMLElement;
-  /** The top-level nodes of the last rendering, in document order; empty before the first. */
+  /**
+   * The top-level nodes of the last rendering, in document order; empty before the first. Once the row has shown nothing
+   * an empty text is among them, which keeps its place.
+   */
   nodes: ChildNode[];
   /** The context that the template is rendered with. */
   properties?: unknown;
@@ -32,8 +35,6 @@ interface RowNode extends Node, BindingProviderMarks {
   _zq_vdom_template_root?: boolean;
 }
 
-/** Where a row stood when its last node was removed. */
-const emptiedPlaces = new WeakMap<TemplateRow, Place>();
 const keptRows = new WeakSet<TemplateRow>();
 
 export function findRow(node: RowNode): TemplateRow | undefined {
@@ -60,9 +61,19 @@ function markRoot(node: RowNode, row: TemplateRow): void {
 /** The end of the row, wherever it is now. */
 function findEnd(row: TemplateRow): Place {
   const last = getPlacedNodes(row).at(-1);
-  if (last?.parentNode) return { parent: last.parentNode, next: last.nextSibling };
-  const place = emptiedPlaces.get(row) ?? { parent: row.parentStub, next: null };
-  return place.next?.parentNode === place.parent ? place : { ...place, next: null };
+  return { parent: last?.parentNode ?? row.parentStub, next: last?.nextSibling ?? null };
+}
+
+function isAlone({ previousSibling, nextSibling }: Node, row: TemplateRow): boolean {
+  return [previousSibling, nextSibling].every((node) => !node || findRow(node) !== row);
+}
+
+/** The text that stands for a row which shows nothing, so that what comes later finds its place. */
+export function createPlaceholder(row: TemplateRow): Text {
+  const text = new Text();
+  markRoot(text, row);
+  row.nodes = [...getPlacedNodes(row), text];
+  return text;
 }
 
 /**
@@ -89,8 +100,8 @@ const previousHook = options.unmount;
 
 options.unmount = (vnode) => {
   // "__e" is the library's name for the node's element, which is about to be removed.
-  const node = (vnode as VNode & { __e?: RowNode }).__e;
+  const node = (vnode as VNode & { __e?: RowNode & ChildNode }).__e;
   const row = node?.[ROW];
-  if (row && node?.parentNode) emptiedPlaces.set(row, { parent: node.parentNode, next: node.nextSibling });
+  if (row && !row.cleaned && isAlone(node, row)) node.before(createPlaceholder(row));
   previousHook?.(vnode);
 };

@@ -50,7 +50,7 @@ export class VDomTemplateEngine {
     if (reportBusy) Object.assign(parentStub, { [REPORT_BUSY]: reportBusy });
     const row: TemplateRow = { template, parentStub, nodes: [], properties };
     this.#renderRow(row, renderer);
-    rows.push(row);
+    VDomTemplate.addRow(row);
     return row.nodes;
   }
 

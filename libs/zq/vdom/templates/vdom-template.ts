@@ -1,4 +1,4 @@
-import { type ComponentChildren, isValidElement, render, toChildArray } from 'preact';
+import { type ComponentChildren, isValidElement, options, render, toChildArray, type VNode } from 'preact';
 import type { PropertyValidator } from 'zqs/zqbindmarkup';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
@@ -7,6 +7,7 @@ import { Logger } from 'zqs/zqlogger';
 import { MetadataUtils } from 'zqs/zqmetadatautils';
 import { ObservableProperty } from './observable-property';
 import {
+  createPlaceholder,
   findRow,
   getPlacedNodes,
   isTextRoot,
@@ -27,6 +28,9 @@ export interface VDomTemplateElement<Cache = unknown> extends HTMLTemplateElemen
 
 /** Live resolved properties of a template, and what takes one out of them. */
 type PropertiesCache = [Set<ObservableProperty>, (property: ObservableProperty) => void];
+
+/** Those that their virtual-DOM trees have taken out. */
+const droppedTemplates = new WeakSet<Node>();
 
 /** Renders without the library's complaint about table rows that stand in no table yet. */
 function renderQuietly(vnode: ComponentChildren, parent: Element): void {
@@ -56,6 +60,13 @@ export class VDomTemplate {
     renderQuietly(vnode, row.parentStub);
     row.vnode = vnode;
     row.nodes = getPlacedNodes(row);
+    if (row.nodes.length === 0) row.parentStub.append(createPlaceholder(row));
+  }
+
+  /** Lists a new row with its template, to follow what that gives, unless a late component shows what is gone. */
+  static addRow(row: TemplateRow): void {
+    (row.template._cachedRows as TemplateRow[]).push(row);
+    if (droppedTemplates.has(row.template)) VDomTemplate.clean(row.nodes[0]);
   }
 
   /** Ends the rendering behind a top-level node of a row. The row's nodes stay where they are. */
@@ -169,3 +180,16 @@ export class VDomTemplate {
     return template._cachedRows as Cache;
   }
 }
+
+const previousHook = options.unmount;
+
+/** The rows of a template end with it, since the component that shows them is mostly gone too. */
+options.unmount = (vnode) => {
+  const { type, __e: template } = vnode as VNode & { __e?: VDomTemplateElement<(TemplateRow | object)[]> };
+  if (type === 'template' && template) {
+    droppedTemplates.add(template);
+    const rows = (template._cachedRows ?? []).filter((entry) => 'parentStub' in entry);
+    for (const { nodes } of rows) VDomTemplate.clean(nodes[0]);
+  }
+  previousHook?.(vnode);
+};

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { Component, type ComponentChildren, render } from 'preact';
+import { Component, type ComponentChildren, h, render } from 'preact';
 import { describe, expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { _ObservableBindingProvider } from 'zqs/zqbindings';
@@ -8,6 +8,7 @@ import { Logger } from 'zqs/zqlogger';
 import { customElement, type PropertyChanged, Root } from 'zqs/zqvcomponent';
 import { cleanupTemplateCache, execute } from 'zqs/zqvcomponent-template';
 import { whenReady } from '../../test/page';
+import { show, showTemplate } from './fixtures';
 
 interface FieldProps {
   value?: string;
@@ -15,6 +16,7 @@ interface FieldProps {
   tags?: string[];
   limits?: { low?: number; high?: number };
   readonly?: boolean;
+  online?: boolean;
   option?: (context: { name: string }) => ComponentChildren;
   onValueChanged?: PropertyChanged<string>;
   onTagsChanged?: PropertyChanged<string[]>;
@@ -30,15 +32,16 @@ class Field extends Component<FieldProps> {
       size: { type: 'number' },
       tags: { type: 'Array<string>', writeback: true },
       limits: { type: 'object', properties: { low: { type: 'number' }, high: { type: 'number' } } },
+      online: { type: 'boolean' },
       readonly: { type: 'boolean', binding: { consume: { name: 'formReadonly' } } },
     },
     slots: { option: { data: {} } },
     extension: { _WRITEBACK_PROPS: ['value', 'tags'] },
   };
 
-  override render({ value, size, tags, limits, readonly, option }: FieldProps) {
+  override render({ value, size, tags, limits, readonly, online, option }: FieldProps) {
     field = this;
-    const state = JSON.stringify({ value, size, tags, limits, readonly });
+    const state = JSON.stringify({ value, size, tags, limits, readonly, online });
     return (
       <Root>
         {state}
@@ -61,26 +64,6 @@ customElement('test-template-form')(
     }
   },
 );
-
-interface Options {
-  current?: unknown;
-  provider?: _ObservableBindingProvider | null;
-}
-
-/** Shows a template in the page, and again whenever it asks for it. */
-function showTemplate(markup: string, viewModel: object = {}, options: Options = {}) {
-  const { current, provider = _ObservableBindingProvider.getInstance() } = options;
-  const host = document.createElement('div');
-  host.innerHTML = `<template data-zq-as="slot">${markup}</template>`;
-  const template = host.firstElementChild as HTMLTemplateElement;
-  ko.applyBindings(viewModel, host);
-  const output = document.createElement('div');
-  output.setAttribute('data-zq-binding-provider', 'vdom');
-  document.body.append(host, output);
-  const update = vi.fn(() => render(execute(host, template, current, provider, update), output));
-  update();
-  return { output, update, template };
-}
 
 describe('a compiled template', () => {
   const viewModel = {
@@ -139,6 +122,29 @@ describe('a compiled template', () => {
     value(undefined);
     expect(output.innerHTML).toBe('<img><input>');
     expect(output.querySelector('input')).toMatchObject({ value: '', checked: false });
+  });
+
+  it('follows the observables in a record of classes or styles', async () => {
+    const isLate = ko.observable(false);
+    const look = '[[{ late: isLate }]]" :style="[[{ color: isLate() && colour, top: edge }]]"';
+    const viewModel = { isLate, colour: ko.observable('red'), edge: ko.observable('1px') };
+    const { output } = showTemplate(
+      `<b :class="${look}></b><test-template-field :class="${look}></test-template-field>`,
+      viewModel,
+    );
+    const seen: string[] = [];
+    for (const value of [false, true, false]) {
+      isLate(value);
+      viewModel.edge(`${seen.length}px`);
+      await whenReady();
+      const looks = Array.from(output.children, (element) => {
+        const { classList, style } = element as HTMLElement;
+        return `${classList.contains('late')} ${style.cssText}`;
+      });
+      expect(looks[1]).toBe(looks[0]);
+      seen.push(looks[0]);
+    }
+    expect(seen).toEqual(['false top: 0px;', 'true top: 1px; color: red;', 'false top: 2px;']);
   });
 
   it('needs no binding provider', () => {
@@ -262,6 +268,28 @@ describe('toolkit elements in a template', () => {
     await whenReady();
     expect(read(element).limits).toEqual({ low: 2, high: 9 });
     expect([...element.classList].sort()).toEqual(['b', 'wide', 'zq-complete']);
+  });
+
+  it('have properties whose names only begin like those of listeners', async () => {
+    const online = ko.observable(true);
+    const { output } = showTemplate(
+      '<test-template-field online="[[online]]"></test-template-field><b :only="[[online]]" once="x"></b>',
+      { online },
+    );
+    const host = show('<p></p>', 'vdom');
+    const showInTree = (isOnline: boolean) =>
+      render(h('test-template-field', { online: isOnline } as object), host);
+    showInTree(true);
+    await whenReady();
+    expect([read(output.children[0]), read(host.children[0])]).toEqual([{ online: true }, { online: true }]);
+    expect(output.querySelector('b')?.outerHTML).toBe('<b only="true" once="x"></b>');
+    online(false);
+    showInTree(false);
+    await whenReady();
+    expect([read(output.children[0]), read(host.children[0])]).toEqual([
+      { online: false },
+      { online: false },
+    ]);
   });
 
   it('keep what they changed themselves until the expression has another value', async () => {

@@ -68,6 +68,20 @@ describe.each(['vdom', 'observable vdom'])('the %s template engine', (kind) => {
     expect([...list.children].map(({ localName }) => localName)).toEqual(['li', 'i', 'b', 'li']);
   });
 
+  it('finds the place of a row that shows nothing for a while', async () => {
+    const list = show('<ul><li>last</li></ul>');
+    const template = createTemplate(() => []);
+    list.prepend(...engine.execute(owner, template, 'a'), ...engine.execute(owner, template, 'b'));
+    const seen = ['x', '', 'yz'].map((names) => {
+      template.render = (item) => Array.from(names, (name) => <li key={name}>{`${item}${name} `}</li>);
+      return list.textContent;
+    });
+    expect(seen).toEqual(['ax bx last', 'last', 'ay az by bz last']);
+    engine.clean(list);
+    template.render = () => 'new';
+    expect(list.textContent).toBe('ay az by bz last');
+  });
+
   it('leaves the nodes of a cleaned row in their places, without its components', () => {
     const list = show('<ul><li>last</li></ul>');
     const unmounted = vi.fn();

@@ -135,10 +135,14 @@ export abstract class ContentWidget extends RenderScheduleWidget {
     templateName: string,
   ): RendererResult {
     const nodes = engine.execute(this._getRootElement(), template, context);
-    if (nodes.length === 0) return { preventDefault: true };
     const _templateCleanup = () => {
       for (const node of nodes) engine.clean(node);
     };
+    // A virtual-DOM template that shows nothing gives an empty text in its place.
+    if (nodes.every((node) => node instanceof Text && node.length === 0)) {
+      _templateCleanup();
+      return { preventDefault: true };
+    }
     addHidden(context, { _templateCleanup, _templateName: templateName });
     return { insert: nodes };
   }

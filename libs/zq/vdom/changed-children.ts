@@ -1,0 +1,45 @@
+/** Tells toolkit elements what a virtual-DOM tree does to them and to the children that it has given them. */
+import { options, type VNode } from 'preact';
+import { SLOTTED_INTO } from 'zqs/zqattributes';
+import { BridgedElement } from 'zqs/zqcustomelement';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { createBatch } from './scheduling';
+
+/** The library's own record of a node that it has rendered. */
+interface RenderedNode {
+  /** None for a text. */
+  type: VNode['type'] | null;
+  /** Its element or text. */
+  __e?: (Node & { [SLOTTED_INTO]?: BridgedElement }) | null;
+}
+
+const tellLater = createBatch(queueMicrotask);
+/** Those that will be told. */
+const composites = new Set<BridgedElement>();
+
+function noteChange({ __e: node }: RenderedNode): void {
+  const composite = node?.[SLOTTED_INTO];
+  if (!composite || composites.has(composite)) return;
+  composites.add(composite);
+  tellLater(() => {
+    composites.delete(composite);
+    CustomElementUtils.getElementBridge(composite)?._handleChangedChildren(composite);
+  });
+}
+
+const { diffed, unmount } = options;
+
+options.diffed = (node) => {
+  if ((node as RenderedNode).type === null) noteChange(node as RenderedNode);
+  diffed?.(node);
+};
+
+options.unmount = (node) => {
+  const { type, __e: element } = node as RenderedNode;
+  // A component that only parks a child takes out another virtual node, which has shown the child.
+  if (element instanceof BridgedElement && type === element.localName) {
+    CustomElementUtils.getElementBridge(element)?._handleDropped(element);
+  }
+  noteChange(node as RenderedNode);
+  unmount?.(node);
+};
