@@ -13,10 +13,10 @@ import {
   type FiredEvent,
   IconButton,
   type InputEvent,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   OutputText,
   type PanZoomEvent,
   PanZoomHandler,
@@ -26,7 +26,7 @@ import {
   SimpleScrollbar,
   type SimpleScrollbarEvent,
   ToolkitUtils,
-  type TouchEvent,
+  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { type Machine, MachineMarker } from './machine-marker';
 

@@ -1,11 +1,11 @@
 import {
   Displayable,
   HtmlTooltipManager,
-  type KeyboardEvent,
+  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardFocusEffect,
   KeyboardHandler,
   type LumoKeyboardNavigable,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   Rectangle,
   SimpleMarker,
 } from 'zqs/zqlumo-toolkit';

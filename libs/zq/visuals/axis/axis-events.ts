@@ -2,10 +2,10 @@ import {
   type ComponentTouchEvent,
   EventFactory,
   EventManager,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from './axis';
 import { type AxisPartParams, LumoAxisObjPeer } from './axis-peer';

@@ -29,7 +29,7 @@ export class LumoAxis extends BaseComponent<AxisOptions> {
     this.Defaults = new LumoAxisDefaults(context);
     const events = new LumoAxisEventManager(this);
     events.addListeners(this);
-    if (!Agent.isTouchDevice()) events.setKeyboardHandler(new LumoAxisKeyboardHandler(events, this));
+    events.setKeyboardHandler(new LumoAxisKeyboardHandler(events, this));
     this.EventManager = events;
   }
 

@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { type DrawingHost, HOST_CLASS } from './drawing-host';
+import { trackContext, updateContext } from './followed-context';
 import { TemplateHandler } from './item-templates';
 import { LumoJsonPath } from './option-path';
 import { RenderScheduleWidget } from './render-schedule';
@@ -20,8 +21,14 @@ export interface RendererContext extends PlainRecord {
   _templateName?: string;
   /** Ends the bindings of the content. */
   _templateCleanup?: () => void;
-  /** The same for the content of a tip, which goes before the others. */
+  /** The same at most once: for whoever drops the content before the drawing goes. */
+  _contentCleanup?: () => void;
+  /** The same for the content of a tip. */
   _tooltipTemplateCleanup?: () => void;
+  /** The template that made the content, if that follows the context. */
+  _template?: HTMLTemplateElement;
+  /** Has such content show what another context says. False when it has ended. */
+  _followContext?: (next: PlainRecord) => boolean;
 }
 
 /** What a renderer gives: content to show, or word that there is none. */
@@ -40,7 +47,7 @@ const TOOLTIP_SLOT = 'tooltipTemplate';
 const TOOLTIPS = [TOOLTIP_SLOT, 'tooltip'];
 
 /** Adds what is no concern of an application that looks at its context. */
-function addHidden(context: RendererContext, values: Partial<RendererContext>): void {
+export function addHidden(context: RendererContext, values: Partial<RendererContext>): void {
   for (const [name, value] of Object.entries(values)) {
     Object.defineProperty(context, name, { value, configurable: true, writable: true });
   }
@@ -77,11 +84,16 @@ export abstract class ContentWidget extends RenderScheduleWidget {
   }
 
   override _RenderComponent(options: PlainRecord, isResize = false): void {
-    // What was made for the old drawing goes with it, but an open tip stays until it closes.
-    if (!isResize) {
-      for (const name of this._getTemplateNames()) if (!TOOLTIPS.includes(name)) this._CleanTemplate(name);
-    }
+    if (!isResize) this._CleanOldContent();
     super._RenderComponent(options, isResize);
+  }
+
+  /**
+   * Ends what was made for the old drawing, except for an open tip, which stays until it closes. Elements whose content
+   * outlives renders override this: there, whoever drops a content calls the `_contentCleanup` of its context.
+   */
+  _CleanOldContent(): void {
+    for (const name of this._getTemplateNames()) if (!TOOLTIPS.includes(name)) this._CleanTemplate(name);
   }
 
   _GetComponentRendererOptions(): RendererOption[] {
@@ -134,6 +146,12 @@ export abstract class ContentWidget extends RenderScheduleWidget {
     template: HTMLTemplateElement,
     templateName: string,
   ): RendererResult {
+    const isFollowed = this._NeedsTrackableProperties();
+    if (isFollowed) {
+      // What follows this very context goes on.
+      if (context._template === template && this._isContentKept(context)) return { preventDefault: true };
+      trackContext(context, engine);
+    }
     const nodes = engine.execute(this._getRootElement(), template, context);
     const _templateCleanup = () => {
       for (const node of nodes) engine.clean(node);
@@ -144,7 +162,16 @@ export abstract class ContentWidget extends RenderScheduleWidget {
       return { preventDefault: true };
     }
     addHidden(context, { _templateCleanup, _templateName: templateName });
+    if (isFollowed) addHidden(context, { _template: template, _followContext: this._getFollower(context) });
     return { insert: nodes };
+  }
+
+  _getFollower(context: RendererContext): RendererContext['_followContext'] {
+    return (next) => {
+      const isKept = this._isContentKept(context);
+      if (isKept) updateContext(context, next);
+      return isKept;
+    };
   }
 
   /** A renderer that gives what the component is to show, or null. */
@@ -153,13 +180,17 @@ export abstract class ContentWidget extends RenderScheduleWidget {
     return (context) => {
       context._lumocontext = this._context;
       const result = renderer(context);
-      const { _templateName: name, _templateCleanup: cleanUp } = context;
-      if (name && cleanUp) this._AddTemplate(context);
-      if (name === TOOLTIP_SLOT && cleanUp) {
-        addHidden(context, { _tooltipTemplateCleanup: () => this._CleanContent(name, cleanUp) });
+      this._AddTemplate(context);
+      if (context._templateName === TOOLTIP_SLOT) {
+        addHidden(context, { _tooltipTemplateCleanup: context._contentCleanup });
       }
       return result?.preventDefault === true ? null : toShownContent(this, result?.insert);
     };
+  }
+
+  /** Whether the content that was made for the context has not ended yet. */
+  _isContentKept({ _templateName: name = '', _templateCleanup: cleanUp }: RendererContext): boolean {
+    return cleanUp !== undefined && this._templateMap.get(name)?.has(cleanUp) === true;
   }
 
   /** Ends one content, unless that is done. */
@@ -167,11 +198,13 @@ export abstract class ContentWidget extends RenderScheduleWidget {
     if (this._templateMap.get(templateName)?.delete(cleanUp)) cleanUp();
   }
 
-  /** Remembers to end the content that was made for the context. */
-  _AddTemplate({ _templateName: name, _templateCleanup: cleanUp }: RendererContext): void {
+  /** Remembers to end the content that was made for the context, unless somebody does so earlier through that. */
+  _AddTemplate(context: RendererContext): void {
+    const { _templateName: name, _templateCleanup: cleanUp } = context;
     if (!name || !cleanUp) return;
     const cleanUps = this._templateMap.get(name) ?? new Set();
     this._templateMap.set(name, cleanUps.add(cleanUp));
+    addHidden(context, { _contentCleanup: () => this._CleanContent(name, cleanUp) });
   }
 
   /** Ends all content of a template. */

@@ -1,6 +1,6 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
-import { ContentWidget, type RendererContext } from './content-renderers';
+import { addHidden, ContentWidget, type RendererContext } from './content-renderers';
 import type { ContextHolder } from './drawing-host';
 import type { VisualComponent } from './visual-component';
 
@@ -18,15 +18,16 @@ export abstract class TemplateFunctionWidget extends ContentWidget {
     template: TemplateFunction,
     templateName: string,
   ): (context: RendererContext) => Element | null {
-    let cleanUpLast: () => void = () => {};
+    let last: RendererContext = {};
     return (context) => {
-      cleanUpLast();
+      last._contentCleanup?.();
+      last = context;
       const container = document.createElement('div');
       template({ parentElement: container, context });
       const content = container.firstElementChild;
       if (!content) return null;
       content.remove();
-      cleanUpLast = this._keepUntilCleaned(templateName, content);
+      this._keepUntilCleaned(templateName, content, context);
       return content;
     };
   }
@@ -36,31 +37,30 @@ export abstract class TemplateFunctionWidget extends ContentWidget {
     template: TemplateFunction,
     templateName: string,
   ): (context: RendererContext) => Element | VisualComponent | null {
-    return ({ data }) => {
+    return (context) => {
       const container: HTMLElement & ContextHolder = document.createElement('div');
       container.hidden = true;
       container._lumocontext = this._context ?? undefined;
       this.element.append(container);
-      template({ parentElement: container, data });
+      template({ parentElement: container, data: context.data });
       const content = container.firstElementChild;
       if (content && content.namespaceURI !== SVG_NAMESPACE) {
-        this._keepUntilCleaned(templateName, container);
+        this._keepUntilCleaned(templateName, container, context);
         return this._GetLumoComponent(content);
       }
       content?.remove();
       container.remove();
-      if (content) this._keepUntilCleaned(templateName, content);
+      if (content) this._keepUntilCleaned(templateName, content, context);
       return content;
     };
   }
 
-  /** The function that it gives ends the content earlier. */
-  _keepUntilCleaned(templateName: string, content: Element): () => void {
+  _keepUntilCleaned(templateName: string, content: Element, context: RendererContext): void {
     // The library ends the bindings of what it removes.
-    const cleanUp = () => {
+    const _templateCleanup = () => {
       $(content).remove();
     };
-    this._AddTemplate({ _templateName: templateName, _templateCleanup: cleanUp });
-    return () => this._CleanContent(templateName, cleanUp);
+    addHidden(context, { _templateCleanup, _templateName: templateName });
+    this._AddTemplate(context);
   }
 }

@@ -40,14 +40,17 @@ export { IconButton } from './controls/icon-button';
 export { SimpleScrollableContainer } from './controls/scrollable-container';
 export { type ScrollbarOptions, SimpleScrollbar } from './controls/scrollbar';
 export { TransientButton } from './controls/transient-button';
-// Events of the page
+// Events of the page. Our own files import the long names, since the browser's events have the short ones.
 export {
   BaseEvent,
   DomEventFactory,
   LumoFocusEvent,
+  LumoKeyboardEvent,
   LumoKeyboardEvent as KeyboardEvent,
+  LumoMouseEvent,
   LumoMouseEvent as MouseEvent,
   LumoTouch as Touch,
+  LumoTouchEvent,
   LumoTouchEvent as TouchEvent,
 } from './events/event-wrappers';
 // Geometry and layout

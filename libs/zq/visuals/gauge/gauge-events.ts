@@ -3,10 +3,10 @@ import {
   type Displayable,
   EventManager,
   type LogicalObject,
-  MouseEvent,
+  LumoMouseEvent as MouseEvent,
   Point,
   SvgDocumentUtils,
-  type TouchEvent,
+  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
 

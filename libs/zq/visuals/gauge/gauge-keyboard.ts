@@ -1,4 +1,10 @@
-import { Agent, EventManager, KeyboardEvent, KeyboardHandler, type LogicalObject } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  EventManager,
+  LumoKeyboardEvent as KeyboardEvent,
+  KeyboardHandler,
+  type LogicalObject,
+} from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
 
 /** Lets the arrow keys change the value of a gauge. Enter and Tab say that it is the right one. */

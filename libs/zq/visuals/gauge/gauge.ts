@@ -1,5 +1,4 @@
 import {
-  Agent,
   type ComponentCallback,
   type Context,
   CustomDatatipPeer,
@@ -50,9 +49,7 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
     if (isStatic) return;
     this.EventManager = this.CreateEventManager();
     this.EventManager.addListeners(this);
-    if (!Agent.isTouchDevice()) {
-      this.EventManager.setKeyboardHandler(this.CreateKeyboardHandler(this.EventManager));
-    }
+    this.EventManager.setKeyboardHandler(this.CreateKeyboardHandler(this.EventManager));
     this.setId(`gauge1000${Math.floor(Math.random() * 1_000_000_000)}`, true);
     this.#overlay = new Rect(context, 0, 0, 0, 0);
     this.#overlay.setInvisibleFill();

@@ -1,4 +1,3 @@
-import { KeyUtils } from 'zqs/zqcore-base';
 import {
   Agent,
   type AnimatedItem,
@@ -104,7 +103,7 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     const isResize = oldContainer !== null && room !== this.#room;
     this.#room = room;
     this.EventManager?.hideKeyboardFocusEffect();
-    this.EventManager?.hideTooltip();
+    this.EventManager?.interruptTip();
     // There may be items now in place of the text that said there were none.
     this.getOptionsCache().clearCache();
     this.#content = new Container(this.context);
@@ -135,24 +134,14 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     if (this.Animation) this.EventManager?.addListeners(this);
   }
 
-  /** Leaves the keyboard at the item of the same id as before, and else brings it to the first one. */
-  protected PlaceKeyboardFocus(first?: ItemObject | null): void {
-    const manager = this.EventManager;
-    const id = this.getKeyboardFocus()?.getId?.();
-    const same = this.getObjects().find((object) => KeyUtils.equals(object.getId?.(), id));
-    const focus = same ?? first;
-    // Where there are no items, the keyboard comes to the text that says so.
-    manager?.setFocus(focus);
-    manager?.setFocused(true);
-    if (focus?.isShowingKeyboardFocusEffect?.()) manager?.UpdateActiveElement(focus);
-  }
-
   /** Tells the host of the end of a render, unless the next one has already begun. */
   protected ReportRenderEnd(): void {
     const isOver = !this.AnimationStopped;
     this.Animation = null;
     this.AnimationStopped = false;
-    if (isOver) this.RenderComplete();
+    if (!isOver) return;
+    this.EventManager?.resumeTip();
+    this.RenderComplete();
   }
 
   #createAnimation(content: Container, oldItems: AnimatedItems): Playable | null {

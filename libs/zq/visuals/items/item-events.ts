@@ -2,7 +2,7 @@ import {
   EventFactory,
   EventManager,
   type InputEvent,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
 } from 'zqs/zqlumo-toolkit';
 import type { ItemComponent } from './item-component';

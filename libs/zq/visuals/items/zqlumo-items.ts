@@ -2,3 +2,4 @@
 export { ItemComponent, type ItemObject } from './item-component';
 export { findNextInOrder, ItemEventManager, isEnterPress } from './item-events';
 export { getItemCategories, type ItemOptions, isItemHidden } from './item-options';
+export { placeKeyboardFocus } from './keyboard-place';

@@ -7,10 +7,10 @@ import {
   IconButton,
   type InputEvent,
   JsonUtils,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   ToolkitUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { Legend } from './legend';

@@ -1,6 +1,5 @@
-import { ItemComponent } from 'zqs/zqlumo-items';
+import { ItemComponent, placeKeyboardFocus } from 'zqs/zqlumo-items';
 import {
-  Agent,
   type ComponentCallback,
   type Container,
   type Context,
@@ -32,7 +31,7 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
     super(context, callback, callbackObj);
     const manager = new LumoPictoChartEventManager(this);
     manager.addListeners(this);
-    if (!Agent.isTouchDevice()) manager.setKeyboardHandler(new LumoPictoChartKeyboardHandler(manager));
+    manager.setKeyboardHandler(new LumoPictoChartKeyboardHandler(manager));
     this.EventManager = manager;
     this.Defaults = new LumoPictoChartDefaults(context);
     // The drawing has a size of its own.
@@ -73,7 +72,8 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
     this.RemoveOldDrawing();
     if (this.Animation) this.#container?.addChild(this.#emptyText);
     ToolkitUtils.setSvgSize(this.context, this.Width, this.Height);
-    this.PlaceKeyboardFocus(this.#items.find((item) => !item.isNone()) ?? this.#items.at(-1));
+    const first = this.#items.find((item) => !item.isNone()) ?? this.#items.at(-1);
+    placeKeyboardFocus(this.EventManager, this.#items, first);
     this.highlight(this.Options.highlightedCategories);
     this.ReportRenderEnd();
   }

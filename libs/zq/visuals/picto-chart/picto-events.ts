@@ -4,9 +4,9 @@ import {
   type ComponentTouchEvent,
   EventFactory,
   EventManager,
-  type KeyboardEvent,
+  type LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { PictoChart } from './picto-chart';
 import { LumoPictoChartItem } from './picto-item';

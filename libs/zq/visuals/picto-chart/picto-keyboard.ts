@@ -1,5 +1,5 @@
 import { findNextInOrder } from 'zqs/zqlumo-items';
-import { Agent, KeyboardEvent, KeyboardHandler } from 'zqs/zqlumo-toolkit';
+import { Agent, LumoKeyboardEvent as KeyboardEvent, KeyboardHandler } from 'zqs/zqlumo-toolkit';
 import type { PictoChart } from './picto-chart';
 import type { LumoPictoChartItem } from './picto-item';
 

@@ -1,7 +1,6 @@
 import type { Legend } from 'zqs/zqlegend-toolkit';
-import { ItemComponent } from 'zqs/zqlumo-items';
+import { ItemComponent, placeKeyboardFocus } from 'zqs/zqlumo-items';
 import {
-  Agent,
   type CategoryHighlightEvent,
   type ComponentCallback,
   ComponentEventType,
@@ -52,7 +51,7 @@ export class TagCloud extends ItemComponent<TagCloudOptions> {
     context.getSvgDocument().setAttribute('text-rendering', 'geometricPrecision');
     const manager = new LumoTagCloudEventManager(this);
     manager.addListeners(this);
-    if (!Agent.isTouchDevice()) manager.setKeyboardHandler(new LumoTagCloudKeyboardHandler(manager));
+    manager.setKeyboardHandler(new LumoTagCloudKeyboardHandler(manager));
     this.EventManager = manager;
     this.Defaults = new LumoTagCloudDefaults(context);
   }
@@ -74,7 +73,7 @@ export class TagCloud extends ItemComponent<TagCloudOptions> {
 
   OnRenderEnd(): void {
     this.RemoveOldDrawing();
-    this.PlaceKeyboardFocus(this._peers[0]);
+    placeKeyboardFocus(this.EventManager, this._peers);
     const { highlightedCategories } = this.Options;
     if (highlightedCategories?.length) this.highlight(highlightedCategories);
     this.ReportRenderEnd();

@@ -3,9 +3,9 @@ import {
   type ComponentTouchEvent,
   EventManager,
   type InputEvent,
-  type KeyboardEvent,
+  type LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { TagCloud } from './tag-cloud';
 import type { TagCloudOptions } from './tag-options';

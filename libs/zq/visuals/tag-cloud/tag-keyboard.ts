@@ -1,7 +1,7 @@
 import { findNextInOrder } from 'zqs/zqlumo-items';
 import {
   Agent,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
   type LumoKeyboardNavigable,

@@ -3,11 +3,11 @@ import { Logger } from 'zqs/zqlogger';
 import { getItemCategories, type ItemObject } from 'zqs/zqlumo-items';
 import {
   Displayable,
-  type KeyboardEvent,
+  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardFocusEffect,
   type LumoKeyboardNavigable,
   type LumoSelectable,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   Rectangle,
   RingedObject,
   SelectionEffectUtils,

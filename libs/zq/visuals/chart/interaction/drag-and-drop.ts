@@ -1,4 +1,10 @@
-import { type LogicalObject, type MouseEvent, Point, type Shape, ToolkitUtils } from 'zqs/zqlumo-toolkit';
+import {
+  type LogicalObject,
+  type LumoMouseEvent as MouseEvent,
+  Point,
+  type Shape,
+  ToolkitUtils,
+} from 'zqs/zqlumo-toolkit';
 import { axisContainsPoint, isAxisRendered } from '../axes/axis-rules';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';

@@ -3,11 +3,11 @@ import {
   type ComponentEvent,
   type Displayable,
   IconButton,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   type Point,
   SvgDocumentUtils,
   type Touch,
-  type TouchEvent,
+  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { isZoomable } from '../axes/behavior';
 import type { LumoChartDataCursorHandler } from './data-cursor-handler';

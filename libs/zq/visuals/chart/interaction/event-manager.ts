@@ -6,9 +6,9 @@ import {
   EventFactory,
   type EventManager,
   type InputEvent,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
-  MouseEvent,
+  LumoMouseEvent as MouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import { getHoverBehavior, isScrollable, isZoomable } from '../axes/behavior';
 import type { Chart } from '../chart';
@@ -19,9 +19,9 @@ import { getHoverBehaviorDelay } from '../model/styles';
 import { LumoChartPieSlice } from '../pie/pie-slice';
 import { LumoChartRefObjPeer } from '../plot/reference-objects';
 import type { LumoChartDataCursorHandler } from './data-cursor-handler';
+import { ChartDragAndDrop } from './drag-and-drop';
 import { isInButton } from './drag-gestures';
 import { LumoChartKeyboardHandler } from './keyboard-handler';
-import { LastingTips } from './lasting-tips';
 import { LumoChartObjPeer } from './object-peer';
 
 export type { DragMode } from './drag-modes';
@@ -30,7 +30,7 @@ export type { DragMode } from './drag-modes';
 const DOUBT_TIME = 300;
 
 /** Follows the user's hands on a chart. */
-export class LumoChartEventManager extends LastingTips {
+export class LumoChartEventManager extends ChartDragAndDrop {
   /** The managers of the axis and the legend in the present layout, to which Tab leads. */
   #parts: EventManager[] = [];
   /** Whether the categories that stand out do so only because of the pointer. */
@@ -42,7 +42,7 @@ export class LumoChartEventManager extends LastingTips {
 
   constructor(chart: Chart) {
     super(chart);
-    if (!Agent.isTouchDevice()) this.setKeyboardHandler(new LumoChartKeyboardHandler(this, chart));
+    this.setKeyboardHandler(new LumoChartKeyboardHandler(this, chart));
   }
 
   override addListeners(displayable: Displayable): void {

@@ -1,6 +1,6 @@
 import {
   EventManager,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
   type LumoKeyboardNavigable,

@@ -1,5 +1,10 @@
 /** Where the arrow keys lead from an item. */
-import { Agent, KeyboardEvent, KeyboardHandler, type MouseEvent } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  LumoKeyboardEvent as KeyboardEvent,
+  KeyboardHandler,
+  type LumoMouseEvent as MouseEvent,
+} from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';

@@ -1,5 +1,4 @@
 import {
-  Agent,
   AriaUtils,
   BaseComponent,
   type ComponentCallback,
@@ -30,7 +29,7 @@ export class SparkChart extends BaseComponent<SparkOptions> {
     this.Defaults = new LumoSparkChartDefaults(context);
     this.EventManager = new LumoSparkChartEventManager(this);
     this.EventManager.addListeners(this);
-    if (!Agent.isTouchDevice()) this.EventManager.setKeyboardHandler(new KeyboardHandler(this.EventManager));
+    this.EventManager.setKeyboardHandler(new KeyboardHandler(this.EventManager));
     this.#chart = new Chart(context, this.#followChart, this);
     this.#chart.EventManager?.removeListeners(this.#chart);
     this.#chart.setMouseEnabled(false);

@@ -1,4 +1,4 @@
-import { EventManager, KeyboardEvent } from 'zqs/zqlumo-toolkit';
+import { EventManager, LumoKeyboardEvent as KeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { SparkChart } from './spark-chart';
 
 /** Shows the tip of the whole to the keyboard too. */

@@ -1,5 +1,5 @@
 import { describe, expect, it, test, vi } from 'vitest';
-import { CSSStyle, KeyboardEvent, type Rect } from 'zqs/zqlumo-toolkit';
+import { CSSStyle, LumoKeyboardEvent as KeyboardEvent, type Rect } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from '../../axis/axis';
 import { getTitleHeight } from '../../axis/axis-drawing';
 import type { LumoAxisKeyboardHandler } from '../../axis/axis-events';

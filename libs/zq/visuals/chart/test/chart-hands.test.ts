@@ -1,5 +1,10 @@
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
-import { Agent, type FiredEvent, KeyboardEvent as LumoKeyEvent, type Rectangle } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  type FiredEvent,
+  LumoKeyboardEvent as LumoKeyEvent,
+  type Rectangle,
+} from 'zqs/zqlumo-toolkit';
 import { liftFingers, touch } from '../../../test/fingers';
 import type { Chart } from '../chart';
 import { setVisibility } from '../interaction/event-utils';

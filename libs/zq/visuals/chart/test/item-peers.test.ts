@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { type Displayable, KeyboardEvent, Obj, Rect } from 'zqs/zqlumo-toolkit';
+import { type Displayable, LumoKeyboardEvent as KeyboardEvent, Obj, Rect } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { getBoundedObjs, processIds, setInitialSelection } from '../interaction/event-utils';
 import { LumoChartObjPeer } from '../interaction/object-peer';

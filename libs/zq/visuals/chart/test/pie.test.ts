@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { KeyboardEvent } from 'zqs/zqlumo-toolkit';
+import { LumoKeyboardEvent as KeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { OTHER_ID } from '../model/pie-data';
 import { generateSlicePercentageString, getDefaultSliceLabelString } from '../pie/label-text';

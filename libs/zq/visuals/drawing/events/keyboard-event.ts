@@ -10,6 +10,14 @@ const isGecko = Agent.browser === 'firefox';
 const PLUS = isGecko ? GECKO_PLUS : WEBKIT_PLUS;
 const MINUS = isGecko ? GECKO_MINUS : WEBKIT_MINUS;
 
+/** The codes that brackets have on American keyboards. Elsewhere they are typed with other keys. */
+const BRACKETS = new Map([
+  ['<', 188],
+  ['>', 190],
+  ['[', 219],
+  [']', 221],
+]);
+
 /** Whether the release of a key tells that Shift and Tab have led here, where Shift is let go first. */
 export function isShiftOfTab({ type, keyCode }: { type?: string; keyCode: number }): boolean {
   return type === 'keyup' && keyCode === LumoKeyboardEvent.SHIFT;
@@ -37,6 +45,7 @@ export class LumoKeyboardEvent extends BaseEvent<KeyboardEvent> {
   static readonly NUMPAD_ZERO = 96;
   static readonly NUMPAD_PLUS = 107;
   static readonly NUMPAD_MINUS = 109;
+  static readonly F2 = 113;
   static readonly GECKO_PLUS = GECKO_PLUS;
   static readonly GECKO_MINUS = GECKO_MINUS;
   static readonly WEBKIT_PLUS = WEBKIT_PLUS;
@@ -64,7 +73,7 @@ export class LumoKeyboardEvent extends BaseEvent<KeyboardEvent> {
     this.cancelable = nativeEvent.cancelable;
     this.view = nativeEvent.view;
     this.charCode = nativeEvent.charCode;
-    this.keyCode = nativeEvent.keyCode;
+    this.keyCode = BRACKETS.get(nativeEvent.key) ?? nativeEvent.keyCode;
     this.location = nativeEvent.location;
     this.ctrlKey = nativeEvent.ctrlKey || nativeEvent.metaKey;
     this.altKey = nativeEvent.altKey;

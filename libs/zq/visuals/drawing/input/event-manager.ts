@@ -1,6 +1,8 @@
 import { isMadeUp, type LumoMouseEvent } from '../events/mouse-event';
+import type { Point } from '../geometry/point';
 import type { Displayable } from '../scene/displayable';
 import type { EventCallback } from '../scene/listener-list';
+import { SvgDocumentUtils } from '../scene/svg-document-utils';
 import { DropEvents } from './drop-events';
 import { keepClicks } from './kept-clicks';
 
@@ -17,6 +19,8 @@ type Listener = [type: string, callback: EventCallback];
  *     this.EventManager.associate(marker, item);
  */
 export class EventManager extends DropEvents {
+  /** Whether there was a tip when the component began to draw anew. */
+  #isTipDue = false;
   readonly #listeners: Listener[] = [
     ['click', this.#ofMouse(this._onClick)],
     ['dblclick', this.#ofMouse(this._onDblClick)],
@@ -62,6 +66,24 @@ export class EventManager extends DropEvents {
     this.releaseFingers();
   }
 
+  /** Takes away the tip of what is about to be drawn anew. */
+  interruptTip(): void {
+    this.#isTipDue ||= this.isTipShown();
+    this.hideTooltip();
+  }
+
+  /**
+   * Lets the user read on when all is drawn, as with live data: of what is under the pointer now, or of the object that
+   * the keyboard is at.
+   */
+  resumeTip(): void {
+    if (!this.#isTipDue) return;
+    this.#isTipDue = false;
+    const [focus, place] = [this.getFocus(), this.lastPlace];
+    if (this.isPointing && place) this.#describePlace(place);
+    else if (focus?.isShowingKeyboardFocusEffect?.()) this.ShowFocusEffect(null, focus);
+  }
+
   /** Lets go of the page. Remove the listeners first. */
   destroy(): void {
     this.releaseTip();
@@ -70,6 +92,17 @@ export class EventManager extends DropEvents {
     this.releaseKeyboard();
     this.TouchManager.destroy();
     this.RolloverHandler.destroy();
+  }
+
+  #describePlace({ x, y }: Point): void {
+    // Nobody hears of a pointer that leaves during an animation.
+    if (!this._context.getContainer().matches(':hover')) return;
+    const target = SvgDocumentUtils.elementFromTouch({
+      clientX: x - window.scrollX,
+      clientY: y - window.scrollY,
+    });
+    const object = this.GetLogicalObject(target);
+    if (object) this.ProcessObjectTooltip(null, x, y, object, target);
   }
 
   #ofMouse(handle: MouseHandler): MouseHandler {

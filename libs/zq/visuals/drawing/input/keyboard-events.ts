@@ -6,7 +6,9 @@ import {
   type LumoMouseEvent,
 } from '../events/event-wrappers';
 import { isShiftOfTab } from '../events/keyboard-event';
+import { Agent } from '../page/agent';
 import { Displayable } from '../scene/displayable';
+import { type ControlsMode, InnerControls } from './inner-controls';
 import { findDisplayable, type LogicalObject, type LumoKeyboardNavigable } from './logical-object';
 import { SelectionEvents } from './selection-events';
 
@@ -21,6 +23,9 @@ export interface NavigationHandler {
 
 /** Milliseconds between a focus that another key brings from outside and the release of that key. */
 const ENTRANCE_TIME = 200;
+
+/** Touch devices don't tell that they have a keyboard before somebody uses it. */
+let hasKeyboard = false;
 
 /** The object of the text that stands in place of missing data has this id. */
 export const NO_DATA_ID = 'noDataPeer';
@@ -38,7 +43,7 @@ function findWithRole(displayable: Displayable | null): Displayable | null {
 
 /** Leads the keyboard from object to object, and from the managers of components inside to the next. */
 export abstract class KeyboardEvents extends SelectionEvents {
-  KeyboardHandler: NavigationHandler | null = null;
+  #navigation: NavigationHandler | null = null;
   #focus: LogicalObject | null = null;
   /** In the order of Tab. */
   readonly #handlers: KeyboardEvents[] = [this];
@@ -48,6 +53,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
   /** Whether the user got here by keyboard, and wants to see where he is. */
   #isFocusShown = false;
   #isKeyDown = false;
+  readonly #controls = new InnerControls(this);
   /** A key has just brought the focus in. The component gets only the release of that key. */
   #isEntering = false;
   readonly #entranceTimer = new LumoTimer(this._context, ENTRANCE_TIME, this.#endEntrance, this, 1);
@@ -58,12 +64,22 @@ export abstract class KeyboardEvents extends SelectionEvents {
     event.stopPropagation();
   }
 
+  /** Nothing as long as there is no keyboard. */
+  get KeyboardHandler(): NavigationHandler | null {
+    return hasKeyboard || !Agent.isTouchDevice() ? this.#navigation : null;
+  }
+
   setKeyboardHandler(handler?: NavigationHandler | null): void {
-    this.KeyboardHandler = handler ?? null;
+    this.#navigation = handler ?? null;
   }
 
   getKeyboardHandler(): NavigationHandler | null {
     return this.KeyboardHandler;
+  }
+
+  /** Lets F2 lead into the controls that applications put into objects. Without it, only a pointer does. */
+  setActionableMode(mode: ControlsMode): void {
+    this.#controls.mode = mode;
   }
 
   getFocus(): LogicalObject | null {
@@ -161,7 +177,8 @@ export abstract class KeyboardEvents extends SelectionEvents {
 
   OnKeyDown(event: LumoKeyboardEvent): void {
     this.isPointing = false;
-    if (this.#isInside) return;
+    if (this.#isInside || this.#controls.takePress(event, this.#getCurrent().#focus)) return;
+    hasKeyboard = true;
     // The key that brings the focus goes down elsewhere.
     this.#endEntrance();
     this.#isKeyDown = true;
@@ -169,6 +186,8 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   OnKeyUp(event: LumoKeyboardEvent): void {
+    if (this.#controls.takeRelease(event)) return;
+    hasKeyboard = true;
     const isShiftFirst = this.#isEntering && isShiftOfTab(event);
     if (isShiftFirst) Object.assign(event, { keyCode: LumoKeyboardEvent.TAB, shiftKey: true });
     const isTab = event.keyCode === LumoKeyboardEvent.TAB;
@@ -178,7 +197,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.#isKeyDown = isShiftFirst;
     if (!isEntrance) return;
     if (isTab) this.#enter(event.shiftKey ? this.#handlers.length - 1 : 0, event);
-    else (this.#handlers[this.#current] ?? this).#showFocus(event);
+    else this.#getCurrent().#showFocus(event);
     this.#endEntrance();
   }
 
@@ -220,9 +239,14 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.#entranceTimer.stop();
   }
 
+  /** The manager whose turn it is. */
+  #getCurrent(): KeyboardEvents {
+    return this.#handlers[this.#current] ?? this;
+  }
+
   /** Lets a key act on the manager whose turn it is. Tab goes on to the next one, and out behind the last. */
   #route(event: LumoKeyboardEvent): void {
-    const current = this.#handlers[this.#current] ?? this;
+    const current = this.#getCurrent();
     if (current.ProcessKeyboardEvent(event) || event.keyCode !== LumoKeyboardEvent.TAB) return;
     const next = this.#current + (event.shiftKey ? -1 : 1);
     if (!this.#handlers[next]) return;

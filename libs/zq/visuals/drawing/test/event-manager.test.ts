@@ -1,16 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ActionableMode } from 'zqs/zqactionablemode';
 import type { Container } from '../scene/container';
 import { Container as Group } from '../scene/container';
 import type { LumoContext } from '../scene/rendering-context';
 import {
+  Agent,
   EventManager,
   type FiredEvent,
   IconButton,
   KeyboardHandler,
-  KeyboardEvent as KeyEvent,
+  LumoKeyboardEvent as KeyEvent,
   type LogicalObject,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   SelectionHandler,
 } from '../zqlumo-toolkit';
 import { makeContext } from './make-context';
@@ -129,6 +131,24 @@ describe('a click', () => {
         button = draw(x);
       });
     }
+    expect(pressed).toHaveBeenCalledOnce();
+  });
+
+  it('reaches a control that has gone over to another drawing while it was pressed', async () => {
+    const { group } = makeScene([]);
+    const pressed = vi.fn();
+    const button = document.createElement('button');
+    button.addEventListener('click', pressed);
+    const holder = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
+    group.getElem().append(holder);
+    holder.append(button);
+    send(button, 'mousedown');
+    send(button, 'mouseup');
+    send(button, 'mousedown');
+    holder.append(button);
+    await Promise.resolve();
+    send(button, 'mouseup');
+    await vi.waitFor(() => expect(pressed).toHaveBeenCalled());
     expect(pressed).toHaveBeenCalledOnce();
   });
 
@@ -387,6 +407,55 @@ describe('the keyboard', () => {
     expect(manager.getFocus()).toBe(stops[0]);
     expect(getRings(stops)).toEqual([]);
     await userEvent.keyboard('{ArrowRight}');
+    expect(getRings(stops)).toEqual(['b']);
+  });
+
+  it.each(['{F2}', '{Escape}'])(
+    'works with the controls inside an object until %s, and leaves the drawing alone meanwhile',
+    async (wayOut) => {
+      const { manager, stops, group } = makeStops(['a', 'b']);
+      const root = context.getContainer();
+      manager.setActionableMode(new ActionableMode({ root, focusItem: () => root.focus(), leave() {} }));
+      for (const stop of stops) {
+        const place = new Group(context);
+        // Markers can't hold elements.
+        stop.getTargetElem = () => place.getElem();
+        manager.associate(place, stop);
+        group.addChild(place);
+        const holder = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
+        holder.setAttribute('width', '200');
+        holder.setAttribute('height', '50');
+        holder.append(
+          ...['first', 'last'].map((id) => Object.assign(document.createElement('input'), { id })),
+        );
+        place.getElem().append(holder);
+      }
+      const [first, last] = stops[1].getTargetElem().querySelectorAll('input');
+      const closed = vi.fn();
+      document.addEventListener('keydown', ({ key, defaultPrevented }) => closed(key, defaultPrevented));
+      await userEvent.keyboard('{Tab}{ArrowRight}{F2}');
+      expect(document.activeElement).toBe(first);
+      heard = [];
+      await userEvent.keyboard('- {ArrowLeft}0{Tab}');
+      expect(first.value).toBe('-0 ');
+      expect(document.activeElement).toBe(last);
+      await userEvent.keyboard('{Tab}');
+      expect(document.activeElement).toBe(first);
+      expect(heard).toEqual([]);
+      closed.mockClear();
+      await userEvent.keyboard(wayOut);
+      expect(closed).not.toHaveBeenCalled();
+      expect(document.activeElement).toBe(context.getContainer());
+      expect(getRings(stops)).toEqual(['b']);
+      await userEvent.keyboard('{Tab}');
+      expect(document.activeElement?.textContent).toBe('after');
+    },
+  );
+
+  it('may belong to a phone, which doesn’t tell before the first key', async () => {
+    vi.spyOn(Agent, 'isTouchDevice').mockReturnValue(true);
+    const { stops } = makeStops(['a', 'b']);
+    await userEvent.keyboard('{Tab}{ArrowRight}');
     expect(getRings(stops)).toEqual(['b']);
   });
 

@@ -40,6 +40,16 @@ describe('events', () => {
     expect(readWheelAmount(event).wheelDelta).toBe(lines);
   });
 
+  it.each([
+    ['[', 'AltGr and 8', 56, LumoKeyboardEvent.OPEN_BRACKET],
+    [']', 'AltGr and 9', 57, LumoKeyboardEvent.CLOSE_BRACKET],
+    ['<', 'a key of its own', 226, LumoKeyboardEvent.OPEN_ANGLED_BRACKET],
+    ['>', 'the same with Shift', 226, LumoKeyboardEvent.CLOSE_ANGLED_BRACKET],
+    ['≤', 'Alt and the American key', 188, LumoKeyboardEvent.OPEN_ANGLED_BRACKET],
+  ])('know %s also where it is %s', (key, _, keyCode, expected) => {
+    expect(new LumoKeyboardEvent(new KeyboardEvent('keydown', { key, keyCode })).keyCode).toBe(expected);
+  });
+
   it('tell plus from equals and minus from underscore', () => {
     const press = (keyCode: number, shiftKey = false) => ({ keyCode, shiftKey });
     const { isEquals, isMinus, isPlus, isUnderscore, NUMPAD_MINUS, NUMPAD_PLUS, WEBKIT_MINUS, WEBKIT_PLUS } =

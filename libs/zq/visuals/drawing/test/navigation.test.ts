@@ -5,7 +5,7 @@ import { Rect } from '../shapes/rect';
 import {
   Automation,
   EventManager,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LumoKeyboardNavigable,
 } from '../zqlumo-toolkit';

@@ -4,11 +4,11 @@ import {
   type Context,
   type Displayable,
   EventManager,
-  MouseEvent,
+  LumoMouseEvent as MouseEvent,
   Point,
   SvgDocumentUtils,
   type Touch,
-  type TouchEvent,
+  type LumoTouchEvent as TouchEvent,
   TouchResponse,
 } from 'zqs/zqlumo-toolkit';
 import { Momentum } from './momentum';

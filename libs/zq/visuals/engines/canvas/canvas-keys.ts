@@ -1,7 +1,7 @@
 import {
   Animator,
   type EventManager,
-  KeyboardEvent,
+  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
 } from 'zqs/zqlumo-toolkit';

@@ -7,7 +7,7 @@ import {
   EventFactory,
   type FiredEvent,
   Matrix,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   Playable,
   Point,
   Rectangle,

@@ -5,8 +5,8 @@ import {
   type Displayable,
   EventFactory,
   type FiredEvent,
-  type MouseEvent,
-  type TouchEvent,
+  type LumoMouseEvent as MouseEvent,
+  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { isOtherHandle, isSideHandle, isStartHandle } from './overview-parts';
 import { OverviewUtils } from './overview-utils';

@@ -4,16 +4,16 @@ import {
   type Context,
   type Displayable,
   EventManager,
-  type KeyboardEvent,
+  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
   type LumoFocusEvent,
-  type MouseEvent,
+  type LumoMouseEvent as MouseEvent,
   OutputText,
   type Point,
   SimpleObjPeer,
   SvgDocumentUtils,
-  type TouchEvent,
+  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { Overview } from './overview';
 import { findDrawable } from './overview-parts';

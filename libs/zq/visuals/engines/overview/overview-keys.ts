@@ -1,4 +1,4 @@
-import { KeyboardEvent } from 'zqs/zqlumo-toolkit';
+import { LumoKeyboardEvent as KeyboardEvent } from 'zqs/zqlumo-toolkit';
 import { OverviewTouch } from './overview-touch';
 
 /** Of the window's size, by which an arrow key moves it. */

@@ -1,4 +1,4 @@
-import type { TouchEvent } from 'zqs/zqlumo-toolkit';
+import type { LumoTouchEvent as TouchEvent } from 'zqs/zqlumo-toolkit';
 import { OverviewDragging } from './overview-dragging';
 
 interface Place {

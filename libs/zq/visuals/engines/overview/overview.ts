@@ -2,9 +2,9 @@ import type {
   ComponentCallback,
   Context,
   Displayable,
-  MouseEvent,
+  LumoMouseEvent as MouseEvent,
   Point,
-  TouchEvent,
+  LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { LumoOverviewEventManager } from './overview-events';
 import { OverviewKeys } from './overview-keys';

@@ -7,10 +7,10 @@ import {
   EventManager,
   type MarqueeEvent,
   type MarqueeHandler,
-  MouseEvent,
+  LumoMouseEvent as MouseEvent,
   Point,
   SvgDocumentUtils,
-  type TouchEvent,
+  type LumoTouchEvent as TouchEvent,
   TouchManager,
   TouchResponse,
 } from 'zqs/zqlumo-toolkit';

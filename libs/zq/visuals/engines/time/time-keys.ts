@@ -1,4 +1,9 @@
-import { EventManager, KeyboardEvent, KeyboardHandler, type LogicalObject } from 'zqs/zqlumo-toolkit';
+import {
+  EventManager,
+  LumoKeyboardEvent as KeyboardEvent,
+  KeyboardHandler,
+  type LogicalObject,
+} from 'zqs/zqlumo-toolkit';
 import type { TimeComponentEventManager } from './time-events';
 
 /** Of the view, by which a page key moves it. */

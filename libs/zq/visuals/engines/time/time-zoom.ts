@@ -1,5 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { EventManager, type FiredEvent, type MouseEvent } from 'zqs/zqlumo-toolkit';
+import { EventManager, type FiredEvent, type LumoMouseEvent as MouseEvent } from 'zqs/zqlumo-toolkit';
 import { TimeGeometry } from './time-geometry';
 import { type ZoomButtonProps, ZoomControls } from './zoom-controls';
 

@@ -1,4 +1,4 @@
-import type { MouseEvent, Point } from 'zqs/zqlumo-toolkit';
+import type { LumoMouseEvent as MouseEvent, Point } from 'zqs/zqlumo-toolkit';
 import { LumoGaugeEventManager } from '../gauge-events';
 import type { RatingGauge } from './rating-gauge';
 

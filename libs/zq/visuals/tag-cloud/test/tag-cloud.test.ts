@@ -156,6 +156,33 @@ it('lets tags stand out by any or by all categories', async () => {
   expect(getStandingOut()).toEqual(['Pack']);
 });
 
+it.each(['none', 'auto'])(
+  'lets people read a tip on while data comes, with animation %s',
+  async (animation) => {
+    const items = ko.observable([{ ...TAGS[0], shortDesc: '1 fault' }]);
+    await bind(
+      `<zq-tag-cloud items="[[items]]" animation-on-data-change="${animation}"
+      style-defaults.animation-duration="60"></zq-tag-cloud>`,
+      { items },
+    );
+    const readTip = () => {
+      const tip = document.querySelector<HTMLElement>('[role="tooltip"]');
+      return tip?.style.visibility === 'visible' ? tip.textContent : null;
+    };
+    await userEvent.hover(getTag(0));
+    await expect.poll(readTip).toBe('1 fault');
+    // The last ones come while those before are still on their way.
+    for (const count of [2, 3, 4]) {
+      items([{ ...TAGS[0], shortDesc: `${count} faults`, value: count }]);
+      await new Promise(requestAnimationFrame);
+    }
+    await whenReady();
+    expect(readTip()).toBe('4 faults');
+    await userEvent.unhover(getElement());
+    await expect.poll(readTip).toBeNull();
+  },
+);
+
 it.each(['auto', 'touchStart'])('opens its menu for what a held finger selects: %s', async (response) => {
   const menus: string[] = [];
   const selection = ko.observable([1]);

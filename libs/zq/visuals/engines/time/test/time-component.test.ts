@@ -5,7 +5,7 @@ import {
   EventFactory,
   type FiredEvent,
   MarqueeHandler,
-  MouseEvent,
+  LumoMouseEvent as MouseEvent,
   type ReadingDirection,
   Rect,
   Rectangle,
