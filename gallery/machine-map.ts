@@ -13,10 +13,11 @@ import {
   type FiredEvent,
   IconButton,
   type InputEvent,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
+  LumoKeyboardEvent,
+  type LumoMouseEvent,
+  type LumoTouchEvent,
   OutputText,
   type PanZoomEvent,
   PanZoomHandler,
@@ -26,7 +27,6 @@ import {
   SimpleScrollbar,
   type SimpleScrollbarEvent,
   ToolkitUtils,
-  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { type Machine, MachineMarker } from './machine-marker';
 
@@ -74,9 +74,9 @@ class MachineMapEventManager extends EventManager {
   }
 
   /** Plus and minus zoom. */
-  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
-    const isIn = KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event);
-    if (!isIn && !KeyboardEvent.isMinus(event)) return super.ProcessKeyboardEvent(event);
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
+    const isIn = LumoKeyboardEvent.isPlus(event) || LumoKeyboardEvent.isEquals(event);
+    if (!isIn && !LumoKeyboardEvent.isMinus(event)) return super.ProcessKeyboardEvent(event);
     EventManager.consumeEvent(event);
     this.map.zoomBy(isIn ? ZOOM_STEP : 1 / ZOOM_STEP);
     const focus = this.getFocus();
@@ -85,7 +85,7 @@ class MachineMapEventManager extends EventManager {
   }
 
   /** Two fingers zoom. */
-  override HandleImmediateTouchMoveInternal(event: TouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: LumoTouchEvent): void {
     if (event.touches.length !== 2) return;
     event.preventDefault();
     this.map.pinch(event.touches.map(({ pageX, pageY }) => this.getCtx().pageToStageCoords(pageX, pageY)));
@@ -239,7 +239,7 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
     this.addChild(this.#scrollbar);
   }
 
-  #zoomByWheel(event: MouseEvent): void {
+  #zoomByWheel(event: LumoMouseEvent): void {
     const position = this.context.pageToStageCoords(event.pageX, event.pageY);
     const zoom = this.#panZoom?.processMouseWheel(position, event.wheelDelta ?? 0);
     if (!zoom) return;

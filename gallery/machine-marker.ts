@@ -1,11 +1,11 @@
 import {
   Displayable,
   HtmlTooltipManager,
-  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardFocusEffect,
   KeyboardHandler,
+  type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
-  type LumoMouseEvent as MouseEvent,
+  type LumoMouseEvent,
   Rectangle,
   SimpleMarker,
 } from 'zqs/zqlumo-toolkit';
@@ -79,7 +79,7 @@ export class MachineMarker extends SimpleMarker implements LumoKeyboardNavigable
     return this.map.getDragged(this);
   }
 
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoKeyboardNavigable | null {
+  getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoKeyboardNavigable | null {
     if (!('keyCode' in event)) return this;
     return KeyboardHandler.getNextNavigable<LumoKeyboardNavigable>(this, event, this.map.markers) ?? this;
   }

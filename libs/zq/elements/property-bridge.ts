@@ -39,9 +39,9 @@ export abstract class PropertyBridge {
   /** Called for each property change before its event, also when the event is then withheld. */
   beforePropertyChangedEvent?(element: BridgedElement, property: string, detail: PropertyChangeDetail): void;
 
-  /** The component's name for a property. */
-  GetAliasForProperty(property: string): string {
-    return property;
+  /** The component's name for a property, or its path to a sub-property. */
+  GetAliasForProperty(path: string): string {
+    return path;
   }
 
   /** Reads a property or, by its dotted path, a sub-property from a record whose members are the properties. */
@@ -93,7 +93,7 @@ export abstract class PropertyBridge {
 
   /** Checks a value and stores it in a record of properties, under the names that the component has for them. */
   ValidateAndSetProperty(
-    getAlias: (name: string) => string,
+    getAlias: (path: string) => string,
     properties: object,
     property: string,
     value: unknown,

@@ -41,12 +41,12 @@ export function checkType(
  * is assigned once, complete, so that whoever watches the property hears of one change.
  */
 export function storeValue(
-  getAlias: (name: string) => string,
+  getAlias: (path: string) => string,
   properties: object,
   path: string,
   value: unknown,
 ): void {
-  const names = path.split('.').map(getAlias);
+  const names = getAlias(path).split('.');
   if (!isSafePath(names)) return;
   const [topName] = names;
   const last = names.pop() as string;

@@ -139,7 +139,8 @@ export class OptionWidget extends EventWidget {
     const { skipEvent, originalEvent, internalSet, writeback, readOnly, extraData } = flags._context ?? {};
     if (skipEvent) return;
     const { subkey } = flags;
-    const subproperty = subkey ? { path: `${option}.${subkey}`, value: valueAt(value, subkey) } : undefined;
+    const getSubproperty = (name: string) =>
+      subkey ? { path: `${name}.${subkey}`, value: valueAt(value, subkey) } : undefined;
     const isByUser = Boolean(writeback || originalEvent);
 
     if (!this._IsCustomElement()) {
@@ -147,6 +148,7 @@ export class OptionWidget extends EventWidget {
         writeback: isByUser ? 'shouldWrite' : 'shouldNotWrite',
         ...(readOnly && { readOnly }),
       };
+      const subproperty = getSubproperty(option);
       const change = { option, previousValue, value, ...(subproperty && { subproperty }), optionMetadata };
       this._trigger('optionChange', originalEvent, { ...change, ...extraData });
       return;
@@ -160,7 +162,7 @@ export class OptionWidget extends EventWidget {
       value,
       previousValue,
       internalSet || isByUser ? 'internal' : 'external',
-      subproperty,
+      getSubproperty(property.name),
       extraData && this._resolveWrappedNodes(extraData),
     );
   }

@@ -166,9 +166,10 @@ export class CustomElementBridge extends BaseCustomElementBridge {
 
   // Properties
 
-  override GetAliasForProperty(property: string): string {
+  override GetAliasForProperty(path: string): string {
     const aliases = this._EXTENSION._ALIASED_PROPS;
-    return aliases && Object.hasOwn(aliases, property) ? aliases[property] : property;
+    const name = AttributeUtils.getTopLevelName(path);
+    return aliases && Object.hasOwn(aliases, name) ? aliases[name] + path.slice(name.length) : path;
   }
 
   override SetProperty(element: BridgedElement, path: string, value: unknown): void {

@@ -2,10 +2,10 @@ import {
   type ComponentTouchEvent,
   EventFactory,
   EventManager,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
+  LumoKeyboardEvent,
+  type LumoMouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from './axis';
 import { type AxisPartParams, LumoAxisObjPeer } from './axis-peer';
@@ -19,9 +19,9 @@ export class LumoAxisKeyboardHandler extends KeyboardHandler {
     super(eventManager);
   }
 
-  override processKeyDown(event: KeyboardEvent): LogicalObject | null {
+  override processKeyDown(event: LumoKeyboardEvent): LogicalObject | null {
     const focus = this._eventManager.getFocus();
-    if (event.keyCode === KeyboardEvent.TAB) {
+    if (event.keyCode === LumoKeyboardEvent.TAB) {
       // Whoever is at a label already goes on to what follows the axis.
       const first = focus?.isShowingKeyboardFocusEffect?.()
         ? null
@@ -29,7 +29,7 @@ export class LumoAxisKeyboardHandler extends KeyboardHandler {
       if (first) EventManager.consumeEvent(event);
       return first;
     }
-    if (event.keyCode !== KeyboardEvent.ENTER) return super.processKeyDown(event);
+    if (event.keyCode !== LumoKeyboardEvent.ENTER) return super.processKeyDown(event);
     if (focus) {
       (this._eventManager as LumoAxisEventManager).processDrillEvent(focus);
       EventManager.consumeEvent(event);
@@ -62,7 +62,7 @@ export class LumoAxisEventManager extends EventManager {
     return { type, text, index, level };
   }
 
-  override OnClick(event: MouseEvent): void {
+  override OnClick(event: LumoMouseEvent): void {
     super.OnClick(event);
     if (this.processDrillEvent(this.GetLogicalObject(event.target))) event.stopPropagation();
   }

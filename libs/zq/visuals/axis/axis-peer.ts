@@ -1,12 +1,12 @@
 import {
   Agent,
   Displayable,
-  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardFocusEffect,
   KeyboardHandler,
   type LogicalObject,
+  type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
-  type LumoMouseEvent as MouseEvent,
+  type LumoMouseEvent,
   type Rectangle,
   RingedObject,
   SelectionEffectUtils,
@@ -100,7 +100,7 @@ export class LumoAxisObjPeer extends RingedObject implements LogicalObject, Lumo
 
   // The keyboard
 
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoKeyboardNavigable {
+  getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoKeyboardNavigable {
     if (!('keyCode' in event)) return this;
     return (
       KeyboardHandler.getNextNavigable<LumoKeyboardNavigable>(

@@ -6,13 +6,14 @@ import {
 } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
 import { Logger } from 'zqs/zqlogger';
+import ZqSet from 'zqs/zqset';
 import type { DataProviderConfigs } from './provider-config';
 import { type FetchedData, isTreeProvider, ProviderRows } from './provider-rows';
 
 /** What the handler tells its element. */
 export type ProviderEvent =
   | { type: 'notReady' }
-  | { type: 'removeKeys'; detail: { keys: unknown[] } }
+  | { type: 'removeKeys'; detail: { dataProperty: string; keys: unknown[] } }
   | { type: 'clearState'; detail: { dataProperty: string } }
   | { type: 'dataUpdated'; detail: { data: FetchedData } };
 
@@ -26,6 +27,8 @@ interface Connection {
   queue: WorkQueue;
   waitingChanges: number;
   rows: ProviderRows;
+  /** The nodes that were opened since all rows began to be fetched. That may have passed them by then. */
+  openedKeys: unknown[];
   fetch?: Promise<FetchedData>;
 }
 
@@ -62,7 +65,9 @@ export class DataProviderHandler {
     nodeKey: unknown,
     expandedKeySet: DataProviderConfigs[string]['expandedKeySet'],
   ): Promise<FetchedData> {
-    return this.#connect(dataProperty, rootDataProvider).rows.fetchChildren(nodeKey, expandedKeySet);
+    const { rows, openedKeys } = this.#connect(dataProperty, rootDataProvider);
+    openedKeys.push(nodeKey);
+    return rows.fetchChildren(nodeKey, expandedKeySet);
   }
 
   /** Forgets the rows, so that they are fetched anew. */
@@ -92,6 +97,7 @@ export class DataProviderHandler {
       queue: new WorkQueue(),
       waitingChanges: 0,
       rows: this.#createRows(dataProperty, provider),
+      openedKeys: [],
     };
     this.#connections.set(dataProperty, connection);
     for (const type of EVENT_TYPES) provider.addEventListener(type, connection.listener);
@@ -112,9 +118,15 @@ export class DataProviderHandler {
   }
 
   async #fetchAll(dataProperty: string, connection: Connection): Promise<FetchedData> {
+    const config = this.configs[dataProperty];
+    connection.openedKeys = [];
     try {
-      connection.rows = this.#createRows(dataProperty, connection.provider);
-      return await connection.rows.fetchAll(this.configs[dataProperty].expandedKeySet);
+      const rows = this.#createRows(dataProperty, connection.provider);
+      const data = await rows.fetchAll(config.expandedKeySet);
+      // More may come while these are read.
+      for (const key of connection.openedKeys) await rows.fetchExpanded([key], config.expandedKeySet);
+      connection.rows = rows;
+      return data;
     } catch (error) {
       Logger.error(`The rows of '${dataProperty}' could not be fetched: %o`, error);
       return NO_ROWS;
@@ -159,8 +171,10 @@ export class DataProviderHandler {
     data: FetchedData,
     detail: ProviderChange['detail'],
   ): void {
-    const removedKeys = [...(detail?.remove?.keys ?? [])];
-    if (removedKeys.length > 0) this.listener({ type: 'removeKeys', detail: { keys: removedKeys } });
+    // A row that has moved is removed and added.
+    const addedKeys = new ZqSet(detail?.add?.keys);
+    const keys = [...(detail?.remove?.keys ?? [])].filter((key) => !addedKeys.has(key));
+    if (keys.length > 0) this.listener({ type: 'removeKeys', detail: { dataProperty, keys } });
     this.listener({ type: 'clearState', detail: { dataProperty } });
     this.#fetchedData.set(dataProperty, data);
     connection.fetch = Promise.resolve(data);

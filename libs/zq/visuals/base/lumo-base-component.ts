@@ -51,6 +51,7 @@ export abstract class LumoBaseComponent extends OptionChangesWidget {
     super._ReleaseResources();
     this._renderNeeded = true;
     this._isRenderRequested = false;
+    this._openings.clear();
     this._forgetPass();
     this._context?.hideTooltips();
     this._context?.releaseTooltipResources();

@@ -35,7 +35,7 @@ export abstract class OptionChangesWidget extends LocatorWidget {
   }
 
   _showChanges(options: PlainRecord, isByUser: boolean, subkey?: string): void {
-    this._OptionChangeHandler(options);
+    this._OptionChangeHandler(options, isByUser);
     this._followSize();
     this._ProcessOptions();
     if (isByUser) {
@@ -62,8 +62,11 @@ export abstract class OptionChangesWidget extends LocatorWidget {
     return ['highlightedCategories', 'selection', 'dataCursorPosition', 'scrollPosition'];
   }
 
-  /** Forgets what was made of the old values. */
-  _OptionChangeHandler(options: PlainRecord): void {
+  /**
+   * Forgets what was made of the old values.
+   * @param _isByUser whether the change was made in the drawing, and not by the page
+   */
+  _OptionChangeHandler(options: PlainRecord, _isByUser: boolean): void {
     for (const name of Object.keys(this._GetSimpleDataProviderConfigs())) {
       if (!Object.hasOwn(options, name)) continue;
       this._DataProviderHandler.release(name);

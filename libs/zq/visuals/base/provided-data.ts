@@ -1,7 +1,10 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
+import type { KeySet } from 'zqs/zqkeyset';
 import { KeySetImpl } from 'zqs/zqkeysetimpl';
+import { Logger } from 'zqs/zqlogger';
+import ZqMap from 'zqs/zqmap';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { DataProviderHandler, type ProviderEvent } from './data-provider-handler';
 import type { DataProviderConfig } from './provider-config';
@@ -24,9 +27,13 @@ function isProvider(value: unknown): value is DataProvider {
 /** Gives the component records in place of the data providers that the page has set. */
 export abstract class ProvidedDataWidget extends TemplateFunctionWidget {
   static override options: object = {};
+  declare options: TemplateFunctionWidget['options'] & { expanded?: KeySet };
   declare _DataProviderHandler: DataProviderHandler;
+  /** By key, the nodes that the user has opened while their children are still being read. */
+  declare _openings: ZqMap<unknown, Promise<unknown>>;
 
   override _ComponentCreate(): void {
+    this._openings = new ZqMap();
     this._DataProviderHandler = new DataProviderHandler(
       this._GetSimpleDataProviderConfigs(),
       this._GetDPEventHandler(),
@@ -109,17 +116,52 @@ export abstract class ProvidedDataWidget extends TemplateFunctionWidget {
     };
   }
 
+  /** Opens a node of a tree for the user. It is drawn so once its children are there. */
+  async _openNode(dataProperty: string, key: unknown): Promise<void> {
+    const provider = (this.options as PlainRecord)[dataProperty];
+    // At once, since rows that change meanwhile are read again with the children of what is open.
+    this._UserOptionChange('expanded', this.options.expanded?.add([key]));
+    if (!isProvider(provider)) {
+      this._RequestRender();
+      return;
+    }
+    const reading = this._getFetchDataHandler(dataProperty)(provider, this.options.expanded, null, key);
+    this._openings.set(key, reading);
+    this._NotReady();
+    let hasFailed = false;
+    try {
+      await reading;
+    } catch (error) {
+      Logger.error('The children of %o could not be read: %o', key, error);
+      hasFailed = true;
+    }
+    // The element may have left the page, or the node been opened once more.
+    if (this._openings.get(key) !== reading) return;
+    this._openings.delete(key);
+    if (hasFailed && (this.options as PlainRecord)[dataProperty] === provider) this._closeNode(key);
+    else this._RequestRender();
+  }
+
+  /** Closes a node for the user. */
+  _closeNode(key: unknown): void {
+    this._UserOptionChange('expanded', this.options.expanded?.delete([key]));
+    this._RequestRender();
+  }
+
   _GetDPEventHandler(): (event: ProviderEvent) => void {
     return (event) => {
       if (event.type === 'notReady') this._NotReady();
       else if (event.type === 'dataUpdated') this._RequestRender();
       else if (event.type === 'clearState') this._ClearDataProviderState(event.detail.dataProperty);
-      else this._RemoveKeys(event.detail.keys);
+      else this._RemoveKeys(event.detail.keys, event.detail.dataProperty);
     };
   }
 
-  /** Takes rows that are gone out of the selection. */
-  _RemoveKeys(removedKeys: unknown[]): void {
+  /**
+   * Takes rows that are gone out of the selection.
+   * @param _dataProperty the option whose rows they were, since those of another may have the same keys
+   */
+  _RemoveKeys(removedKeys: unknown[], _dataProperty: string): void {
     const { selection } = this.options as { selection?: unknown };
     if (!Array.isArray(selection)) return;
     const removed = new KeySetImpl(removedKeys);

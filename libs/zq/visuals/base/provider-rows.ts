@@ -1,5 +1,6 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { type DataProvider, readBlocks, type TreeDataProvider, toItems } from 'zqs/zqdataprovider';
+import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import type { DataProviderConfig } from './provider-config';
 
@@ -42,17 +43,33 @@ export class ProviderRows {
     return this.#fetchLevel(this.provider, 0, expandedKeys);
   }
 
-  /** Fetches the children of a node, which from then on belong to the rows. */
+  /** Fetches the children of a node, unless they are there. From then on they belong to the rows. */
   async fetchChildren(key: unknown, expandedKeys: ExpandedKeys): Promise<FetchedData> {
+    const parent = this.#nodes.get(key);
+    if (parent?.data.children && parent.key.children) {
+      return { data: parent.data.children, keys: parent.key.children };
+    }
     const children = isTreeProvider(this.provider) && this.provider.getChildDataProvider(key);
     if (!children) return { data: [], keys: [] };
-    const parent = this.#nodes.get(key);
     const level = await this.#fetchLevel(children, (parent?.depth ?? -1) + 1, expandedKeys);
     if (parent) {
       parent.data.children = level.data;
       parent.key.children = level.keys;
     }
     return level;
+  }
+
+  /** Fetches the children of those nodes that are expanded. One that fails costs only its own. */
+  async fetchExpanded(keys: readonly unknown[], expandedKeys: ExpandedKeys): Promise<void> {
+    const expanded = keys.filter((key) => expandedKeys?.has(key));
+    const fetchOrLog = async (key: unknown) => {
+      try {
+        await this.fetchChildren(key, expandedKeys);
+      } catch (error) {
+        Logger.error('The children of %o could not be fetched: %o', key, error);
+      }
+    };
+    await Promise.all(expanded.map(fetchOrLog));
   }
 
   async #fetchLevel(provider: DataProvider, depth: number, expandedKeys: ExpandedKeys): Promise<FetchedData> {
@@ -65,10 +82,7 @@ export class ProviderRows {
     }
     if (!isTreeProvider(this.provider)) return level;
     const nodes = level.keys.map((key, i) => this.#addNode(level.data[i], key, depth));
-    if (depth < this.maxDepth) {
-      const expanded = nodes.filter(({ key }) => expandedKeys?.has(key.value));
-      await Promise.all(expanded.map(({ key }) => this.fetchChildren(key.value, expandedKeys)));
-    }
+    if (depth < this.maxDepth) await this.fetchExpanded(level.keys, expandedKeys);
     return { data: nodes.map(({ data }) => data), keys: nodes.map(({ key }) => key) };
   }
 

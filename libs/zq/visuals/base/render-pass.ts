@@ -3,6 +3,7 @@ import { Logger } from 'zqs/zqlogger';
 import { JsonUtils, type NoCloneMap } from 'zqs/zqlumo-toolkit';
 import { type DeferredDataPaths, findDeferredValues } from './deferred-data';
 import { DrawingHost } from './drawing-host';
+import { FontWatch } from './font-watch';
 import { LumoJsonPath } from './option-path';
 import { LumoStyleProcessor, type StyleDefinitions } from './theme-styles';
 
@@ -33,6 +34,7 @@ export abstract class RenderPassWidget extends DrawingHost {
   declare _renderNeeded: boolean;
   declare _noClonePaths?: NoCloneMap;
   declare _styleProcessor?: LumoStyleProcessor;
+  declare _fontWatch?: FontWatch;
   /** Whether the keyboard stops here because of the drawing, and not of the page. */
   declare _isTabStop: boolean;
 
@@ -45,7 +47,10 @@ export abstract class RenderPassWidget extends DrawingHost {
     this._optionsCopy = null;
     this._renderNeeded = false;
     this._isTabStop = false;
+    this._fontWatch = new FontWatch(this._context!, () => !this._renderNeeded && this._RequestRender());
   }
+
+  abstract _RequestRender(): void;
 
   /** @param isResize whether only the size has changed */
   _Render(isResize = false): void {
@@ -62,12 +67,21 @@ export abstract class RenderPassWidget extends DrawingHost {
     this._width = room.width;
     this._height = room.height;
     this._try(() => {
+      if (isResize && this._KeepsOptionsOnResize() && this._component?.getOptions()) {
+        this._component.render(null, room.width, room.height);
+        return;
+      }
       this._LoadResources();
       const options = JsonUtils.clone(this.options as PlainRecord, null, this._GetComponentNoClonePaths());
       this._PrepareOptions(options);
       if (this._numDeferredObjs > 0) this._optionsCopy = options;
       else this._RenderComponent(options, isResize);
     });
+  }
+
+  /** Whether the component, in another size, draws again what it has. It gets null in place of options then. */
+  _KeepsOptionsOnResize(): boolean {
+    return false;
   }
 
   /** Does a part of a pass. If it fails, the page must not wait for the drawing. */
@@ -103,12 +117,12 @@ export abstract class RenderPassWidget extends DrawingHost {
     const paths = this._GetComponentDeferredDataPaths();
     const deferred = findDeferredValues(options, paths, (record) => this._GetDataContext(record));
     for (const { target, path, promise } of deferred) this._DeferValue(target, path, promise, []);
-    this._resolveDocumentFonts();
   }
 
   /** Hands the options to the component, which reports when it is ready. */
   _RenderComponent(options: PlainRecord, _isResize = false): void {
     this._component?.render(options, this._width ?? 0, this._height ?? 0);
+    this._fontWatch?.follow();
     this._updateTabStop();
   }
 
@@ -191,14 +205,5 @@ export abstract class RenderPassWidget extends DrawingHost {
     const options = this._optionsCopy;
     this._optionsCopy = null;
     this._try(() => this._RenderComponent(options));
-  }
-
-  /** Texts can only be measured in the fonts that they will have. */
-  _resolveDocumentFonts(): void {
-    if (document.fonts.status !== 'loading') return;
-    this._DeferValues(
-      {},
-      document.fonts.ready.then(() => null),
-    );
   }
 }

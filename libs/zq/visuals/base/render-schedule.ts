@@ -51,10 +51,22 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
   }
 
   _watchView(): void {
-    watchView(this.element[0], (isNear) => {
-      this._isFarAway = !isNear;
-      if (isNear && this._renderNeeded) this._Render();
+    watchView(this.element[0], {
+      onMove: (isNear) => {
+        this._isFarAway = !isNear;
+        if (isNear && this._renderNeeded) this._Render();
+      },
+      onPrint: (isOnPaper) => this._followMedium(isOnPaper),
     });
+  }
+
+  /** All of the page may come on paper, where nothing moves. What nobody sees on the screen can wait again afterwards. */
+  _followMedium(isOnPaper: boolean): void {
+    const isFarAway = this._isFarAway;
+    this._isFarAway &&= !isOnPaper;
+    if (this._resizeListener || this._renderNeeded) this._handleResize();
+    this._isFarAway = isFarAway;
+    if (isOnPaper) this._component?.StopAnimation(true);
   }
 
   /** Whether the component has been given all that it is to draw. */
@@ -90,7 +102,8 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
       return;
     }
     const { width, height } = this._getSize();
-    if (Math.abs(width - this._width) + Math.abs(height - this._height) >= RESIZE_THRESHOLD)
-      this._Render(true);
+    const isResize = Math.abs(width - this._width) + Math.abs(height - this._height) >= RESIZE_THRESHOLD;
+    // What still waits to be drawn comes with the new size.
+    if (isResize) this._Render(this._isUpToDate());
   }
 }

@@ -1,23 +1,24 @@
-/** Told whether an element is in the window or near it. */
-type ViewListener = (isNear: boolean) => void;
+/** Hears where people get to see an element. */
+export interface ViewListener {
+  /** The element has come into the window or near it, or has left. */
+  onMove(isNear: boolean): void;
+  /** The page has been laid out for paper, or for the screen again. */
+  onPrint(isOnPaper: boolean): void;
+}
 
 const listeners = new Map<Element, ViewListener>();
 
 /** As far around the window as it is high, so that what people scroll to is there already. */
 const observer = new IntersectionObserver(
   (entries) => {
-    for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
+    for (const { target, isIntersecting } of entries) listeners.get(target)?.onMove(isIntersecting);
   },
   { rootMargin: '100%' },
 );
 
-// All of the page may come on paper. Afterwards the observer tells again how things are.
-window.addEventListener('beforeprint', () => {
-  for (const [element, listener] of listeners) {
-    listener(true);
-    observer.unobserve(element);
-    observer.observe(element);
-  }
+// At "beforeprint" the page still has the width of the window, and observers of sizes never hear of the paper's.
+matchMedia('print').addEventListener('change', ({ matches }) => {
+  for (const listener of listeners.values()) listener.onPrint(matches);
 });
 
 export function watchView(element: Element, listener: ViewListener): void {

@@ -7,6 +7,7 @@ export type { VisualEvent } from './component-events';
 export type { Renderer, RendererContext, RendererOption } from './content-renderers';
 export type { DeferredDataPaths } from './deferred-data';
 export { VISUAL_METHODS, type VisualMethods } from './element-methods';
+export { setExpandedDefault } from './expanded-default';
 export { makeItemLocators } from './item-locators';
 export { LumoBaseComponent, type VisualOptions } from './lumo-base-component';
 export { LumoJsonPath } from './option-path';

@@ -3,17 +3,17 @@ import {
   type Displayable,
   EventManager,
   type LogicalObject,
-  LumoMouseEvent as MouseEvent,
+  LumoMouseEvent,
+  type LumoTouchEvent,
   Point,
   SvgDocumentUtils,
-  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
 
-type DragEvent = MouseEvent | TouchEvent;
+type DragEvent = LumoMouseEvent | LumoTouchEvent;
 
-function isMouseEvent(event: DragEvent): event is MouseEvent {
-  return event instanceof MouseEvent;
+function isMouseEvent(event: DragEvent): event is LumoMouseEvent {
+  return event instanceof LumoMouseEvent;
 }
 
 /** Lets people drag the value of a gauge with the mouse or a finger. */

@@ -1,9 +1,9 @@
 import {
   Agent,
   EventManager,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
+  LumoKeyboardEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
 
@@ -17,11 +17,12 @@ export class LumoGaugeKeyboardHandler extends KeyboardHandler {
   }
 
   /** The arrow keys lead to other values, never to other objects. */
-  override processKeyDown(event: KeyboardEvent): LogicalObject | null {
+  override processKeyDown(event: LumoKeyboardEvent): LogicalObject | null {
     // Who has just come here by a key is told of its release too.
-    if (event.type !== KeyboardEvent.KEYDOWN || !this._gauge.IsInteractive()) return null;
+    if (event.type !== LumoKeyboardEvent.KEYDOWN || !this._gauge.IsInteractive()) return null;
     const { keyCode } = event;
-    if (keyCode === KeyboardEvent.ENTER || keyCode === KeyboardEvent.TAB) this._gauge.__commitValueChange();
+    if (keyCode === LumoKeyboardEvent.ENTER || keyCode === LumoKeyboardEvent.TAB)
+      this._gauge.__commitValueChange();
     const direction = this.#getDirection(keyCode);
     if (direction === 0) return null;
     this._gauge.__startValueChange();
@@ -34,13 +35,13 @@ export class LumoGaugeKeyboardHandler extends KeyboardHandler {
   #getDirection(keyCode: number): number {
     const isRtl = Agent.isRightToLeft(this._gauge.getCtx());
     switch (keyCode) {
-      case KeyboardEvent.UP_ARROW:
+      case LumoKeyboardEvent.UP_ARROW:
         return 1;
-      case KeyboardEvent.DOWN_ARROW:
+      case LumoKeyboardEvent.DOWN_ARROW:
         return -1;
-      case KeyboardEvent.RIGHT_ARROW:
+      case LumoKeyboardEvent.RIGHT_ARROW:
         return isRtl ? -1 : 1;
-      case KeyboardEvent.LEFT_ARROW:
+      case LumoKeyboardEvent.LEFT_ARROW:
         return isRtl ? 1 : -1;
       default:
         return 0;

@@ -40,8 +40,8 @@ export abstract class GaugeWidget extends LumoBaseComponent {
     return [{ path: 'tooltip/renderer', slot: 'tooltipTemplate' }];
   }
 
-  override _OptionChangeHandler(options: PlainRecord): void {
-    super._OptionChangeHandler(options);
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    super._OptionChangeHandler(options, isByUser);
     if ('labelledBy' in options) this._nameElement();
   }
 
@@ -92,8 +92,8 @@ export abstract class EditableGaugeWidget extends GaugeWidget {
     this._followValue();
   }
 
-  override _OptionChangeHandler(options: PlainRecord): void {
-    super._OptionChangeHandler(options);
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    super._OptionChangeHandler(options, isByUser);
     // Who may not change the value any more has not chosen another one.
     if ('value' in options || 'readonly' in options || 'disabled' in options) this._followValue();
   }

@@ -2,8 +2,8 @@ import {
   EventFactory,
   EventManager,
   type InputEvent,
-  LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
+  LumoKeyboardEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { ItemComponent } from './item-component';
 import type { ItemOptions } from './item-options';
@@ -31,14 +31,14 @@ export class ItemEventManager<C extends ItemComponent<O>, O extends ItemOptions>
 }
 
 /** Whether Enter goes down. A component that has just got the keyboard also hears of keys that are let go. */
-export function isEnterPress({ type, keyCode }: Pick<KeyboardEvent, 'type' | 'keyCode'>): boolean {
-  return keyCode === KeyboardEvent.ENTER && type !== KeyboardEvent.KEYUP;
+export function isEnterPress({ type, keyCode }: Pick<LumoKeyboardEvent, 'type' | 'keyCode'>): boolean {
+  return keyCode === LumoKeyboardEvent.ENTER && type !== LumoKeyboardEvent.KEYUP;
 }
 
 /** The item after the current one for a key that leads onwards, and the one before for any other. */
 export function findNextInOrder<T>(
   current: T,
-  { keyCode }: Pick<KeyboardEvent, 'keyCode'>,
+  { keyCode }: Pick<LumoKeyboardEvent, 'keyCode'>,
   items: readonly T[],
   onwardKeys: readonly number[],
 ): T | null {

@@ -7,10 +7,10 @@ import {
   IconButton,
   type InputEvent,
   JsonUtils,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
+  LumoKeyboardEvent,
+  type LumoMouseEvent,
   ToolkitUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { Legend } from './legend';
@@ -39,7 +39,7 @@ export class LumoLegendEventManager extends EventManager {
     super(_legend.getCtx(), _legend.processEvent, _legend, _legend);
   }
 
-  override OnClick(event: MouseEvent): void {
+  override OnClick(event: LumoMouseEvent): void {
     super.OnClick(event);
     if (this.#act(this.GetLogicalObject(event.target))) event.stopPropagation();
   }
@@ -51,8 +51,8 @@ export class LumoLegendEventManager extends EventManager {
   }
 
   /** Enter and Space do what a click does. */
-  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
-    const isPress = event.keyCode === KeyboardEvent.ENTER || event.keyCode === KeyboardEvent.SPACE;
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
+    const isPress = event.keyCode === LumoKeyboardEvent.ENTER || event.keyCode === LumoKeyboardEvent.SPACE;
     const focus = this.getFocus();
     if (!isPress || !focus || !this.#act(focus)) return super.ProcessKeyboardEvent(event);
     EventManager.consumeEvent(event);
@@ -136,13 +136,13 @@ export class LumoLegendEventManager extends EventManager {
     return [ToolkitUtils.cleanDragDataContext(copy)];
   }
 
-  override GetDropTargetType(event: MouseEvent): string | null {
+  override GetDropTargetType(event: LumoMouseEvent): string | null {
     const { x, y } = this._legend.stageToLocal(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const isTarget = hasMembers(this._legend.getOptions().dnd?.drop?.legend);
     return isTarget && this._legend.__getBounds()?.containsPoint(x, y) ? 'legend' : null;
   }
 
-  override ShowDropEffect(event: MouseEvent): void {
+  override ShowDropEffect(event: LumoMouseEvent): void {
     const background = this._legend.getBackground();
     if (!background || this.GetDropTargetType(event) !== 'legend') return;
     background.setSolidFill(this._legend.getOptions()._dropColor);

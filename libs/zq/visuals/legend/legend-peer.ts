@@ -2,11 +2,11 @@ import {
   Agent,
   Displayable,
   IconButton,
-  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
+  type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
-  type LumoMouseEvent as MouseEvent,
+  type LumoMouseEvent,
   Rect,
   type Rectangle,
   SelectionEffectUtils,
@@ -140,7 +140,7 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
 
   // The keyboard
 
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoKeyboardNavigable {
+  getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoKeyboardNavigable {
     if (!('keyCode' in event)) return this;
     const peers = this._legend.__getKeyboardObjects();
     return KeyboardHandler.getNextNavigable<LumoKeyboardNavigable>(this, event, peers) ?? this;

@@ -2,10 +2,8 @@ import {
   __registerWidget,
   type Action,
   CustomElementBridge,
-  createDynamicPropertyGetter,
   type PropertyChanged,
   type SubIdLocator,
-  setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
@@ -13,6 +11,7 @@ import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
 import LumoAttributeUtils, {
   LumoBaseComponent,
   type PlacedValues,
+  setExpandedDefault,
   VISUAL_METHODS,
   type VisualEvent,
   type VisualMethods,
@@ -84,13 +83,6 @@ class ZqLegend extends LumoBaseComponent {
   /** Whether the application's last word on which categories are hidden at first has been heard. */
   declare _isVisibilityKnown: boolean;
 
-  override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
-    super._InitOptions(originalDefaults, constructorOptions);
-    // Otherwise each look at the option would make a new set.
-    const { expanded } = this.options;
-    this.option('expanded', expanded, { _context: { internalSet: true, skipEvent: true } });
-  }
-
   override _ComponentCreate(): void {
     this._isVisibilityKnown = false;
     super._ComponentCreate();
@@ -141,9 +133,9 @@ class ZqLegend extends LumoBaseComponent {
 
   // Categories
 
-  override _OptionChangeHandler(options: PlainRecord): void {
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
     if ('sections' in options || 'data' in options) this._isVisibilityKnown = false;
-    super._OptionChangeHandler(options);
+    super._OptionChangeHandler(options, isByUser);
   }
 
   override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
@@ -197,7 +189,7 @@ class ZqLegend extends LumoBaseComponent {
 }
 
 __registerWidget('zq.zqLegend', LumoBaseComponent, ZqLegend);
-setDefaultOptions({ zqLegend: { expanded: createDynamicPropertyGetter(() => new AllKeySetImpl()) } });
+setExpandedDefault('zqLegend', new AllKeySetImpl());
 
 declare global {
   interface TorvikComponents {

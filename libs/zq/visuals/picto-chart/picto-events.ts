@@ -4,9 +4,9 @@ import {
   type ComponentTouchEvent,
   EventFactory,
   EventManager,
-  type LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
+  type LumoKeyboardEvent,
+  type LumoMouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { PictoChart } from './picto-chart';
 import { LumoPictoChartItem } from './picto-item';
@@ -17,11 +17,11 @@ import type { PictoChartOptions } from './picto-options';
  * does so too.
  */
 export class LumoPictoChartEventManager extends ItemEventManager<PictoChart, PictoChartOptions> {
-  override OnClickInternal(event: MouseEvent): void {
+  override OnClickInternal(event: LumoMouseEvent): void {
     this.#drill(this.GetLogicalObject(event.target), false);
   }
 
-  override OnDblClickInternal(event: MouseEvent): void {
+  override OnDblClickInternal(event: LumoMouseEvent): void {
     this.#drill(this.GetLogicalObject(event.target), true);
   }
 
@@ -33,7 +33,7 @@ export class LumoPictoChartEventManager extends ItemEventManager<PictoChart, Pic
     this.#drill(this.GetLogicalObject(event.target), true);
   }
 
-  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
     const focus = this.getFocus();
     const isDrill = isEnterPress(event) && (this.#drill(focus, false) || this.#drill(focus, true));
     if (!isDrill) return super.ProcessKeyboardEvent(event);

@@ -9,10 +9,10 @@ import {
   type DataAnimationHandler,
   Displayable,
   HtmlTooltipManager,
-  type LumoKeyboardEvent as KeyboardEvent,
+  type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
+  type LumoMouseEvent,
   type LumoSelectable,
-  type LumoMouseEvent as MouseEvent,
   type Path,
   Point,
   type Rectangle,
@@ -179,7 +179,7 @@ export class LumoPictoChartItem
 
   // The keyboard
 
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoPictoChartItem | null {
+  getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoPictoChartItem | null {
     const handler = this._chart.getEventManager()?.getKeyboardHandler();
     if (!('keyCode' in event) || handler?.isMultiSelectEvent(event)) return this;
     if (!(handler instanceof LumoPictoChartKeyboardHandler) || !handler.isNavigationEvent(event)) return null;

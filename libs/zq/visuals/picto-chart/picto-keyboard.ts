@@ -1,5 +1,5 @@
 import { findNextInOrder } from 'zqs/zqlumo-items';
-import { Agent, LumoKeyboardEvent as KeyboardEvent, KeyboardHandler } from 'zqs/zqlumo-toolkit';
+import { Agent, KeyboardHandler, LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { PictoChart } from './picto-chart';
 import type { LumoPictoChartItem } from './picto-item';
 
@@ -9,10 +9,10 @@ export class LumoPictoChartKeyboardHandler extends KeyboardHandler {
   getNextNavigable(
     chart: PictoChart,
     item: LumoPictoChartItem,
-    event: Pick<KeyboardEvent, 'keyCode'>,
+    event: Pick<LumoKeyboardEvent, 'keyCode'>,
   ): LumoPictoChartItem | null {
     const { layoutOrigin } = chart.getOptions();
-    const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW } = KeyboardEvent;
+    const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW } = LumoKeyboardEvent;
     const fromRight = layoutOrigin.endsWith('End') !== Agent.isRightToLeft(chart.getCtx());
     const onwardKeys = [
       fromRight ? LEFT_ARROW : RIGHT_ARROW,

@@ -3,9 +3,9 @@ import {
   type ComponentTouchEvent,
   EventManager,
   type InputEvent,
-  type LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
+  type LumoKeyboardEvent,
+  type LumoMouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { TagCloud } from './tag-cloud';
 import type { TagCloudOptions } from './tag-options';
@@ -13,7 +13,7 @@ import { LumoTagCloudObjPeer } from './tag-peer';
 
 /** Opens the addresses of tags, besides what can be done with all items. */
 export class LumoTagCloudEventManager extends ItemEventManager<TagCloud, TagCloudOptions> {
-  override OnClick(event: MouseEvent): void {
+  override OnClick(event: LumoMouseEvent): void {
     super.OnClick(event);
     // With Control people add a tag to the selection.
     if (!event.ctrlKey) this.#openLink(this.GetLogicalObject(event.target));
@@ -24,7 +24,7 @@ export class LumoTagCloudEventManager extends ItemEventManager<TagCloud, TagClou
     return false;
   }
 
-  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
     if (!isEnterPress(event) || !this.#openLink(this.getFocus())) return super.ProcessKeyboardEvent(event);
     EventManager.consumeEvent(event);
     return true;

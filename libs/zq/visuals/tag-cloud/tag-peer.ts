@@ -3,11 +3,11 @@ import { Logger } from 'zqs/zqlogger';
 import { getItemCategories, type ItemObject } from 'zqs/zqlumo-items';
 import {
   Displayable,
-  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardFocusEffect,
+  type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
+  type LumoMouseEvent,
   type LumoSelectable,
-  type LumoMouseEvent as MouseEvent,
   Rectangle,
   RingedObject,
   SelectionEffectUtils,
@@ -145,7 +145,7 @@ export class LumoTagCloudObjPeer
 
   // The keyboard
 
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoTagCloudObjPeer | null {
+  getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoTagCloudObjPeer | null {
     const handler = this._view.getEventManager()?.getKeyboardHandler();
     if (!('keyCode' in event) || handler?.isMultiSelectEvent(event)) return this;
     return LumoTagCloudKeyboardHandler.getNextNavigable(this, event, this._view.getObjects());

@@ -51,6 +51,7 @@ interface StripElement extends BridgedElement {
   selection?: string | null;
   transientText?: string;
   marker?: object;
+  heading?: object;
   tabIndexing?: string | null;
   title: string;
   describe(prefix: string): string;
@@ -65,6 +66,7 @@ const metadata = {
       type: 'object',
       properties: { shape: { type: 'string', enumValues: ['dot', 'bar'] }, size: {} },
     },
+    heading: { type: 'object', properties: { text: { type: 'string' } } },
     title: { type: 'string', extension: { _COPY_TO_INNER_ELEM: true } },
     tabIndexing: { type: 'number', extension: { _COPY_TO_INNER_ELEM: true, _ATTRIBUTE_ONLY: true } },
   },
@@ -74,7 +76,7 @@ const metadata = {
     _INNER_ELEM: 'ul',
     _GLOBAL_TRANSFER_ATTRS: ['aria-label'],
     _WATCHED_ATTRS: ['data-test-link'],
-    _ALIASED_PROPS: { transientText: 'rawText' },
+    _ALIASED_PROPS: { transientText: 'rawText', heading: 'rawHeading' },
   },
 };
 
@@ -149,6 +151,15 @@ describe('an absent value', () => {
     }).toThrow("Read-only property 'transientText' cannot be set.");
     expect(changed).not.toHaveBeenCalled();
   });
+});
+
+it('sets a part of a property that the widget knows by another name', async () => {
+  const element = await create('heading.text="Press 1"');
+  expect(element.heading).toEqual({ text: 'Press 1' });
+  const changed = listen(element, 'headingChanged');
+  element.setProperty('heading.text', 'Press 2');
+  expect(element.heading).toEqual({ text: 'Press 2' });
+  expect(changed.mock.calls[0][0].subproperty).toEqual({ path: 'heading.text', value: 'Press 2' });
 });
 
 describe('several properties', () => {

@@ -1,4 +1,5 @@
 import { expect, it, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { ColorAttributeGroupHandler, ShapeAttributeGroupHandler } from 'zqs/zqattributegrouphandler';
 import LumoAttributeUtils, { LumoJsonPath } from 'zqs/zqlumo-base';
 
@@ -16,6 +17,13 @@ it('takes the colours from the theme', () => {
   const colors = new ColorAttributeGroupHandler();
   expect([colors.getValue('a'), colors.getValue(2)]).toEqual(['rgb(10, 106, 161)', 'rgb(200, 89, 15)']);
   expect(document.getElementById('attrGps')).toBeNull();
+});
+
+it('keeps categories apart where the platform chooses the colours', async () => {
+  await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value: 'active' }] });
+  const colors = new ColorAttributeGroupHandler().getValueRamp();
+  await cdp().send('Emulation.setEmulatedMedia', { features: [] });
+  expect(new Set(colors).size).toBe(12);
 });
 
 test.each([

@@ -1,5 +1,7 @@
 import ko from 'knockout';
+import fontUrl from 'lucide-static/font/lucide.woff2?url';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
@@ -178,6 +180,25 @@ describe('the size', () => {
     expect(bars.calls).toEqual(['render 300x100']);
   });
 
+  it('changes without new options, but never without those that still wait', async () => {
+    await bind('<zq-test-bars></zq-test-bars>');
+    const known = getDrawn();
+    await resize(300);
+    expect(getDrawn()).toBe(known);
+    let draw = () => {};
+    const whenDue = new Promise<void>((resolve) => {
+      draw = resolve;
+    });
+    vi.spyOn(getWidget(), '_GetThrottlePromise').mockReturnValue(whenDue);
+    getElement().bars = ROWS;
+    await resize(400);
+    const loads = getLoads();
+    draw();
+    await whenReady();
+    expect(loads).toEqual([10, 20]);
+    expect(getBars().calls).toEqual(['render 200x100', 'render 300x100', 'render 400x100']);
+  });
+
   it('is waited for while the element is hidden', async () => {
     const main = await bind('<div hidden><zq-test-bars track-resize="off"></zq-test-bars></div>');
     expect(getBars().calls).toEqual([]);
@@ -202,6 +223,36 @@ it('draws nothing anew far outside of the window, until people come near', async
   getElement().scrollIntoView();
   await vi.waitFor(() => expect(bars.calls).toEqual(['render 200x100', 'render 200x100']));
   expect(getLoads()).toEqual([10, 20]);
+});
+
+it('is drawn for paper at its width there, also where nobody has scrolled to, and for the screen again', async () => {
+  await bind(`<style>@media print { zq-test-bars { width: 150px !important } }</style>
+    <div style="height: 5000px"></div><zq-test-bars></zq-test-bars>`);
+  // Where the last test has scrolled to.
+  scrollTo(0, 0);
+  const bars = getBars();
+  await vi.waitFor(() => expect(getWidget()._isFarAway).toBe(true));
+  getElement().bars = ROWS;
+  const stopAnimation = vi.spyOn(bars, 'StopAnimation');
+  await cdp().send('Page.printToPDF');
+  expect(bars.calls).toEqual(['render 200x100', 'render 150x100']);
+  expect(getLoads()).toEqual([10, 20]);
+  expect(stopAnimation).toHaveBeenCalledExactlyOnceWith(true);
+  getElement().scrollIntoView();
+  await vi.waitFor(() => expect(bars.calls.slice(2)).toEqual(['render 200x100']));
+});
+
+it('doesn’t wait for fonts, and is drawn anew when one has come that it uses', async () => {
+  // One that nobody uses never comes.
+  vi.spyOn(document.fonts, 'status', 'get').mockReturnValue('loading');
+  vi.spyOn(document.fonts, 'ready', 'get').mockReturnValue(new Promise(() => {}));
+  const style = document.createElement('style');
+  style.textContent = `@font-face { font-family: "Some Font"; src: url("${fontUrl}") }`;
+  document.body.append(style);
+  await bind('<zq-test-bars></zq-test-bars>');
+  const { lineHeight } = getBars();
+  await vi.waitFor(() => expect(getBars().lineHeight).not.toBe(lineHeight));
+  expect(getBars().calls).toHaveLength(2);
 });
 
 describe('rows of a provider', () => {
@@ -229,12 +280,19 @@ describe('rows of a provider', () => {
       selection: ko.observable(['M1', 'M2']),
     };
     await bind(BOUND, viewModel);
+    const removeKeys = vi.spyOn(getWidget(), '_RemoveKeys');
     rows.push({ id: 'M3', load: 30 });
     rows.push({ id: 'M4', load: 40 });
     rows.shift();
     await whenReady();
     expect(getLoads()).toEqual([20, 30, 40]);
     expect(viewModel.selection()).toEqual(['M2']);
+    expect(removeKeys.mock.calls).toEqual([[['M1'], 'data']]);
+    viewModel.selection(['M2', 'M3', 'M4']);
+    rows.reverse();
+    await whenReady();
+    expect(getLoads()).toEqual([40, 30, 20]);
+    expect(viewModel.selection()).toEqual(['M2', 'M3', 'M4']);
   });
 
   it('that don’t fit are left out, and another provider takes the place of the first', async () => {

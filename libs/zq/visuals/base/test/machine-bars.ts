@@ -2,15 +2,18 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
+import type { KeySet } from 'zqs/zqkeyset';
 import { LumoBaseComponent, type VisualOptions } from 'zqs/zqlumo-base';
 import {
   Automation,
   BaseComponent,
   type ComponentCallback,
   type Context,
+  CSSStyle,
   type Displayable,
   EventFactory,
   Rect,
+  TextUtils,
 } from 'zqs/zqlumo-toolkit';
 
 interface Bar {
@@ -43,15 +46,18 @@ class BarsAutomation extends Automation<Bars> {
 export class Bars extends BaseComponent<BarsOptions> {
   /** What the component was asked to do, in this order. */
   calls: string[] = [];
+  /** In pixels, as the texts of the last drawing had it. */
+  lineHeight = 0;
   /** Holds back the report that the drawing is ready, as an animation does. */
   isAnimated = false;
   readonly #automation = new BarsAutomation(this);
 
-  override render(options: BarsOptions, width: number, height: number): void {
+  override render(options: BarsOptions | null, width: number, height: number): void {
     this.calls.push(`render ${width}x${height}`);
-    this.Options = options;
+    this.Options = options ?? this.Options;
+    this.lineHeight = TextUtils.getTextStringHeight(this.context, new CSSStyle(this.Options.barStyle));
     this.removeChildren();
-    options.bars?.forEach(({ load }, i) => {
+    this.Options.bars?.forEach(({ load }, i) => {
       this.addChild(new Rect(this.context, i * 10, 0, 8, load));
     });
     if (!this.isAnimated) this.RenderComplete();
@@ -76,7 +82,7 @@ export class ZqTestBars extends LumoBaseComponent {
   }
 
   override _GetSimpleDataProviderConfigs() {
-    const getExpanded = () => (this.options as { expanded?: { has(key: unknown): boolean } }).expanded;
+    const getExpanded = () => this.options.expanded;
     return {
       data: {
         templateName: 'barTemplate',
@@ -88,6 +94,15 @@ export class ZqTestBars extends LumoBaseComponent {
         },
       },
     };
+  }
+
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    if ('expanded' in options && !isByUser) this._ClearDataProviderState('data');
+    super._OptionChangeHandler(options, isByUser);
+  }
+
+  override _KeepsOptionsOnResize(): boolean {
+    return true;
   }
 
   override _GetComponentDeferredDataPaths() {
@@ -119,7 +134,8 @@ declare global {
         bars?: Bar[] | Promise<Bar[]>;
         barStyle?: object;
         data?: DataProvider;
-        expanded?: object;
+        expanded?: KeySet;
+        onExpandedChanged?: (expanded: KeySet) => void;
         selection?: unknown[];
         onSelectionChanged?: (selection: unknown[]) => void;
         tooltip?: { renderer?(context: object): object };
@@ -137,7 +153,7 @@ CustomElementBridge.register('zq-test-bars', {
       bars: { type: 'Array<object>|Promise' },
       barStyle: { type: 'object' },
       data: { type: 'object' },
-      expanded: { type: 'object' },
+      expanded: { type: 'object', writeback: true },
       selection: { type: 'Array<any>', writeback: true },
       tooltip: { type: 'object', properties: { renderer: { type: 'function' } } },
       trackResize: { type: 'string', enumValues: ['on', 'off'] },

@@ -120,21 +120,21 @@ export class ZqChart extends LumoBaseComponent {
 
   // What is to be seen
 
-  override _OptionChangeHandler(options: PlainRecord): void {
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
     const isEmptied = 'series' in options && !(options.series as unknown[] | null)?.length;
     if (isEmptied || 'data' in options || 'type' in options) this._viewport = {};
     if ('xAxis' in options) delete this._viewport.xAxis;
     if ('yAxis' in options) delete this._viewport.yAxis;
     if ('seriesComparator' in options || 'groupComparator' in options) this._TemplateHandler.clear('data');
-    super._OptionChangeHandler(options);
+    super._OptionChangeHandler(options, isByUser);
   }
 
   /** In another size, the chart is drawn as the user has left it. */
-  override _RenderComponent(options: PlainRecord, isResize = false): void {
-    if (isResize && this._component?.getOptions()) {
-      this._component.render(null, this._width ?? 0, this._height ?? 0);
-      return;
-    }
+  override _KeepsOptionsOnResize(): boolean {
+    return true;
+  }
+
+  override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
     for (const [name, viewport] of Object.entries(this._viewport)) {
       options[name] = { ...(options[name] as ChartAxisOptions | undefined), ...viewport };
     }

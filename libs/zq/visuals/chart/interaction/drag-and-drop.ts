@@ -1,10 +1,4 @@
-import {
-  type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
-  Point,
-  type Shape,
-  ToolkitUtils,
-} from 'zqs/zqlumo-toolkit';
+import { type LogicalObject, type LumoMouseEvent, Point, type Shape, ToolkitUtils } from 'zqs/zqlumo-toolkit';
 import { axisContainsPoint, isAxisRendered } from '../axes/axis-rules';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
@@ -33,7 +27,7 @@ export abstract class ChartDragAndDrop extends DragGestures {
     return type !== null && this.IsDragSupported(type);
   }
 
-  override GetDragSourceType(_event: MouseEvent): string | null {
+  override GetDragSourceType(_event: LumoMouseEvent): string | null {
     return getDragType(this.DragSource?.getDragObject());
   }
 
@@ -55,7 +49,7 @@ export abstract class ChartDragAndDrop extends DragGestures {
   }
 
   /** From the pointer to the value of the item, so that it is dropped where that was. */
-  override GetDropOffset(event: MouseEvent): Point | null {
+  override GetDropOffset(event: LumoMouseEvent): Point | null {
     const object = this.DragSource?.getDragObject();
     const position = object instanceof LumoChartObjPeer ? object.getDataPosition() : null;
     const space = this._chart.__getPlotAreaSpace();
@@ -66,7 +60,7 @@ export abstract class ChartDragAndDrop extends DragGestures {
 
   // Dropping
 
-  override GetDropTargetType(event: MouseEvent): DropTarget | null {
+  override GetDropTargetType(event: LumoMouseEvent): DropTarget | null {
     const { _chart: chart } = this;
     const { x, y } = this._getPosition(event);
     const drop = chart.Options.dnd?.drop;
@@ -80,17 +74,17 @@ export abstract class ChartDragAndDrop extends DragGestures {
   }
 
   /** The values of the axes where the item comes to stand. Only the drop itself tells how it was held. */
-  override GetDropEventPayload(event: MouseEvent): unknown {
+  override GetDropEventPayload(event: LumoMouseEvent): unknown {
     const pointer = this._getPosition(event);
     const offset = this.GetTransferredDropOffset(event);
     return this._chart.getValsAt(pointer.x + offset.x, pointer.y + offset.y);
   }
 
-  override ShowDropEffect(event: MouseEvent): void {
+  override ShowDropEffect(event: LumoMouseEvent): void {
     this.#showEffect(event, 'zq-active-drop');
   }
 
-  override ShowRejectedDropEffect(event: MouseEvent): void {
+  override ShowRejectedDropEffect(event: LumoMouseEvent): void {
     this.#showEffect(event, 'zq-invalid-drop');
   }
 
@@ -108,13 +102,13 @@ export abstract class ChartDragAndDrop extends DragGestures {
   }
 
   /** What shows the user where he can drop. */
-  _getDropObject(event: MouseEvent): Shape | null {
+  _getDropObject(event: LumoMouseEvent): Shape | null {
     const target = this.GetDropTargetType(event);
     if (target === 'plotArea') return getPlotAreaBackground(this._chart);
     return target && getAxisBackground(this._chart[target]);
   }
 
-  #showEffect(event: MouseEvent, className: string): void {
+  #showEffect(event: LumoMouseEvent, className: string): void {
     this.ClearDropEffect();
     this._getDropObject(event)?.addClassName(className);
   }

@@ -3,17 +3,17 @@ import {
   type ComponentEvent,
   type Displayable,
   IconButton,
-  type LumoMouseEvent as MouseEvent,
+  type LumoMouseEvent,
+  type LumoTouchEvent,
   type Point,
   SvgDocumentUtils,
   type Touch,
-  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { isZoomable } from '../axes/behavior';
 import type { LumoChartDataCursorHandler } from './data-cursor-handler';
 import { type DragHandler, DragModes } from './drag-modes';
 
-type DragEvent = MouseEvent | TouchEvent;
+type DragEvent = LumoMouseEvent | LumoTouchEvent;
 
 /** Whether a displayable is a part of a button. */
 export function isInButton(displayable: Displayable | null): boolean {
@@ -85,7 +85,7 @@ export abstract class DragGestures extends DragModes {
 
   // The mouse
 
-  _onMouseDragStart(event: MouseEvent): boolean {
+  _onMouseDragStart(event: LumoMouseEvent): boolean {
     if (DomUtils.isCompatibilityMouseEvent(event.getNativeEvent())) return false;
     const position = this._getPosition(event);
     const handler = this._getDragHandler(position);
@@ -104,7 +104,7 @@ export abstract class DragGestures extends DragModes {
     return step !== null;
   }
 
-  _onMouseDragMove(event: MouseEvent): void {
+  _onMouseDragMove(event: LumoMouseEvent): void {
     const step = this.#drag(this._getPosition(event), event.ctrlKey);
     if (!step) return;
     this.FireEvent(step);
@@ -112,7 +112,7 @@ export abstract class DragGestures extends DragModes {
     event.stopPropagation();
   }
 
-  _onMouseDragEnd(event: MouseEvent): void {
+  _onMouseDragEnd(event: LumoMouseEvent): void {
     const position = this._getPosition(event);
     const handler = this._getDragHandler();
     const step = handler?.processDragEnd(position, event.ctrlKey);
@@ -132,7 +132,7 @@ export abstract class DragGestures extends DragModes {
 
   // Fingers
 
-  _onTouchDragStart(event: TouchEvent): boolean {
+  _onTouchDragStart(event: LumoTouchEvent): boolean {
     if (isInButton(event.target)) return false;
     const [first, second, third] = event.touches.map((touch) => this._getPosition(touch));
     let step: ComponentEvent | null = null;
@@ -153,7 +153,7 @@ export abstract class DragGestures extends DragModes {
     return true;
   }
 
-  _onTouchDragMove(event: TouchEvent): void {
+  _onTouchDragMove(event: LumoTouchEvent): void {
     const [first, second, third] = event.touches.map((touch) => this._getPosition(touch));
     let step: ComponentEvent | null = null;
     let isCursorMoved = false;
@@ -168,7 +168,7 @@ export abstract class DragGestures extends DragModes {
     this.#fireTouchStep(step);
   }
 
-  _onTouchDragEnd(event: TouchEvent): void {
+  _onTouchDragEnd(event: LumoTouchEvent): void {
     const lastStep = this.endDrag();
     const lastPinch = this.#canPinch() ? (this._panZoomHandler?.processPinchEnd() ?? null) : null;
     this.#fireTouchStep(lastPinch);

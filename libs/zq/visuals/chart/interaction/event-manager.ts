@@ -6,9 +6,9 @@ import {
   EventFactory,
   type EventManager,
   type InputEvent,
-  LumoKeyboardEvent as KeyboardEvent,
   type LogicalObject,
-  LumoMouseEvent as MouseEvent,
+  LumoKeyboardEvent,
+  LumoMouseEvent,
 } from 'zqs/zqlumo-toolkit';
 import { getHoverBehavior, isScrollable, isZoomable } from '../axes/behavior';
 import type { Chart } from '../chart';
@@ -48,7 +48,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   override addListeners(displayable: Displayable): void {
     super.addListeners(displayable);
     if (Agent.isTouchDevice()) return;
-    displayable.addEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
+    displayable.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
     // The pointer may have left during an animation, when nobody listened.
     if (!this.#isPointed || this.getCtx().getContainer().matches(':hover')) return;
     this.#isPointed = false;
@@ -56,7 +56,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   }
 
   override RemoveListeners(displayable: Displayable): void {
-    displayable.removeEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, false, this);
+    displayable.removeEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, false, this);
     super.RemoveListeners(displayable);
   }
 
@@ -114,7 +114,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
 
   // The mouse
 
-  override OnMouseMove(event: MouseEvent): void {
+  override OnMouseMove(event: LumoMouseEvent): void {
     this.#isPointed = true;
     super.OnMouseMove(event);
     if (this._isDragging) return;
@@ -125,7 +125,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     this._showDragButtonsAt(position);
   }
 
-  override OnMouseOut(event: MouseEvent): void {
+  override OnMouseOut(event: LumoMouseEvent): void {
     this.#isPointed = false;
     super.OnMouseOut(event);
     if (this._isDragging) return;
@@ -134,13 +134,13 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     this._dataCursorHandler?.processOut(position);
   }
 
-  protected override leaveComponent(event: MouseEvent): void {
+  protected override leaveComponent(event: LumoMouseEvent): void {
     super.leaveComponent(event);
     this.#isPointed = false;
     if (!this._isDragging) this._dataCursorHandler?.processOut(this._getPosition(event));
   }
 
-  override OnMouseWheel(event: MouseEvent): void {
+  override OnMouseWheel(event: LumoMouseEvent): void {
     const amount = event.wheelDelta ?? 0;
     if (amount === 0 || !isZoomable(this._chart)) return;
     const position = this._getPosition(event);
@@ -154,12 +154,12 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   }
 
   /** What can be selected is drilled by a double click. */
-  override OnClickInternal(event: MouseEvent): void {
+  override OnClickInternal(event: LumoMouseEvent): void {
     const object = this.GetLogicalObject(event.target);
     if (!object?.isSelectable?.()) this.processDrillEvent(object);
   }
 
-  override OnDblClickInternal(event: MouseEvent): void {
+  override OnDblClickInternal(event: LumoMouseEvent): void {
     const object = this.GetLogicalObject(event.target);
     if (object?.isSelectable?.()) this.processDrillEvent(object);
   }
@@ -210,7 +210,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
 
   // The keyboard
 
-  override ShowFocusEffect(event: KeyboardEvent | null, object: LogicalObject): void {
+  override ShowFocusEffect(event: LumoKeyboardEvent | null, object: LogicalObject): void {
     const position = object instanceof LumoChartObjPeer ? object.getDataPosition() : null;
     const space = this._chart.__getPlotAreaSpace();
     if (position && space) {
@@ -220,9 +220,9 @@ export class LumoChartEventManager extends ChartDragAndDrop {
   }
 
   /** The data cursor goes with the keyboard. */
-  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
     const isDone = super.ProcessKeyboardEvent(event);
-    if (!isDone && event.keyCode === KeyboardEvent.TAB) this._dataCursorHandler?.processEnd();
+    if (!isDone && event.keyCode === LumoKeyboardEvent.TAB) this._dataCursorHandler?.processEnd();
     return isDone;
   }
 

@@ -1,8 +1,8 @@
 import {
   EventManager,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
+  LumoKeyboardEvent,
   type LumoKeyboardNavigable,
   Obj,
 } from 'zqs/zqlumo-toolkit';
@@ -48,19 +48,19 @@ export class LumoChartKeyboardHandler extends KeyboardHandler {
     super(_chartEvents);
   }
 
-  override processKeyDown(event: KeyboardEvent): LogicalObject | null {
+  override processKeyDown(event: LumoKeyboardEvent): LogicalObject | null {
     // A click beside all items gives the chart the focus, but none of them.
     const isAtNone = this.isNavigationEvent(event) && !this._chartEvents.getFocus();
-    if (event.keyCode === KeyboardEvent.TAB || isAtNone) return this.#enter(event);
-    if (event.keyCode === KeyboardEvent.ESCAPE) this._chartEvents.cancelMarquee(event);
-    else if (event.keyCode === KeyboardEvent.ENTER)
+    if (event.keyCode === LumoKeyboardEvent.TAB || isAtNone) return this.#enter(event);
+    if (event.keyCode === LumoKeyboardEvent.ESCAPE) this._chartEvents.cancelMarquee(event);
+    else if (event.keyCode === LumoKeyboardEvent.ENTER)
       this._chartEvents.processDrillEvent(this._chartEvents.getFocus());
     else if (!this.#moveView(event)) return super.processKeyDown(event);
     return null;
   }
 
   /** Tab comes to the item that had the keyboard last, and from there goes on to what follows the data. */
-  #enter(event: KeyboardEvent): LogicalObject | null {
+  #enter(event: LumoKeyboardEvent): LogicalObject | null {
     const objects = getKeyboardNavigables(this._chart);
     const focus = this._chartEvents.getFocus();
     if (focus?.isShowingKeyboardFocusEffect?.()) return null;
@@ -71,15 +71,15 @@ export class LumoChartKeyboardHandler extends KeyboardHandler {
   }
 
   /** Plus and minus zoom, and the keys for pages go along the data. */
-  #moveView(event: KeyboardEvent): boolean {
+  #moveView(event: LumoKeyboardEvent): boolean {
     // With Control, these keys zoom the page.
     if (event.ctrlKey) return false;
     let isMoved = false;
-    if (KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event))
+    if (LumoKeyboardEvent.isPlus(event) || LumoKeyboardEvent.isEquals(event))
       isMoved = this._chartEvents.zoomBy(ZOOM_FACTOR);
-    else if (KeyboardEvent.isMinus(event)) isMoved = this._chartEvents.zoomBy(1 / ZOOM_FACTOR);
-    else if (event.keyCode === KeyboardEvent.PAGE_UP) isMoved = this._chartEvents.panBy(-PAN_SHARE);
-    else if (event.keyCode === KeyboardEvent.PAGE_DOWN) isMoved = this._chartEvents.panBy(PAN_SHARE);
+    else if (LumoKeyboardEvent.isMinus(event)) isMoved = this._chartEvents.zoomBy(1 / ZOOM_FACTOR);
+    else if (event.keyCode === LumoKeyboardEvent.PAGE_UP) isMoved = this._chartEvents.panBy(-PAN_SHARE);
+    else if (event.keyCode === LumoKeyboardEvent.PAGE_DOWN) isMoved = this._chartEvents.panBy(PAN_SHARE);
     if (isMoved) EventManager.consumeEvent(event);
     return isMoved;
   }

@@ -1,17 +1,12 @@
 /** Where the arrow keys lead from an item. */
-import {
-  Agent,
-  LumoKeyboardEvent as KeyboardEvent,
-  KeyboardHandler,
-  type LumoMouseEvent as MouseEvent,
-} from 'zqs/zqlumo-toolkit';
+import { Agent, KeyboardHandler, LumoKeyboardEvent, type LumoMouseEvent } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
 import type { LumoChartObjPeer } from './object-peer';
 import { _findNextDownSeries, _findNextUpSeries } from './series-order';
 
-export type NavigationEvent = KeyboardEvent | MouseEvent;
+export type NavigationEvent = LumoKeyboardEvent | LumoMouseEvent;
 
 /** A step to the next or the previous group, or to a higher or a lower value. */
 interface Step {
@@ -19,7 +14,7 @@ interface Step {
   direction: 1 | -1;
 }
 
-const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = KeyboardEvent;
+const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = LumoKeyboardEvent;
 
 /** An item stays where there is nothing beyond it. A click on a line leaves the keyboard where it is. */
 export function findNextPeer(peer: LumoChartObjPeer, event: NavigationEvent): LumoChartObjPeer | null {

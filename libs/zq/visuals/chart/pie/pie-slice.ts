@@ -6,11 +6,11 @@ import {
   CustomAnimation,
   type DataAnimationHandler,
   Displayable,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardFocusEffect,
   type LogicalObject,
+  LumoKeyboardEvent,
   type LumoKeyboardNavigable,
-  type LumoMouseEvent as MouseEvent,
+  type LumoMouseEvent,
   Playable,
   type Rectangle,
   ResourceUtils,
@@ -185,8 +185,8 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
 
   // The keyboard
 
-  getNextNavigable(event: KeyboardEvent | MouseEvent): LumoKeyboardNavigable | null {
-    if (!('keyCode' in event) || (event.keyCode === KeyboardEvent.SPACE && event.ctrlKey)) return this;
+  getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoKeyboardNavigable | null {
+    if (!('keyCode' in event) || (event.keyCode === LumoKeyboardEvent.SPACE && event.ctrlKey)) return this;
     const step = this.#getStep(event.keyCode);
     const slices = this._pieChart.__getSlices();
     const next = slices.indexOf(this) + step;
@@ -196,10 +196,10 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
   /** Down is forwards in the direction in which people read. */
   #getStep(keyCode: number): -1 | 0 | 1 {
     const isRtl = Agent.isRightToLeft(this._pieChart.getCtx());
-    if (keyCode === KeyboardEvent.RIGHT_ARROW) return 1;
-    if (keyCode === KeyboardEvent.LEFT_ARROW) return -1;
-    if (keyCode === KeyboardEvent.DOWN_ARROW) return isRtl ? -1 : 1;
-    if (keyCode === KeyboardEvent.UP_ARROW) return isRtl ? 1 : -1;
+    if (keyCode === LumoKeyboardEvent.RIGHT_ARROW) return 1;
+    if (keyCode === LumoKeyboardEvent.LEFT_ARROW) return -1;
+    if (keyCode === LumoKeyboardEvent.DOWN_ARROW) return isRtl ? -1 : 1;
+    if (keyCode === LumoKeyboardEvent.UP_ARROW) return isRtl ? 1 : -1;
     return 0;
   }
 

@@ -1,4 +1,4 @@
-import { EventManager, LumoKeyboardEvent as KeyboardEvent } from 'zqs/zqlumo-toolkit';
+import { EventManager, LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { SparkChart } from './spark-chart';
 
 /** Shows the tip of the whole to the keyboard too. */
@@ -8,8 +8,8 @@ export class LumoSparkChartEventManager extends EventManager {
   }
 
   /** The key is never taken: there is nothing inside to go to. */
-  override ProcessKeyboardEvent(event: KeyboardEvent): boolean {
-    if (this.getKeyboardHandler() && event.keyCode === KeyboardEvent.TAB) {
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
+    if (this.getKeyboardHandler() && event.keyCode === LumoKeyboardEvent.TAB) {
       const { x, y } = this.getCtx().getStageAbsolutePosition();
       this.ProcessObjectTooltip(event, x, y, this._sparkChart.__getLogicalObj());
     }

@@ -1,5 +1,5 @@
 import { describe, expect, it, test, vi } from 'vitest';
-import { CSSStyle, LumoKeyboardEvent as KeyboardEvent, type Rect } from 'zqs/zqlumo-toolkit';
+import { CSSStyle, LumoKeyboardEvent, type Rect } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from '../../axis/axis';
 import { getTitleHeight } from '../../axis/axis-drawing';
 import type { LumoAxisKeyboardHandler } from '../../axis/axis-events';
@@ -73,7 +73,7 @@ describe('an axis', () => {
 });
 
 describe('the keyboard', () => {
-  const { TAB, ENTER } = KeyboardEvent;
+  const { TAB, ENTER } = LumoKeyboardEvent;
 
   it('comes to the first label that there is more to see of, and leaves again', () => {
     const axis = drawAxis({ ...below, ...asCategories([{ name: 'a', drilling: 'off' }, 'b', 'c']) });

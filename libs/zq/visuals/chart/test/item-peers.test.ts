@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { type Displayable, LumoKeyboardEvent as KeyboardEvent, Obj, Rect } from 'zqs/zqlumo-toolkit';
+import { type Displayable, LumoKeyboardEvent, Obj, Rect } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { getBoundedObjs, processIds, setInitialSelection } from '../interaction/event-utils';
 import { LumoChartObjPeer } from '../interaction/object-peer';
@@ -33,11 +33,11 @@ describe('the items of a group', () => {
 });
 
 describe('the keyboard', () => {
-  const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = KeyboardEvent;
+  const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = LumoKeyboardEvent;
   /** Where keys lead one after the other from the first item: the series and the group. */
   function follow(chart: Chart, ...keys: number[]): number[] {
     const press = (peer: LumoChartObjPeer, keyCode: number) =>
-      peer.getNextNavigable({ keyCode } as KeyboardEvent) as LumoChartObjPeer;
+      peer.getNextNavigable({ keyCode } as LumoKeyboardEvent) as LumoChartObjPeer;
     const peer = keys.reduce(press, chart.getObject(0, 0)!);
     return [peer.getSeriesIndex(), peer.getGroupIndex()];
   }

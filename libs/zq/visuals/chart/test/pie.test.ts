@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { LumoKeyboardEvent as KeyboardEvent } from 'zqs/zqlumo-toolkit';
+import { LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { OTHER_ID } from '../model/pie-data';
 import { generateSlicePercentageString, getDefaultSliceLabelString } from '../pie/label-text';
@@ -123,9 +123,9 @@ describe('a slice', () => {
   it('leads the keyboard around the pie', () => {
     const slices = getSlices(draw());
     const press = (slice: LumoChartPieSlice, keyCode: number) =>
-      slice.getNextNavigable({ keyCode } as KeyboardEvent) as LumoChartPieSlice | null;
-    expect(press(slices[3], KeyboardEvent.RIGHT_ARROW)).toBe(slices[0]);
-    expect(press(slices[0], KeyboardEvent.UP_ARROW)).toBe(slices[3]);
+      slice.getNextNavigable({ keyCode } as LumoKeyboardEvent) as LumoChartPieSlice | null;
+    expect(press(slices[3], LumoKeyboardEvent.RIGHT_ARROW)).toBe(slices[0]);
+    expect(press(slices[0], LumoKeyboardEvent.UP_ARROW)).toBe(slices[3]);
     expect(press(slices[0], 65)).toBeNull();
   });
 });

@@ -14,6 +14,7 @@ export function drawEmptyText(
 ): MultilineText {
   const { x, y } = space.getCenter();
   const text = new MultilineText(container.getCtx(), message, x, y);
+  text.setClassName('zq-lumo-empty-text');
   if (style) text.setCSSStyle(style);
   text.alignCenter();
   text.alignMiddle();

@@ -33,6 +33,10 @@ export class Cache<V> {
     if (this.#values.size > this.#maximumSize) this.#evict();
   }
 
+  values(): Iterable<V> {
+    return this.#values.values();
+  }
+
   #evict(): void {
     let surplus = this.#maximumSize - this.targetSize;
     for (const key of this.#values.keys()) {

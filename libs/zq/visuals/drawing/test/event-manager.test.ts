@@ -12,7 +12,7 @@ import {
   KeyboardHandler,
   LumoKeyboardEvent as KeyEvent,
   type LogicalObject,
-  type LumoMouseEvent as MouseEvent,
+  type LumoMouseEvent,
   SelectionHandler,
 } from '../zqlumo-toolkit';
 import { makeContext } from './make-context';
@@ -157,8 +157,8 @@ describe('a click', () => {
     const clicks: string[] = [];
     class Drilling extends EventManager {
       override IsDoubleClickable = () => true;
-      override OnClickInternal = (event: MouseEvent) => clicks.push(`click ${event.target?.getId()}`);
-      override OnDblClickInternal = (event: MouseEvent) => clicks.push(`double ${event.target?.getId()}`);
+      override OnClickInternal = (event: LumoMouseEvent) => clicks.push(`click ${event.target?.getId()}`);
+      override OnDblClickInternal = (event: LumoMouseEvent) => clicks.push(`double ${event.target?.getId()}`);
     }
     const { items } = makeScene(['a', 'b'], Drilling);
     const [a, b] = items.map((item) => item.getElem());
@@ -320,7 +320,7 @@ describe('the keyboard', () => {
     isShowingKeyboardFocusEffect = () => this.hasRing;
     getTargetElem = () => this.getElem();
     getKeyboardBoundingBox = () => this.getDimensions(stage);
-    getNextNavigable = (event: KeyEvent | MouseEvent): Stop | null =>
+    getNextNavigable = (event: KeyEvent | LumoMouseEvent): Stop | null =>
       ('keyCode' in event && KeyboardHandler.getNextNavigable<Stop>(this, event, this.neighbours)) || this;
   }
 

@@ -5,13 +5,13 @@ import { Rect } from '../shapes/rect';
 import {
   Automation,
   EventManager,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
+  LumoKeyboardEvent,
   type LumoKeyboardNavigable,
 } from '../zqlumo-toolkit';
 import { makeContext } from './make-context';
 
-const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW, SPACE } = KeyboardEvent;
+const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW, SPACE } = LumoKeyboardEvent;
 
 let context: LumoContext;
 
@@ -93,7 +93,7 @@ it.each([
   const cache = { getFromCache: () => text };
   const manager = new EventManager(context, null, null, { getOptionsCache: () => cache });
   const event = new globalThis.KeyboardEvent('keydown', { ...init, cancelable: true });
-  expect(new KeyboardHandler(manager).processKeyDown(new KeyboardEvent(event))).toBe(text);
+  expect(new KeyboardHandler(manager).processKeyDown(new LumoKeyboardEvent(event))).toBe(text);
   expect(event.defaultPrevented).toBe(taken);
 });
 

@@ -91,6 +91,15 @@ function getFont(context: LumoContext, style: Style): FontRecord {
   return record;
 }
 
+/** Has texts in a font measured anew, since it has been loaded. Gives whether the drawing has any. */
+export function forgetFont(context: LumoContext, family: string): boolean {
+  const name = family.replace(/^["']|["']$/g, '').toLowerCase();
+  const fonts = fontsByContext.get(context)?.values() ?? [];
+  const isUsed = [...fonts].some(({ font }) => font.toLowerCase().includes(name));
+  if (isUsed) fontsByContext.delete(context);
+  return isUsed;
+}
+
 /** The width in pixels that a text takes in a style, without drawing it. */
 export function getTextStringWidth(context: LumoContext, text: string, style?: Style): number {
   useFont(getFont(context, style).font);

@@ -3,6 +3,7 @@ import type { LumoContext } from '../scene/rendering-context';
 import type { CSSStyle } from '../style/css-style';
 import { fitText } from './text-fitting';
 import {
+  forgetFont,
   getMaxTextDimensions,
   getMaxTextStringWidth,
   getOptimalFontSize,
@@ -58,6 +59,7 @@ export const TextUtils = {
   V_ALIGN_MIDDLE,
   V_ALIGN_TOP,
   fitText,
+  forgetFont,
   getBaselineTranslation,
   getMaxTextDimensions,
   getMaxTextStringWidth,

@@ -4,18 +4,18 @@ import {
   type Context,
   type Displayable,
   EventManager,
-  LumoMouseEvent as MouseEvent,
+  LumoMouseEvent,
+  type LumoTouchEvent,
   Point,
   SvgDocumentUtils,
   type Touch,
-  type LumoTouchEvent as TouchEvent,
   TouchResponse,
 } from 'zqs/zqlumo-toolkit';
 import { Momentum } from './momentum';
 import type { PanZoomCanvas } from './pan-zoom-canvas';
 import { Pinch } from './pinch';
 
-type DragEvent = MouseEvent | TouchEvent;
+type DragEvent = LumoMouseEvent | LumoTouchEvent;
 
 /** For what fingers are claimed. */
 const ZOOM_TOUCH = 'zoomTouch';
@@ -51,12 +51,12 @@ export class PanZoomCanvasEventManager extends EventManager {
     super.addListeners(displayable);
     const [start, move, end] = [this.#startDrag, this.#drag, this.#endDrag];
     this.#stopDragging = SvgDocumentUtils.addDragListeners(displayable, start, move, end, this);
-    displayable.addEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
+    displayable.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
   }
 
   override RemoveListeners(displayable: Displayable): void {
     this.#stopDragging();
-    displayable.removeEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, false, this);
+    displayable.removeEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, false, this);
     super.RemoveListeners(displayable);
   }
 
@@ -79,14 +79,14 @@ export class PanZoomCanvasEventManager extends EventManager {
 
   // The mouse
 
-  override OnMouseDown(event: MouseEvent): void {
+  override OnMouseDown(event: LumoMouseEvent): void {
     super.OnMouseDown(event);
     this.#hasPanned = false;
     this.#stopMomentum();
-    if (event.button !== MouseEvent.RIGHT_CLICK_BUTTON) this.#takeHold(event);
+    if (event.button !== LumoMouseEvent.RIGHT_CLICK_BUTTON) this.#takeHold(event);
   }
 
-  override OnMouseWheel(event: MouseEvent): void {
+  override OnMouseWheel(event: LumoMouseEvent): void {
     if (!this.canvas.isZoomingEnabled() || !event.wheelDelta) return;
     event.preventDefault();
     this.#stopMomentum();
@@ -102,7 +102,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     return TouchResponse.TOUCH_HOLD;
   }
 
-  override HandleImmediateTouchStartInternal(event: TouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: LumoTouchEvent): void {
     const { TouchManager: manager, canvas } = this;
     if (canvas.isZoomingEnabled()) {
       manager.processAssociatedTouchAttempt(event, ZOOM_TOUCH, this.ZoomStartTouch, this);
@@ -112,19 +112,19 @@ export class PanZoomCanvasEventManager extends EventManager {
     }
   }
 
-  override HandleImmediateTouchMoveInternal(event: TouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: LumoTouchEvent): void {
     const { TouchManager: manager, canvas } = this;
     if (canvas.isZoomingEnabled()) manager.processAssociatedTouchMove(event, ZOOM_TOUCH);
     if (canvas.isPanningEnabled()) manager.processAssociatedTouchMove(event, PAN_TOUCH);
     if (canvas.isZoomingEnabled() || canvas.isPanningEnabled()) event.preventDefault();
   }
 
-  override HandleImmediateTouchEndInternal(event: TouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: LumoTouchEvent): void {
     this.TouchManager.processAssociatedTouchEnd(event, PAN_TOUCH);
     this.TouchManager.processAssociatedTouchEnd(event, ZOOM_TOUCH);
   }
 
-  ZoomStartTouch(_event: TouchEvent, touch: Touch): void {
+  ZoomStartTouch(_event: LumoTouchEvent, touch: Touch): void {
     this.#stopMomentum();
     const { length: count } = this.TouchManager.getTouchIdsForObj(ZOOM_TOUCH);
     if (count > 1) return;
@@ -135,7 +135,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.#tellTouchTargets();
   }
 
-  ZoomMoveTouch(_event: TouchEvent, _touch: Touch): void {
+  ZoomMoveTouch(_event: LumoTouchEvent, _touch: Touch): void {
     const [first, second] = this.#getFingers(ZOOM_TOUCH);
     if (!first || !second) return;
     if (!this.#pinch) {
@@ -148,7 +148,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   }
 
   /** @param _event nothing when the finger was taken away */
-  ZoomEndTouch(_event: TouchEvent | null, _touch: Touch): void {
+  ZoomEndTouch(_event: LumoTouchEvent | null, _touch: Touch): void {
     const { canvas, TouchManager: manager } = this;
     if (this.#pinch) manager.unblockTouchHold();
     this.#pinch = null;
@@ -157,7 +157,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.#followFinger();
   }
 
-  PanStartTouch(_event: TouchEvent, touch: Touch): void {
+  PanStartTouch(_event: LumoTouchEvent, touch: Touch): void {
     this.#stopMomentum();
     const { length: count } = this.TouchManager.getTouchIdsForObj(PAN_TOUCH);
     if (this.#pinch || count > 1) return;
@@ -165,12 +165,12 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.#takeHold(touch);
   }
 
-  PanMoveTouch(_event: TouchEvent, touch: Touch): void {
+  PanMoveTouch(_event: LumoTouchEvent, touch: Touch): void {
     const count = this.TouchManager.getTouchIdsForObj(PAN_TOUCH).length;
     if (!this.#pinch && count === 1) this.#pan(touch);
   }
 
-  PanEndTouch(_event: TouchEvent | null, _touch: Touch): void {
+  PanEndTouch(_event: LumoTouchEvent | null, _touch: Touch): void {
     this.#followFinger();
   }
 
@@ -181,8 +181,8 @@ export class PanZoomCanvasEventManager extends EventManager {
   #claim(
     { identifier }: Touch,
     key: string,
-    move: (event: TouchEvent, touch: Touch) => void,
-    end: (event: TouchEvent | null, touch: Touch) => void,
+    move: (event: LumoTouchEvent, touch: Touch) => void,
+    end: (event: LumoTouchEvent | null, touch: Touch) => void,
   ): void {
     this.TouchManager.saveProcessedTouch(identifier, key, null, key, key, move, end, this);
   }

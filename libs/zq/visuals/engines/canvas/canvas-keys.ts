@@ -1,9 +1,9 @@
 import {
   Animator,
   type EventManager,
-  LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
+  LumoKeyboardEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { PanZoomCanvas } from './pan-zoom-canvas';
 
@@ -21,7 +21,7 @@ export class PanZoomCanvasKeyboardHandler extends KeyboardHandler {
     super(eventManager);
   }
 
-  override processKeyDown(event: KeyboardEvent): LogicalObject | null {
+  override processKeyDown(event: LumoKeyboardEvent): LogicalObject | null {
     const canvas = this._component.getPanZoomCanvas();
     if (!canvas || !this.#act(event, canvas)) return super.processKeyDown(event);
     event.preventDefault();
@@ -29,19 +29,20 @@ export class PanZoomCanvasKeyboardHandler extends KeyboardHandler {
   }
 
   /** Whether the key means the canvas. */
-  #act(event: KeyboardEvent, canvas: PanZoomCanvas): boolean {
+  #act(event: LumoKeyboardEvent, canvas: PanZoomCanvas): boolean {
     const { keyCode, ctrlKey, shiftKey } = event;
-    if (keyCode === KeyboardEvent.PAGE_UP || keyCode === KeyboardEvent.PAGE_DOWN) {
-      const step = keyCode === KeyboardEvent.PAGE_UP ? canvas.getPanIncr() : -canvas.getPanIncr();
+    if (keyCode === LumoKeyboardEvent.PAGE_UP || keyCode === LumoKeyboardEvent.PAGE_DOWN) {
+      const step = keyCode === LumoKeyboardEvent.PAGE_UP ? canvas.getPanIncr() : -canvas.getPanIncr();
       if (ctrlKey || shiftKey) canvas.panBy(step, 0);
       else canvas.panBy(0, step);
       return true;
     }
     // With Control, these keys zoom the page.
     if (ctrlKey) return false;
-    const isZero = keyCode === KeyboardEvent.ZERO || keyCode === KeyboardEvent.NUMPAD_ZERO;
-    if (KeyboardEvent.isEquals(event) || KeyboardEvent.isPlus(event)) this.#zoomBy(canvas, 1);
-    else if (KeyboardEvent.isMinus(event) || KeyboardEvent.isUnderscore(event)) this.#zoomBy(canvas, -1);
+    const isZero = keyCode === LumoKeyboardEvent.ZERO || keyCode === LumoKeyboardEvent.NUMPAD_ZERO;
+    if (LumoKeyboardEvent.isEquals(event) || LumoKeyboardEvent.isPlus(event)) this.#zoomBy(canvas, 1);
+    else if (LumoKeyboardEvent.isMinus(event) || LumoKeyboardEvent.isUnderscore(event))
+      this.#zoomBy(canvas, -1);
     else if (isZero && !shiftKey) this.#fit(canvas);
     else return false;
     return true;

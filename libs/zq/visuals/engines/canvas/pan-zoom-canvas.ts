@@ -6,8 +6,8 @@ import {
   type Displayable,
   EventFactory,
   type FiredEvent,
+  type LumoMouseEvent,
   Matrix,
-  type LumoMouseEvent as MouseEvent,
   Playable,
   Point,
   Rectangle,
@@ -173,7 +173,7 @@ export class PanZoomCanvas extends CanvasSettings {
   }
 
   /** The place on the canvas of an event. */
-  GetRelativeMousePosition({ pageX, pageY }: Pick<MouseEvent, 'pageX' | 'pageY'>): Point {
+  GetRelativeMousePosition({ pageX, pageY }: Pick<LumoMouseEvent, 'pageX' | 'pageY'>): Point {
     return this.stageToLocal(this.context.pageToStageCoords(pageX, pageY));
   }
 

@@ -5,8 +5,8 @@ import {
   type Displayable,
   EventFactory,
   type FiredEvent,
-  type LumoMouseEvent as MouseEvent,
-  type LumoTouchEvent as TouchEvent,
+  type LumoMouseEvent,
+  type LumoTouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { isOtherHandle, isSideHandle, isStartHandle } from './overview-parts';
 import { OverviewUtils } from './overview-utils';
@@ -79,7 +79,7 @@ export abstract class OverviewDragging extends OverviewWindow {
     this.overrideCursors(this.#isSideways ? 'ew-resize' : 'ns-resize');
   }
 
-  contDragPan(_event: MouseEvent | TouchEvent, x: number, y: number): void {
+  contDragPan(_event: LumoMouseEvent | LumoTouchEvent, x: number, y: number): void {
     const drawable = this._moveDrawable;
     if (!drawable) return;
     this._isDragPanning = true;

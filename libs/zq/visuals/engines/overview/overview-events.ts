@@ -4,22 +4,22 @@ import {
   type Context,
   type Displayable,
   EventManager,
-  type LumoKeyboardEvent as KeyboardEvent,
   KeyboardHandler,
   type LogicalObject,
   type LumoFocusEvent,
-  type LumoMouseEvent as MouseEvent,
+  type LumoKeyboardEvent,
+  type LumoMouseEvent,
+  type LumoTouchEvent,
   OutputText,
   type Point,
   SimpleObjPeer,
   SvgDocumentUtils,
-  type LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import type { Overview } from './overview';
 import { findDrawable } from './overview-parts';
 import { WindowPeer } from './window-peer';
 
-type DragEvent = MouseEvent | TouchEvent;
+type DragEvent = LumoMouseEvent | LumoTouchEvent;
 
 /** The window is all that the keyboard can be at. */
 class OverviewKeyboardHandler extends KeyboardHandler {
@@ -31,7 +31,7 @@ class OverviewKeyboardHandler extends KeyboardHandler {
     super(manager);
   }
 
-  override processKeyDown(event: KeyboardEvent): LogicalObject | null {
+  override processKeyDown(event: LumoKeyboardEvent): LogicalObject | null {
     if (!this.overview.HandleKeyDown(event)) return null;
     EventManager.consumeEvent(event);
     return this.peer;
@@ -90,32 +90,32 @@ export class LumoOverviewEventManager extends EventManager {
     for (const label of drawn) if (label instanceof OutputText && label.isTruncated()) this.#describe(label);
   }
 
-  override OnMouseOver(event: MouseEvent): void {
+  override OnMouseOver(event: LumoMouseEvent): void {
     super.OnMouseOver(event);
     this.overview.HandleShapeMouseOver(event);
   }
 
-  override OnMouseOut(event: MouseEvent): void {
+  override OnMouseOut(event: LumoMouseEvent): void {
     super.OnMouseOut(event);
     this.overview.HandleShapeMouseOut(event);
   }
 
-  override OnClick(event: MouseEvent): void {
+  override OnClick(event: LumoMouseEvent): void {
     super.OnClick(event);
     this.overview.HandleShapeClick(event, event.pageX, event.pageY);
   }
 
-  override HandleImmediateTouchStartInternal(event: TouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: LumoTouchEvent): void {
     // There is nothing to rest on.
     event.blockTouchHold();
     this.overview.HandleTouchStart(event);
   }
 
-  override HandleImmediateTouchMoveInternal(event: TouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: LumoTouchEvent): void {
     this.overview.HandleTouchMove(event);
   }
 
-  override HandleImmediateTouchEndInternal(event: TouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: LumoTouchEvent): void {
     this.overview.HandleTouchEnd(event);
   }
 
@@ -128,11 +128,11 @@ export class LumoOverviewEventManager extends EventManager {
     if (this.#isAlone()) super.OnBlur(event);
   }
 
-  override OnKeyDown(event: KeyboardEvent): void {
+  override OnKeyDown(event: LumoKeyboardEvent): void {
     if (this.#isAlone()) super.OnKeyDown(event);
   }
 
-  override OnKeyUp(event: KeyboardEvent): void {
+  override OnKeyUp(event: LumoKeyboardEvent): void {
     this.overview.HandleKeyUp(event);
     if (this.#isAlone()) super.OnKeyUp(event);
   }

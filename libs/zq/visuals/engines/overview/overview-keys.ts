@@ -1,4 +1,4 @@
-import { LumoKeyboardEvent as KeyboardEvent } from 'zqs/zqlumo-toolkit';
+import { LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import { OverviewTouch } from './overview-touch';
 
 /** Of the window's size, by which an arrow key moves it. */
@@ -10,10 +10,10 @@ type Direction = readonly [x: number, y: number];
 
 /** How many windows each arrow moves on. */
 const ARROWS = new Map<number, Direction>([
-  [KeyboardEvent.LEFT_ARROW, [-MOVE_STEP, 0]],
-  [KeyboardEvent.RIGHT_ARROW, [MOVE_STEP, 0]],
-  [KeyboardEvent.UP_ARROW, [0, -MOVE_STEP]],
-  [KeyboardEvent.DOWN_ARROW, [0, MOVE_STEP]],
+  [LumoKeyboardEvent.LEFT_ARROW, [-MOVE_STEP, 0]],
+  [LumoKeyboardEvent.RIGHT_ARROW, [MOVE_STEP, 0]],
+  [LumoKeyboardEvent.UP_ARROW, [0, -MOVE_STEP]],
+  [LumoKeyboardEvent.DOWN_ARROW, [0, MOVE_STEP]],
 ]);
 
 /** Lets the keyboard do what the pointer does. */
@@ -22,19 +22,19 @@ export abstract class OverviewKeys extends OverviewTouch {
   #keyAction: 'move' | 'resize' | null = null;
 
   /** Whether the key has done something. */
-  HandleKeyDown(event: KeyboardEvent): boolean {
+  HandleKeyDown(event: LumoKeyboardEvent): boolean {
     const travel = this.#getTravel(event);
     if (travel) return this.#moveByKey(travel);
     // With Control, these keys zoom the page.
     if (event.ctrlKey) return false;
-    const isZoomIn = KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event);
-    const isZoomOut = KeyboardEvent.isMinus(event) || KeyboardEvent.isUnderscore(event);
+    const isZoomIn = LumoKeyboardEvent.isPlus(event) || LumoKeyboardEvent.isEquals(event);
+    const isZoomOut = LumoKeyboardEvent.isMinus(event) || LumoKeyboardEvent.isUnderscore(event);
     if ((!isZoomIn && !isZoomOut) || this.isFeatureOff('zoom')) return false;
     this.#scaleByKey(isZoomIn ? 1 / ZOOM_FACTOR : ZOOM_FACTOR);
     return true;
   }
 
-  HandleKeyUp(_event?: KeyboardEvent): void {
+  HandleKeyUp(_event?: LumoKeyboardEvent): void {
     this.#endAction();
   }
 
@@ -55,8 +55,8 @@ export abstract class OverviewKeys extends OverviewTouch {
   }
 
   /** In windows. */
-  #getTravel({ keyCode }: KeyboardEvent): Direction | null {
-    const step = { [KeyboardEvent.PAGE_UP]: -1, [KeyboardEvent.PAGE_DOWN]: 1 }[keyCode];
+  #getTravel({ keyCode }: LumoKeyboardEvent): Direction | null {
+    const step = { [LumoKeyboardEvent.PAGE_UP]: -1, [LumoKeyboardEvent.PAGE_DOWN]: 1 }[keyCode];
     if (!step) return ARROWS.get(keyCode) ?? null;
     if (!this.isHorizontalScrollingEnabled()) return [0, step];
     return [this.xAxis.isReversed ? -step : step, 0];

@@ -1,4 +1,4 @@
-import type { LumoTouchEvent as TouchEvent } from 'zqs/zqlumo-toolkit';
+import type { LumoTouchEvent } from 'zqs/zqlumo-toolkit';
 import { OverviewDragging } from './overview-dragging';
 
 interface Place {
@@ -22,9 +22,9 @@ export abstract class OverviewTouch extends OverviewDragging {
   #skippedMoves = 0;
 
   /** What a tap or a click means. */
-  abstract HandleShapeClick(event: TouchEvent, pageX: number, pageY: number): unknown;
+  abstract HandleShapeClick(event: LumoTouchEvent, pageX: number, pageY: number): unknown;
 
-  HandleTouchStart(event: TouchEvent): void {
+  HandleTouchStart(event: LumoTouchEvent): void {
     const [first, second] = event.touches;
     this.#tap = event.touches.length === 1 ? first : null;
     this.#widening = null;
@@ -38,7 +38,7 @@ export abstract class OverviewTouch extends OverviewDragging {
     this._holdWindow(true);
   }
 
-  HandleTouchMove(event: TouchEvent): void {
+  HandleTouchMove(event: LumoTouchEvent): void {
     event.preventDefault();
     const [first, second] = event.touches;
     if (this.#widening && second) {
@@ -50,7 +50,7 @@ export abstract class OverviewTouch extends OverviewDragging {
     }
   }
 
-  HandleTouchEnd(event: TouchEvent): void {
+  HandleTouchEnd(event: LumoTouchEvent): void {
     const [tap, isWidening] = [this.#tap, this.#widening !== null];
     if (isWidening) {
       this.#widen();

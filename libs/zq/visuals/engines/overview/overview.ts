@@ -2,9 +2,9 @@ import type {
   ComponentCallback,
   Context,
   Displayable,
-  LumoMouseEvent as MouseEvent,
+  LumoMouseEvent,
+  LumoTouchEvent,
   Point,
-  LumoTouchEvent as TouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { LumoOverviewEventManager } from './overview-events';
 import { OverviewKeys } from './overview-keys';
@@ -58,17 +58,17 @@ export class Overview extends OverviewKeys {
   }
 
   /** Gives what the owner has drawn under the pointer, if that is on such a thing. */
-  HandleShapeMouseOver(event: MouseEvent): Displayable | null {
+  HandleShapeMouseOver(event: LumoMouseEvent): Displayable | null {
     return this.#findOwners(event.target);
   }
 
   /** Gives what the pointer has left. */
-  HandleShapeMouseOut(event: MouseEvent): Displayable | null {
+  HandleShapeMouseOut(event: LumoMouseEvent): Displayable | null {
     return this.#findOwners(event.target);
   }
 
   /** Brings the window to a click beside it, unless that is on something that the owner has drawn: it gets that. */
-  HandleShapeClick(event: MouseEvent | TouchEvent, pageX: number, pageY: number): Displayable | null {
+  HandleShapeClick(event: LumoMouseEvent | LumoTouchEvent, pageX: number, pageY: number): Displayable | null {
     const owners = this.#findOwners(event.target);
     if (!owners) this.#bringWindow(this.stageToLocal(this.context.pageToStageCoords(pageX, pageY)));
     return owners;

@@ -5,12 +5,12 @@ import {
   type Context,
   type Displayable,
   EventManager,
+  LumoMouseEvent,
+  type LumoTouchEvent,
   type MarqueeEvent,
   type MarqueeHandler,
-  LumoMouseEvent as MouseEvent,
   Point,
   SvgDocumentUtils,
-  type LumoTouchEvent as TouchEvent,
   TouchManager,
   TouchResponse,
 } from 'zqs/zqlumo-toolkit';
@@ -18,8 +18,8 @@ import type { TimeComponent } from './time-component';
 import type { TimeOptions } from './time-options';
 
 type AnyTimeComponent = TimeComponent<TimeOptions>;
-type DragEvent = MouseEvent | TouchEvent;
-type PagePlace = Pick<MouseEvent, 'pageX' | 'pageY'>;
+type DragEvent = LumoMouseEvent | LumoTouchEvent;
+type PagePlace = Pick<LumoMouseEvent, 'pageX' | 'pageY'>;
 
 /** Of a marquee, with the place of the pointer on the stage. */
 export type PlacedMarqueeEvent = MarqueeEvent & { position?: Point | null };
@@ -55,20 +55,20 @@ export class TimeComponentEventManager extends EventManager {
     const [start, move, end] = [this.#startDrag, this.#drag, this.#endDrag];
     this.#stopDragging = SvgDocumentUtils.addDragListeners(this._comp, start, move, end, this);
     if (Agent.isTouchDevice()) return;
-    displayable.addEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
+    displayable.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
   }
 
   override RemoveListeners(displayable: Displayable): void {
     this.#stopDragging();
-    displayable.removeEvtListener(MouseEvent.MOUSEWHEEL, this.OnMouseWheel, false, this);
+    displayable.removeEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, false, this);
     super.RemoveListeners(displayable);
   }
 
-  override OnMouseWheel(event: MouseEvent): void {
+  override OnMouseWheel(event: LumoMouseEvent): void {
     this._comp.HandleMouseWheel(event);
   }
 
-  override OnMouseMove(event: MouseEvent): void {
+  override OnMouseMove(event: LumoMouseEvent): void {
     super.OnMouseMove(event);
     this.#showCursor(this.#getPosition(event));
   }
@@ -102,8 +102,8 @@ export class TimeComponentEventManager extends EventManager {
   // The mouse
 
   /** Tells whether anything begins. */
-  _onMouseDragStart(event: MouseEvent): boolean {
-    if (event.button === MouseEvent.RIGHT_CLICK_BUTTON) return false;
+  _onMouseDragStart(event: LumoMouseEvent): boolean {
+    if (event.button === LumoMouseEvent.RIGHT_CLICK_BUTTON) return false;
     this.#origin = this.getCtx().getStageAbsolutePosition();
     const position = this.#getPosition(event);
     if (this._comp.IsPanningEnabled()) return this.#startPan(position);
@@ -114,7 +114,7 @@ export class TimeComponentEventManager extends EventManager {
     return true;
   }
 
-  _onMouseDragMove(event: MouseEvent): void {
+  _onMouseDragMove(event: LumoMouseEvent): void {
     const position = this.#getPosition(event);
     if (this._comp.IsPanningEnabled()) {
       if (this._comp.contDragPan(position) && this._isDragPanning) this._comp.installGlassPane();
@@ -123,7 +123,7 @@ export class TimeComponentEventManager extends EventManager {
     this.#tellMarquee(this.#getMarqueeHandler()?.processDragMove(position, event.ctrlKey), position);
   }
 
-  _onMouseDragEnd(event: MouseEvent): void {
+  _onMouseDragEnd(event: LumoMouseEvent): void {
     const position = this.#getPosition(event);
     if (this._isDragPanning) {
       this.#endPan();
@@ -142,28 +142,28 @@ export class TimeComponentEventManager extends EventManager {
     return TouchResponse.TOUCH_HOLD;
   }
 
-  override HandleImmediateTouchStartInternal(event: TouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: LumoTouchEvent): void {
     this._onTouchDragStart(event);
   }
 
-  override HandleImmediateTouchMoveInternal(event: TouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: LumoTouchEvent): void {
     if (this.TouchManager.getTouchIdsForObj(TouchManager.HOVER_TOUCH_KEY).length === 0) {
       this._onTouchDragMove(event);
     }
   }
 
-  override HandleImmediateTouchEndInternal(event: TouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: LumoTouchEvent): void {
     this._onTouchDragEnd(event);
   }
 
-  _onTouchDragStart(event: TouchEvent): void {
+  _onTouchDragStart(event: LumoTouchEvent): void {
     this.#origin = this.getCtx().getStageAbsolutePosition();
     const positions = event.touches.map((touch) => this.#getPosition(touch));
     if (positions.length === 1) this.#startFinger(positions[0]);
     else if (positions.length === 2) this.#startPinch(positions);
   }
 
-  _onTouchDragMove(event: TouchEvent): void {
+  _onTouchDragMove(event: LumoTouchEvent): void {
     const positions = event.touches.map((touch) => this.#getPosition(touch));
     if (positions.length === 2 && this._isPinchZoom) {
       const [first, second] = positions;
@@ -175,7 +175,7 @@ export class TimeComponentEventManager extends EventManager {
   }
 
   /** The finger that is left after a pinch goes on from where it is. */
-  _onTouchDragEnd(event: TouchEvent): void {
+  _onTouchDragEnd(event: LumoTouchEvent): void {
     if (this._isPinchZoom) {
       this._isPinchZoom = false;
       this.TouchManager.unblockTouchHold();
@@ -199,7 +199,7 @@ export class TimeComponentEventManager extends EventManager {
     }
   }
 
-  #moveFinger(event: TouchEvent, position: Point): void {
+  #moveFinger(event: LumoTouchEvent, position: Point): void {
     if (this._comp.IsPanningEnabled()) {
       this._comp.contDragPan(position);
       event.preventDefault();

@@ -1,9 +1,4 @@
-import {
-  EventManager,
-  LumoKeyboardEvent as KeyboardEvent,
-  KeyboardHandler,
-  type LogicalObject,
-} from 'zqs/zqlumo-toolkit';
+import { EventManager, KeyboardHandler, type LogicalObject, LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { TimeComponentEventManager } from './time-events';
 
 /** Of the view, by which a page key moves it. */
@@ -13,10 +8,10 @@ const PAGE = 0.25;
 export class TimeComponentKeyboardHandler extends KeyboardHandler {
   declare protected readonly _eventManager: TimeComponentEventManager;
 
-  override processKeyDown(event: KeyboardEvent): LogicalObject | null {
+  override processKeyDown(event: LumoKeyboardEvent): LogicalObject | null {
     // With Control, these keys zoom the page.
     if (!event.ctrlKey) this.#zoom(event);
-    const page = { [KeyboardEvent.PAGE_UP]: -PAGE, [KeyboardEvent.PAGE_DOWN]: PAGE }[event.keyCode];
+    const page = { [LumoKeyboardEvent.PAGE_UP]: -PAGE, [LumoKeyboardEvent.PAGE_DOWN]: PAGE }[event.keyCode];
     if (page) {
       if (event.shiftKey) this._eventManager.panBy(page, 0);
       else this._eventManager.panBy(0, page);
@@ -25,9 +20,10 @@ export class TimeComponentKeyboardHandler extends KeyboardHandler {
     return super.processKeyDown(event);
   }
 
-  #zoom(event: KeyboardEvent): void {
-    if (KeyboardEvent.isPlus(event) || KeyboardEvent.isEquals(event)) this._eventManager.HandleZoomInClick();
-    else if (KeyboardEvent.isMinus(event) || KeyboardEvent.isUnderscore(event)) {
+  #zoom(event: LumoKeyboardEvent): void {
+    if (LumoKeyboardEvent.isPlus(event) || LumoKeyboardEvent.isEquals(event))
+      this._eventManager.HandleZoomInClick();
+    else if (LumoKeyboardEvent.isMinus(event) || LumoKeyboardEvent.isUnderscore(event)) {
       this._eventManager.HandleZoomOutClick();
     }
   }

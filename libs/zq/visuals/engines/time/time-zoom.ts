@@ -1,10 +1,10 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { EventManager, type FiredEvent, type LumoMouseEvent as MouseEvent } from 'zqs/zqlumo-toolkit';
+import { EventManager, type FiredEvent, type LumoMouseEvent } from 'zqs/zqlumo-toolkit';
 import { TimeGeometry } from './time-geometry';
 import { type ZoomButtonProps, ZoomControls } from './zoom-controls';
 
 /** What a turned wheel asks a view of time for. */
-export interface TimeWheelEvent extends MouseEvent {
+export interface TimeWheelEvent extends LumoMouseEvent {
   /** In lines, above 0 to the left. */
   wheelDeltaX?: number;
   /** The time under the pointer, its place on the canvas, and by how much the content is to become longer. */

@@ -1,4 +1,4 @@
-import type { LumoMouseEvent as MouseEvent, Point } from 'zqs/zqlumo-toolkit';
+import type { LumoMouseEvent, Point } from 'zqs/zqlumo-toolkit';
 import { LumoGaugeEventManager } from '../gauge-events';
 import type { RatingGauge } from './rating-gauge';
 
@@ -11,13 +11,13 @@ export class LumoRatingGaugeEventManager extends LumoGaugeEventManager {
     return this.#isHovering || super.__isMouseEditing();
   }
 
-  override OnMouseMove(event: MouseEvent): void {
+  override OnMouseMove(event: LumoMouseEvent): void {
     this.#isHovering = this._gauge.IsInteractive();
     if (this.#isHovering) this.followDrag(this.getPoint(event));
     super.OnMouseMove(event);
   }
 
-  override OnMouseOut(event: MouseEvent): void {
+  override OnMouseOut(event: LumoMouseEvent): void {
     super.OnMouseOut(event);
     this.#isHovering = false;
     this._gauge.__showHover(null);

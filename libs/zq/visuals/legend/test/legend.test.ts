@@ -199,6 +199,10 @@ describe('sections', () => {
     );
     await userEvent.click(title!);
     expect(getNames()).not.toContain('Yard');
+    getElement().expanded = undefined;
+    await whenReady();
+    expect(getNames()).toContain('Yard');
+    expect(getElement().expanded).toBe(getElement().expanded);
   });
 
   it('have names for tests', () => {

@@ -4,8 +4,8 @@ import {
   type Context,
   EventFactory,
   type FiredEvent,
+  LumoMouseEvent,
   MarqueeHandler,
-  LumoMouseEvent as MouseEvent,
   type ReadingDirection,
   Rect,
   Rectangle,
@@ -140,7 +140,7 @@ describe('zooming', () => {
       const { context, view } = make(OPTIONS, direction);
       const { left, top } = context.getContainer().getBoundingClientRect();
       const init = { clientX: left + 100, clientY: top + 50, deltaY: -lines * 15, cancelable: true };
-      const event = new MouseEvent(new WheelEvent('wheel', init)) as TimeWheelEvent;
+      const event = new LumoMouseEvent(new WheelEvent('wheel', init)) as TimeWheelEvent;
       event.wheelDelta = lines;
       view.HandleMouseWheel(event);
       expect([event.zoomCompLoc, event.zoomTime]).toEqual([100, time]);
