@@ -1,8 +1,10 @@
 import { defineConfig } from 'vitest/config';
+import { compileComponents } from './component-compiler/vite-plugin.ts';
 import { inChromium, optimizeDeps } from './vitest.browser.ts';
 
 export default defineConfig({
   optimizeDeps,
+  plugins: [compileComponents()],
   test: {
     include: ['libs/**/bench/*.bench.ts'],
     // One after the other, or they measure each other.

@@ -1,5 +1,7 @@
 import { defineConfig } from 'vitest/config';
+import { compileComponents } from './component-compiler/vite-plugin.ts';
 import { startPlant } from './plant-server/test/start-plant.ts';
+import { pageModules } from './vite.plugins.ts';
 import { inChromium, optimizeDeps } from './vitest.browser.ts';
 
 const browserTests = '{libs,vdom-pack}/**/test/*.test.{ts,tsx}';
@@ -13,6 +15,7 @@ export default defineConfig({
       {
         // Components share a page here, as they do in an application.
         optimizeDeps,
+        plugins: [compileComponents()],
         test: {
           name: 'toolkit',
           include: [browserTests],
@@ -29,6 +32,7 @@ export default defineConfig({
         // What happens while a module loads, or what changes the page for good, needs a page of its own. Loading the
         // toolkit anew for each takes seconds, and far longer on a busy machine.
         optimizeDeps,
+        plugins: [compileComponents()],
         test: {
           name: 'page',
           include: [pageTests],
@@ -40,6 +44,7 @@ export default defineConfig({
       {
         // The app signs in to a real server. Each file starts it anew, and loads most of the toolkit.
         optimizeDeps,
+        plugins: [compileComponents(), pageModules],
         test: {
           name: 'app',
           include: ['www/test/*.test.ts'],
@@ -51,7 +56,9 @@ export default defineConfig({
       {
         test: {
           name: 'node',
-          include: ['plant-server/**/test/*.test.ts', 'scripts/**/test/*.test.ts'],
+          include: [
+            '{plant-server,scripts,icu-l10n,component-compiler,bundler-tools}/**/test/*.test.{ts,tsx}',
+          ],
           environment: 'node',
         },
       },

@@ -4,7 +4,7 @@
  */
 import type { ComponentChildren, JSX } from 'preact';
 
-declare const TEMPLATE: unique symbol;
+declare const SLOT: unique symbol;
 
 /** The attributes and properties that every element has. */
 export type GlobalProps = Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'>;
@@ -16,7 +16,19 @@ export type Slot = ComponentChildren;
 export interface TemplateSlot<Context> {
   (context: Context): ComponentChildren;
   /** Never there: only types see it, which so tell a slot from a property that holds a function. */
-  readonly [TEMPLATE]?: never;
+  readonly [SLOT]?: never;
+}
+
+/** The content of all slots that the component doesn't name itself, by slot. */
+export interface DynamicSlots {
+  [name: string]: Slot;
+  readonly [SLOT]?: never;
+}
+
+/** The same for slots that take templates. */
+export interface DynamicTemplateSlots<Context> {
+  [name: string]: TemplateSlot<Context>;
+  readonly [SLOT]?: never;
 }
 
 /** Joined to the type of a slot whose elements have busy contexts of their own. */
@@ -34,7 +46,18 @@ export type Action<Detail = void> = (detail: Detail) => void;
 /** The same for an event that listeners can refuse, which rejects the promise, or put off. */
 export type CancelableAction<Detail = void> = (detail: Detail) => Promise<void>;
 
-export type IsSlot<T> = typeof TEMPLATE extends keyof NonNullable<T>
+/** Joined to the type of an event that also those hear who listen further up in the page: `Action & Bubbling`. */
+export type Bubbling = unknown;
+
+/** Joined to a component's props: attributes of its element that the component takes as props, such as "role". */
+export type ObservedGlobalProps<Name extends keyof GlobalProps> = {
+  [N in Name]?: Exclude<GlobalProps[N], JSX.SignalLike<unknown>>;
+};
+
+/** Whether a prop is a slot. A prop of any type is a property. */
+export type IsSlot<T> = 0 extends 1 & T ? false : IsSlotType<T>;
+
+type IsSlotType<T> = typeof SLOT extends keyof NonNullable<T>
   ? true
   : [T, ComponentChildren] extends [ComponentChildren, T]
     ? true

@@ -8,9 +8,13 @@ export {
 } from './bridged-element';
 export type {
   Action,
+  Bubbling,
   CancelableAction,
+  DynamicSlots,
+  DynamicTemplateSlots,
   GlobalProps,
   ImplicitBusyContext,
+  ObservedGlobalProps,
   PropertyChanged,
   ReadOnlyPropertyChanged,
   Slot,

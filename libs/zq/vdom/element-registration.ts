@@ -1,10 +1,11 @@
+import { Component, type ComponentClass, type FunctionComponent } from 'preact';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { MetadataFor, MethodsOf, PropsOf } from 'zqs/zqcustomelement';
 import { registerElement as enterInRegistry } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, TorvikElementError, takeOverValues } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { type ComponentMetadata, MetadataUtils } from 'zqs/zqmetadatautils';
-import type { VComponentClass } from './component-class';
+import type { ComponentStatics, VComponentClass } from './component-class';
 import type { TranslationBundles } from './component-texts';
 import { extendMetadata } from './environment-metadata';
 import { IntrinsicElement } from './intrinsic-element';
@@ -137,21 +138,63 @@ function listReportedProperties({ properties = {} }: ComponentMetadata): string[
   return Object.keys(properties).filter((name) => properties[name].writeback);
 }
 
-/** Registers a virtual-DOM component class as the element of a tag. */
-export function customElement<T extends string>(tagName: T): (componentClass: ClassFor<T>) => void {
-  return (componentClass) => {
-    const metadata = componentClass._metadata ?? componentClass.metadata ?? {};
-    metadata.extension = { _WRITEBACK_PROPS: listReportedProperties(metadata), ...metadata.extension };
-    extendMetadata(metadata);
-    const observedProperties = new Set(metadata.extension?._OBSERVED_GLOBAL_PROPS);
-    const observedAttributes = new Set(
-      [...observedProperties].map((name) => AttributeUtils.getGlobalAttrForProp(name) ?? name),
-    );
-    overrideRender(tagName, componentClass, metadata, observedProperties);
-    const bundles = componentClass._translationBundleMap ?? componentClass.translationBundleMap;
-    registerElement(tagName, metadata, componentClass, observedProperties, observedAttributes, bundles);
-    if (componentClass.metadata && !componentClass._metadata) {
-      Logger.warn(`Component ${tagName} is compiled with Torvik version prior to 14.0.0`);
+type PropsFor<T extends string> = T extends keyof TorvikComponents
+  ? PropsOf<TorvikComponents[T]>
+  : PlainRecord;
+
+/** What classes have as statics, functions have as members. */
+type FunctionFor<T extends string> = FunctionComponent<PropsFor<T>> & ComponentStatics;
+
+interface Registration<T extends string> {
+  (componentClass: ClassFor<T>): void;
+  /** Gives the component for use in TSX. */
+  (component: FunctionFor<T>): ComponentClass<PropsFor<T>>;
+}
+
+type AnyFunction = FunctionComponent & ComponentStatics;
+
+function isClass(component: VComponentClass | AnyFunction): component is VComponentClass {
+  return component.prototype?.render !== undefined;
+}
+
+/** Calls the function as its own render, so that hooks and the root find their component. */
+function makeClass(component: AnyFunction): VComponentClass {
+  class FunctionRoot extends Component {
+    static override displayName = component.displayName ?? component.name;
+
+    override render() {
+      return component(this.props);
     }
+  }
+  return Object.assign(FunctionRoot, component);
+}
+
+/** Registers a virtual-DOM component, a class or a function, as the element of a tag. */
+export function customElement<T extends string>(tagName: T): Registration<T> {
+  const register = (component: VComponentClass | AnyFunction) => {
+    if (isClass(component)) {
+      registerClass(tagName, component);
+      return undefined;
+    }
+    const componentClass = makeClass(component);
+    registerClass(tagName, componentClass);
+    return componentClass;
   };
+  return register as Registration<T>;
+}
+
+function registerClass(tagName: string, componentClass: VComponentClass): void {
+  const metadata = componentClass._metadata ?? componentClass.metadata ?? {};
+  metadata.extension = { _WRITEBACK_PROPS: listReportedProperties(metadata), ...metadata.extension };
+  extendMetadata(metadata);
+  const observedProperties = new Set(metadata.extension?._OBSERVED_GLOBAL_PROPS);
+  const observedAttributes = new Set(
+    [...observedProperties].map((name) => AttributeUtils.getGlobalAttrForProp(name) ?? name),
+  );
+  overrideRender(tagName, componentClass, metadata, observedProperties);
+  const bundles = componentClass._translationBundleMap ?? componentClass.translationBundleMap;
+  registerElement(tagName, metadata, componentClass, observedProperties, observedAttributes, bundles);
+  if (componentClass.metadata && !componentClass._metadata) {
+    Logger.warn(`Component ${tagName} is compiled with Torvik version prior to 14.0.0`);
+  }
 }

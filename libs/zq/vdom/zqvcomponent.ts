@@ -8,10 +8,14 @@ import './vnode-hook';
 
 export type {
   Action,
+  Bubbling,
   CancelableAction,
+  DynamicSlots,
+  DynamicTemplateSlots,
   GlobalProps,
   ImplicitBusyContext,
   MetadataOf,
+  ObservedGlobalProps,
   PropertyChanged,
   ReadOnlyPropertyChanged,
   Slot,

@@ -4,13 +4,13 @@ import { Context } from 'zqs/zqcontext';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { customElement, Root } from 'zqs/zqvcomponent';
+import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { INPUT_SEARCH_METADATA, type InputSearchProps } from './input-search-props';
 import * as search from './search-state';
 import { type SearchActions, SearchView } from './search-view';
 import { formatItemText, Suggestions } from './suggestions';
 
-type Props = InputSearchProps & { 'aria-label'?: string; id?: string };
+type Props = InputSearchProps & ObservedGlobalProps<'aria-label' | 'id'>;
 
 /** A field for what the user looks for, which may suggest something. */
 @customElement('zq-input-search')

@@ -2,6 +2,7 @@
 import { render } from 'preact';
 import {
   __registerWidget,
+  type Action,
   BaseComponent,
   type ComponentOptions,
   CustomElementBridge,
@@ -40,7 +41,7 @@ export interface PagingControlProps {
   /** The control's own texts, in place of those that come with the page's language. */
   translations?: Partial<Record<PagingText, string>>;
   /** Raised when the control shows what has changed. */
-  onZqReady?: (event: CustomEvent) => void;
+  onZqReady?: Action;
 }
 
 export interface PagingControlMethods {

@@ -1,6 +1,7 @@
 /** `zq-train`: the steps of a process, with the one that the user is at. */
 import {
   __registerWidget,
+  type Action,
   BaseComponent,
   type CancelableAction,
   type ComponentOptions,
@@ -32,8 +33,8 @@ export interface TrainProps {
   /** Raised before a step is left. Listeners may cancel it. */
   onZqBeforeDeselect?: CancelableAction<StepChange>;
   onZqBeforeSelect?: CancelableAction<StepChange>;
-  onZqDeselect?: (event: CustomEvent<StepChange>) => void;
-  onZqSelect?: (event: CustomEvent<StepChange>) => void;
+  onZqDeselect?: Action<StepChange>;
+  onZqSelect?: Action<StepChange>;
 }
 
 export interface TrainMethods {

@@ -1,10 +1,18 @@
-import { Component, type JSX } from 'preact';
-import { type Action, customElement, type MetadataOf, Root, type Slot } from 'zqs/zqvcomponent';
+import { Component } from 'preact';
+import {
+  type Action,
+  type Bubbling,
+  customElement,
+  type MetadataOf,
+  type ObservedGlobalProps,
+  Root,
+  type Slot,
+} from 'zqs/zqvcomponent';
 
 export interface ActionCardProps {
   children?: Slot;
   /** Raised when the user activates the card. */
-  onZqAction?: Action;
+  onZqAction?: Action & Bubbling;
 }
 
 declare global {
@@ -28,7 +36,7 @@ interface ActionCardState {
 
 @customElement('zq-action-card')
 export class ActionCard extends Component<
-  ActionCardProps & JSX.HTMLAttributes<HTMLElement>,
+  ActionCardProps & ObservedGlobalProps<'role' | 'tabIndex'>,
   ActionCardState
 > {
   static _metadata = metadata;

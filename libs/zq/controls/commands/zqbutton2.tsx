@@ -1,9 +1,9 @@
 /** `zq-button-2`: the push button for pages that are rendered, with a context menu of its own. */
-import { Component, type ComponentChildren, createRef, type JSX, toChildArray, type VNode } from 'preact';
+import { Component, type ComponentChildren, createRef, toChildArray, type VNode } from 'preact';
 import { DomUtils } from 'zqs/zqdomutils';
 import { GestureUtils } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
-import { customElement, type MetadataOf, Root, type Slot } from 'zqs/zqvcomponent';
+import { customElement, type MetadataOf, type ObservedGlobalProps, Root, type Slot } from 'zqs/zqvcomponent';
 import { _getDisplayOptionClass, type ButtonLook, getChromingClass, LOOK_PROPERTIES } from './button-classes';
 import { VMenu } from './virtual-menu';
 
@@ -43,7 +43,8 @@ interface Button2State {
 }
 
 /** Without a title and a label, a button that shows only icons has its text for a tooltip. */
-type Props = Button2Props & JSX.AriaAttributes & { title?: string };
+type Props = Button2Props &
+  ObservedGlobalProps<'title' | 'aria-label' | 'aria-labelledby' | 'aria-describedby'>;
 
 @customElement('zq-button-2')
 export class Button2 extends Component<Props, Button2State> {

@@ -1,5 +1,5 @@
 /** `zq-file-picker`: lets the user choose files or drop them, and hands to the page those that fit. */
-import { Component, createRef, type JSX } from 'preact';
+import { Component, createRef } from 'preact';
 import { AgentUtils } from 'zqs/zqcore-base';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
@@ -8,6 +8,7 @@ import {
   type CancelableAction,
   customElement,
   type MetadataOf,
+  type ObservedGlobalProps,
   Root,
   type Slot,
 } from 'zqs/zqvcomponent';
@@ -71,7 +72,7 @@ interface FilePickerState {
   validity: 'valid' | 'invalid' | 'NA';
 }
 
-type Props = FilePickerProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'aria-label' | 'role'>;
+type Props = FilePickerProps & ObservedGlobalProps<'aria-label' | 'role'>;
 
 /** These browsers tell nothing about files before they are dropped. */
 const SILENT_BROWSERS: string[] = [AgentUtils.BROWSER.SAFARI, AgentUtils.BROWSER.IE];

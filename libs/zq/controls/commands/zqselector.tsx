@@ -1,7 +1,13 @@
-import { Component, type JSX } from 'preact';
+import { Component } from 'preact';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { Translations } from 'zqs/zqtranslation';
-import { customElement, type MetadataOf, type PropertyChanged, Root } from 'zqs/zqvcomponent';
+import {
+  customElement,
+  type MetadataOf,
+  type ObservedGlobalProps,
+  type PropertyChanged,
+  Root,
+} from 'zqs/zqvcomponent';
 
 export interface SelectorProps {
   /** The key of the row that the box selects; null for a box that selects all. */
@@ -32,7 +38,7 @@ const metadata: MetadataOf<SelectorProps> = {
   extension: { _OBSERVED_GLOBAL_PROPS: ['aria-label', 'aria-labelledby'] },
 };
 
-type AriaProps = Pick<JSX.AriaAttributes, 'aria-label' | 'aria-labelledby'>;
+type AriaProps = ObservedGlobalProps<'aria-label' | 'aria-labelledby'>;
 
 @customElement('zq-selector')
 export class Selector extends Component<SelectorProps & AriaProps> {

@@ -1,9 +1,9 @@
 /** `zq-drawer-layout`: content with drawers at its sides and below it. */
-import { Component, createRef, type JSX } from 'preact';
+import { Component, createRef } from 'preact';
 import { DomUtils } from 'zqs/zqdomutils';
 import type { AnyPosition } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { customElement, Root } from 'zqs/zqvcomponent';
+import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { getViewportModes, resolveDisplayMode, type ViewportModes } from './display-modes';
 import { type DisplayMode, DrawerConstants, type DrawerEdge } from './drawer-constants';
 import { type DrawerLayoutProps, metadata } from './drawer-layout-props';
@@ -14,7 +14,7 @@ import { ReflowDrawer } from './reflow-drawer';
 export type { DrawerDisplay } from './display-modes';
 export type { DrawerLayoutProps };
 
-type Props = DrawerLayoutProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'role'>;
+type Props = DrawerLayoutProps & ObservedGlobalProps<'role'>;
 
 interface State {
   viewport: ViewportModes;

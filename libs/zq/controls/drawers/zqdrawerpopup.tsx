@@ -1,11 +1,12 @@
 /** `zq-drawer-popup`: content that slides in from an edge of the window, above the page. */
-import { Component, createRef, type JSX } from 'preact';
+import { Component, createRef } from 'preact';
 import { type AnyPosition, letKeysScroll, type PopupOptions, wrapTab } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import {
   type CancelableAction,
   customElement,
   type MetadataOf,
+  type ObservedGlobalProps,
   type PropertyChanged,
   Root,
   type Slot,
@@ -52,7 +53,7 @@ const metadata: MetadataOf<DrawerPopupProps> = {
   extension: { _OBSERVED_GLOBAL_PROPS: ['role'] },
 };
 
-type Props = DrawerPopupProps & Pick<JSX.HTMLAttributes<HTMLElement>, 'role'>;
+type Props = DrawerPopupProps & ObservedGlobalProps<'role'>;
 
 interface State {
   /** The drawer is open or still on its way out. */

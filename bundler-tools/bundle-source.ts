@@ -1,0 +1,60 @@
+import { existsSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+import { parseSync, runnerImport } from 'vite';
+import { CollectionUtils } from 'zqs/zqcore-base';
+import { getServingLocales } from 'zqs/zqloader';
+import { writeKey, writeLiteral } from '../component-compiler/write-literal';
+import { _getLocaleParts } from './locale-parts';
+
+/** The source of a function as an expression. That of a method is only one inside a record. */
+function writeFunction(value: Function): string {
+  const source = String(value);
+  const isExpression = parseSync('function.js', `(${source})`).errors.length === 0;
+  return isExpression ? source : `Object.values({${source}})[0]`;
+}
+
+/** The source text of a bundle. Functions keep theirs, so they can only use what they are given. */
+export function _stringifyWithFunctions(value: unknown): string {
+  if (typeof value === 'function') return writeFunction(value);
+  if (Array.isArray(value)) return `[${value.map(_stringifyWithFunctions).join(',')}]`;
+  if (typeof value !== 'object' || value === null) return writeLiteral(value);
+  const members = Object.entries(value).map(
+    ([key, member]) => `${writeKey(key)}:${_stringifyWithFunctions(member)}`,
+  );
+  return `{${members.join(',')}}`;
+}
+
+async function readBundle(file: string): Promise<object> {
+  if (file.endsWith('.json')) return JSON.parse(readFileSync(file, 'utf8'));
+  const { module } = await runnerImport<{ default: object }>(file, { configFile: false });
+  return module.default;
+}
+
+/** A bundle's own file may list its locales, and hold its texts under "root" or leave them to the folder "root". */
+function getOwnTexts(bundle: object): unknown {
+  return 'root' in bundle ? bundle.root : bundle;
+}
+
+export interface BundleSource {
+  text: string;
+  files: string[];
+}
+
+/**
+ * The module of a translation bundle for one locale. What the locale lacks comes from its language, then from the
+ * bundle's own texts.
+ * @param bundle the path of the bundle without an ending, such as "/app/nls/messages"; the texts of locales stand beside
+ * it in folders of their own, such as "/app/nls/de/messages.json", and may do so in the folder "root"
+ */
+export async function loadBundleSource(bundle: string, locale: string): Promise<BundleSource> {
+  const [folder, name] = [path.dirname(bundle), path.basename(bundle)];
+  const locales = getServingLocales(_getLocaleParts(locale).join('-')).toReversed();
+  const places = ['', 'root', ...locales].map((place) => path.join(folder, place, name));
+  const files = places.flatMap((place) =>
+    ['.json', '.ts', '.js'].map((ending) => place + ending).filter((file) => existsSync(file)),
+  );
+  if (files.length === 0) throw new Error(`There is no translation bundle ${bundle}`);
+  const records = await Promise.all(files.map(readBundle));
+  const merged = CollectionUtils.mergeDeep({}, ...records.map(getOwnTexts));
+  return { text: `export default ${_stringifyWithFunctions(merged)};`, files };
+}

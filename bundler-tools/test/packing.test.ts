@@ -1,0 +1,118 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { build } from 'vite';
+import { expect, it, onTestFinished } from 'vitest';
+import { _stringifyWithFunctions } from '../bundle-source';
+import { _getLocaleParts } from '../locale-parts';
+import { fixMarks } from '../marks';
+import { BundlerRequireFixupPlugin, type PackingOptions } from '../vite-plugin';
+
+/** Packs an application of these files, which pages are among, and gives what its `main.js` exports. */
+async function pack(files: Record<string, string>, options: PackingOptions = {}) {
+  // In the project, so that the application finds the toolkit.
+  const folder = mkdtempSync(path.resolve(import.meta.dirname, '../../node_modules/.packed-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  for (const [name, text] of Object.entries(files)) {
+    mkdirSync(path.dirname(path.join(folder, name)), { recursive: true });
+    writeFileSync(path.join(folder, name), text);
+  }
+  await build({
+    root: folder,
+    configFile: false,
+    logLevel: 'error',
+    plugins: [BundlerRequireFixupPlugin({ root: path.join(folder, 'pages'), ...options })],
+    build: { ssr: 'main.js', outDir: 'packed' },
+    ssr: { noExternal: ['zqs'] },
+  });
+  return import(/* @vite-ignore */ path.join(folder, 'packed/main.js'));
+}
+
+it('loads by name what is packed, and says what cannot work', async () => {
+  const { later, switchTheme, texts } = await pack(
+    {
+      'main.js': `
+        import texts from 'zqL10n!./nls/texts';
+        export { texts };
+        export const later = __getRequirePromise('./later.js');
+        export function switchTheme(name) {
+          return /* zqBundlerError: "Themes can't be \\"switched\\"." */ load(name).then(show);
+        }`,
+      'later.js': 'export default "later";',
+      'nls/texts.json': '{ "root": true, "no": true }',
+      'nls/root/texts.js':
+        'export default { hello: "Hello", bye: "Bye", greet(name) { return this.hello + name; } };',
+      'nls/nb/texts.json': '{ "hello": "Hei" }',
+    },
+    { locale: 'no' },
+  );
+  expect(await later).toBe('later');
+  expect(() => switchTheme('dark')).toThrow('Themes can\'t be "switched".');
+  expect([texts.greet(' Ada'), texts.bye]).toEqual(['Hei Ada', 'Bye']);
+});
+
+it('registers the pages that the options name', async () => {
+  const { loadModule } = await pack(
+    {
+      'main.js': `import 'virtual:page-modules'; export { loadModule } from 'zqs/zqloader';`,
+      'pages/home/home.js': 'export default class Home {}',
+      'pages/home/home.html': '<h1>Home</h1>',
+      'pages/home/test/home.js': 'throw new Error("Not for pages");',
+    },
+    { viewModel: { match: '^./[^/]+/[^/]+$', addExtension: '.js' }, view: { match: '\\.html$' } },
+  );
+  expect((await loadModule('home/home')).default.name).toBe('Home');
+  expect(await loadModule('text!home/home.html')).toBe('<h1>Home</h1>');
+  await expect(loadModule('home/test/home')).rejects.toThrow('No module is registered');
+});
+
+it.each([
+  ['return /* zqBundlerError: "" */ load(x);', 'return /* zqBundlerError: "" */ load(x);'],
+  ['/* zqBundlerError: run() */ load(x);', '/* zqBundlerError: run() */ load(x);'],
+  [
+    '/* zqBundlerError: "No" */ load(__getRequirePromise());',
+    '/* zqBundlerError: "No" */ (() => { throw new Error("No"); })();',
+  ],
+  [
+    'f(/* zqBundlerError: "No" */ a.b(), c)',
+    'f(/* zqBundlerError: "No" */ (() => { throw new Error("No"); })(), c)',
+  ],
+])('makes of the marked code %s: %s', (code, expected) => {
+  expect(fixMarks(`() => { ${code} }`, 'package.js')).toBe(`() => { ${expected} }`);
+});
+
+it('stops at a module without a name', () => {
+  expect(() => fixMarks('__getRequirePromise()', 'package.js')).toThrow(
+    'The module name must be specified in __getRequirePromise()',
+  );
+});
+
+it.each([
+  ['en-US', 'en US'],
+  ['en_us', 'en US'],
+  ['sr-latn', 'sr Latn'],
+  ['de-DE-u-co-phonebk', 'de DE'],
+  ['ca-ES-VALENCIA', 'ca ES valencia'],
+  ['es-419', 'es 419'],
+  ['zh', 'zh Hans'],
+  ['zh-tw', 'zh Hant TW'],
+  ['zh-SG', 'zh Hans SG'],
+  ['zh-Hant', 'zh Hant'],
+  ['zh-Hant-TW', 'zh Hant TW'],
+])('takes the locale %s apart: %s', (locale, parts) => {
+  expect(_getLocaleParts(locale).join(' ')).toBe(parts);
+});
+
+it('writes a bundle so that it means the same', () => {
+  const bundle = {
+    'a"b': [1, null, { c: false }],
+    arrow: (n: number) => n + 1,
+    async method() {
+      return this.arrow(1);
+    },
+  };
+  const read = new Function(`return ${_stringifyWithFunctions(bundle)}`)();
+  expect(read['a"b']).toEqual(bundle['a"b']);
+  expect(read.arrow(1)).toBe(2);
+  expect(_stringifyWithFunctions({ a: 'x', b: [true] })).toBe('{"a":"x","b":[true]}');
+  return expect(read.method()).resolves.toBe(2);
+});

@@ -1,0 +1,95 @@
+import {
+  type Declaration,
+  type ExpressionWithTypeArguments,
+  type Node,
+  SyntaxKind,
+  type TypeNode,
+  type TypeReferenceNode,
+} from 'typescript/ast';
+import * as is from 'typescript/ast/is';
+import { type Checker, SymbolFlags, type Symbol as TypeSymbol } from 'typescript/sync';
+
+/** The types with which props say what they are to the element. */
+export type ToolkitType =
+  | 'Action'
+  | 'Bubbling'
+  | 'CancelableAction'
+  | 'ComponentChildren'
+  | 'DynamicSlots'
+  | 'DynamicTemplateSlots'
+  | 'ImplicitBusyContext'
+  | 'ObservedGlobalProps'
+  | 'PropertyChanged'
+  | 'ReadOnlyPropertyChanged'
+  | 'Slot'
+  | 'TemplateSlot';
+
+type Reference = TypeReferenceNode | ExpressionWithTypeArguments;
+
+const TOOLKIT_FILE = /\/elements\/component-types\.(d\.)?ts$/;
+const LIBRARY_FILE = /\/preact\/.*\.d\.ts$/;
+/** What the language and the page bring. */
+const PLATFORM_FILE = /\/lib\.[^/]*$/;
+
+export function getDeclaration(symbol: TypeSymbol | undefined): Declaration | undefined {
+  return symbol?.declarations[0]?.resolve();
+}
+
+/** The type that a member has in an interface or a record. */
+export function getTypeNode(symbol: TypeSymbol | undefined): TypeNode | undefined {
+  const declaration = getDeclaration(symbol);
+  return declaration && 'type' in declaration ? (declaration.type as TypeNode | undefined) : undefined;
+}
+
+/** The path of the file that a symbol comes from. Reading the file itself takes long where it is large. */
+export function getDeclaringFile(symbol: TypeSymbol | undefined): string {
+  return symbol?.declarations[0]?.path ?? '';
+}
+
+/** The symbol that a name stands for, whatever it is called where it is imported. */
+export function resolveName(name: Node, checker: Checker): TypeSymbol | undefined {
+  const symbol = checker.getSymbolAtLocation(name);
+  return symbol && symbol.flags & SymbolFlags.Alias ? checker.getAliasedSymbol(symbol) : symbol;
+}
+
+function getName(node: Reference): Node {
+  return is.isTypeReferenceNode(node) ? node.typeName : node.expression;
+}
+
+/** The toolkit's name of a type that comes from it. */
+function getToolkitName(symbol: TypeSymbol | undefined): ToolkitType | undefined {
+  const file = getDeclaringFile(symbol);
+  const isKnown =
+    TOOLKIT_FILE.test(file) || (symbol?.name === 'ComponentChildren' && LIBRARY_FILE.test(file));
+  return isKnown ? (symbol?.name as ToolkitType) : undefined;
+}
+
+/** What an alias stands for, or an interface extends. */
+function getSources(declaration: Declaration | undefined): readonly (TypeNode | Reference)[] {
+  if (!declaration) return [];
+  if (is.isTypeAliasDeclaration(declaration)) return [declaration.type];
+  if (!is.isInterfaceDeclaration(declaration)) return [];
+  return declaration.heritageClauses?.flatMap(({ types }) => [...types]) ?? [];
+}
+
+/** The types of the toolkit that a declared type consists of, also by way of other names, with where they stand. */
+export function findToolkitTypes(
+  node: TypeNode | Reference | undefined,
+  checker: Checker,
+  found = new Map<ToolkitType, Reference>(),
+): Map<ToolkitType, Reference> {
+  if (!node) return found;
+  if (is.isParenthesizedTypeNode(node)) return findToolkitTypes(node.type, checker, found);
+  if (is.isIntersectionTypeNode(node) || is.isUnionTypeNode(node)) {
+    for (const member of node.types) findToolkitTypes(member, checker, found);
+  } else if (is.isTypeReferenceNode(node) || node.kind === SyntaxKind.ExpressionWithTypeArguments) {
+    const reference = node as Reference;
+    const symbol = resolveName(getName(reference), checker);
+    const name = getToolkitName(symbol);
+    if (name) found.set(name, reference);
+    else if (!PLATFORM_FILE.test(getDeclaringFile(symbol))) {
+      for (const source of getSources(getDeclaration(symbol))) findToolkitTypes(source, checker, found);
+    }
+  }
+  return found;
+}

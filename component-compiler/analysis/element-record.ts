@@ -1,0 +1,139 @@
+import { type Checker, SymbolFlags, type Type, type Symbol as TypeSymbol } from 'typescript/sync';
+import {
+  type ComponentSource,
+  findObservedGlobalProps,
+  findPropsType,
+  getElementInterfaceName,
+  isClass,
+} from './components';
+import { getDeclaration, getDeclaringFile } from './declared-types';
+import { updateDefaultsFromDefaultProps } from './defaults';
+import { MemberReader } from './member-reader';
+import type { ComponentRecord, MethodRecord } from './metadata-records';
+import { describeMethod, findElementMethods } from './methods';
+import { analyzeProps } from './props';
+
+/** What the map of all components says of an element, whichever form its component has. */
+export interface ElementLine {
+  tagName: string;
+  symbol: TypeSymbol;
+  props?: Type;
+  methods: readonly TypeSymbol[];
+}
+
+function readLine(symbol: TypeSymbol, checker: Checker): ElementLine {
+  const line = checker.getTypeOfSymbol(symbol);
+  return {
+    tagName: symbol.name,
+    symbol,
+    props: checker.getTypeOfPropertyOfType(line, 'props'),
+    methods: checker.getTypeOfPropertyOfType(line, 'methods')?.getProperties() ?? [],
+  };
+}
+
+function getElementMap(checker: Checker): Type | undefined {
+  const map = checker.resolveName('TorvikComponents', SymbolFlags.Interface);
+  return map && checker.getDeclaredTypeOfSymbol(map);
+}
+
+/** The lines of `TorvikComponents` that the loaded files bring. */
+export function findElementLines(checker: Checker): ElementLine[] {
+  const lines = getElementMap(checker)?.getProperties() ?? [];
+  return lines.map((symbol) => readLine(symbol, checker));
+}
+
+function orNothing<T extends object>(record: T): T | undefined {
+  return Object.keys(record).length > 0 ? record : undefined;
+}
+
+function withoutEmpty(record: ComponentRecord): ComponentRecord {
+  return Object.fromEntries(
+    Object.entries(record).filter(([, value]) => value !== undefined),
+  ) as ComponentRecord;
+}
+
+interface ElementParts {
+  tagName: string;
+  props?: Type;
+  methods: readonly TypeSymbol[];
+  /** What has the comments on the element: its class and its line in the map, which goes before. */
+  symbols: readonly TypeSymbol[];
+  observed: readonly string[];
+}
+
+function describeParts(parts: ElementParts, reader: MemberReader): ComponentRecord {
+  const { tagName, props, methods, symbols, observed } = parts;
+  const facts = symbols.map((symbol) => reader.readFacts(symbol));
+  const { implements: interfaces, ...annotations } = Object.assign(
+    {},
+    ...facts.map((fact) => fact.annotations),
+  );
+  const members = props && analyzeProps(reader, props, new Set(observed));
+  const description = facts.findLast((fact) => fact.description)?.description;
+  const ignore = facts.some(({ docComment }) => docComment.ignore);
+  const filename = getDeclaration(symbols[0])?.getSourceFile().fileName ?? '';
+  const methodRecords = methods.map((symbol): [string, MethodRecord] => [
+    symbol.name,
+    describeMethod(symbol, reader),
+  ]);
+  return withoutEmpty({
+    name: tagName,
+    implements: [getElementInterfaceName(tagName), ...[interfaces ?? []].flat()],
+    ...annotations,
+    description,
+    properties: members && orNothing(members.properties),
+    events: members && orNothing(members.events),
+    slots: members && orNothing(members.slots),
+    dynamicSlots: members && orNothing(members.dynamicSlots),
+    methods: orNothing(Object.fromEntries(methodRecords)),
+    dynamicSlot: members?.dynamicSlot,
+    observedGlobalProps: observed.length > 0 ? [...observed] : undefined,
+    docComment: { description, ...(ignore && { ignore }), meta: { filename } },
+  });
+}
+
+/** Describes the element of a component of any form, from its line in `TorvikComponents`. */
+export function describeElement(line: ElementLine, checker: Checker): ComponentRecord {
+  const reader = new MemberReader(checker, line.tagName);
+  return describeParts({ ...line, symbols: [line.symbol], observed: [] }, reader);
+}
+
+export function findElementLine(
+  { tagName }: Pick<ComponentSource, 'tagName'>,
+  checker: Checker,
+): ElementLine | undefined {
+  const symbol = getElementMap(checker)?.getProperty(tagName);
+  return symbol && readLine(symbol, checker);
+}
+
+/** The files that the props of a component stand in. */
+export function findPropsFiles(component: ComponentSource, checker: Checker): string[] {
+  const props = findElementLine(component, checker)?.props ?? findPropsType(component, checker);
+  return [...new Set(props?.getProperties().map(getDeclaringFile))];
+}
+
+/** The checker gives the class itself for one that stands in an expression. */
+function getInstanceType(type: Type): Type {
+  return type.getConstructSignatures()[0]?.getReturnType() ?? type;
+}
+
+/** Describes a virtual-DOM component. What its line in `TorvikComponents` says goes before what its class does. */
+export function describeComponent(component: ComponentSource, checker: Checker): ComponentRecord {
+  const { tagName, name, node } = component;
+  const reader = new MemberReader(checker, name);
+  const line = findElementLine(component, checker);
+  const type = checker.getTypeAtLocation(node);
+  const observed = findObservedGlobalProps(component, checker);
+  const record = describeParts(
+    {
+      tagName,
+      props: line?.props ?? findPropsType(component, checker),
+      methods: line?.methods ?? (isClass(node) ? findElementMethods(getInstanceType(type)) : []),
+      symbols: [type.getSymbol(), line?.symbol].filter((symbol) => symbol !== undefined),
+      observed,
+    },
+    reader,
+  );
+  updateDefaultsFromDefaultProps(component, record.properties ?? {}, new Set(observed));
+  return record;
+}

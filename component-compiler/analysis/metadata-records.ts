@@ -1,0 +1,100 @@
+/**
+ * All that the compiler knows of a component. The members up to `docComment` in each record, and whatever annotations
+ * add, stand in the metadata file; those of `CompilerNotes` are for the steps that follow.
+ */
+
+/** What a type is to the element layer and to people. */
+export interface TypeRecord {
+  /** "string", "object|null", "Array<number>". */
+  type: string;
+  /** The type as it is declared, with the names of other types. */
+  reftype: string;
+  enumValues?: (string | null)[];
+  /** The type holds lists of records. */
+  isArrayOfObject?: boolean;
+}
+
+/** A type that deserves a description of its own. */
+export interface TypeDefinition {
+  name: string;
+  description?: string;
+  ignore?: boolean;
+  /** "<K, D = object>". */
+  genericsDeclaration?: string;
+}
+
+/** What the comment in the source says of a member. */
+export interface DocComment {
+  description?: string;
+  /** The member is not for pages. */
+  ignore?: boolean;
+  returns?: string;
+  typedef?: TypeDefinition;
+}
+
+/** Notes that no file shows. */
+interface CompilerNotes {
+  optional?: boolean;
+  docComment?: DocComment;
+}
+
+/** Whatever design-time annotations say, such as `since` and `status`. */
+interface Annotations {
+  description?: string;
+  status?: { type: string; since?: string; description?: string; [key: string]: unknown }[];
+  [annotation: string]: unknown;
+}
+
+export type PropertyRecords = Record<string, PropertyRecord>;
+
+export interface PropertyRecord extends TypeRecord, CompilerNotes, Annotations {
+  readOnly?: boolean;
+  writeback?: boolean;
+  /** The default value. */
+  value?: unknown;
+  properties?: PropertyRecords;
+  /** For a list of records, the fields of one. */
+  extension?: { quelt?: { itemProperties: PropertyRecords } };
+}
+
+export interface EventRecord extends CompilerNotes, Annotations {
+  bubbles?: boolean;
+  cancelable?: boolean;
+  detail?: PropertyRecords;
+}
+
+export interface ParameterRecord extends TypeRecord, Annotations {
+  name: string;
+}
+
+export interface MethodRecord extends CompilerNotes, Annotations {
+  params?: ParameterRecord[];
+  return: string;
+}
+
+export interface SlotRecord extends CompilerNotes, Annotations {
+  implicitBusyContext?: boolean;
+  /** For a slot that takes a template, what the template is given. */
+  data?: PropertyRecords;
+}
+
+export interface DynamicSlotInformation {
+  prop: string;
+  isTemplate?: boolean;
+}
+
+export interface ComponentRecord extends Annotations {
+  /** The tag. */
+  name: string;
+  pack?: string;
+  implements?: string[];
+  properties?: PropertyRecords;
+  events?: Record<string, EventRecord>;
+  methods?: Record<string, MethodRecord>;
+  slots?: Record<string, SlotRecord>;
+  dynamicSlots?: Record<string, SlotRecord>;
+  /** Global properties that the component takes as props, and the prop of its dynamic slots. */
+  observedGlobalProps?: string[];
+  dynamicSlot?: DynamicSlotInformation;
+  docComment?: DocComment & { meta: { filename: string } };
+}

@@ -1,0 +1,69 @@
+import path from 'node:path';
+import { API, type Checker, type Program, type RawCompilerOptions, type Snapshot } from 'typescript/sync';
+
+/** The sources of a project with their types. Only those files are read that somebody asks for, and what they import. */
+export class SourceProgram {
+  readonly #api: API;
+  readonly #fileNames: readonly string[];
+  readonly #compilerOptions: RawCompilerOptions;
+  #files = new Set<string>();
+  #snapshot?: Snapshot;
+  #program?: Program;
+
+  /**
+   * @param configFile the project's configuration
+   * @param compilerOptions options that go before those of the configuration
+   */
+  constructor(configFile: string, compilerOptions: RawCompilerOptions = {}) {
+    this.#api = new API({ cwd: path.dirname(path.resolve(configFile)) });
+    const { fileNames, options } = this.#api.parseConfigFile(path.resolve(configFile));
+    this.#fileNames = fileNames;
+    this.#compilerOptions = { ...options, ...compilerOptions };
+  }
+
+  /** All files of the project. */
+  get fileNames(): readonly string[] {
+    return this.#fileNames;
+  }
+
+  get program(): Program {
+    if (!this.#program) throw new Error('No file has been loaded');
+    return this.#program;
+  }
+
+  get checker(): Checker {
+    return this.program.getProject().checker;
+  }
+
+  /** Adds files, and reads those anew that have changed. */
+  load(files: readonly string[], changed: readonly string[] = []): void {
+    const size = this.#files.size;
+    for (const file of files) this.#files.add(file);
+    const setup = { rootFiles: [...this.#files], compilerOptions: this.#compilerOptions };
+    if (!this.#snapshot || !this.#program) {
+      const snapshot = this.#api.createSnapshot({ createPrograms: [setup] });
+      [this.#program] = snapshot.operation.createdPrograms;
+      this.#snapshot = snapshot;
+      return;
+    }
+    if (changed.length === 0 && size === this.#files.size) return;
+    const { id } = this.#program as Program<never>;
+    const previous = this.#snapshot;
+    this.#snapshot = previous.update({
+      reconfigurePrograms: [{ id, ...setup }],
+      fileNotifications: { changed: [...changed] },
+      ensurePrograms: true,
+    });
+    this.#program = this.#snapshot.getProgram(id);
+    previous.dispose();
+  }
+
+  /** Compiles a text in place of a file of the program. */
+  transpile(fileName: string, text: string): string {
+    return this.#api.transpileModule(text, { fileName, compilerOptions: this.#compilerOptions }).outputText;
+  }
+
+  close(): void {
+    this.#api.close();
+  }
+}

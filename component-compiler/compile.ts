@@ -1,0 +1,164 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { type Diagnostic, flattenDiagnosticMessage, type Program } from 'typescript/sync';
+import { type ComponentSource, findComponents } from './analysis/components';
+import { describeComponent, findElementLine } from './analysis/element-record';
+import { SourceProgram } from './analysis/source-program';
+import { addElementTypes } from './output/element-types';
+import { type AnalyzedComponent, addMetadata } from './output/insertions';
+import { writeMetaFiles } from './output/metadata-file';
+import { Packs } from './output/pack';
+import { type ExceptionKey, TransformerError } from './reports';
+import { Template } from './template';
+
+export interface BuildOptions {
+  /** The configuration of the project, which names its files and the compiler's options. */
+  project: string;
+  /** The files to compile. By default all of the project. */
+  files?: readonly string[];
+  /** Where the compiled modules and their declarations go. */
+  outDir: string;
+  /** The folder that the structure in `outDir` begins at. By default that of the configuration. */
+  rootDir?: string;
+  /** Where the metadata files go. */
+  dtDir: string;
+  /** The folder of the templates for the types of elements. */
+  templatePath?: string;
+  /** Tells which file is at work. */
+  debug?: boolean;
+  /** Errors that are only to warn, where their kind allows it. */
+  disabledExceptions?: readonly ExceptionKey[];
+  /** Only where the toolkit itself is compiled. */
+  coreTorvikBuildOptions?: {
+    /** The major version of the toolkit below which elements also have their older names. */
+    enableLegacyElement?: number;
+  };
+}
+
+const TEMPLATES = fileURLToPath(new URL('templates', import.meta.url));
+
+function write(file: string, text: string): void {
+  mkdirSync(path.dirname(file), { recursive: true });
+  writeFileSync(file, text);
+}
+
+function parseDiagnostic(diagnostic: Diagnostic): string {
+  const message = flattenDiagnosticMessage(diagnostic, '\n');
+  const { fileName, startPosition } = diagnostic;
+  if (!fileName || !startPosition) return message;
+  return `${fileName}:${startPosition.line + 1}:${startPosition.character + 1} - ${message}`;
+}
+
+/** One run of the compiler over the files of a project. */
+class Compilation {
+  /** Each error once, in the order in which they turned up. */
+  readonly errors = new Set<string>();
+  readonly #options: BuildOptions;
+  readonly #sources: SourceProgram;
+  readonly #template: Template;
+  readonly #packs = new Packs();
+
+  constructor(options: BuildOptions) {
+    this.#options = options;
+    this.#template = new Template(options.templatePath ?? TEMPLATES);
+    this.#sources = new SourceProgram(options.project, {
+      outDir: path.resolve(options.outDir),
+      rootDir: path.resolve(options.rootDir ?? path.dirname(options.project)),
+      declaration: true,
+      noEmit: false,
+      allowImportingTsExtensions: false,
+      rewriteRelativeImportExtensions: true,
+    });
+  }
+
+  get #program(): Program {
+    return this.#sources.program;
+  }
+
+  run(): void {
+    const files = (this.#options.files ?? this.#sources.fileNames).map((file) => path.resolve(file));
+    this.#sources.load(files);
+    for (const file of files) this.#compileFile(file);
+    this.#handleDiagnosticMessages(files);
+  }
+
+  /** Writes a file's module, its declarations and the metadata of its components, unless one of these has an error. */
+  #compileFile(file: string): void {
+    const source = this.#program.getSourceFile(file);
+    if (!source || source.isDeclarationFile) return;
+    const components = findComponents(source, this.#sources.checker).map((component) =>
+      this.#analyze(component),
+    );
+    const types = {
+      ...this.#options.coreTorvikBuildOptions,
+      hasLine: (component: ComponentSource) =>
+        findElementLine(component, this.#sources.checker) !== undefined,
+    };
+    this.#collectErrors(() => {
+      const analyzed = components.filter((component) => component !== undefined);
+      if (analyzed.length < components.length) return;
+      this.#log(`${file}: processing afterDeclaration`);
+      for (const [target, { text }] of this.#program.getDeclarationEmit([file]).outputFiles) {
+        write(target, addElementTypes(text, analyzed, this.#template, types));
+      }
+      this.#log(`${file}: processing imports...`);
+      for (const [target, { text }] of this.#program.getJavaScriptEmit([file]).outputFiles) {
+        const isModule = analyzed.length > 0 && /\.[cm]?jsx?$/.test(target);
+        write(target, isModule ? this.#sources.transpile(file, addMetadata(source, analyzed)) : text);
+      }
+      for (const { record } of analyzed) writeMetaFiles(record, this.#options.dtDir);
+    });
+  }
+
+  #log(progress: string): void {
+    if (this.#options.debug) console.log(progress);
+  }
+
+  #analyze(source: ComponentSource): AnalyzedComponent | undefined {
+    return this.#collectErrors(() => {
+      const record = describeComponent(source, this.#sources.checker);
+      const pack = this.#packs.getPackInfo(source.tagName, source.node.getSourceFile().fileName);
+      return { source, record: pack ? { ...record, pack: pack.name } : record };
+    });
+  }
+
+  /** A fault in one component doesn't keep the others from being compiled. */
+  #collectErrors<T>(work: () => T): T | undefined {
+    try {
+      return work();
+    } catch (error) {
+      if (!(error instanceof TransformerError)) throw error;
+      this.errors.add(error.message);
+      return undefined;
+    }
+  }
+
+  #handleDiagnosticMessages(files: readonly string[]): void {
+    const program = this.#program;
+    const diagnostics = [
+      ...program.getProgramDiagnostics(),
+      ...program.getGlobalDiagnostics(),
+      ...program.getSyntacticDiagnostics(files),
+      ...program.getSemanticDiagnostics(files),
+      ...program.getDeclarationDiagnostics(files),
+    ];
+    for (const diagnostic of diagnostics) this.errors.add(parseDiagnostic(diagnostic));
+  }
+
+  close(): void {
+    this.#sources.close();
+  }
+}
+
+/** Compiles a project with virtual-DOM components, and gives the errors. None of these means success. */
+export function compile(options: BuildOptions): string[] {
+  TransformerError.setDisabledList(options.disabledExceptions);
+  const compilation = new Compilation(options);
+  try {
+    compilation.run();
+    return [...compilation.errors];
+  } finally {
+    compilation.close();
+  }
+}

@@ -1,0 +1,1 @@
+export { type BuildOptions, compile } from './compile';

@@ -1,0 +1,55 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import type { ComponentRecord, PropertyRecords } from '../analysis/metadata-records';
+
+type PlainRecord = Record<string, unknown>;
+
+/** Notes of the compiler about a member. */
+const MEMBER_NOTES = ['reftype', 'optional', 'isArrayOfObject', 'docComment'];
+/** Where a member has members of its own. */
+const NESTED = ['properties', 'detail', 'data'];
+
+function mapValues(record: PlainRecord, change: (value: PlainRecord) => PlainRecord): PlainRecord {
+  return Object.fromEntries(
+    Object.entries(record).map(([key, value]) => [key, change(value as PlainRecord)]),
+  );
+}
+
+/** A copy of a member without notes. Default values and annotations are the component's own, whatever they hold. */
+function pruneMember(member: PlainRecord): PlainRecord {
+  const entries = Object.entries(member).filter(([key]) => !MEMBER_NOTES.includes(key));
+  const pruned = entries.map(([key, value]) => {
+    if (NESTED.includes(key)) return [key, mapValues(value as PlainRecord, pruneMember)];
+    if (key === 'params') return [key, (value as PlainRecord[]).map(pruneMember)];
+    if (key === 'extension')
+      return [key, pruneExtension(value as { quelt: { itemProperties: PropertyRecords } })];
+    return [key, value];
+  });
+  return Object.fromEntries(pruned);
+}
+
+function pruneExtension({ quelt }: { quelt: { itemProperties: PropertyRecords } }): PlainRecord {
+  return { quelt: { itemProperties: mapValues(quelt.itemProperties, pruneMember) } };
+}
+
+const MEMBER_TABLES = ['properties', 'events', 'methods', 'slots', 'dynamicSlots'];
+
+/** What the metadata file tells of a component. */
+export function pruneCompilerMetadata(component: ComponentRecord): PlainRecord {
+  const { docComment, observedGlobalProps, dynamicSlot, ...metadata } = component;
+  return Object.fromEntries(
+    Object.entries(metadata).map(([key, value]) => [
+      key,
+      MEMBER_TABLES.includes(key) ? mapValues(value as PlainRecord, pruneMember) : value,
+    ]),
+  );
+}
+
+/** Writes what is known of a component for tools that help to design pages. */
+export function writeMetaFiles(component: ComponentRecord, folder: string): void {
+  const { name, pack } = component;
+  const metadata = pruneCompilerMetadata(component);
+  if (pack) metadata.name = name.replace(`${pack}-`, '');
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(path.join(folder, `${name}.json`), JSON.stringify(metadata, null, 2));
+}

@@ -1,0 +1,143 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { SourceProgram } from '../analysis/source-program';
+import { compile } from '../compile';
+import { readLiteral } from '../read-literal';
+
+const ROOT = path.resolve(import.meta.dirname, '../..');
+const FIXTURES = path.join(import.meta.dirname, 'fixtures/plant');
+const PROJECT = path.join(ROOT, 'tsconfig.json');
+
+/** In the project, so that compiled modules find its packages. */
+let outDir: string;
+let errors: string[];
+const warn = vi.spyOn(console, 'log').mockReturnValue();
+
+beforeAll(() => {
+  outDir = mkdtempSync(path.join(ROOT, 'node_modules/.compiled-'));
+  errors = compile({
+    project: PROJECT,
+    files: ['tank.tsx', 'faulty.tsx'].map((file) => path.join(FIXTURES, file)),
+    rootDir: FIXTURES,
+    outDir,
+    dtDir: path.join(outDir, 'metadata'),
+    coreTorvikBuildOptions: { enableLegacyElement: 11 },
+  });
+});
+afterAll(() => rmSync(outDir, { recursive: true }));
+
+const read = (file: string) => readFileSync(path.join(outDir, file), 'utf8');
+
+function readStatic(name: string): unknown {
+  return readLiteral(read('tank.js').match(new RegExp(`static ${name} = (.*);`))![1]);
+}
+
+it('gives a class what its element needs to know', () => {
+  expect(readStatic('_metadata')).toEqual({
+    properties: {
+      level: { type: 'number|null', writeback: true },
+      material: { type: 'string|null', enumValues: ['steel', 'glass', null] },
+      inflow: { type: 'object', properties: { rate: { type: 'number' }, unit: { type: 'object|null' } } },
+      outflow: { type: 'object', properties: { rate: { type: 'number' }, unit: { type: 'object|null' } } },
+      pipes: { type: 'Array<object>' },
+      whole: { type: 'object' },
+      gauge: { type: 'string' },
+      temperature: { type: 'number', readOnly: true, writeback: true },
+    },
+    events: { zqOverflow: { bubbles: true }, zqBeforeOpen: { cancelable: true } },
+    methods: { fill: {}, drain: {} },
+    slots: { '': {}, lid: { implicitBusyContext: true }, row: { data: {} } },
+    extension: {
+      _WRITEBACK_PROPS: ['level', 'temperature'],
+      _READ_ONLY_PROPS: ['temperature'],
+      _OBSERVED_GLOBAL_PROPS: ['role'],
+      _DYNAMIC_SLOT: { prop: 'gauges', isTemplate: true },
+    },
+  });
+});
+
+it('imports each translation bundle of a file once', () => {
+  const module = read('tank.js');
+  expect(module.match(/import translationBundle_\d from .*/g)).toEqual([
+    'import translationBundle_1 from "@plant/texts/translationBundle";',
+    'import translationBundle_2 from "@plant/units/translationBundle";',
+  ]);
+  expect(module).toContain('{ "@plant/texts": translationBundle_1, "@plant/units": translationBundle_2 }');
+  expect(module).toContain('{ "@plant/units": translationBundle_2 }');
+});
+
+it('writes all that tools want to know of a component', () => {
+  const metadata = JSON.parse(read('metadata/plant-tank.json'));
+  expect(metadata).toMatchObject({
+    name: 'tank',
+    pack: 'plant',
+    implements: ['PlantTankElement'],
+    since: '10.0.0',
+    description: 'A tank of the plant.',
+  });
+  const { level, inflow, pipes } = metadata.properties;
+  expect(level).toEqual({
+    type: 'number|null',
+    description: 'How full the tank is.',
+    displayName: 'The "real" level',
+    status: [{ type: 'deprecated', since: '6.1.0' }],
+    writeback: true,
+    value: -1,
+  });
+  expect([inflow.value, inflow.properties.rate.value]).toEqual([{ rate: 5, unit: null, optional: true }, 5]);
+  expect(Object.keys(pipes.extension.quelt.itemProperties)).toEqual(['rate', 'unit']);
+  expect(metadata.methods.fill.params[0]).toEqual({
+    name: 'litres',
+    description: 'how much',
+    type: 'number',
+  });
+  expect(metadata.slots.row.data.rate.type).toBe('number');
+  expect(metadata.dynamicSlots.gauges.data.value.type).toBe('number');
+});
+
+/** What is marked as an error must be one, and nothing else may be. */
+const PAGE = `import type { PlantTankElement } from './tank';
+
+const tank = document.createElement('plant-tank');
+tank.level = 5;
+tank.fill(3, { unit: null });
+tank.setProperties({ outflow: { unit: { name: 'l' } } });
+tank.addEventListener('zqOverflow', ({ detail }) => detail.litres.toFixed());
+tank.addEventListener('temperatureChanged', ({ detail }) => detail.value?.toFixed());
+// @ts-expect-error: only the component sets it
+tank.temperature = 5;
+// @ts-expect-error: a method that isn't for pages
+tank._test();
+
+export const large: PlantTankElement<500> = tank;
+export const change: PlantTankElement.levelChanged<5> | undefined = undefined;
+document.querySelector('plant-lamp')?.setProperty('tone', 'red');
+`;
+
+it('describes classes without a name', () => {
+  const { implements: interfaces, methods } = JSON.parse(read('metadata/plant-pump.json'));
+  expect([interfaces, Object.keys(methods)]).toEqual([['PlantPumpElement'], ['stop', 'drain']]);
+});
+
+it('declares the elements, so that pages compile', () => {
+  writeFileSync(path.join(outDir, 'page.ts'), PAGE);
+  const sources = new SourceProgram(PROJECT, { skipLibCheck: false, noUnusedLocals: false });
+  const files = ['page.ts', 'tank.d.ts'].map((file) => path.join(outDir, file));
+  sources.load(files);
+  const faults = sources.program
+    .getSemanticDiagnostics(files)
+    .map(({ fileName, text }) => `${fileName}: ${text}`);
+  sources.close();
+  expect(faults).toEqual([]);
+  expect(read('tank.d.ts')).toContain('export type zqPlantTankElement<L extends number = number> =');
+});
+
+it('tells what is wrong with a component and where, and goes on with the next file', () => {
+  expect(errors.map((error) => error.slice(FIXTURES.length + 1))).toEqual([
+    "faulty.tsx:11:52 - Prefix: Writeback property callback found, but property 'changed' does not meet the 'on[Property]Changed' naming syntax.",
+    "faulty.tsx:14:38 - Callback: Callback 'onRender' raises no event. Did you mean to declare it as type 'Action'?",
+    "faulty.tsx:17:38 - Children: Unsupported type 'string' for reserved default slot property name 'children'.",
+  ]);
+  expect([existsSync(path.join(outDir, 'faulty.js')), warn.mock.calls]).toEqual([false, []]);
+});
