@@ -30,7 +30,10 @@ export interface NumberConverterOptions {
   roundDuringParse?: boolean;
   /** True when absent. */
   useGrouping?: boolean;
-  /** "full" when absent: finds the number in a text that holds more than it. "none" refuses such a text. */
+  /**
+   * "full" when absent: finds the number in a text that holds more than it, and reads separators of other locales where
+   * they can be only one thing. "none" refuses such texts.
+   */
   lenientParse?: 'full' | 'none';
   minimumIntegerDigits?: number;
   minimumFractionDigits?: number;

@@ -4,6 +4,7 @@ import { isDecimalNumber, roundNumber, shiftNumber } from './decimal-strings';
 import { getUnitSizes } from './digital-units';
 import type { NumberConverterOptions } from './number-options';
 import type { NumberSettings } from './number-settings';
+import { DigitReader } from './typed-digits';
 
 const MISMATCH_CODES: Partial<Record<string, string>> = {
   decimal: 'decimalFormatMismatch',
@@ -13,8 +14,8 @@ const MISMATCH_CODES: Partial<Record<string, string>> = {
 
 const INFINITY = /^[+-]?Infinity$/;
 
-/** A point after a letter ends an abbreviation and begins no fraction: "Rs.500". */
-const FIRST_NUMBER = /[+-]?(?:\d+(?:\.\d+)?|(?<!\p{L})\.\d+)(?:E[+-]?\d+)?/u;
+/** Sign, digits and power. A point after a letter ends an abbreviation and begins no fraction: "Rs.500". */
+const FIRST_NUMBER = /([+-]?)((?:(?<!\p{L})[.,])?\d+(?:[ .,'] ?\d+)*)((?:E[+-]?\d+)?)/u;
 
 /** A sign may stand apart from the digits: "-$5" or "5 $-". In prices such as "5,-" the dash stands for the cents. */
 const APART_SIGN = /^-|(?<![.,:-])-$/;
@@ -38,15 +39,14 @@ export class NumberReader {
   readonly #options: NumberConverterOptions;
   readonly #affixes: { sign: string; prefix: string; suffix: string }[];
   readonly #units: [sign: string, size: number][];
-  readonly #decimal: string;
-  readonly #group: string;
+  readonly #digits: DigitReader;
   readonly #exponent: string;
 
   constructor(settings: NumberSettings, options: NumberConverterOptions) {
     this.#settings = settings;
     this.#options = options;
-    this.#decimal = unifySigns(settings.decimalSeparator);
-    this.#group = unifySigns(settings.groupingSeparator);
+    const [decimal, group] = [settings.decimalSeparator, settings.groupingSeparator].map(unifySigns);
+    this.#digits = new DigitReader(decimal, group, settings);
     this.#exponent = unifySigns(settings.exponential);
     const simplify = (affix: string) => unifySigns(affix).trim();
     // The negative ones first, since empty positive ones surround any text.
@@ -94,23 +94,22 @@ export class NumberReader {
     return text;
   }
 
-  /** The text with the separators of a plain decimal number, which it may still not be. */
+  /** The text as a plain decimal number, which it may still not be. */
   #toPlainNumber(text: string): string {
-    const [mantissa, power] = splitOnce(text.replaceAll(' ', ''), this.#exponent);
-    const [integer, fraction] = splitOnce(mantissa, this.#decimal);
-    const digits = integer.replaceAll(this.#group, '') + (fraction === undefined ? '' : `.${fraction}`);
-    return power === undefined ? digits : `${digits}e${power}`;
+    // Only blanks between digits separate anything.
+    const [mantissa, power] = splitOnce(text.replace(/(?<!\d) | (?!\d)/g, ''), this.#exponent);
+    const sign = /^[+-]?/.exec(mantissa)![0];
+    const plain = this.#digits.read(mantissa.slice(sign.length)) ?? '';
+    return sign + plain + (power === undefined ? '' : `e${power}`);
   }
 
   /** The first number in a text that holds more than it, if that may be; not a number otherwise. */
   #findNumber(text: string): number {
     if ((this.#options.lenientParse ?? 'full') !== 'full') return Number.NaN;
-    const plain = text
-      .toUpperCase()
-      .replaceAll(this.#exponent.toUpperCase(), 'E')
-      .replaceAll(this.#group, '')
-      .replaceAll(this.#decimal, '.');
-    const value = Number(FIRST_NUMBER.exec(plain)?.[0]);
+    const match = FIRST_NUMBER.exec(text.toUpperCase().replaceAll(this.#exponent.toUpperCase(), 'E'));
+    if (!match) return Number.NaN;
+    const [, sign, digits, power] = match;
+    const value = Number(sign + this.#digits.readAny(digits) + power);
     return APART_SIGN.test(text) ? -Math.abs(value) : value;
   }
 

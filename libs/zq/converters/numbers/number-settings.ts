@@ -1,6 +1,6 @@
 import type { LocaleElements } from '../locale-bundle';
 import { KesI18nUtils } from '../zqconverterutils-i18n';
-import { findLocalePattern } from './locale-number-pattern';
+import { findLocalePattern, getLayoutOptions } from './locale-number-pattern';
 import { expandAffixes } from './number-affixes';
 import { type DigitOptions, resolveDigits } from './number-option-checks';
 import type { NumberConverterOptions } from './number-options';
@@ -37,6 +37,8 @@ export function createSettings(
   const symbols = _loadData(locale);
   const signs = { minusSign: symbols.negativeSign, percentSign: symbols.percentSign, perMille };
 
+  // Some locales group amounts of money otherwise than plain numbers.
+  const layout = options.pattern ? {} : getLayoutOptions(options);
   const pat = options.pattern || findLocalePattern(locale, options);
   const pattern = readPattern(pat);
   // Quoted signs are mere text: "0'%'" shows 12 as 12%.
@@ -51,7 +53,7 @@ export function createSettings(
     digits: resolveDigits(options, pattern),
     localToAsciiNumbers: symbols.localToAsciiNumbers,
     decimalSeparator: symbols.decimalSeparator,
-    groupingSeparator: _getDefaultGroupingSeparator({}, locale) ?? '',
+    groupingSeparator: _getDefaultGroupingSeparator(layout, locale) ?? '',
     exponential: symbols.exponentSeparator,
     isPercent: options.style === 'percent' || scalingSigns.includes('%'),
     isPerMill: options.style === 'perMill' || scalingSigns.includes('‰'),

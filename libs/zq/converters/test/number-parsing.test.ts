@@ -38,6 +38,48 @@ it.each<[string, NumberConverterOptions, string, number]>([
   expect(new IntlNumberConverter(options).parse(text)).toBe(value);
 });
 
+it.each<[string, string, number | null, (number | null)?]>([
+  ['de', '1.5', 1.5, null],
+  ['de', '12.34', 12.34, null],
+  ['de', '-0.125', -0.125, null],
+  ['de', '.5', 0.5, null],
+  ['de', '1.500', 1500],
+  ['de', '1,234.5', 1234.5, null],
+  ['de', '1.234,50 kg', 1234.5, null],
+  ['de', '1 234,5 kg', 1234.5, null],
+  ['de', '12.05.2024', null],
+  ['en', '1,5', 1.5, null],
+  ['en', '1,2,3', null],
+  ['en', '1.234.567,8', 1234567.8, null],
+  ['en', '5, 10', null],
+  ['en-IN', '12,34,567', 1234567],
+  ['de-CH', '1,5', 1.5, null],
+  ['de-CH', '1,234', null],
+  ['de-CH', "1'5", null],
+  ['sv', '1 234.5', 1234.5],
+  ['sv', '12 50', null],
+])('reads in %s "%s" as %s, and strictly as %s', async (locale, text, value, strict = value) => {
+  await switchLocale(locale);
+  const read = (lenientParse: 'full' | 'none') => {
+    try {
+      return new IntlNumberConverter({ lenientParse }).parse(text);
+    } catch {
+      return null;
+    }
+  };
+  expect([read('full'), read('none')]).toEqual([value, strict]);
+});
+
+it.each<[string, NumberConverterOptions, number]>([
+  ['de-AT', { ...DOLLAR, maximumFractionDigits: 0 }, 12345],
+  ['de', { minimumIntegerDigits: 5 }, 123],
+  ['en', { pattern: '#,####' }, 123456],
+])('reads back in %s with %o what it writes for %d', async (locale, options, value) => {
+  await switchLocale(locale);
+  const converter = new IntlNumberConverter({ ...options, lenientParse: 'none' });
+  expect(converter.parse(converter.format(value))).toBe(value);
+});
+
 it('reads nothing from an empty text', () => {
   const converter = new IntlNumberConverter();
   expect([null, undefined, ''].map((text) => converter.parse(text))).toEqual([null, null, null]);
