@@ -15,6 +15,8 @@ export interface Transition {
   deferredHandling?: boolean;
   /** Set when a later transition takes this one's place. */
   cancel?: boolean;
+  /** Cancels it while it waits for leave to enter states, which may never come. */
+  giveUp?: () => void;
   /** Back or Forward has moved the address, for this transition or one whose place it took. */
   hasMovedAddress?: boolean;
 }
@@ -56,6 +58,7 @@ export class TransitionQueue {
 
   add(transition: Transition): Promise<TransitionResult> {
     log('Queuing  ', transition);
+    this.#queue[0]?.giveUp?.();
     const previous = this.#queue.at(-1);
     this.#queue.push(transition);
     const runsUpdates = this.updating && previous === this.#queue[0];
@@ -72,6 +75,7 @@ export class TransitionQueue {
 
   /** Lets nothing change any more that was asked for until now. */
   cancelAll(): void {
+    this.#queue[0]?.giveUp?.();
     for (const transition of this.#queue) transition.cancel = true;
   }
 
@@ -106,10 +110,11 @@ export class TransitionQueue {
   }
 }
 
-/** Asks one after another until one refuses. */
-async function askAll(guards: (Guard | undefined)[]): Promise<boolean> {
+/** Asks one after another until one refuses, or nobody wants to know any more. */
+async function askAll(guards: (Guard | undefined)[], transition: Transition): Promise<boolean> {
   for (const guard of guards) {
     if (typeof guard === 'function' && !(await guard())) return false;
+    if (transition.cancel) return false;
   }
   return true;
 }
@@ -120,17 +125,26 @@ function collectExitGuards(router: Router): (Guard | undefined)[] {
   return state ? [...router._childRouters.flatMap(collectExitGuards), state.getExitGuard()] : [];
 }
 
-/** Whether the states that the changes leave may be left. */
+/** Whether the states that the changes leave may be left. A guard may be asking the user, so its answer is waited for. */
 export async function canExit(changes: StateChange[], transition: Transition): Promise<boolean> {
   if (transition.cancel) return false;
   Logger.info('Start _canExit.');
   // Changes come root first, so the first one's router has all others below it.
-  return (await askAll(changes.length > 0 ? collectExitGuards(changes[0].router) : [])) && !transition.cancel;
+  return askAll(changes.length > 0 ? collectExitGuards(changes[0].router) : [], transition);
 }
 
 /** Whether the states that the changes lead to may be entered. */
 export async function canEnter(changes: StateChange[], transition: Transition): Promise<boolean> {
   if (transition.cancel) return false;
   Logger.info('Start _canEnter.');
-  return (await askAll(changes.map(({ state }) => state?._canEnter))) && !transition.cancel;
+  const isGivenUp = new Promise<false>((resolve) => {
+    transition.giveUp = () => {
+      transition.cancel = true;
+      resolve(false);
+    };
+  });
+  const guards = changes.map(({ state }) => state?._canEnter);
+  const mayEnter = await Promise.race([askAll(guards, transition), isGivenUp]);
+  transition.giveUp = undefined;
+  return mayEnter;
 }

@@ -306,6 +306,31 @@ it('changes nothing any more after its end', async () => {
   expect([root.stateId(), location.search]).toEqual([undefined, '?root=home']);
 });
 
+it.each<[string, () => unknown]>([
+  ['the user has gone to', () => root.go('stalled')],
+  ['another state leads to', () => root.go('leading')],
+  [
+    'the address names',
+    () => {
+      history.replaceState(null, '', '?root=stalled');
+      return Router.sync();
+    },
+  ],
+])('goes elsewhere though a state that %s never says whether it may be entered', async (_, move) => {
+  const canEnter = vi.fn(() => new Promise<boolean>(() => {}));
+  root.configure({
+    home: {},
+    stalled: { canEnter },
+    leading: { enter: () => root.go('stalled') },
+    other: {},
+  });
+  await root.go();
+  move();
+  await vi.waitFor(() => expect(canEnter).toHaveBeenCalled());
+  expect(await root.go('other')).toMatchObject({ hasChanged: true });
+  expect([root.stateId(), location.search]).toEqual(['other', '?root=other']);
+});
+
 it('refuses new defaults once it runs, until the root is disposed', async () => {
   root.configure({ home: { label: 'Home' } });
   await Router.sync();
