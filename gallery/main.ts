@@ -11,6 +11,7 @@ import './gallery.css';
 import 'zqs/zqbindings';
 import { whenDocumentReady } from 'zqs/zqbootstrap';
 import { Config } from 'zqs/zqconfig';
+import { Context } from 'zqs/zqcontext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import 'zqs/zqlocaledata';
 import 'zqs/zqmodule';
@@ -77,8 +78,14 @@ const page = {
 };
 
 await whenDocumentReady();
-await new Promise<void>((resolve) => Config.setLocale(locale, resolve));
-document.documentElement.lang = locale;
+let isTranslated = false;
+Config.setLocale(locale, () => {
+  isTranslated = true;
+});
+await Context.getPageContext().getBusyContext().whenReady();
+// A language that can't be loaded must not keep the page from the user. English is built in.
+if (!isTranslated) await new Promise<void>((resolve) => Config.setLocale('en', resolve));
+document.documentElement.lang = Config.getLocale();
 document.dir = dir;
 document.body.dataset.width = width;
 ko.applyBindings(page, document.body);

@@ -7,11 +7,11 @@ interface DataProviderMembers {
 
 /** Tells data providers from the arrays that collection components also take: by their members, not their class. */
 export class DataProviderFeatureChecker {
-  static isDataProvider(value: unknown): boolean {
+  static isDataProvider(value: unknown): value is TorvikDataProviders['list'] {
     return Boolean((value as DataProviderMembers | null | undefined)?.fetchFirst);
   }
 
-  static isTreeDataProvider(value: unknown): boolean {
+  static isTreeDataProvider(value: unknown): value is TorvikDataProviders['tree'] {
     return Boolean((value as DataProviderMembers | null | undefined)?.getChildDataProvider);
   }
 }

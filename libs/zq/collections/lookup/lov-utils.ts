@@ -1,17 +1,12 @@
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
-import type { DataProvider, ItemMetadata, TreeDataProvider } from 'zqs/zqdataprovider';
+import type { ItemMetadata } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 
 /** A row as a select keeps it. Without a choice all members are null. */
 export type ValueItem = Omit<KeyedItem, 'metadata'> & { metadata: ItemMetadata | null };
 
-export function isDataProvider(value: unknown): value is DataProvider {
-  return typeof (value as DataProvider | null | undefined)?.fetchFirst === 'function';
-}
-
-export function isTreeDataProvider(value: unknown): value is TreeDataProvider {
-  return isDataProvider(value) && 'getChildDataProvider' in value;
-}
+export const { isDataProvider, isTreeDataProvider } = DataProviderFeatureChecker;
 
 export function createValueItem(key: unknown, data: unknown, metadata?: ItemMetadata | null): ValueItem {
   return { key, data: data ?? null, metadata: metadata ?? null };

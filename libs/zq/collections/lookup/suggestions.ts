@@ -1,4 +1,5 @@
-import { isDataProvider, TypedQuery } from 'zqs/zqchoicecore';
+import { TypedQuery } from 'zqs/zqchoicecore';
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { type DataProvider, readBlocks, toItems } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
@@ -103,6 +104,6 @@ export class Suggestions {
 
 /** Lets rows be filtered wherever they come from. */
 function wrap(suggestions: unknown): DataProvider | undefined {
-  if (!isDataProvider(suggestions)) return undefined;
+  if (!DataProviderFeatureChecker.isDataProvider(suggestions)) return undefined;
   return suggestions instanceof ListDataProviderView ? suggestions : new ListDataProviderView(suggestions);
 }

@@ -5,4 +5,4 @@ export { DropDown, type DropDownOwner } from './list/drop-down';
 export { TypedQuery } from './list/typed-query';
 export { SearchBox } from './select/search-box';
 export type { ChoiceSource, ValueOption } from './sources/choices';
-export { isDataProvider, ProviderChoices } from './sources/provider-choices';
+export { ProviderChoices } from './sources/provider-choices';

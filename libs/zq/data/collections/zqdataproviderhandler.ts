@@ -20,12 +20,31 @@ interface HandlerState {
   items: KeyedItem[];
 }
 
-interface Connection {
-  provider: DataProvider;
-  /** Fetches and changes wait for each other, so that changes during a fetch are not lost. */
-  queue: WorkQueue;
+/** One fetch of all rows with the changes that came since. */
+class Reading {
+  static #count = 0;
+  /** Higher than that of all earlier ones. */
+  readonly number = ++Reading.#count;
+  /** The fetch and the changes wait for each other, so that changes during the fetch are not lost. */
+  readonly queue = new WorkQueue();
   /** Ends each busy state that the provider's answers still hold. */
-  waits: Set<() => void>;
+  readonly #waits = new Set<() => void>();
+
+  constructor(readonly provider: DataProvider) {}
+
+  /** Gives the function that ends the waiting. */
+  wait(resolve: () => void): () => void {
+    this.#waits.add(resolve);
+    return () => {
+      if (this.#waits.delete(resolve)) resolve();
+    };
+  }
+
+  /** Nobody waits for it any more, and it may never answer. */
+  abandon(): void {
+    for (const resolve of this.#waits) resolve();
+    this.#waits.clear();
+  }
 }
 
 /**
@@ -42,14 +61,17 @@ export function withDataProvider<P extends object>(
     override state: HandlerState = { items: [] };
     /** The latest items. The state follows only with the next rendering. */
     #items: KeyedItem[] = [];
-    #connection?: Connection;
+    /** The latest one. Those before it may still answer earlier, and show their rows until it does. */
+    #reading?: Reading;
+    /** The number of the reading whose rows show. */
+    #shownNumber = 0;
 
     override componentDidMount(): void {
       this.#connect();
     }
 
     override componentDidUpdate(): void {
-      if (this.#getProvider() === this.#connection?.provider) return;
+      if (this.#getProvider() === this.#reading?.provider) return;
       this.#disconnect();
       this.#connect();
     }
@@ -72,21 +94,18 @@ export function withDataProvider<P extends object>(
         this.#show([]);
         return;
       }
-      this.#connection = { provider, queue: new WorkQueue(), waits: new Set() };
       provider.addEventListener('mutate', this.#handleMutation);
-      provider.addEventListener('refresh', this.#fetchAll);
-      this.#fetchAll();
+      provider.addEventListener('refresh', this.#handleRefresh);
+      this.#fetchAll(provider);
     }
 
     #disconnect(): void {
-      if (!this.#connection) return;
-      const { provider, waits } = this.#connection;
-      this.#connection = undefined;
+      if (!this.#reading) return;
+      const { provider } = this.#reading;
       provider.removeEventListener('mutate', this.#handleMutation);
-      provider.removeEventListener('refresh', this.#fetchAll);
-      // Nobody waits for it any more, and it may never answer.
-      for (const resolve of waits) resolve();
-      waits.clear();
+      provider.removeEventListener('refresh', this.#handleRefresh);
+      this.#reading.abandon();
+      this.#reading = undefined;
     }
 
     #show(items: KeyedItem[]): void {
@@ -94,36 +113,44 @@ export function withDataProvider<P extends object>(
       this.setState({ items });
     }
 
-    readonly #fetchAll = () => {
-      this.#enqueue('fetching the rows', async (provider) => {
+    readonly #handleRefresh = () => {
+      if (this.#reading) this.#fetchAll(this.#reading.provider);
+    };
+
+    #fetchAll(provider: DataProvider): void {
+      const earlier = this.#reading;
+      this.#reading = new Reading(provider);
+      this.#enqueue(this.#reading, 'fetching the rows', async () => {
         const items: KeyedItem[] = [];
         for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) {
           for (const item of toItems(block)) items.push(toKeyedItem(item));
         }
         return items;
       });
-    };
+      earlier?.abandon();
+    }
 
     readonly #handleMutation = ({ detail }: DataProviderMutationEvent) => {
-      this.#enqueue('applying a change of the rows', (provider) =>
-        getUpdatedItemsFromMutationDetail(detail, this.#items, provider),
+      const reading = this.#reading;
+      if (!reading) return;
+      this.#enqueue(reading, 'applying a change of the rows', () =>
+        getUpdatedItemsFromMutationDetail(detail, this.#items, reading.provider),
       );
     };
 
-    #enqueue(description: string, getItems: (provider: DataProvider) => Promise<KeyedItem[]>): void {
-      const connection = this.#connection;
-      if (!connection) return;
-      const resolve = this.props.addBusyState(description);
-      connection.waits.add(resolve);
-      connection.queue.run(async () => {
+    #enqueue(reading: Reading, description: string, getItems: () => Promise<KeyedItem[]>): void {
+      const endWaiting = reading.wait(this.props.addBusyState(description));
+      reading.queue.run(async () => {
         try {
-          const items = await getItems(connection.provider);
-          // Another provider may have taken its place meanwhile.
-          if (connection === this.#connection) this.#show(items);
+          const items = await getItems();
+          // Another provider may have taken its place meanwhile, or a later reading.
+          if (reading.provider !== this.#reading?.provider || reading.number < this.#shownNumber) return;
+          this.#shownNumber = reading.number;
+          this.#show(items);
         } catch (error) {
           Logger.error('The rows of a data provider could not be read: %o', error);
         } finally {
-          if (connection.waits.delete(resolve)) resolve();
+          endWaiting();
         }
       });
     }

@@ -134,6 +134,14 @@ export interface DataProviderCapabilities {
   eventFiltering: { type: 'global' | 'iterator' | 'none' };
 }
 
+declare global {
+  /** By these names the types are known to `DataProviderFeatureChecker`, which stands below them. */
+  interface TorvikDataProviders {
+    list: DataProvider;
+    tree: TreeDataProvider;
+  }
+}
+
 /**
  * The contract between all that holds rows and all that shows them. A view over a provider is a provider itself, so
  * they can be stacked.

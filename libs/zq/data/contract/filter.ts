@@ -120,6 +120,12 @@ export function toFilter<D>(criterion: FilterCriterion<D>, filterOptions?: Filte
   return 'filter' in criterion ? criterion : FilterFactory.getFilter({ filterDef: criterion, filterOptions });
 }
 
+/** Whether the criterion looks for a text in whole rows. Only the provider knows which of their fields it searches. */
+export function searchesText(criterion: FilterCriterion | FilterDefinition): boolean {
+  const { op, criteria, criterion: nested } = criterion as Partial<FilterImpl>;
+  return !op || (criteria ?? (nested ? [nested] : [])).some(searchesText);
+}
+
 /** The capability of whoever filters with `toFilter`. */
 export const FILTER_CAPABILITY: DataProviderCapabilities['filter'] = {
   operators: Object.keys({ ...CompoundFilterOperator, ...AttributeFilterOperator }),

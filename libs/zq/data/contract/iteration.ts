@@ -31,6 +31,20 @@ export async function runUnlessAborted<T>(
   return result;
 }
 
+/** Gives the result of some work, or nothing as soon as the consumer has lost interest. The work itself goes on. */
+export async function waitUnlessAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T | undefined> {
+  const listening = new AbortController();
+  const isAborted = new Promise<undefined>((resolve) => {
+    if (signal.aborted) resolve(undefined);
+    signal.addEventListener('abort', () => resolve(undefined), { signal: listening.signal });
+  });
+  try {
+    return await Promise.race([isAborted, work]);
+  } finally {
+    listening.abort();
+  }
+}
+
 /**
  * An iterable over the blocks that a function gives, one after the other. It hands out one iterator only, so that
  * whoever asks again goes on where the iteration stands.

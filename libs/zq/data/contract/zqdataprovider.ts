@@ -12,7 +12,7 @@ export {
   type FilterCriterion,
   type FilterDefinition,
 } from './filter-definition';
-export { FetchByKeysMixin, readBlocks, toBlock, toItems } from './iteration';
+export { FetchByKeysMixin, readBlocks, toBlock, toItems, waitUnlessAborted } from './iteration';
 export { FilterUtils, type Selector } from './selector';
 export { SortUtils } from './sorting';
 export { WorkQueue } from './work-queue';

@@ -24,7 +24,7 @@ import {
 import { describeEventRows, type EventRow } from '../contract/event-rows';
 import type { FilterOptions } from '../contract/filter';
 import { dispatchMutation } from '../contract/item-changes';
-import { fetchByOffsetByIteration, throwIfAborted } from '../contract/iteration';
+import { fetchByOffsetByIteration, throwIfAborted, waitUnlessAborted } from '../contract/iteration';
 import { WrappingProvider } from '../views/wrapping-provider';
 import { BaseChanges } from './base-changes';
 import { EditBuffer, type EditItem, type EditStatus } from './edit-buffer';
@@ -321,17 +321,9 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
 /** Fails as soon as the consumer has lost interest, even if the work goes on. */
 async function untilAborted<T>(work: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
   if (!signal) return work;
-  const listening = new AbortController();
-  const isAborted = new Promise((resolve) => {
-    signal.addEventListener('abort', resolve, { signal: listening.signal });
-  });
-  try {
-    const result = await Promise.race([work, isAborted]);
-    throwIfAborted(signal);
-    return result as T;
-  } finally {
-    listening.abort();
-  }
+  const result = await waitUnlessAborted(work, signal);
+  throwIfAborted(signal);
+  return result as T;
 }
 
 /** A random UUID of version 4. The platform offers its own only to pages from secure addresses. */

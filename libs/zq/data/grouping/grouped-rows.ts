@@ -22,12 +22,15 @@ export interface Grouping<K, D> {
 /** When more rows are new, all are read anew, since each has to look for its place among the others. */
 const MOST_NEW_ROWS = 100;
 
+const DEFAULT_BLOCK_SIZE = 25;
+
 /**
  * The rows of a provider in their sections, as far as they were read. A section ends for its readers where the rows of
  * another one begin; rows that turn up for it later are told as new.
  */
 export class GroupedRows<K, D> {
-  readonly queue = new WorkQueue();
+  readonly #queue = new WorkQueue();
+  #latestChange: Promise<unknown> = Promise.resolve();
   readonly #tree = new SectionTree<K, D>();
   readonly #rows: FlatRows<K, D>;
   /** The section of the row that was read last. */
@@ -61,9 +64,19 @@ export class GroupedRows<K, D> {
   ): FetchListIterable<K, D | Section<K, D>> {
     const { size = -1, signal } = params;
     const place = section._places.add();
+    const isWhole = size < 0 && section === this.root;
+    const wants = () => {
+      const wanted = isWhole ? Number.POSITIVE_INFINITY : place.offset + 1;
+      return section.childData.peek().length < wanted && this.#isOpen(section);
+    };
+    const blockSize = size < 0 && !isWhole ? this.#rows.blockSize || DEFAULT_BLOCK_SIZE : size;
     const readBlock = async () => {
-      const wanted = size < 0 ? Number.POSITIVE_INFINITY : place.offset + 1;
-      while (section.childData.peek().length < wanted && this.#isOpen(section)) await this.#readRows(size);
+      await this.whenCurrent();
+      while (wants()) {
+        // The next section may be far away. Meanwhile others get what was read.
+        await this.#queue.run(async () => wants() && this.#readRows(blockSize));
+        await this.whenCurrent();
+      }
       const children = section.childData.peek();
       const items = children.slice(place.offset, size < 0 ? undefined : place.offset + size);
       place.offset += items.length;
@@ -71,11 +84,30 @@ export class GroupedRows<K, D> {
       section._isRead ||= done;
       return { value: toBlock(items, params), done };
     };
-    return makeIterable(() => this.queue.run(readBlock), signal);
+    return makeIterable(readBlock, signal);
   }
 
-  /** Brings a change of the rows into the sections. Gives false when the rows must be read anew for that. */
-  async follow(detail: DataProviderMutationEventDetail<K, D>, fetchCount: number): Promise<boolean> {
+  /** Resolves once the changes so far have been taken over. */
+  async whenCurrent(): Promise<void> {
+    await this.#latestChange;
+  }
+
+  /** @param readAnew is called when the change can't be brought into the sections */
+  takeOver(detail: DataProviderMutationEventDetail<K, D>, readAnew: () => void): void {
+    const fetchCount = FlatRows.getFetchCount();
+    const change = this.#queue.runChange('Grouping changed rows', async () => {
+      if (!(await this.#follow(detail, fetchCount))) readAnew();
+    });
+    this.#latestChange = change.catch(() => {});
+  }
+
+  /** Nobody waits for changes any more, or hears of them. */
+  abandon(): void {
+    this.#queue.abandon();
+  }
+
+  /** Gives false when the rows must be read anew. */
+  async #follow(detail: DataProviderMutationEventDetail<K, D>, fetchCount: number): Promise<boolean> {
     if (detail.add && detail.add.keys.size > MOST_NEW_ROWS) return false;
     const change = await applyMutation(this.#rows, this.source, detail, fetchCount);
     if (!change) return false;

@@ -22,7 +22,6 @@ import { listenWhileAlive } from '../contract/listening';
 import { type KeyAttributes, readKey } from '../contract/row-access';
 import { GenericEventTarget } from '../contract/zqeventtarget';
 import { WITHOUT_CHILDREN } from '../views/flat-row';
-import { FlatRows } from '../views/flat-rows';
 import { GroupedRows } from './grouped-rows';
 import { Section } from './section';
 import { type Grouped, SectionLevel } from './section-level';
@@ -62,10 +61,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
     this.#rows = this.#makeRows();
     listenWhileAlive(dataProvider, 'mutate', this, (view, { detail }: DataProviderMutationEvent<K, D>) => {
       const rows = view.#rows;
-      const fetchCount = FlatRows.getFetchCount();
-      rows.queue.runChange('Grouping changed rows', async () => {
-        if (!(await rows.follow(detail, fetchCount))) view.#refresh();
-      });
+      rows.takeOver(detail, () => rows === view.#rows && view.#refresh());
     });
     listenWhileAlive(dataProvider, 'refresh', this, (view) => view.#refresh());
   }
@@ -76,7 +72,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
     const criteria = { sortCriteria, attributes };
     if (!haveSameCriteria(criteria, this.#criteria)) {
       this.#criteria = criteria;
-      this.#rows = this.#makeRows();
+      this.#beginAnew();
     }
     return this.#rows.iterate(this.#rows.root, params);
   }
@@ -99,12 +95,11 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, Grouped<K, D>>> {
     const rows = this.#rows;
     const results = new ZqMap<K, Item<K, Grouped<K, D>>>();
-    await rows.queue.run(() => {
-      for (const key of params.keys) {
-        const item = rows.get(key);
-        if (item) results.set(key, item);
-      }
-    });
+    await rows.whenCurrent();
+    for (const key of params.keys) {
+      const item = rows.get(key);
+      if (item) results.set(key, item);
+    }
     return { fetchParameters: params, results };
   }
 
@@ -144,7 +139,10 @@ export class GroupingDataProvider<K = unknown, D = unknown>
       getLabels: (row: D) => this.#getLabels(row),
       getKey: (item: Item<K, D>) => this.#getKey(item),
     };
-    return new GroupedRows(source, grouping, (changes) => this.#announce(changes));
+    const rows = new GroupedRows(source, grouping, (changes) => {
+      if (rows === this.#rows) this.#announce(changes);
+    });
+    return rows;
   }
 
   #getLabels(row: D): K[] {
@@ -157,8 +155,14 @@ export class GroupingDataProvider<K = unknown, D = unknown>
     return (readKey(data, this.options.keyAttributes) ?? metadata.key) as K;
   }
 
-  #refresh(): void {
+  /** Nobody waits for what is still under way, or hears of it. */
+  #beginAnew(): void {
+    this.#rows.abandon();
     this.#rows = this.#makeRows();
+  }
+
+  #refresh(): void {
+    this.#beginAnew();
     this.dispatchEvent(new DataProviderRefreshEvent());
   }
 

@@ -24,7 +24,10 @@ export interface RESTFetchResult<K = unknown, D = unknown> {
 
 /** Fits one kind of request to the endpoint. What is left out is done in the standard way. */
 export interface RESTTransform<K = unknown, D = unknown> {
-  /** Makes the request. The standard one is a GET that carries its parameters in the query. */
+  /**
+   * Makes the request. The standard one is a GET that carries its parameters in the query. Where the path names the key
+   * of a single row, the status 404 says that there is no such row; everywhere else it is a failure.
+   */
   request?(options: { url: string; fetchParameters: RESTFetchParameters<K, D> }): Request | Promise<Request>;
   /** Reads the rows from the answer's parsed body. The standard is a list of rows, or a record of this result. */
   response?(options: {
@@ -66,6 +69,16 @@ export function writeAddress(
   return address;
 }
 
+/** Whether an address is that of one row, and not of all rows or of a service that looks for them. */
+function isAddressOf(keys: Set<unknown>, address: string, url: string): boolean {
+  const segmentsOfAll = new URL(url, document.baseURI).pathname.split('/');
+  const segments = new URL(address).pathname.split('/').filter((segment, i) => segment !== segmentsOfAll[i]);
+  const names = (text: string) =>
+    new RegExp(`(^|\\W)${text.replace(/\W/g, '\\$&')}(\\W|$)`).test(segments.join('/'));
+  const parts = [...keys].flat().map(toText);
+  return keys.size === 1 && parts.every((part) => names(encodeURIComponent(part)) || names(encodeURI(part)));
+}
+
 /** One request to a REST endpoint. */
 export class RESTHelper<K = unknown, D = unknown> {
   constructor(private readonly options: RESTHelperOptions<K, D>) {}
@@ -89,8 +102,10 @@ export class RESTHelper<K = unknown, D = unknown> {
       : new Request(writeAddress(url, fetchParameters as RESTFetchParameters));
 
     const response = await fetch(request, { signal });
-    // An endpoint that has an address for each row says so when it lacks the row.
-    if (response.status === 404 && fetchParameters.keys?.size === 1) return { data: [] };
+    // Anywhere else the endpoint itself is missing, which says nothing about the row.
+    if (response.status === 404 && isAddressOf(fetchParameters.keys ?? new Set(), request.url, url)) {
+      return { data: [] };
+    }
     if (!response.ok)
       throw new Error(`${request.method} ${request.url} failed with status ${response.status}`);
 

@@ -2,6 +2,7 @@ import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type {
   ContainsKeysResults,
+  DataProviderMutationEventDetail,
   FetchByKeysParameters,
   FetchByKeysResults,
   FetchByOffsetParameters,
@@ -90,6 +91,14 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
     );
   }
 
+  /** Rows of which a change tells nothing but the keys are asked for again when somebody looks them up. */
+  protected doubt({ add, update }: DataProviderMutationEventDetail<K, D>): void {
+    for (const part of [add, update]) {
+      if (!part || part.data?.length || part.metadata?.length) continue;
+      for (const key of part.keys) this.root.#outdatedKeys.add(key);
+    }
+  }
+
   #remember(items: Iterable<Item<K, D>>): void {
     for (const item of items) {
       this.root.#outdatedKeys.delete(item.metadata.key);
@@ -100,6 +109,7 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
     const root = this.root;
     const { remove, add, update } = event.detail;
+    this.doubt(event.detail);
     for (const key of remove?.keys ?? []) root._mapKeyToItem.delete(key);
     for (const { key, metadata, data } of [...readEventRows(add), ...readEventRows(update)]) {
       const row = data ?? root._mapKeyToItem.get(key)?.data;

@@ -55,7 +55,9 @@ export class RESTTreeDataProvider<K = unknown, D = unknown> extends TreeLevel<K,
   }
 
   /** Tells that rows were removed, added or updated at the endpoint. Iterations under way keep their place. */
-  mutate({ remove, add, update }: DataProviderMutationEventDetail<K, D>): void {
+  mutate(detail: DataProviderMutationEventDetail<K, D>): void {
+    const { remove, add, update } = detail;
+    this.doubt(detail);
     this._baseDataProvider.mutate({
       ...(remove && { remove: withMetadata(remove) }),
       ...(add && { add: withMetadata(add) }),

@@ -181,6 +181,19 @@ it('reads anew from the first row below which rows have changed', async () => {
   expect(await readOn(view, -1)()).toBe('a a0 b b0 c');
 });
 
+it('begins anew with what is expanded and changed, though its rows before never come', async () => {
+  const { rows, tree, view } = show([makeBranch('a', 1), makeBranch('b')]);
+  const next = vi.fn(() => new Promise(() => {}));
+  vi.spyOn(tree, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next }) } as never);
+  readOn(view)();
+  await vi.waitFor(() => expect(next).toHaveBeenCalled());
+  view.setExpanded(new KeySetImpl(['a']));
+  rows.push(makeBranch('c'));
+  tree.dispatchEvent(new DataProviderRefreshEvent());
+  await whenReady();
+  expect(await readOn(view)()).toBe('a a0 b c');
+});
+
 it('begins a new list when any sort criterion differs', async () => {
   const { view } = show(['a', 'b', 'c'].map((id) => makeBranch(id)));
   const read = async (direction: SortCriterion['direction']) => {

@@ -3,8 +3,9 @@ import { render } from 'preact';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
-import type { DataProviderMutationEventDetail } from 'zqs/zqdataprovider';
+import { type DataProviderMutationEventDetail, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils, type KeyedItem, withDataProvider } from 'zqs/zqdataproviderhandler';
+import { StallingProvider } from './stalling-provider';
 
 const toItem = (key: number): KeyedItem => ({ data: `row ${key}`, key, metadata: { key } });
 const provider = new ArrayDataProvider([{ id: 2, fetched: true }]);
@@ -111,5 +112,23 @@ describe('a component over a data provider', () => {
     answer();
     await new Promise((resolve) => setTimeout(resolve));
     expect(document.body.textContent).toBe(text);
+  });
+
+  it('shows the newest rows though a refresh before them hangs', async () => {
+    const rows = ko.observableArray([{ id: 1 }]);
+    const slow = new StallingProvider(rows);
+    show(slow);
+    await page.whenReady();
+    slow.isStalled = true;
+    slow.dispatchEvent(new DataProviderRefreshEvent());
+    await vi.waitFor(() => expect(slow.stalledCount).toBe(1));
+    slow.isStalled = false;
+    rows([{ id: 2 }]);
+    slow.dispatchEvent(new DataProviderRefreshEvent());
+    await page.whenReady();
+    expect(document.body.textContent).toBe('2');
+    slow.answerLate();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(document.body.textContent).toBe('2');
   });
 });

@@ -1,10 +1,11 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
-import type { SortCriterion } from 'zqs/zqdataprovider';
+import { DataProviderRefreshEvent, type SortCriterion } from 'zqs/zqdataprovider';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { whenReady } from '../../test/page';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
+import { StallingProvider } from './stalling-provider';
 
 expectContract({
   title: 'PagingDataProviderView',
@@ -134,6 +135,29 @@ it('shows the page that was asked for last, also by those whom it tells of a pag
     { detail: { page: 3, previousPage: 2 } },
     { type: 'refresh' },
   ]);
+});
+
+it.each<[string, (view: PagingDataProviderView<unknown, TestRow>) => unknown, number]>([
+  ['another page is wanted', (view) => view.setPage(2), 21],
+  [
+    'other criteria are',
+    (view) => readAll(view, { sortCriteria: [{ attribute: 'id', direction: 'descending' }] }),
+    30,
+  ],
+  ['the rows come anew', (view) => view.dataProvider.dispatchEvent(new DataProviderRefreshEvent()), 11],
+])('forgets a page that does not come as soon as %s', async (_, want, firstId) => {
+  const provider = new StallingProvider(makeRows(30));
+  const view = new PagingDataProviderView(provider);
+  await view.setPage(0, { pageSize: 10 });
+  provider.isStalled = true;
+  const turning = view.setPage(1);
+  await vi.waitFor(() => expect(provider.stalledCount).toBe(1));
+  provider.isStalled = false;
+  want(view);
+  await turning;
+  provider.answerLate();
+  await whenReady();
+  expect((await view.fetchByOffset({ offset: 0 })).results[0].data.id).toBe(firstId);
 });
 
 it('keeps its page when another one cannot be read', async () => {

@@ -128,12 +128,24 @@ describe('a look-up of keys', () => {
     await expect(provider.containsKeys({ keys })).rejects.toThrow('503');
   });
 
-  it('finds nothing where the endpoint has no address for a key', async () => {
+  it.each<[string, (key: unknown) => string, string]>([
+    ['of its own', (key) => `/rows/${key}`, 'gone'],
+    ['of its own, in another form', (key) => `/v2/row('${key}')?full=1`, 'gone'],
+    ['of all rows', (key) => `/rows?key=${key}`, 'unknown'],
+    ['of a search', () => '/rows/search', 'unknown'],
+  ])('takes a row for gone only where an address %s is missing', async (_, getAddress, expected) => {
     const server = new RESTServer([]);
     server.status = 404;
-    const provider = makeProvider(server, { capabilities: lookup });
-    expect((await provider.containsKeys({ keys })).results.size).toBe(0);
-    await expect(readAll(provider)).rejects.toThrow('404');
+    const request = ({ fetchParameters }: { fetchParameters: { keys?: Set<unknown> } }) =>
+      new Request(new URL(getAddress([...(fetchParameters.keys ?? [])][0]), ROWS_URL));
+    const provider = makeProvider(server, { capabilities: lookup, transforms: { fetchByKeys: { request } } });
+    const found = provider.containsKeys({ keys: new Set(['näh 2', 'a/b']) });
+    expect(
+      await found.then(
+        ({ results }) => results.size === 0 && 'gone',
+        () => 'unknown',
+      ),
+    ).toBe(expected);
   });
 });
 

@@ -3,6 +3,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { BufferingDataProvider } from 'zqs/zqbufferingdataprovider';
 import type { DataProvider, DataProviderMutationEvent, Item } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
+import { RESTDataProvider } from 'zqs/zqrestdataprovider';
 import { RESTTreeDataProvider } from 'zqs/zqresttreedataprovider';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 import { RESTServer, ROWS_URL } from './rest-server';
@@ -57,6 +58,22 @@ describe('the rows of a tree of REST endpoints', () => {
     expect(await read()).toEqual([{ data: { id: 1, name: 'new' }, metadata: { key: 1, note: 'x' } }]);
     tree.mutate({ remove: { keys: new Set([1]) } });
     expect(getDetail().remove.metadata).toEqual([{ key: 1 }]);
+  });
+
+  it('are asked for anew once a change has told nothing but their keys, at each level', async () => {
+    const rows = makeRows(2);
+    const children = new RESTDataProvider<unknown, Row>({ url: ROWS_URL, keyAttributes: 'id' });
+    const tree = makeTree(new RESTServer(rows), () => children);
+    await readAll(tree);
+    const level = tree.getChildDataProvider(1)!;
+    const readName = async () =>
+      [...(await level.fetchByKeys({ keys: new Set([2]) })).results.values()][0].data.name;
+    for (const provider of [tree, children]) {
+      rows[1].name += '!';
+      const previous = await readName();
+      provider.mutate({ update: { keys: new Set([2]) } });
+      expect([previous, await readName()]).toEqual([rows[1].name.slice(0, -1), rows[1].name]);
+    }
   });
 
   it('lead to their children, whose changes the root tells', async () => {

@@ -2,6 +2,7 @@ import ZqMap from 'zqs/zqmap';
 import type { Item } from '../contract/data-provider';
 import type { AddedItem, PlacedItem } from '../contract/item-changes';
 import { ReadingPlaces } from '../contract/reading-places';
+import { WorkQueue } from '../contract/work-queue';
 import { type FlatRow, type RowSource, toFlattenedItem } from './flat-row';
 import { LevelReader } from './level-reader';
 
@@ -32,6 +33,8 @@ interface Range {
 export class FlatRows<K, D> {
   /** Of all lists, so that fetches and events can be put in order. */
   static #fetchCount = 0;
+  /** Reads and changes of the list run one after the other. */
+  readonly queue = new WorkQueue();
   readonly places = new ReadingPlaces();
   /** The most rows that a reader has asked for at once; -1 for all. */
   blockSize = 0;

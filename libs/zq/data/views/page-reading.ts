@@ -30,6 +30,7 @@ export async function readPage<K, D>(
   provider: DataProvider<K, D>,
   wanted: PageRequest<D>,
   latest: Page<K, D> | undefined,
+  signal: AbortSignal,
 ): Promise<Page<K, D>> {
   const { pageSize } = wanted;
   const criteria = getCriteria(wanted);
@@ -40,7 +41,7 @@ export async function readPage<K, D>(
 
   const offset = page * pageSize;
   const size = total > 0 ? Math.min(pageSize, total - offset) : pageSize;
-  const { results, done } = await provider.fetchByOffset({ ...criteria, offset, size });
+  const { results, done } = await provider.fetchByOffset({ ...criteria, offset, size, signal });
   const items = results.slice(0, size);
   const result: Page<K, D> = {
     ...criteria,
@@ -54,7 +55,7 @@ export async function readPage<K, D>(
   };
   // Only the empty page may tell that the one before it was the last.
   const isBeyondLast = items.length === 0 && page > 0 && getExactSize(result) > 0;
-  return isBeyondLast ? readPage(provider, wanted, result) : result;
+  return isBeyondLast ? readPage(provider, wanted, result, signal) : result;
 }
 
 /** -1 when it isn't known. */

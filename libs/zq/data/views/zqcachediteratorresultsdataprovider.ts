@@ -5,6 +5,7 @@ import {
   type DataProviderRefreshEvent,
   refreshWhole,
 } from '../contract/data-provider-events';
+import { giveAllInOrder } from '../contract/fetch-criteria';
 import { type FlatRow, WITHOUT_CHILDREN } from './flat-row';
 import { KeptRowsView } from './kept-rows-view';
 
@@ -28,14 +29,19 @@ export class CachedIteratorResultsDataProvider<K = unknown, D = unknown> extends
     return item;
   }
 
-  /** Whoever reads after the event gets the rows as they are then, since reads wait for changes. */
+  /**
+   * Whoever reads after the event gets the rows as they are then, since reads wait for changes. With a filter or in
+   * another order, only the provider knows what a change does to them.
+   */
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
-    this.takeOver(event);
+    const { add, update } = event.detail;
+    if (giveAllInOrder(this.source.criteria) || !(add || update)) this.takeOver(event);
+    else this.forgetRows();
     this.dispatchEvent(event);
   }
 
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
-    this.queue.runChange('Dropping kept rows', () => this.forgetRows());
+    this.forgetRows();
     this.dispatchEvent(refreshWhole(event));
   }
 }

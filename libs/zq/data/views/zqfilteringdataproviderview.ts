@@ -7,18 +7,14 @@ import type {
   FetchListParameters,
   TreeDataProvider,
 } from '../contract/data-provider';
-import { DataProviderRefreshEvent } from '../contract/data-provider-events';
+import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
+import { searchesText, toFilter } from '../contract/filter';
 import type { FilterCriterion } from '../contract/filter-definition';
-import { makeIterable } from '../contract/iteration';
+import { dispatchMutation } from '../contract/item-changes';
 import { LevelViews } from '../providers/level-views';
 import { ArrayDataProvider } from '../providers/zqarraydataprovider';
+import { type FetchedCount, GivenRows } from './given-rows';
 import { WrappingProvider } from './wrapping-provider';
-
-/** How many rows an iteration has given, and whether that were all. */
-export interface FetchedCount {
-  count: number;
-  done: boolean;
-}
 
 /** What all levels of a tree filter by. */
 interface SharedCriterion<D> {
@@ -26,13 +22,14 @@ interface SharedCriterion<D> {
 }
 
 /**
- * Filters all that is read through it by one criterion. A new criterion makes its readers read anew. The provider
- * beneath has to know how to filter.
+ * Filters all that is read through it by one criterion, and tells only of changes among the rows that pass. A new
+ * criterion makes its readers read anew. The provider beneath has to know how to filter.
  */
 export class FilteringDataProviderView<K = unknown, D = unknown> extends WrappingProvider<K, D> {
   /** Only there for trees, by which others tell them from lists. */
   declare readonly getChildDataProvider?: (parentKey: K) => FilteringDataProviderView<K, D> | null;
-  #fetched: FetchedCount = { count: 0, done: false };
+  /** What the latest iteration has given. */
+  #given?: GivenRows<K, D>;
 
   /** @param dataProvider without one, the view is empty */
   constructor(
@@ -52,6 +49,7 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
     const previous = this.criterion.current;
     this.criterion.current = criterion;
     if (ZqObject.compareValues(getDefinition(previous), getDefinition(criterion))) return;
+    this.#forgetGiven();
     const event = new DataProviderRefreshEvent<K>();
     Object.defineProperty(event, 'filterCriterionChanged', { value: true });
     this.dispatchEvent(event);
@@ -59,23 +57,51 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
 
   /** What the latest iteration has given. */
   getFetchedDataCount(): FetchedCount {
-    return this.#fetched;
+    return this.#given?.fetched ?? { count: 0, done: false };
   }
 
   override fetchFirst(params?: FetchListParameters<D>): FetchListIterable<K, D> {
-    const iterator = super.fetchFirst(this.#addCriterion(params))[Symbol.asyncIterator]();
-    const fetched = { count: 0, done: false };
-    this.#fetched = fetched;
-    return makeIterable(async () => {
-      const result = await iterator.next();
-      fetched.count += result.value?.data.length ?? 0;
-      fetched.done = Boolean(result.done);
-      return result;
-    });
+    this.#forgetGiven();
+    const criterion = this.criterion.current;
+    const filter = criterion && !searchesText(criterion) ? toFilter(criterion) : undefined;
+    const given = new GivenRows(
+      this.dataProvider,
+      this.#addCriterion(params),
+      (row) => filter?.filter(row),
+      (detail) => {
+        if (given === this.#given) dispatchMutation(this, detail);
+      },
+    );
+    this.#given = given;
+    return given.iterate();
   }
 
   override fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
     return super.fetchByOffset(this.#addCriterion(params));
+  }
+
+  protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
+    const { remove, add, update } = event.detail;
+    if (!this.criterion.current) {
+      this.#given?.forget(remove?.keys);
+      super.followMutation(event);
+    } else if (this.#given && !this.getChildDataProvider) {
+      this.#given.follow(event.detail);
+    } else {
+      // In a tree a row may have to show only because of others below it.
+      dispatchMutation(this, { remove });
+      if (add || update) this.dispatchEvent(new DataProviderRefreshEvent());
+    }
+  }
+
+  protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
+    this.#forgetGiven();
+    super.followRefresh(event);
+  }
+
+  #forgetGiven(): void {
+    this.#given?.abandon();
+    this.#given = undefined;
   }
 
   /** What is looked for counts over what the reader asks for. */

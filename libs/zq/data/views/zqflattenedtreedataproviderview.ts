@@ -73,7 +73,8 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   }
 
   setExpanded(value: KeySet<K>): void {
-    const completionPromise = this.queue.runChange('Expanding rows', () => this.#expand(value));
+    const { list } = this;
+    const completionPromise = list.queue.runChange('Expanding rows', () => this.#expand(list, value));
     this.#latestChange = { value, completionPromise };
     for (const subscriber of [...this.#subscribers]) subscriber(this.#latestChange);
   }
@@ -112,14 +113,20 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   }
 
   protected override followRefresh({ detail }: DataProviderRefreshEvent<K>): void {
-    this.queue.runChange('Dropping outdated rows', () => {
-      if (detail?.keys) {
-        this.#refreshBelow(detail.keys);
-      } else {
-        this.forgetRows();
-        this.dispatchEvent(new DataProviderRefreshEvent());
-      }
-    });
+    const { list } = this;
+    if (detail?.keys) {
+      const { keys } = detail;
+      list.queue.runChange('Dropping outdated rows', () => list === this.list && this.#refreshBelow(keys));
+    } else {
+      this.forgetRows();
+      this.dispatchEvent(new DataProviderRefreshEvent());
+    }
+  }
+
+  /** A new list shows at once what is to be expanded. */
+  protected override forgetRows(): void {
+    this.#expanded = this.#latestChange.value;
+    super.forgetRows();
   }
 
   /** When only what is below some rows has changed, the list up to the first of them stays. */
@@ -134,13 +141,14 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
     this.dispatchEvent(new DataProviderRefreshEvent({ keys: new ZqSet([row.item.metadata.key]) }));
   }
 
-  async #expand(value: KeySet<K>): Promise<void> {
+  async #expand(list: FlatRows<K, D>, value: KeySet<K>): Promise<void> {
+    if (list !== this.list) return;
     this.#expanded = value;
-    const collapsed = this.list.filter((row) => row.isOpen && !value.has(row.item.metadata.key));
-    const removed = this.list.close(new Set(collapsed));
+    const collapsed = list.filter((row) => row.isOpen && !value.has(row.item.metadata.key));
+    const removed = list.close(new Set(collapsed));
     if (removed.length > 0)
       dispatchMutation(this, { remove: { ...describeItems(removed), transient: true } });
-    await this.#showBelow(this.list.filter((row) => this.#isToBeOpened(row)));
+    await this.#showBelow(list.filter((row) => this.#isToBeOpened(row)));
   }
 
   #isToBeOpened({ isOpen, children, item }: FlatRow<K, D>): boolean {
@@ -154,7 +162,8 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   async #showBelow(rows: FlatRow<K, D>[]): Promise<void> {
     const complete = new Map<FlatRow<K, D>, FlatRows<K, D>>();
     let incomplete: [FlatRow<K, D>, FlatRows<K, D>] | undefined;
-    const { blockSize } = this.list;
+    const { list } = this;
+    const { blockSize } = list;
     let room = blockSize < 0 ? Number.POSITIVE_INFINITY : blockSize;
     for (const row of rows) {
       const below = new FlatRows(this.source, row);
@@ -166,11 +175,12 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
       }
       complete.set(row, below);
     }
-    if (complete.size > 0) dispatchMutation(this, describeMutation({ added: this.list.open(complete) }));
+    if (list !== this.list) return;
+    if (complete.size > 0) dispatchMutation(this, describeMutation({ added: list.open(complete) }));
     if (!incomplete) return;
     const [row] = incomplete;
-    this.list.cutAfter(row);
-    this.list.open(new Map([incomplete]));
+    list.cutAfter(row);
+    list.open(new Map([incomplete]));
     this.dispatchEvent(new DataProviderRefreshEvent({ disregardAfterKey: row.item.metadata.key }));
   }
 }

@@ -27,7 +27,7 @@ import { WrappingProvider } from './wrapping-provider';
  */
 export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
   /** What the latest iteration has given. */
-  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean; gate: ChangeGate };
+  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean; isFiltered: boolean; gate: ChangeGate };
 
   /**
    * @param shownKeys in a tree, the keys that the latest iterations of all levels have given
@@ -46,7 +46,14 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     this.#given?.gate.open();
     for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
     const gate = new ChangeGate();
-    const given = { keys: new ZqSet<K>(), isDone: false, isInOrder: giveAllInOrder(params), gate };
+    const isFiltered = Boolean(params.filterCriterion);
+    const given = {
+      keys: new ZqSet<K>(),
+      isDone: false,
+      isInOrder: giveAllInOrder(params),
+      isFiltered,
+      gate,
+    };
     this.#given = given;
     const readBlock = async () => {
       const result = await iterator.next();
@@ -71,7 +78,8 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
 
   #tellWhatShows(detail: DataProviderMutationEventDetail<K, D>): void {
     const toldKeys = this.isLevel ? this.#given?.keys : this.shownKeys;
-    const isShown = (key: K) => Boolean(toldKeys?.has(key));
+    // With a filter, a change may bring in any row, and whoever shows it has read it elsewhere.
+    const isShown = (key: K) => Boolean(this.#given?.isFiltered || toldKeys?.has(key));
     const remove = selectRows(detail.remove, isShown);
     for (const key of remove?.keys ?? []) {
       toldKeys?.delete(key);

@@ -18,7 +18,7 @@ import type {
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { getCriteria, haveSameCriteria } from '../contract/fetch-criteria';
 import { dispatchMutation } from '../contract/item-changes';
-import { makeIterable, runUnlessAborted, toBlock } from '../contract/iteration';
+import { makeIterable, runUnlessAborted, toBlock, waitUnlessAborted } from '../contract/iteration';
 import { listenWhileAlive } from '../contract/listening';
 import { type Place, ReadingPlaces } from '../contract/reading-places';
 import { GenericEvent, GenericEventTarget } from '../contract/zqeventtarget';
@@ -44,6 +44,8 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   readonly #places = new ReadingPlaces();
   /** The reading of the wanted page, while it lasts. */
   #reading?: Promise<void>;
+  /** Ends the request under way when another page is wanted. */
+  #request = new AbortController();
   /** Ends the waiting for the first page. */
   #start = () => {};
   readonly #isStarted = new Promise<void>((resolve) => {
@@ -73,7 +75,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     page: number,
     { pageSize = this.#wanted.pageSize }: { pageSize?: number } = {},
   ): Promise<null> {
-    this.#wanted = { ...getCriteria(this.#wanted), page: Math.max(page, 0), pageSize };
+    this.#want({ ...getCriteria(this.#wanted), page: Math.max(page, 0), pageSize });
     try {
       await this.#showWanted();
     } finally {
@@ -106,7 +108,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     return makeIterable(async () => {
       await this.#isStarted;
       if (!place && !haveSameCriteria(params, this.#wanted)) {
-        this.#wanted = { ...this.#wanted, ...getCriteria(params), page: 0 };
+        this.#want({ ...this.#wanted, ...getCriteria(params), page: 0 });
         await this.#showWanted();
       }
       const { items } = await this.#getPage();
@@ -172,6 +174,8 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   async #followChange(change: Change<K, D>): Promise<void> {
     if (!this.#shown && !this.#reading) return;
     this.#changes.push(change);
+    // Single changes may come faster than any page does, and wait for it.
+    if (change instanceof DataProviderRefreshEvent) this.#request.abort();
     const resolve = Context.getPageContext()
       .getBusyContext()
       .addBusyState({ description: 'reading a page again after a change of its rows' });
@@ -183,6 +187,11 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     } finally {
       resolve();
     }
+  }
+
+  #want(request: PageRequest<D>): void {
+    this.#wanted = request;
+    this.#request.abort();
   }
 
   #showWanted(): Promise<void> {
@@ -197,9 +206,12 @@ export class PagingDataProviderView<K = unknown, D = unknown>
         const wanted = this.#wanted;
         const { length } = this.#changes;
         const isOvertaken = () => wanted !== this.#wanted || length < this.#changes.length;
+        this.#request = new AbortController();
+        const { signal } = this.#request;
         try {
-          const page = await readPage(this.dataProvider, wanted, length > 0 ? undefined : this.#shown);
-          if (!isOvertaken()) this.#show(page);
+          const latest = length > 0 ? undefined : this.#shown;
+          const page = await waitUnlessAborted(readPage(this.dataProvider, wanted, latest, signal), signal);
+          if (page && !isOvertaken()) this.#show(page);
         } catch (error) {
           if (isOvertaken()) continue;
           this.#wanted = this.#shown ?? wanted;

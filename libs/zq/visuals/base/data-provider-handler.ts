@@ -135,10 +135,17 @@ export class DataProviderHandler {
 
   #follow(dataProperty: string, connection: Connection, { detail }: ProviderChange): void {
     this.listener({ type: 'notReady' });
+    if (!isMutation(detail)) {
+      // All rows come anew, so nothing that is still on its way is waited for.
+      connection.queue = new WorkQueue();
+      connection.waitingChanges = 0;
+    }
+    const { queue } = connection;
     connection.waitingChanges += 1;
-    connection.queue.run(async () => {
+    queue.run(async () => {
       const data = await this.#getChangedData(dataProperty, connection, detail);
       await this.whenBound();
+      if (queue !== connection.queue) return;
       connection.waitingChanges -= 1;
       if (this.#connections.get(dataProperty) === connection)
         this.#update(dataProperty, connection, data, detail);
@@ -152,9 +159,9 @@ export class DataProviderHandler {
     detail: ProviderChange['detail'],
   ): Promise<FetchedData> {
     const { provider } = connection;
-    const isMutation = detail && ('add' in detail || 'remove' in detail || 'update' in detail);
     const current = this.#fetchedData.get(dataProperty);
-    if (!isMutation || !current || isTreeProvider(provider)) return this.#fetchAll(dataProperty, connection);
+    if (!isMutation(detail) || !current || isTreeProvider(provider))
+      return this.#fetchAll(dataProperty, connection);
     try {
       return fromItems(
         await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(detail, toItems(current), provider),
@@ -181,6 +188,10 @@ export class DataProviderHandler {
     // The last of several changes shows them all.
     if (connection.waitingChanges === 0) this.listener({ type: 'dataUpdated', detail: { data } });
   }
+}
+
+function isMutation(detail: ProviderChange['detail']): detail is DataProviderMutationEventDetail {
+  return Boolean(detail && ('add' in detail || 'remove' in detail || 'update' in detail));
 }
 
 const EVENT_TYPES = ['mutate', 'refresh'];

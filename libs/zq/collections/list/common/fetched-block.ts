@@ -1,9 +1,12 @@
 import {
+  type DataProvider,
   type FetchListIterable,
   type FetchListIterator,
+  type FetchListParameters,
   type ItemMetadata,
   toBlock,
   toItems,
+  waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 
@@ -42,6 +45,19 @@ export function toRows<K, D>({
   metadata,
 }: Pick<FetchedBlock<K, D>, 'data' | 'metadata'>): KeyedItem<K, D>[] {
   return data.map((row, i) => ({ key: metadata[i].key, data: row, metadata: metadata[i] }));
+}
+
+/** Fetches rows from the first one on. The iteration ends at once, without further rows, when nobody wants them. */
+export function fetchUntilAborted<K, D>(
+  provider: Pick<DataProvider<K, D>, 'fetchFirst'>,
+  parameters: FetchListParameters<D> & { signal: AbortSignal },
+): FetchListIterable<K, D> {
+  const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
+  const next = async () => {
+    const result = await waitUnlessAborted(iterator.next(), parameters.signal);
+    return result ?? { value: toBlock<K, D>([], parameters), done: true };
+  };
+  return { [Symbol.asyncIterator]: () => ({ next }) };
 }
 
 /**

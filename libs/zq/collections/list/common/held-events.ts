@@ -12,25 +12,29 @@ export function isFullRefresh({ type, event }: HeldEvent): boolean {
 /** The events of a data provider that have come while their collection was fetching or rendering. */
 export class HeldEvents<K = unknown, D = unknown> {
   #events: HeldEvent<K, D>[] = [];
+  #reading = new AbortController();
+
+  /** Ends the reading of rows once all are to come anew. */
+  get signal(): AbortSignal {
+    return this.#reading.signal;
+  }
 
   hold(event: HeldEvent<K, D>): void {
     this.#events.push(event);
+    if (isFullRefresh(event as HeldEvent)) this.#reading.abort();
   }
 
   /** Whether all rows are to come anew, so that those that come now needn't be shown. */
   hasFullRefresh(): boolean {
-    return this.#events.some((event) => isFullRefresh(event as HeldEvent));
+    return this.signal.aborted;
   }
 
   /** The event to handle next. One that brings all rows anew makes the others needless. */
   take(): HeldEvent<K, D> | undefined {
     const refresh = this.#events.find((event) => isFullRefresh(event as HeldEvent));
     if (!refresh) return this.#events.shift();
-    this.clear();
-    return refresh;
-  }
-
-  clear(): void {
     this.#events = [];
+    this.#reading = new AbortController();
+    return refresh;
   }
 }

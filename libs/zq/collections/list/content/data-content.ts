@@ -6,6 +6,7 @@ import {
   type DataProviderMutationEventDetail,
   DataProviderRefreshEvent,
   refreshWhole,
+  waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import ZqSet from 'zqs/zqset';
@@ -107,8 +108,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     try {
       const complete = (part?: Added<K, D> | null) =>
         part ? DataCollectionUtils.getEventDetail(this.dataProvider, part) : null;
-      const [added, updated] = await Promise.all([complete(add), complete(update)]);
-      if (this.isDestroyed) return;
+      const parts = Promise.all([complete(add), complete(update)]);
+      const [added, updated] = (await waitUnlessAborted(parts, this.events.signal)) ?? [];
+      if (this.isDestroyed || this.events.hasFullRefresh()) return;
       if (remove) this.#removeRows([...remove.keys], new ZqSet(add?.keys));
       if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
       else if (added) this.#addRows(added);

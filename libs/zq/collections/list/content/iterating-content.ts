@@ -7,7 +7,13 @@ import type {
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { Logger } from 'zqs/zqlogger';
-import { type FetchedBlock, iterateOverOthers, readBlock, toRows } from '../common/fetched-block';
+import {
+  type FetchedBlock,
+  fetchUntilAborted,
+  iterateOverOthers,
+  readBlock,
+  toRows,
+} from '../common/fetched-block';
 import { type HeldEvent, isFullRefresh } from '../common/held-events';
 import { IdleWork } from '../common/idle-work';
 import { DomScroller } from '../zqdomscroller';
@@ -143,8 +149,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     const { host } = this;
     const size = host.isLoadMoreOnScroll() ? host.getScrollPolicyOptions().fetchSize : -1;
     // Said for the adapters of older sources, which would else give a list only what a table still needs.
-    const parameters = { size, offset: 0 };
-    return this.dataProvider.fetchFirst(parameters);
+    const parameters = { size, offset: 0, signal: this.events.signal };
+    return fetchUntilAborted(this.dataProvider, parameters);
   }
 
   #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
@@ -271,8 +277,13 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     );
   }
 
+  /** Whether further rows could be seen. */
+  protected mayFetchMore(): boolean {
+    return true;
+  }
+
   #beginFetch(): boolean {
-    if (!this.IsReady()) return false;
+    if (!this.IsReady() || !this.mayFetchMore()) return false;
     this.#placeholders.showMore(this.root);
     this.host.GetRootElement().classList.add(WAITING_CLASS);
     this.#endFetch = this.startStep('fetching more rows');
@@ -312,11 +323,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   #tryAgain(): void {
     if (!this.IsReady()) return;
-    const scroller = this.host._getScroller();
-    const { scrollTop } = scroller;
-    // The message that has the focus is about to go. The list leads the focus to an item, which may be far away.
-    this.list.focus({ preventScroll: true });
-    scroller.scrollTop = scrollTop;
+    this.keepFocus();
     if (this.#domScroller) {
       this.#domScroller.forgetFailure();
       this.#fetchMore(true);
@@ -324,6 +331,14 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       this.#placeholders.showMore(this.root);
       this.RenderContent();
     }
+  }
+
+  /** The message that has the focus is about to go. The list leads the focus to an item, which may be far away. */
+  protected keepFocus(): void {
+    const scroller = this.host._getScroller();
+    const { scrollTop } = scroller;
+    this.list.focus({ preventScroll: true });
+    scroller.scrollTop = scrollTop;
   }
 
   /** Tells assistive technology how many rows there are, also of those that are still to be fetched. */

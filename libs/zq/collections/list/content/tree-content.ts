@@ -1,14 +1,15 @@
-import { type DataProviderRefreshEvent, readBlocks, type TreeDataProvider } from 'zqs/zqdataprovider';
+import type { DataProviderRefreshEvent, TreeDataProvider } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
-import { toRows } from '../common/fetched-block';
+import { fetchUntilAborted, iterateOverOthers, toRows } from '../common/fetched-block';
 import { IdleWork } from '../common/idle-work';
 import type { ContentHost, ItemContext, ItemElement } from './content-handler';
-import { countItems } from './item-places';
+import { countItems, getIndex, type Spot } from './item-places';
 import { arrangeGroup } from './item-structure';
 import { IteratingDataProviderContentHandler } from './iterating-content';
 import { makeSkeletonItem } from './placeholders';
+import { UnreadGroups } from './unread-groups';
 
 /** Skeleton rows in a group whose items are late. */
 const NUM_CHILD_SKELETONS = 3;
@@ -19,6 +20,7 @@ export class TreeDataProviderContentHandler<
   D = unknown,
 > extends IteratingDataProviderContentHandler<K, D> {
   readonly #childProviders = new ZqMap<K, TreeDataProvider<K, D>>();
+  readonly #unreadGroups: UnreadGroups<K, D>;
 
   constructor(
     host: ContentHost,
@@ -26,13 +28,22 @@ export class TreeDataProviderContentHandler<
     private readonly tree: TreeDataProvider<K, D>,
   ) {
     super(host, list, tree);
+    this.#unreadGroups = new UnreadGroups(host, (group) => this.#readOn(group));
+  }
+
+  override Destroy(): void {
+    this.#unreadGroups.clear();
+    super.Destroy();
   }
 
   override IsHierarchical(): boolean {
     return true;
   }
 
-  /** Gives the group with its items, or nothing when they couldn't be fetched. */
+  /**
+   * Gives the group with its items, or nothing when they couldn't be fetched. From a provider that doesn't have all of
+   * them at once, the others come while the user scrolls.
+   */
   override async Expand(item: HTMLElement): Promise<HTMLElement | null> {
     const group = getGroup(item);
     const provider = this._getChildDataProvider(this.GetKey(item));
@@ -43,12 +54,23 @@ export class TreeDataProviderContentHandler<
     const timer = setTimeout(() => showSkeletons(group), this.host._getShowStatusDelay());
     try {
       const rows: KeyedItem<K, D>[] = [];
-      for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) rows.push(...toRows(block));
-      if (this.isDestroyed || !group.isConnected) return null;
+      const { signal } = this.events;
+      const isPiecemeal = this.host.isLoadMoreOnScroll();
+      const fetch = () => fetchUntilAborted(provider, { size: -1, signal });
+      const iterator = fetch()[Symbol.asyncIterator]();
+      let hasMore = true;
+      while (hasMore && !(isPiecemeal && rows.length > 0)) {
+        const { value, done } = await iterator.next();
+        if (value) rows.push(...toRows(value));
+        hasMore = !done;
+      }
+      if (this.isDestroyed || signal.aborted || !group.isConnected) return null;
       // Skeletons that came while the items are made would take them along when they go.
       clearTimeout(timer);
       hideSkeletons(group);
       await new IdleWork().run(rows, (row, i) => this.insertItem(row, null, group, i), true);
+      const startAnew = () => iterateOverOthers(fetch, (key) => this.places.has(key));
+      if (hasMore) this.#unreadGroups.add(group, { iterator, startAnew });
       return group;
     } catch (error) {
       Logger.error(error);
@@ -60,11 +82,55 @@ export class TreeDataProviderContentHandler<
     }
   }
 
+  async #readOn(group: HTMLElement): Promise<void> {
+    const unread = this.#unreadGroups.take(group);
+    if (!unread) return;
+    const endStep = this.startStep('fetching more items of a group');
+    const { signal } = this.events;
+    const isOver = () => this.isDestroyed || signal.aborted || this.#unreadGroups.get(group) !== unread;
+    try {
+      const { value, done } = await unread.iterator.next();
+      // The group may have closed meanwhile, or got other items.
+      if (isOver()) return;
+      const rows = value ? toRows(value).filter(({ key }) => !this.places.has(key)) : [];
+      const end = this.#unreadGroups.getEnd(group);
+      const first = end ? getIndex(end) : 0;
+      await new IdleWork().run(rows, (row, i) => this.insertItem(row, end, group, first + i), true);
+      if (done) this.#unreadGroups.delete(group);
+      else this.#unreadGroups.check(group);
+      this.afterChange(true);
+    } catch (error) {
+      Logger.error(error);
+      if (!isOver()) this.#unreadGroups.showFailure(group, () => this.keepFocus());
+    } finally {
+      endStep();
+    }
+  }
+
+  protected override settle(): void {
+    const group = this.host.wantsMore() ? this.#unreadGroups.findNext() : undefined;
+    if (group) this.#readOn(group);
+    else super.settle();
+  }
+
+  /** Nobody sees what comes behind a group that still goes on. */
+  protected override mayFetchMore(): boolean {
+    const last = [...this.root.children].findLast((element) => countItems(element) > 0);
+    const group = last && getGroup(last as HTMLElement);
+    return !group || !this.#unreadGroups.get(group);
+  }
+
   override Collapse(group: HTMLElement): void {
+    this.#unreadGroups.delete(group);
     for (const item of [...group.children]) {
       this.forget(item);
       this.discard(item);
     }
+  }
+
+  protected override forget(item: Element): void {
+    super.forget(item);
+    for (const group of item.querySelectorAll<HTMLElement>('ul')) this.#unreadGroups.delete(group);
   }
 
   _getChildDataProvider(key: K | null): TreeDataProvider<K, D> | null {
@@ -98,7 +164,11 @@ export class TreeDataProviderContentHandler<
   }
 
   protected override mayFetchInto(list: HTMLElement): boolean {
-    return list === this.root && super.mayFetchInto(list);
+    return list === this.root ? super.mayFetchInto(list) : Boolean(this.#unreadGroups.get(list));
+  }
+
+  protected override getEnd(list: HTMLElement): Spot {
+    return list === this.root ? super.getEnd(list) : { element: this.#unreadGroups.getEnd(list), offset: 0 };
   }
 
   protected override getRootCount(): number {
@@ -131,6 +201,7 @@ export class TreeDataProviderContentHandler<
     const keys = event.detail?.keys;
     if (!keys) {
       this.#childProviders.clear();
+      this.#unreadGroups.clear();
       super.refresh(event);
       return;
     }

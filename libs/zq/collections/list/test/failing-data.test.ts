@@ -1,10 +1,25 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
-import type { FetchListIterator, FetchListParameters } from 'zqs/zqdataprovider';
+import {
+  DataProviderMutationEvent,
+  DataProviderRefreshEvent,
+  type FetchListIterator,
+  type FetchListParameters,
+} from 'zqs/zqdataprovider';
 import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
+import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
+import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
-import { catchErrors, getKeys, makeRows, type Row, showList, whenScrolled } from './list-page';
+import {
+  catchErrors,
+  getKeys,
+  type ListElement,
+  makeRows,
+  type Row,
+  showList,
+  whenScrolled,
+} from './list-page';
 
 /** Reads its rows by a generator, which is over after a failure. */
 class ShakyProvider extends ArrayDataProvider<unknown, Row> {
@@ -27,6 +42,36 @@ class ShakyProvider extends ArrayDataProvider<unknown, Row> {
     }
   }
 }
+
+it.each<[string, (list: ListElement, provider: StallingProvider<Row>) => unknown]>([
+  ['a refresh', (_, provider) => provider.dispatchEvent(new DataProviderRefreshEvent())],
+  [
+    'the next block',
+    (list) => {
+      list.scrollTop = list.scrollHeight;
+    },
+  ],
+  [
+    'a look-up of changed rows',
+    (_, provider) => {
+      const detail = { update: { keys: new Set<unknown>([1]) } };
+      provider.dispatchEvent(new DataProviderMutationEvent(detail));
+    },
+  ],
+])('shows the rows of a new filter though %s hangs', async (_, hang) => {
+  const provider = new StallingProvider(makeRows(50), { keyAttributes: 'id' });
+  const view = new FilteringDataProviderView(provider);
+  const list = await showList({ data: view, scrollPolicyOptions: { fetchSize: 20 } });
+  provider.isStalled = true;
+  hang(list, provider);
+  await vi.waitFor(() => expect(provider.stalledCount).toBe(1));
+  provider.isStalled = false;
+  view.setFilterCriterion({ op: '$ew', attribute: 'name', value: '7' });
+  await whenReady();
+  provider.answerLate();
+  await whenScrolled();
+  expect(getKeys(list)).toEqual([7, 17, 27, 37, 47]);
+});
 
 it('asks once for a block that fails, and goes on behind the rows it has when the user scrolls there', async () => {
   const provider = new ShakyProvider(makeRows(50), { keyAttributes: 'id' });

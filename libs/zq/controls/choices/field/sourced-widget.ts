@@ -1,3 +1,4 @@
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { DataProvider, DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
@@ -6,7 +7,7 @@ import type { ChoiceSource } from '../sources/choices';
 import { readChoices } from '../sources/element-choices';
 import { LocalChoices } from '../sources/local-choices';
 import { toChoices } from '../sources/option-records';
-import { isDataProvider, ProviderChoices } from '../sources/provider-choices';
+import { ProviderChoices } from '../sources/provider-choices';
 import { RemoteChoices } from '../sources/remote-choices';
 import type { ChoiceOptions } from './choice-options';
 
@@ -56,7 +57,8 @@ export abstract class SourcedWidget extends EditableValueWidget {
 
   _makeSource(): ChoiceSource | undefined {
     const { options, optionsKeys, maximumResultCount, matcher } = this.options;
-    if (isDataProvider(options)) return new ProviderChoices(options, optionsKeys?.label, maximumResultCount);
+    if (DataProviderFeatureChecker.isDataProvider(options))
+      return new ProviderChoices(options, optionsKeys?.label, maximumResultCount);
     const keys = optionsKeys ?? undefined;
     if (typeof options === 'function') {
       return new RemoteChoices(options, keys, this._FixRendererContext({ component: this }));
@@ -83,7 +85,8 @@ export abstract class SourcedWidget extends EditableValueWidget {
   _followChoices(): void {
     this._stopFollowing?.();
     const choices = this._getChoices();
-    if (isDataProvider(choices)) this._stopFollowing = this._followProvider(choices);
+    if (DataProviderFeatureChecker.isDataProvider(choices))
+      this._stopFollowing = this._followProvider(choices);
     else if (!choices) this._stopFollowing = this._followElements(this._getOptionsElement());
     else this._stopFollowing = undefined;
   }

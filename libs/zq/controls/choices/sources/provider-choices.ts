@@ -1,3 +1,4 @@
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { type DataProvider, type Item, readBlocks, type TreeDataProvider, toItems } from 'zqs/zqdataprovider';
 import ListDataProviderView from 'zqs/zqlistdataproviderview';
@@ -9,14 +10,6 @@ type TextFilter = { text: string };
 
 /** Rows that are read at a time. */
 const BLOCK_SIZE = 25;
-
-export function isDataProvider(value: unknown): value is DataProvider {
-  return typeof (value as DataProvider | null | undefined)?.fetchFirst === 'function';
-}
-
-function isTree(provider: DataProvider): provider is TreeDataProvider {
-  return 'getChildDataProvider' in provider;
-}
 
 /** Choices that are the rows of a data provider, known by their keys. */
 export class ProviderChoices implements ChoiceSource {
@@ -33,7 +26,8 @@ export class ProviderChoices implements ChoiceSource {
     private readonly maximum?: number | null,
   ) {
     if (provider instanceof ListDataProviderView) this.#rows = provider;
-    else if (isTree(provider)) this.#rows = new TreeDataProviderView(provider);
+    else if (DataProviderFeatureChecker.isTreeDataProvider(provider))
+      this.#rows = new TreeDataProviderView(provider);
     else this.#rows = new ListDataProviderView(provider);
   }
 
@@ -41,7 +35,7 @@ export class ProviderChoices implements ChoiceSource {
     const filterCriterion = text === '' ? undefined : { text };
     const rows = this.#rows;
     const { maximum } = this;
-    if (isTree(rows)) {
+    if (DataProviderFeatureChecker.isTreeDataProvider(rows)) {
       const room = { rows: maximum == null || maximum < 1 ? Number.POSITIVE_INFINITY : maximum };
       return { choices: await this.#readTree(rows, filterCriterion, room) };
     }

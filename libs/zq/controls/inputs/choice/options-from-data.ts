@@ -1,5 +1,6 @@
 /** Lets a set take its options from the rows of a data provider. */
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
 import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { relocatingSlots } from 'zqs/zqcustomelement-utils';
@@ -48,14 +49,10 @@ export function makeOptionsData(): OptionsData {
   return { newest: 0, rows: [], options: new ZqMap() };
 }
 
-function isDataProvider(value: unknown): value is DataProvider {
-  return typeof (value as DataProvider | null | undefined)?.fetchFirst === 'function';
-}
-
 function addDataListener(this: ItemsWidget): void {
   removeDataListener.call(this);
   const { options: provider } = this.options;
-  if (!isDataProvider(provider)) return;
+  if (!DataProviderFeatureChecker.isDataProvider(provider)) return;
   const listener = () => void generateOptionsFromData.call(this);
   for (const type of EVENTS) provider.addEventListener(type, listener);
   Object.assign(this._data, { provider, listener });
@@ -79,7 +76,7 @@ async function generateOptionsFromData(this: ItemsWidget): Promise<void> {
     .getBusyContext()
     .addBusyState({ description: 'reading the options of a set' });
   try {
-    if (isDataProvider(provider)) {
+    if (DataProviderFeatureChecker.isDataProvider(provider)) {
       for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) rows.push(...toItems(block));
     }
     if (number !== this._data.newest) return;

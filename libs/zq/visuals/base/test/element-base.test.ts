@@ -7,8 +7,10 @@ import 'zqs/zqbindings';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { Components } from 'zqs/zqcomponentcore';
 import { Context as BusyContext } from 'zqs/zqcontext';
+import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
+import { StallingProvider } from '../../../data/test/stalling-provider';
 import { bind, whenReady } from '../../../test/page';
 import type { Bars, ZqTestBars } from './machine-bars';
 import './machine-bars';
@@ -293,6 +295,19 @@ describe('rows of a provider', () => {
     await whenReady();
     expect(getLoads()).toEqual([40, 30, 20]);
     expect(viewModel.selection()).toEqual(['M2', 'M3', 'M4']);
+  });
+
+  it('come anew though those that were asked for before never do', async () => {
+    const data = new StallingProvider(ROWS, { keyAttributes: 'id' });
+    data.isStalled = true;
+    const binding = bind(BOUND, { data, factor: () => 1, selection: [] });
+    for (const count of [1, 2]) {
+      await vi.waitFor(() => expect(data.stalledCount).toBe(count));
+      data.isStalled = count < 2;
+      data.dispatchEvent(new DataProviderRefreshEvent());
+    }
+    await binding;
+    expect(getLoads()).toEqual([10, 20]);
   });
 
   it('that don’t fit are left out, and another provider takes the place of the first', async () => {

@@ -1,0 +1,85 @@
+import { expect, it, vi } from 'vitest';
+import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
+import { KeySetImpl } from 'zqs/zqkeyset';
+import 'zqs/zqlistview';
+import { RESTDataProvider } from 'zqs/zqrestdataprovider';
+import type { TestRow } from '../../../data/test/contract';
+import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
+import { StallingProvider } from '../../../data/test/stalling-provider';
+import {
+  addList,
+  catchErrors,
+  getItem,
+  getKeys,
+  type ListElement,
+  makeRows,
+  type Row,
+  showList,
+  whenScrolled,
+} from './list-page';
+
+const TEMPLATE = `<template slot="itemTemplate" data-zq-as="item"><p>
+  <zq-bind-text value="[[item.data.name || item.key]]"></zq-bind-text></p></template>`;
+const scrollPolicyOptions = { fetchSize: 15 };
+
+function showGroups(groupSize: number): Promise<ListElement> {
+  const rows = new RESTDataProvider<unknown, TestRow>({ url: ROWS_URL, keyAttributes: 'id' });
+  const data = new GroupingDataProvider(rows, ({ id }) => `group ${Math.floor(id / groupSize)}`);
+  return showList({ data, scrollPolicyOptions, drillMode: 'none' }, TEMPLATE);
+}
+
+function getOrder(count: number, groupSize: number): unknown[] {
+  return makeRows(count).flatMap(({ id }) =>
+    Number(id) % groupSize === 0 ? [`group ${Number(id) / groupSize}`, id] : [id],
+  );
+}
+
+it.each([20, 90, 300])(
+  'reads open groups of %d rows from a server as far as the user gets',
+  async (groupSize) => {
+    const server = new RESTServer(makeRows(300) as TestRow[]);
+    const list = await showGroups(groupSize);
+    await whenScrolled();
+    expect(getKeys(list)).toEqual(getOrder(300, groupSize).slice(0, getKeys(list).length));
+    expect(server.requests.length).toBeLessThan(7);
+    for (let height = 0; height !== list.scrollHeight; ) {
+      height = list.scrollHeight;
+      list.scrollTop = height;
+      await whenScrolled();
+      await whenScrolled();
+    }
+    expect(getKeys(list)).toEqual(getOrder(300, groupSize));
+  },
+);
+
+it('says where a group lacks rows that could not be fetched, and tries again', async () => {
+  const server = new RESTServer(makeRows(300) as TestRow[]);
+  const list = await showGroups(300);
+  await whenScrolled();
+  const { length } = getKeys(list);
+  const error = catchErrors();
+  server.status = 500;
+  list.scrollTop = list.scrollHeight;
+  await vi.waitFor(() => expect(list.textContent).toContain('couldn’t be loaded'));
+  await whenScrolled();
+  expect(error).toHaveBeenCalledOnce();
+  server.status = 200;
+  list.querySelector('button')!.click();
+  await vi.waitFor(() => expect(getKeys(list).length).toBeGreaterThan(length));
+  expect(getKeys(list)).toEqual(getOrder(300, 300).slice(0, getKeys(list).length));
+});
+
+it('opens a group with the rows that are there, though the next group is still looked for', async () => {
+  const rows = new StallingProvider<Row>(makeRows(100), { keyAttributes: 'id' });
+  const data = new GroupingDataProvider<unknown, Row>(rows, () => {
+    // All that follows the first rows is late.
+    rows.isStalled = true;
+    return 'all';
+  });
+  const list = addList({ data, scrollPolicyOptions }, TEMPLATE);
+  await vi.waitFor(() => expect(rows.stalledCount).toBe(1));
+  list.expanded = new KeySetImpl(['all']);
+  await vi.waitFor(() => expect(getItem(list, 14).offsetHeight).toBeGreaterThan(0));
+  rows.answerLate();
+  await whenScrolled();
+});
