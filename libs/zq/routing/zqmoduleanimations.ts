@@ -70,6 +70,7 @@ const SURROUNDING = [
 
 /** Gives an old view in its new place the surroundings that it had, so that only the effect moves it. */
 function keepSurroundings(host: HTMLElement, oldView: HTMLElement, region: Node): void {
+  host.classList.add('zq-module-leaving');
   const isWholeRegion = oldView === region;
   const around = getComputedStyle(isWholeRegion ? oldView : (oldView.parentElement as Element));
   for (const property of isWholeRegion ? [...INHERITED, ...SURROUNDING] : INHERITED)

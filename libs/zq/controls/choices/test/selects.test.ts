@@ -108,12 +108,12 @@ it('lets several be chosen, and never takes what was looked for as one of them',
 });
 
 it('says that everything is chosen only while that is so', async () => {
-  const options = Array.from({ length: 60 }, (_, value) => ({ value, label: `Row ${value}` }));
+  const options = Array.from({ length: 40 }, (_, value) => ({ value, label: `Row ${value}` }));
   const values = options.slice(0, -1).map(({ value }) => value);
   const { field } = await show('zq-select-many', 'value="[[values]]"', { options, values });
   const getMessage = () => document.querySelector('#zq-listbox-drop .zq-listbox-filter-message-text');
   await userEvent.click(field.querySelector('.zq-select-arrow')!);
-  expect([getResults(), getMessage()]).toEqual([['Row 59'], null]);
+  expect([getResults(), getMessage()]).toEqual([['Row 39'], null]);
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await userEvent.keyboard(' ');
   expect([getResults(), getMessage()?.textContent]).toEqual([[], 'Everything is chosen']);
