@@ -8,6 +8,7 @@ function onAxes(path: string, property: string) {
 
 /** What a chart takes from the theme, by style class. */
 export const CHART_STYLE_CLASSES: StyleDefinitions = {
+  'zq-lumobase zq-chart': { path: 'styleDefaults/animationDuration', property: 'ANIM_DUR' },
   'zq-chart-title': { path: 'title/style', property: 'TEXT' },
   'zq-chart-subtitle': { path: 'subtitle/style', property: 'TEXT' },
   'zq-chart-footnote': { path: 'footnote/style', property: 'TEXT' },
