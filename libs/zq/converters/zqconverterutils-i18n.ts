@@ -2,6 +2,7 @@ import * as isoComparison from './dates/iso-comparison';
 import * as isoStrings from './dates/iso-strings';
 import type { LocaleElements, LocaleNode } from './locale-bundle';
 import { getGetOption } from './option-reader';
+import { toShownClock } from './validators/shown-clock';
 
 export type { IsoFormat, IsoFormatInfo, IsoParts } from './dates/iso-strings';
 export type { OptionReader } from './option-reader';
@@ -31,11 +32,12 @@ export const KesI18nUtils = {
   getNumberingSystemKey,
 };
 
-/** What components need to compare dates with their limits. */
+/** What components need to compare dates with their limits, and to change them part by part. */
 export const IntlConverterUtils = {
   ...isoComparison,
   dateToLocalIso: isoStrings.dateToLocalIso,
   isoToLocalDate: isoStrings.isoToLocalDate,
   _copyTimeOver: isoStrings._copyTimeOver,
   _getISOStrFormatType: isoStrings.getISOStrFormatType,
+  toShownClock,
 };

@@ -73,7 +73,8 @@ function handleClick(event: Event): void {
 
 function handleFocus(event: Event): void {
   markFocus(event.target);
-  dismiss(event);
+  // Custom elements raise the focus of their inner parts again.
+  if (event.target === document.activeElement) dismiss(event);
 }
 
 function dismiss(event: Event): void {

@@ -51,15 +51,34 @@ export function _clearTime(isoString: string): string {
   return partsToIsoString([year, month, day, 0, 0, 0, 0]);
 }
 
-/** @param partNames the parts wanted */
+/** Reads the named parts of a string, or gives it without its zone and with these parts in place of its own. */
 export function _dateTime<N extends keyof NamedIsoParts>(
   isoString: string,
   partNames: readonly N[],
   _parse?: boolean,
-): Pick<NamedIsoParts, N> {
-  const [fullYear, month, date, hours, minutes, seconds] = _IsoStrParts(isoString);
+): Pick<NamedIsoParts, N>;
+export function _dateTime(isoString: string, parts: Partial<NamedIsoParts>): string;
+export function _dateTime(
+  isoString: string,
+  wanted: readonly (keyof NamedIsoParts)[] | Partial<NamedIsoParts>,
+): Partial<NamedIsoParts> | string {
+  const [fullYear, month, date, hours, minutes, seconds, milliseconds] = _IsoStrParts(isoString);
   const parts: NamedIsoParts = { fullYear, month: month - 1, date, hours, minutes, seconds };
-  return Object.fromEntries(partNames.map((name) => [name, parts[name]])) as Pick<NamedIsoParts, N>;
+  if (isNameList(wanted)) return Object.fromEntries(wanted.map((name) => [name, parts[name]]));
+  const changed = { ...parts, ...wanted };
+  return partsToIsoString([
+    changed.fullYear,
+    changed.month + 1,
+    changed.date,
+    changed.hours,
+    changed.minutes,
+    changed.seconds,
+    milliseconds,
+  ]);
+}
+
+function isNameList(wanted: object): wanted is readonly (keyof NamedIsoParts)[] {
+  return Array.isArray(wanted);
 }
 
 /** Tells which values an option accepts; "" when there are none to tell. */

@@ -10,6 +10,7 @@ import {
 
 export { NativeConverterErrorHandler } from '../converter-errors';
 export type { DateEngineOptions, ResolvedDateOptions } from './date-options';
+export { cutPattern, type PatternPiece } from './date-tokens';
 export { DateTimePreferencesUtils } from './datetime-preferences';
 export { NativeDateTimeConverter } from './native-datetime-converter';
 export { getISODateOffset, NativeParserImpl } from './native-parser';

@@ -103,6 +103,14 @@ it('makes values and limits comparable', () => {
   expect(_makeIsoDateStringsDateComparable('2025-01-02', '2025-01-03')).toEqual(['2025-01-02', '2025-01-03']);
 });
 
+it('reads parts of a string, and puts others in their place', () => {
+  const { _dateTime } = IntlConverterUtils;
+  const value = '2024-01-31T23:30:15.25+02:00';
+  expect(_dateTime(value, ['month', 'hours'])).toEqual({ month: 0, hours: 23 });
+  expect(_dateTime(value, { fullYear: 1945, month: 2 })).toBe('1945-03-31T23:30:15.25');
+  expect(_dateTime('2024-01-31', { hours: 9 })).toBe('2024-01-31T09:00:00');
+});
+
 it('names the value or limit that is no ISO string', () => {
   const { _verifyValueMinMax } = IntlConverterUtils;
   expect(() => _verifyValueMinMax('2024-05-14', null, '')).not.toThrow();

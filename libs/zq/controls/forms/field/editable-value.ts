@@ -72,6 +72,11 @@ export class EditableValueWidget extends EntryWidget {
     this._field.content.yieldToUser(() => this._Refresh('value', this.options.value));
   }
 
+  /** What the field's converter is for, in the words of the page's log; "" where that says nothing. */
+  _GetConverterKind(): string {
+    return '';
+  }
+
   /** Waits for a converter that is still loading, and says so when that takes long. */
   _whenConverterReady(next: () => void): void {
     const converter = this._GetConverter();
@@ -79,7 +84,8 @@ export class EditableValueWidget extends EntryWidget {
       next();
       return;
     }
-    const endBusyState = addBusyState(this._getRootElement(), 'async converter loading');
+    const subject = ['async', this._GetConverterKind(), 'converter loading'].filter(Boolean).join(' ');
+    const endBusyState = addBusyState(this._getRootElement(), subject);
     const endLoading = this._loadingIndicator.start();
     converter
       .then(() => {

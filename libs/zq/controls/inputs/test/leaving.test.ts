@@ -5,6 +5,7 @@ import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
 import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorspectrum';
+import 'zqs/zqdatetimepicker';
 import 'zqs/zqinputnumber';
 import 'zqs/zqradioset';
 import 'zqs/zqslider';
@@ -18,6 +19,14 @@ it.each([
   ['zq-radioset', 'a', '{ArrowDown}', 'b'],
   ['zq-switch', false, ' ', true],
   ['zq-input-number', 5, '{ArrowUp}', 6],
+  ['zq-input-date', '2024-05-14', '{ArrowRight}{Enter}', '2024-05-15'],
+  ['zq-input-time', 'T10:00:00', '{ArrowUp}{Enter}', 'T11:00:00'],
+  [
+    'zq-input-date-time',
+    '2024-05-14T10:00:00',
+    '{Escape}{End}{Backspace}{Backspace}PM{Enter}',
+    '2024-05-14T22:00:00',
+  ],
   ['zq-slider', 5, '{ArrowUp}', 6],
   ['zq-range-slider', { start: 5, end: null }, '{ArrowUp}', { start: 6, end: null }],
   ['zq-color-spectrum', Color.BLACK, '{Home}', new Color('white')],

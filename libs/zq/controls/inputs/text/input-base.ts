@@ -189,7 +189,7 @@ export class InputBaseWidget extends EditableValueWidget {
   }
 
   _onBlurHandler(event: JQuery.TriggeredEvent): void {
-    this._SetValue(this._GetDisplayValue(), event);
+    this._SetValue(this._GetEntry(), event);
   }
 
   /** What is dropped is typed: it counts once the field is left. */
@@ -199,7 +199,7 @@ export class InputBaseWidget extends EditableValueWidget {
 
   _onKeyDownHandler(event: JQuery.TriggeredEvent): void {
     const isEntered = getPressedKey(event.originalEvent as KeyboardEvent) === 'Enter' && !this._isComposing;
-    if (isEntered) this._SetValue(this._GetDisplayValue(), event);
+    if (isEntered) this._SetValue(this._GetEntry(), event);
   }
 
   _onCompositionStartHandler(_event: JQuery.TriggeredEvent): void {
