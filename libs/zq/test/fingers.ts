@@ -36,8 +36,10 @@ export function flick(element: Element, clientX: number, clientY: number): void 
   const send = (type: string, x: number, y: number) => {
     const point = new Touch({ identifier: 1, target: element, clientX: x, clientY: y });
     const touches = type === 'touchend' ? [] : [point];
+    // Browsers let nobody cancel the end of a touch that has moved.
+    const cancelable = type !== 'touchend' || Math.hypot(clientX, clientY) === 0;
     element.dispatchEvent(
-      new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches: [point] }),
+      new TouchEvent(type, { bubbles: true, cancelable, touches, changedTouches: [point] }),
     );
   };
   send('touchstart', 0, 0);

@@ -75,6 +75,8 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
   declare _pointed: number;
   /** Counts the sections gone to, so that only the latest one moves the strip. */
   declare _move: number;
+  /** Where the collection is while it has yet to get to another section. */
+  declare _origin?: IndexerSection;
   declare _resized: () => void;
 
   override _ComponentCreate(): void {
@@ -268,6 +270,7 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
   _setCurrent(place: number): void {
     const item = this._items[place];
     if (!item) return;
+    this._origin ??= this._items[this._current]?.section;
     this._moveTo(place);
     this._setCurrentSection(item.section);
   }
@@ -278,14 +281,19 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     const busyContext = Context.getContext(this.element[0]).getBusyContext();
     const endTask = busyContext.addBusyState({ description: 'setCurrentSection' });
     try {
-      const reached = await this.options.data?.setSection(section);
-      const place = reached == null ? -1 : this._findPlace(reached);
-      if (place >= 0 && move === this._move) this._moveTo(place);
+      this._origin = (await this.options.data?.setSection(section)) ?? this._origin;
     } catch (error) {
       Logger.error('The collection of an indexer could not go to a section: %o', error);
     } finally {
+      if (move === this._move) this._moveToOrigin();
       endTask();
     }
+  }
+
+  _moveToOrigin(): void {
+    const place = this._origin === undefined ? -1 : this._findPlace(this._origin);
+    if (place >= 0) this._moveTo(place);
+    this._origin = undefined;
   }
 
   _createInstructionText(strip: HTMLElement): HTMLElement {

@@ -331,8 +331,15 @@ CustomElementBridge.register('zq-paging-control', {
       data: { type: 'object' },
       mode: { type: 'string', enumValues: ['page', 'loadMore'], value: 'page' },
       pageSize: { type: 'number', value: 25 },
-      pageOptions: { type: 'object' },
-      loadMoreOptions: { type: 'object' },
+      pageOptions: {
+        type: 'object',
+        properties: {
+          maxPageLinks: { type: 'number' },
+          type: { type: 'string', enumValues: ['numbers', 'dots'] },
+          orientation: { type: 'string', enumValues: ['horizontal', 'vertical'] },
+        },
+      },
+      loadMoreOptions: { type: 'object', properties: { maxCount: { type: 'number' } } },
       translations: {
         type: 'object',
         properties: {

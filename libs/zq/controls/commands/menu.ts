@@ -17,6 +17,7 @@ import {
   type AnyPosition,
   type ElementOrCollection,
   getDismissal,
+  POSITION_METADATA,
   PopupService,
   placeApart,
 } from 'zqs/zqpopupcore';
@@ -365,7 +366,7 @@ CustomElementBridge.register('zq-menu', {
           launcher: { type: 'string|object|null' },
           initialFocus: { type: 'string', enumValues: ['firstItem', 'menu'] },
           display: { type: 'string', enumValues: ['auto', 'dropDown'] },
-          position: { type: 'object' },
+          position: POSITION_METADATA,
         },
       },
     },

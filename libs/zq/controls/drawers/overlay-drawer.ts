@@ -4,7 +4,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import {
   type AnyPosition,
   focusInside,
-  getDismissal,
+  getDrawerDismissal,
   type PopupOptions,
   PopupService,
   PositionUtils,
@@ -187,7 +187,7 @@ export class OverlayDrawer {
 
   #handleDismissal(popup: HTMLElement, event: Event): void {
     if (getStatus(popup) !== STATUS.OPEN) return;
-    if (getDismissal(event, popup, this.owner.opener) !== 'stay') this.owner.handleDismissal?.();
+    if (getDrawerDismissal(event, popup, this.owner.opener) !== 'stay') this.owner.handleDismissal?.();
   }
 
   /** The drawer was taken away, or the place in the page that it belongs to. */

@@ -171,6 +171,8 @@ export class MessageViewModel {
     const detail = originalEvent && { originalEvent };
     const type = this.#isOpen ? 'zqOpen' : 'zqClose';
     element.dispatchEvent(new CustomEvent(type, { bubbles: true, detail }));
+    // A message that the page has taken away meanwhile hears no events any more.
+    mediator.destroy();
   }
 
   #isInContainer(): boolean {
@@ -198,8 +200,9 @@ export class MessageViewModel {
     const isFloating = this.#element.closest(`#${ZOrderUtils._DEFAULT_LAYER_ID}`) !== null;
     this.#gestures = new TouchGestures(container, { swipe: isFloating ? 'all' : 'horizontal' });
     this.#gestures.on([outwards, 'swipeup'], (gesture) => {
-      // The finger has scrolled something.
-      if (!gesture.srcEvent.cancelable) return;
+      // Where the messages fill the window, it scrolls them.
+      const isScrolling = gesture.type === 'swipeup' && getComputedStyle(container).touchAction !== 'none';
+      if (isScrolling) return;
       gesture.preventDefault();
       this.close();
     });

@@ -1,6 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
-import { _DEFAULT_LAYER_ID, findOpenPopups } from './layers/layer-tree';
+import { _DEFAULT_LAYER_ID, findOpenPopups, NEW_DEFAULT_LAYER_ID } from './layers/layer-tree';
 import { getEvents, getOpenPopupLayer } from './layers/layers';
 import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './layers/modality';
 import { SimpleTapRecognizer } from './tap-recognizer';
@@ -24,6 +24,23 @@ export function getDismissal(event: Event, popup: HTMLElement, launcher?: Elemen
   // The field that loses the focus is to check its value before the popup goes.
   const isPress = event.type === 'mousedown' || event.type === 'touchstart';
   return isPress && taker !== document.activeElement ? 'stay' : 'closeWithoutFocus';
+}
+
+/**
+ * What an event means for a drawer. Its user often goes on in a dialog, in another drawer or at a message, and then in
+ * the drawer again. Only who goes back to where it was opened is done with it.
+ */
+export function getDrawerDismissal(event: Event, drawer: HTMLElement, opener?: Element | null): Dismissal {
+  const surface = event.target instanceof Element ? findSurface(event.target) : null;
+  const isOrigin = surface?.contains(drawer) || (opener && surface?.contains(opener));
+  return surface && !isOrigin ? 'stay' : getDismissal(event, drawer, opener);
+}
+
+/** What floats above the page around an element. */
+function findSurface(element: Element): Element | null {
+  const surface = element.closest(`#${_DEFAULT_LAYER_ID} > *, #${NEW_DEFAULT_LAYER_ID} > *`);
+  // An overlay stands right before the layer that it belongs to.
+  return isOverlay(surface) ? (surface as Element).nextElementSibling : surface;
 }
 
 /** What gets the focus by a press: that on a button's text gives it to the button. */

@@ -13,7 +13,7 @@ import { PopupService } from './popup-service';
 import { getStatus, STATUS } from './popup-status';
 import { PositionUtils } from './position/position-utils';
 
-export { type Dismissal, getDismissal } from './dismissal';
+export { type Dismissal, getDismissal, getDrawerDismissal } from './dismissal';
 export { FloatingWidget } from './floating-widget';
 export { type FocusRegion, focusRegions } from './focus-regions';
 export { bringToFront } from './layers/bring-to-front';

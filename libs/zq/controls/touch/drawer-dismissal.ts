@@ -1,5 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
-import { getDismissal } from 'zqs/zqpopupcore';
+import { getDrawerDismissal } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { TouchGestures } from 'zqs/zqtouchgestures';
 import { getEdge, getSide, type OffcanvasRecord } from './offcanvas-record';
@@ -7,12 +7,14 @@ import { getEdge, getSide, type OffcanvasRecord } from './offcanvas-record';
 /**
  * Finds out when the user is done with an open drawer: goes on elsewhere, pushes it back to its edge, or presses Escape.
  * @param opener what opened the drawer, which may close it by itself
+ * @param isPanned whether fingers that push the drawer back are followed already
  * @returns ends the watch
  */
 export function watchDismissals(
   drawer: HTMLElement,
   record: OffcanvasRecord,
   opener: Element | null,
+  isPanned: boolean,
   dismiss: () => void,
 ): () => void {
   const listening = new AbortController();
@@ -20,7 +22,7 @@ export function watchDismissals(
   const handleEvent = (event: Event) => {
     const isInside =
       event.target instanceof Element && DomUtils.isLogicalAncestorOrSelf(drawer, event.target);
-    if (!isInside && getDismissal(event, drawer, opener) !== 'stay') dismiss();
+    if (!isInside && getDrawerDismissal(event, drawer, opener) !== 'stay') dismiss();
   };
   if (record.autoDismiss !== 'none') {
     const types = DomUtils.isTouchSupported() ? ['mousedown', 'focus', 'touchstart'] : ['mousedown', 'focus'];
@@ -33,10 +35,10 @@ export function watchDismissals(
     dismiss();
   };
   drawer.addEventListener('keydown', handleKey, { signal });
-  const gestures = followSwipes(drawer, record, dismiss);
+  const gestures = isPanned ? undefined : followSwipes(drawer, record, dismiss);
   return () => {
     listening.abort();
-    gestures.destroy();
+    gestures?.destroy();
   };
 }
 

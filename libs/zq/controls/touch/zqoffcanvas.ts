@@ -77,7 +77,7 @@ export class OffcanvasUtils {
     const slide = new DrawerSlide(drawer, record);
     const entrance = slide.enter(record.noAnimation === undefined);
     const giveFocusBack = moveFocusInto(drawer);
-    const stopWatching = watchDismissals(drawer, record, opener, () => dismiss(drawer));
+    const stopWatching = watchDismissals(drawer, record, opener, pans.has(drawer), () => dismiss(drawer));
     openDrawers.set(drawer, {
       record,
       leave(isAnimated) {
@@ -143,7 +143,7 @@ export class OffcanvasUtils {
     OffcanvasUtils.tearDownPanToReveal(record);
     const close = () => dismiss(drawer);
     const handleRevealed = () => {
-      const release = watchDismissals(drawer, record, null, close);
+      const release = watchDismissals(drawer, record, null, true, close);
       openDrawers.set(drawer, { record, release, leave: (isAnimated) => pan.cover(isAnimated) });
     };
     const pan = new PanToReveal(drawer, record, handleRevealed, close);

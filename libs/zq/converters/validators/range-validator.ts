@@ -1,6 +1,6 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import type { ConverterInstance, ConverterOption } from '../zqconverter';
-import { type CustomText, fillText } from './validator-texts';
+import { type CustomText, describeTexts, fillText } from './validator-texts';
 import { ValidatorError } from './zqvalidation-error';
 import { Validator } from './zqvalidator';
 
@@ -62,6 +62,7 @@ export abstract class RangeValidator<V> extends Validator<V> {
     throw new ValidatorError(
       this.#fill(messageSummary?.[failure], `messageSummary.${failure}`, value),
       this.#fill(messageDetail?.[failure], `messageDetail.${failure}`, value),
+      describeTexts(messageSummary?.[failure], messageDetail?.[failure]),
     );
   }
 

@@ -17,6 +17,11 @@ export function fillText(custom: CustomText, key: string, parameters: TextParame
     : Translations.applyParameters(custom, parameters);
 }
 
+/** Tells the error of a failure whether the application has replaced the summary alone. */
+export function describeTexts(summary: CustomText, detail: CustomText): { isSummaryOwn: boolean } {
+  return { isSummaryOwn: summary != null && detail == null };
+}
+
 /** The application's hint, or null when there is none. */
 export function fillHint(hint: CustomText, parameters: TextParameters): string | null {
   return hint == null ? null : Translations.applyParameters(hint, parameters);

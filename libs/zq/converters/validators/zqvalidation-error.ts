@@ -1,14 +1,26 @@
 import { Message } from 'zqs/zqmessaging';
 
+interface ExplanationOptions extends ErrorOptions {
+  /** Whether the summary is the application's, while the detail is the toolkit's. */
+  isSummaryOwn?: boolean;
+}
+
 /** A failure that explains itself to the user, in texts that are already translated. */
 class ExplainedError extends Error {
+  readonly #isSummaryOwn?: boolean;
+
   /** @param options may name the engine's error as the cause */
   constructor(
     readonly summary: string,
     readonly detail: string,
-    options?: ErrorOptions,
+    options?: ExplanationOptions,
   ) {
     super(detail, options);
+    this.#isSummaryOwn = options?.isSummaryOwn;
+  }
+
+  get isSummaryOwn(): boolean | undefined {
+    return this.#isSummaryOwn;
   }
 
   getMessage(): Pick<Message, 'summary' | 'detail' | 'severity'> {

@@ -4,7 +4,7 @@ import type { ConverterInstance, ConverterOption } from '../zqconverter';
 import { ConverterUtils } from '../zqconverterutils';
 import { IntlConverterUtils } from '../zqconverterutils-i18n';
 import { toShownClock } from './shown-clock';
-import { type CustomTexts, fillText } from './validator-texts';
+import { type CustomTexts, describeTexts, fillText } from './validator-texts';
 import { ValidatorError } from './zqvalidation-error';
 import { Validator } from './zqvalidator';
 
@@ -46,6 +46,7 @@ export class DateRestrictionValidator extends Validator<string> {
     throw new ValidatorError(
       fillText(messageSummary, 'zq-validator.restriction.date.messageSummary', parameters),
       fillText(messageDetail, 'zq-validator.restriction.date.messageDetail', parameters),
+      describeTexts(messageSummary, messageDetail),
     );
   }
 }

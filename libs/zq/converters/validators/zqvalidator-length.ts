@@ -1,5 +1,5 @@
 import { Assert, ZqObject } from 'zqs/zqcore-base';
-import { type CustomText, fillText } from './validator-texts';
+import { type CustomText, describeTexts, fillText } from './validator-texts';
 import { ValidatorError } from './zqvalidation-error';
 import { Validator } from './zqvalidator';
 
@@ -72,6 +72,7 @@ export class LengthValidator extends Validator<string> {
     throw new ValidatorError(
       this.#fill(messageSummary?.[failure], `messageSummary.${failure}`),
       this.#fill(messageDetail?.[failure], `hint.${this.#hintCase}`),
+      describeTexts(messageSummary?.[failure], messageDetail?.[failure]),
     );
   }
 

@@ -1,5 +1,5 @@
 import { ZqObject } from 'zqs/zqcore-base';
-import { type CustomTexts, fillHint, fillText } from './validator-texts';
+import { type CustomTexts, describeTexts, fillHint, fillText } from './validator-texts';
 import { ValidatorError } from './zqvalidation-error';
 import { Validator } from './zqvalidator';
 
@@ -33,6 +33,7 @@ export class RegExpValidator extends Validator {
     throw new ValidatorError(
       fillText(messageSummary, RegExpValidator._BUNDLE_KEY_SUMMARY, parameters),
       fillText(messageDetail, RegExpValidator._BUNDLE_KEY_DETAIL, parameters),
+      describeTexts(messageSummary, messageDetail),
     );
   }
 

@@ -1,5 +1,5 @@
 import { ZqObject } from 'zqs/zqcore-base';
-import { type CustomText, type CustomTexts, fillHint, fillText } from './validator-texts';
+import { type CustomText, type CustomTexts, describeTexts, fillHint, fillText } from './validator-texts';
 import { ValidatorError } from './zqvalidation-error';
 import { Validator } from './zqvalidator';
 
@@ -23,9 +23,11 @@ export class RequiredValidator extends Validator {
     const isMissing = value == null || value === '' || (Array.isArray(value) && value.length === 0);
     if (!isMissing) return;
     const { messageSummary, messageDetail, message } = this.#options;
+    const ownDetail = messageDetail ?? message;
     throw new ValidatorError(
       fillText(messageSummary, this._getSummaryKey(), this.#parameters),
-      fillText(messageDetail ?? message, this._getDetailKey(), this.#parameters),
+      fillText(ownDetail, this._getDetailKey(), this.#parameters),
+      describeTexts(messageSummary, ownDetail),
     );
   }
 

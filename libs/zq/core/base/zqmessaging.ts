@@ -8,6 +8,8 @@ export interface ComponentMessageOptions {
   display?: number;
   /** The code of the validation that raised the message. */
   context?: number;
+  /** Whether the summary is the application's while the detail is not, so that the detail alone doesn't say it all. */
+  isSummaryOwn?: boolean;
 }
 
 /** What the toolkit reports to the user. Ask the helpers how serious it is, never the raw severity. */

@@ -16,9 +16,10 @@ export class PressAndHold {
   ) {
     // Browsers send events that can't be cancelled when every listener is passive.
     this.#listen('touchstart', (event) => this.#handleStart(event), { passive: false });
-    this.#listen('touchmove', (event) => this.#handleMove(event), { passive: true });
-    this.#listen('touchend', () => this.#endTouch());
-    this.#listen('touchcancel', () => this.#endTouch());
+    // Whatever else follows the finger may keep these from getting up here.
+    this.#listen('touchmove', (event) => this.#handleMove(event), { capture: true, passive: true });
+    this.#listen('touchend', () => this.#endTouch(), { capture: true });
+    this.#listen('touchcancel', () => this.#endTouch(), { capture: true });
   }
 
   /** Whether a finger is on the element and hasn't moved away. */

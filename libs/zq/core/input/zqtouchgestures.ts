@@ -1,4 +1,5 @@
 import Hammer from 'hammerjs';
+import { findTakenWays, type Way } from './finger-ways';
 
 export type GestureDirection = 'left' | 'right' | 'up' | 'down' | 'horizontal' | 'vertical' | 'all';
 
@@ -56,7 +57,8 @@ function getRecognizers({ swipe, pan, tap }: TouchGestureOptions): RecognizerTup
 
 /**
  * Recognizes swipes, pans and taps on an element, until it is destroyed. The browser keeps scrolling the page in
- * the directions that no gesture takes. An element has one of these at a time.
+ * the directions that no gesture takes. What a finger drags or scrolls inside the element is no gesture of it. An
+ * element has one of these at a time.
  *
  *     new TouchGestures(drawer, { swipe: 'left' }).on('swipeleft', () => close());
  */
@@ -64,20 +66,28 @@ export class TouchGestures {
   readonly #manager: HammerManager;
   readonly #element: HTMLElement;
   readonly #touchAction: string;
+  readonly #listening = new AbortController();
+  /** The ways in which the finger moves something inside the element. */
+  #takenWays = new Set<Way>();
+  /** Whether it does. Known from its first gesture on, so that a pan has both its start and its end, or neither. */
+  #isTaken?: boolean;
 
-  constructor(element: HTMLElement, options: TouchGestureOptions) {
+  constructor(element: HTMLElement, gestures: TouchGestureOptions) {
     this.#element = element;
     this.#touchAction = element.style.touchAction;
+    const options = { capture: true, passive: true, signal: this.#listening.signal };
+    element.addEventListener('touchstart', (event) => this.#handleStart(event), options);
     this.#manager = new Hammer.Manager(element, {
-      recognizers: getRecognizers(options),
-      ...(options.scrolls && { touchAction: 'auto' }),
-      ...(!options.anyPointer && FINGERS_ONLY),
+      recognizers: getRecognizers(gestures),
+      ...(gestures.scrolls && { touchAction: 'auto' }),
+      ...(!gestures.anyPointer && FINGERS_ONLY),
     });
   }
 
   /** Calls back for each gesture of these types. The element must take their kind of gesture. */
   on(types: GestureType | GestureType[], listener: (gesture: Gesture) => void): this {
     const tell = (gesture: Gesture) => {
+      if (gesture.type !== 'tap' && this.#isForContent(gesture)) return;
       // Browsers report it as an error when a cancellation comes too late.
       gesture.preventDefault = () => {
         if (gesture.srcEvent.cancelable) gesture.srcEvent.preventDefault();
@@ -88,7 +98,24 @@ export class TouchGestures {
     return this;
   }
 
+  /** What is scrolled to its end meanwhile has still taken the finger. */
+  #handleStart({ target, touches }: TouchEvent): void {
+    if (touches.length > 1) return;
+    this.#takenWays = findTakenWays(target as Element, this.#element);
+    this.#isTaken = undefined;
+  }
+
+  #isForContent({ deltaX, deltaY }: Gesture): boolean {
+    const isSideways = Math.abs(deltaX) > Math.abs(deltaY);
+    const [step, back, forth]: [number, Way, Way] = isSideways
+      ? [deltaX, 'left', 'right']
+      : [deltaY, 'up', 'down'];
+    this.#isTaken ??= this.#takenWays.has(step < 0 ? back : forth);
+    return this.#isTaken;
+  }
+
   destroy(): void {
+    this.#listening.abort();
     this.#manager.destroy();
     this.#element.style.touchAction = this.#touchAction;
   }

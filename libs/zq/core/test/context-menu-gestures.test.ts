@@ -95,6 +95,10 @@ it.each([
   ['is lifted', () => touch('touchend')],
   ['is joined by another', () => touch('touchstart', [50, 50], [90, 90])],
 ])('launches nothing when the finger %s', (_, interrupt) => {
+  // Whoever else follows the finger may want it alone.
+  for (const type of ['touchmove', 'touchend']) {
+    document.querySelector('button')!.addEventListener(type, (event) => event.stopPropagation());
+  }
   touch('touchstart', [50, 50]);
   vi.advanceTimersByTime(300);
   interrupt();

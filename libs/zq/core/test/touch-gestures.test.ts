@@ -40,6 +40,23 @@ it('tells how far the finger has moved, and by which event', () => {
   expect(pans).toEqual([[-40, 'touch', 'touchend']]);
 });
 
+it.each([
+  ['what is dragged sideways', 'touch-action: pan-y', ['up', 'down']],
+  ['what is dragged anywhere', 'touch-action: none', []],
+  ['a text at its start', 'overflow: auto', ['right', 'down']],
+  ['a text from right to left at its start', 'overflow: auto; direction: rtl', ['left', 'down']],
+  ['a text that is cut off', 'overflow: hidden', ['left', 'right', 'up', 'down']],
+])('leaves to %s the finger that moves it', (_, style, expected) => {
+  element.innerHTML = `<p style="width: 50px; height: 50px; ${style}"><b style="display: block; width: 90px; height: 90px">`;
+  recognize({ swipe: 'all' }, 'swipeleft', 'swiperight', 'swipeup', 'swipedown');
+  const part = element.querySelector('b')!;
+  flick(part, -5000, 0);
+  flick(part, 5000, 0);
+  flick(part, 0, -5000);
+  flick(part, 0, 5000);
+  expect(made).toEqual(expected.map((way) => `swipe${way}`));
+});
+
 it('leaves the element as it was', () => {
   element.style.touchAction = 'manipulation';
   const gestures = recognize({ swipe: 'horizontal' }, 'swipeleft');

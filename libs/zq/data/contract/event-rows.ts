@@ -46,6 +46,12 @@ export function describeEventRows<K, D>(rows: EventRow<K, D>[]): DataProviderAdd
   };
 }
 
+/** The keys of rows that are gone after a mutation. A row that only moves is removed and added in one. */
+export function getGoneKeys<K, D>({ remove, add }: DataProviderMutationEventDetail<K, D>): K[] {
+  const addedKeys = new ZqSet(add?.keys);
+  return [...(remove?.keys ?? [])].filter((key) => !addedKeys.has(key));
+}
+
 /**
  * A copy of a part of a mutation that holds only some of its rows; absent when it would hold none.
  * @param test gets the key of each row and its position in the part

@@ -206,9 +206,12 @@ export class NavigationListEngine extends _zqListView {
       if (this.#removal.isRemovable(element)) this._fireRemoveEvent(event, element);
       return true;
     }
-    if (isForItem && this.#handler.HandleKeydown(event, element)) return true;
-    const isBesideItems = !this.FindItem(event.target as Node);
-    if (isBesideItems && this.#handler.handleKeyBesideItems(event)) return true;
+    // What the page has put into an item may have used the key.
+    if (!event.defaultPrevented) {
+      if (isForItem && this.#handler.HandleKeydown(event, element)) return true;
+      const isBesideItems = !this.FindItem(event.target as Node);
+      if (isBesideItems && this.#handler.handleKeyBesideItems(event)) return true;
+    }
     return super.HandleSelectionOrActiveKeyDown(event);
   }
 

@@ -39,6 +39,7 @@ function makeModel() {
     setSection: async (section) => {
       visited.push(section);
       if (section === 'E') throw new Error('lost');
+      if (section === '#') return null;
       return section === 'B' || section === 'C' ? 'D' : section;
     },
   };
@@ -58,6 +59,17 @@ describe('the strip', () => {
     await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
     await whenReady();
     expect([visited, strip.getAttribute('aria-valuetext')]).toEqual([['B', '#'], 'Others']);
+  });
+
+  it.each(['E', '#'])('stays with the list when that can not get to %s', async (section) => {
+    const { strip, getItem } = await show(makeModel().model);
+    await userEvent.click(getItem('D')!);
+    await userEvent.click(getItem(section)!);
+    await whenReady();
+    expect([strip.getAttribute('aria-valuetext'), strip.querySelector('.zq-selected')]).toEqual([
+      'D',
+      getItem('D'),
+    ]);
   });
 
   it('goes to each section once that a finger moves along', async () => {

@@ -74,6 +74,18 @@ it('goes into groups and back, with the keyboard alone', async () => {
   expect(getPart('previous-link').tabIndex).toBe(-1);
 });
 
+it('leaves an Escape alone that the page has used', async () => {
+  const { list, getShown, press } = await show();
+  await userEvent.tab();
+  await press('Enter');
+  const use = (event: Event) => event.preventDefault();
+  list.querySelector('[role="menu"]')!.addEventListener('keydown', use, { capture: true, once: true });
+  await press('Escape');
+  expect(getShown()).toBe('halls: hall 1, hall 2');
+  await press('Escape');
+  expect(getShown()).toBe('Plant: halls, yard');
+});
+
 it('keeps the focus when the page makes an item of another level current', async () => {
   const { list, press } = await show();
   await userEvent.tab();

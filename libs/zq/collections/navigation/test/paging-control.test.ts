@@ -44,6 +44,26 @@ async function show(data: PagingModel, props: Partial<PagingControlProps> = {}) 
   return { control, find, options };
 }
 
+it('takes its options from attributes of their own', async () => {
+  const main = await bind(
+    '<zq-paging-control page-options.orientation="vertical" load-more-options.max-count="20"></zq-paging-control>',
+  );
+  const { pageOptions, loadMoreOptions } = main.querySelector('zq-paging-control')!;
+  expect([pageOptions, loadMoreOptions]).toEqual([{ orientation: 'vertical' }, { maxCount: 20 }]);
+});
+
+it('says in whole words that a page is not there', async () => {
+  const { control } = await show(SOURCES['a data provider'](makeRows(95)));
+  await userEvent.fill(control.querySelector('input')!, '9999');
+  await userEvent.keyboard('{Enter}');
+  const getLines = () => {
+    const text = document.createRange();
+    text.selectNodeContents(control.querySelector('.zq-message-detail')!);
+    return text.getClientRects().length;
+  };
+  await vi.waitFor(() => expect(getLines()).toBe(1));
+});
+
 describe.each(Object.entries(SOURCES))('over %s', (_, makeSource) => {
   it('turns pages by links, arrows and number, and refuses those that are not there', async () => {
     const data = makeSource(makeRows(95));

@@ -129,6 +129,10 @@ export abstract class ChoiceWidget extends FramedWidget {
     return answer;
   }
 
+  override _enterHeld(): void {
+    if (this._getTyped()) this._enterText(new Event('change'));
+  }
+
   /** Shows a text among what is chosen while it is being read, so that the user can go on with the next one. */
   _showReading(entry: readonly unknown[]): void {
     const typed = entry.filter((member) => member instanceof TypedEntry);

@@ -91,10 +91,11 @@ export abstract class ChosenWidget extends SourcedWidget {
     return this._fromList(options.map(({ value }) => value));
   }
 
-  /** Texts name several values at once. */
+  /** Where several can be chosen, a text names them all at once. */
   _readValue(value: unknown): unknown {
     if (!this._holdsList()) return value;
-    if (typeof value === 'string') return value === '' ? [] : value.split(this.options.separator);
+    if (value === '') return [];
+    if (typeof value === 'string') return this.multiple ? value.split(this.options.separator) : [value];
     // The page may change its own list, which must count as another value then.
     return Array.isArray(value) && !this._IsCustomElement() ? [...value] : value;
   }

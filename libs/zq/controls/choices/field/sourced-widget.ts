@@ -1,7 +1,12 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { DataProvider, DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+import {
+  type DataProvider,
+  type DataProviderMutationEvent,
+  type DataProviderRefreshEvent,
+  getGoneKeys,
+} from 'zqs/zqdataprovider';
 import { EditableValueWidget } from 'zqs/zqeditablevalue';
 import type { ChoiceSource } from '../sources/choices';
 import { readChoices } from '../sources/element-choices';
@@ -126,8 +131,7 @@ export abstract class SourcedWidget extends EditableValueWidget {
       await this._GetThrottlePromise();
       await this._getValueUpdatePromise();
       if (provider !== this._getChoices() || !this._stopFollowing) return;
-      const removed = event.type === 'mutate' ? (event as DataProviderMutationEvent).detail.remove : null;
-      const keys = [...(removed?.keys ?? [])];
+      const keys = event.type === 'mutate' ? getGoneKeys((event as DataProviderMutationEvent).detail) : [];
       if (keys.length > 0) this._dropValues((value) => keys.some((key) => KeyUtils.equals(key, value)));
       this._handleNewChoices();
     } finally {

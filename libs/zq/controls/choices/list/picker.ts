@@ -28,6 +28,8 @@ export class Picker {
   #result?: QueryResult;
   /** Whether the next answer is only a newer one to what shows already. */
   #isRenewing = false;
+  /** Whether the list begins at what is chosen. Where the user looks for something, Enter would bring that back. */
+  #beginsAtChosen = false;
 
   constructor(private readonly owner: PickerOwner) {
     this.#list = new ResultList({
@@ -74,12 +76,17 @@ export class Picker {
     return this.#list.element.id;
   }
 
-  /** Offers the choices that fit a text, all of them for none. Answers whether they may show. */
-  open(event?: Event, term = ''): boolean {
+  /**
+   * Offers the choices that fit what the user has typed, or all of them. Answers whether they may show.
+   * @param typed may be empty, when the user has deleted what was chosen
+   */
+  open(event?: Event, typed?: string): boolean {
     if (this.isOpen) return true;
+    const term = typed ?? '';
     if (!this.owner.isLongEnough(term)) return false;
     if (this.#shownTerm !== term) this.#list.show(NOTHING, '');
     if (!this.#open(event)) return false;
+    this.#beginsAtChosen = typed === undefined && !this.owner.isMany;
     this.#query.run(term);
     return true;
   }
@@ -94,6 +101,7 @@ export class Picker {
     // Where the user was before has nothing to do with the new text.
     this.highlight.clear();
     this.#isRenewing = false;
+    this.#beginsAtChosen = false;
     if (!this.owner.isLongEnough(term)) this.close();
     else if (this.owner.getSource()) this.#query.runAfterPause(term);
   }
@@ -206,17 +214,13 @@ export class Picker {
     const shown = placeholder ? { ...result, choices: [placeholder, ...result.choices] } : result;
     const isChosen = ({ option }: Choice) => this.owner.isChosen(option.value);
     if (isRenewed) this.#list.renew(shown, term);
-    else this.#list.show(shown, term, this.#opensAtChosen ? isChosen : undefined);
-  }
-
-  get #opensAtChosen(): boolean {
-    return this.#shownTerm === '' && !this.owner.isMany;
+    else this.#list.show(shown, term, this.#beginsAtChosen ? isChosen : undefined);
   }
 
   /** So that Enter alone keeps what is chosen, or takes what was looked for. */
   #highlightStart(): void {
     const [first] = this.#shownTerm !== '' && this.owner.offersFirst ? this.#list.getSelectable() : [];
-    const start = this.#opensAtChosen ? this.#list.getChosen() : first;
+    const start = this.#beginsAtChosen ? this.#list.getChosen() : first;
     if (start) this.highlight.set(start, true);
   }
 

@@ -72,6 +72,19 @@ describe('a combobox for one choice', () => {
     expect(field.value).toBe(2);
   });
 
+  it('can be emptied, by Enter and by Tab', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
+    for (const key of ['Enter', 'Tab']) {
+      field.value = 3;
+      await userEvent.fill(input, '');
+      await whenReady();
+      expect(getResults().length).toBe(3);
+      await userEvent.keyboard(`{${key}}`);
+      await whenReady();
+      expect([key, field.value, input.value]).toEqual([key, '', '']);
+    }
+  });
+
   it('keeps Enter and Escape from what is around it only while it is open', async () => {
     const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
     const heard = vi.fn();

@@ -62,6 +62,9 @@ describe('a value and its label', () => {
       options,
     });
     expect(field.valueOptions?.map(({ metadata }) => (metadata as Item['metadata']).key)).toEqual([1, 3]);
+    rows.reverse();
+    await whenReady();
+    expect(field.value).toEqual([1, 3]);
     rows.remove(({ value }) => value === 1);
     await whenReady();
     expect([field.value, field.valueOptions?.length]).toEqual([[3], 1]);

@@ -18,7 +18,7 @@ it.each([
   // value attribute, options, value, text shown
   ['value="a,b"', { multiple: true }, ['a', 'b'], ''],
   ['', {}, null, ''],
-  ['', { value: 'a' }, ['a'], 'a'],
+  ['', { value: 'a,b' }, ['a,b'], 'a,b'],
   ['', { valueOption: { value: 7, label: 'Seven' } }, [7], 'Seven'],
 ])('a combobox on an application’s input (%s %o) holds a list', (attributes, options, value, text) => {
   const { call, element } = create(`<input ${attributes}>`, 'zqCombobox', options);
@@ -42,8 +42,11 @@ it('takes the choices of an application’s own select, and gives it back', asyn
 it('looks for any text, and for those that it suggests', async () => {
   const { call, element } = create('<input>', 'zqInputSearch', {
     options: [{ value: 'press', label: 'Press' }],
+    value: 'Press, old',
   });
-  await userEvent.type(element[0], 'Oven{Enter}');
+  expect([call('option', 'value'), element.val()]).toEqual([['Press, old'], 'Press, old']);
+  await userEvent.fill(element[0], 'Oven');
+  await userEvent.keyboard('{Enter}');
   expect(call('option', 'value')).toEqual(['Oven']);
   await userEvent.fill(element[0], 'pr');
   const findItem = () =>

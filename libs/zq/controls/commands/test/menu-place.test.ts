@@ -21,3 +21,14 @@ it('stands below its button by its margin, and goes along with it', async () => 
   main.querySelector('#area')!.scrollTop = 60;
   await expectBelowButton();
 });
+
+it('stands where attributes of the page put it', async () => {
+  const main = await bind(`<zq-menu-button label="Machine" style="margin: 100px">
+    <zq-menu slot="menu" open-options.position.at.vertical="top"><zq-option>Open</zq-option></zq-menu></zq-menu-button>`);
+  const button = main.querySelector('button')!;
+  await userEvent.click(button);
+  const menu = document.querySelector('.zq-menu-open')!;
+  await vi.waitFor(() =>
+    expect(Math.abs(menu.getBoundingClientRect().top - button.getBoundingClientRect().top)).toBeLessThan(10),
+  );
+});

@@ -1,14 +1,20 @@
 import ko from 'knockout';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import 'zqs/zqcolorspectrum';
+import 'zqs/zqdialog';
 import 'zqs/zqdrawerlayout';
 import 'zqs/zqdrawerpopup';
+import 'zqs/zqmessages';
+import 'zqs/zqslider';
 import { flick } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 import { getViewportModes, resolveDisplayMode } from '../display-modes';
 
 const opened = ko.observable(false);
+const messages = ko.observableArray<object>();
 const size = [window.innerWidth, window.innerHeight] as const;
 let opener: HTMLElement;
 
@@ -25,7 +31,12 @@ const isShown = () => document.getElementById('inside')!.getClientRects().length
 
 async function show(markup: string): Promise<void> {
   opened(false);
-  await bind(`<button id="opener">Open</button><button id="elsewhere">Go on</button>${markup}`, { opened });
+  messages([]);
+  const data = new ArrayDataProvider(messages);
+  await bind(`<button id="opener">Open</button><button id="elsewhere">Go on</button>${markup}`, {
+    opened,
+    data,
+  });
   opener = document.getElementById('opener')!;
   opener.focus();
 }
@@ -134,6 +145,53 @@ describe('a drawer that leaves the page usable', () => {
     await whenReady();
     expect(opened()).toBe(false);
   });
+});
+
+it.each(['modal', 'modeless'])(
+  'stays, being %s, while its user is at what came above it',
+  async (modality) => {
+    await show(`<zq-messages messages="[[data]]" position="[[{}]]"></zq-messages>
+    <zq-drawer-popup opened="{{opened}}" modality="${modality}"><button id="inside">Delete</button></zq-drawer-popup>
+    <zq-dialog><button id="sure">Yes</button></zq-dialog>
+    <zq-drawer-popup id="next" edge="end"><button id="more">More</button></zq-drawer-popup>`);
+    await setOpened(true);
+    const dialog = document.querySelector('zq-dialog')!;
+    dialog.open();
+    await whenReady();
+    await userEvent.click(document.getElementById('sure')!);
+    dialog.close();
+    await whenReady();
+    expect([opened(), document.activeElement?.id]).toEqual([true, 'inside']);
+    const next = document.querySelector<HTMLElementTagNameMap['zq-drawer-popup']>('#next')!;
+    next.opened = true;
+    await whenReady();
+    expect(document.activeElement?.id).toBe('more');
+    await userEvent.keyboard('{Escape}');
+    await whenReady();
+    expect([opened(), document.activeElement?.id]).toEqual([true, 'inside']);
+    messages.push({ summary: 'Saved' });
+    await whenReady();
+    await userEvent.click(document.querySelector<HTMLElement>('.zq-message-close')!);
+    await whenReady();
+    expect([opened(), document.activeElement?.id]).toEqual([true, 'inside']);
+    await userEvent.keyboard('{Escape}');
+    await whenReady();
+    expect([opened(), document.activeElement]).toEqual([false, opener]);
+  },
+);
+
+it('stays while a finger drags or scrolls something in it', async () => {
+  await show(`<zq-drawer-popup opened="{{opened}}"><zq-slider></zq-slider><zq-color-spectrum></zq-color-spectrum>
+    <div id="table" style="width: 100px; overflow: auto"><p style="width: 900px">Text</p></div></zq-drawer-popup>`);
+  await setOpened(true);
+  for (const part of ['.zq-slider-thumb', '.zq-colorspectrum-spectrum', '#table > p']) {
+    flick(document.querySelector(part)!, -5000, 0);
+    await whenReady();
+    expect([part, opened()]).toEqual([part, true]);
+  }
+  flick(document.querySelector('.zq-drawer-full-height')!, -5000, 0);
+  await whenReady();
+  expect(opened()).toBe(false);
 });
 
 it('is scrolled by the same finger that pushes it back down', async () => {

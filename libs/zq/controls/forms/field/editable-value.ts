@@ -262,6 +262,12 @@ export class EditableValueWidget extends EntryWidget {
     this._refreshTheming(option, this.options[option]);
     if (option === 'readOnly') this._labelledByUpdated(this.options.labelledBy);
     this._field.recheck(options);
+    if (!this.options[option]) this._enterHeld();
+  }
+
+  /** A lock takes the user out of the field, so what was typed before counts once the field is released. */
+  _enterHeld(): void {
+    this._SetValue(this._GetEntry());
   }
 
   override _destroy(): void {

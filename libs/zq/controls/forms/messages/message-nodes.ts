@@ -33,13 +33,20 @@ function makeSeverityIcon(severity: string): HTMLElement {
   return icon;
 }
 
-/** @param isSummaryShown also shows the summary of a message that has a detail, which says it all */
+/** Whether the detail of a message says all that there is to say. */
+function isDetailEnough(message: Message): boolean {
+  const { ComponentMessage } = Message;
+  return Boolean(message.detail) && !(message instanceof ComponentMessage && message._options.isSummaryOwn);
+}
+
+/** @param isSummaryShown also shows the summary of a message whose detail says it all */
 export function makeMessages(messages: readonly Message[], isSummaryShown = false): HTMLElement[] {
-  return messages.map(({ summary, detail, severity }) => {
+  return messages.map((message) => {
+    const { summary, detail, severity } = message;
     const type = Message.getSeverityType(severity);
     const look = type === 'fatal' ? 'error' : type;
     const text = makeElement('div', 'zq-message-text');
-    if (summary && (isSummaryShown || !detail)) {
+    if (summary && (isSummaryShown || !isDetailEnough(message))) {
       text.append(makeElement('div', detail ? 'zq-message-summary' : 'zq-message-detail', summary));
     }
     if (detail) text.append(makeElement('div', 'zq-message-detail', detail));

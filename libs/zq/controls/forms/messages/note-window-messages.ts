@@ -77,7 +77,10 @@ export class PopupMessagingStrategy extends FieldStrategy {
       this.#makeWay(target);
     });
     listen('focusout', ({ relatedTarget }) => {
-      if (!root.contains(relatedTarget as Node | null)) this.#setAttention('focus', false);
+      if (root.contains(relatedTarget as Node | null)) return;
+      this.#setAttention('focus', false);
+      // A mouse that only rests there means nothing once the user has gone on.
+      this.#setAttention('pointer', false);
     });
     listen('mouseover', ({ target, timeStamp }) => {
       if (!DomUtils.recentTouchStart(timeStamp)) this.#setAttention('pointer', this.#isAtField(target));

@@ -5,6 +5,8 @@ import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
 import 'zqs/zqradioset';
+import { ValidatorError } from 'zqs/zqvalidation-error';
+import { RegExpValidator } from 'zqs/zqvalidator-regexp';
 import { bind, stopTime, switchLocale, whenReady } from '../../../test/page';
 import { QuietPress } from '../messages/quiet-press';
 import { getField } from './plain-field';
@@ -127,6 +129,38 @@ it('shows all that in a window beside the field where the field is compact', asy
   one.focus();
   await whenReady();
   expect(getNotes()).toEqual(['UnknownNo cityWhere']);
+});
+
+it('closes that window when the user goes on by key, wherever the mouse rests', async () => {
+  const main = await bind(
+    `<zq-plain-field user-assistance-density="compact" help.instruction="Where"></zq-plain-field>
+     <zq-plain-field user-assistance-density="compact" help.instruction="When"></zq-plain-field>`,
+  );
+  const getNotes = () =>
+    [...document.querySelectorAll('.zq-note-window')].map(({ textContent }) => textContent).join('');
+  await userEvent.click(main.querySelector('input')!);
+  await whenReady();
+  expect(getNotes()).toBe('Where');
+  await userEvent.tab();
+  await whenReady();
+  expect(getNotes()).toBe('When');
+});
+
+const refuse = () => {
+  throw new ValidatorError('Not here', '');
+};
+
+it.each([
+  ['Name it', 'required translations.required.message-summary="Name it"', {}],
+  ['Only x', 'value="a"', { validators: [new RegExpValidator({ pattern: 'x', messageSummary: 'Only x' })] }],
+  ['Not here', 'value="a"', { validators: [{ validate: refuse }] }],
+])('shows a summary of the page’s that has no detail: %s', async (text, attributes, properties) => {
+  const main = await bind(`<zq-plain-field ${attributes}></zq-plain-field>`);
+  const field = main.querySelector('zq-plain-field')!;
+  Object.assign(field, properties);
+  field.validate();
+  await whenReady();
+  expect(getText('.zq-messaging-inline-container')).toContain(text);
 });
 
 it('opens that window for who is in the field already, and for who can only read it', async () => {

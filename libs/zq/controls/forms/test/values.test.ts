@@ -106,13 +106,13 @@ it('takes entries, values of the page, resets and changed rules to the state tha
     ['a value that can not be shown', () => field.option('value', 13), [13, 'invalidShown', 'Error', '']],
     ['checking it', () => field.validate(), [13, 'invalidShown', 'Error', '']],
     ['out of use', () => [field.option('disabled', true), enter(field, '8')], [13, 'valid', '', '']],
-    ['back in use', () => field.option('disabled', false), [13, 'valid', '', '']],
+    ['back in use', () => field.option('disabled', false), [8, 'valid', '', '']],
     [
       'a wrong entry out of use',
       () => [enter(field, 'x'), field.option('disabled', true)],
-      [13, 'valid', '', ''],
+      [8, 'valid', '', ''],
     ],
-    ['the same back in use', () => field.option('disabled', false), [13, 'invalidShown', 'No number', '']],
+    ['the same back in use', () => field.option('disabled', false), [8, 'invalidShown', 'No number', '']],
   ];
   for (const [name, act, state] of steps) {
     act(field);

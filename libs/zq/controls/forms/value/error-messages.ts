@@ -10,6 +10,7 @@ interface MessageRecord {
 /** What an application, a converter or a validator may throw. */
 interface Failure extends MessageRecord {
   message?: string;
+  isSummaryOwn?: boolean;
   getMessage?(): MessageRecord;
   /** Some report several failures at once. */
   _messages?: readonly MessageRecord[];
@@ -31,7 +32,7 @@ export function toMessages(error: unknown, options: ComponentMessageOptions): Co
         summary || Translations.getTranslatedString('zq-message.error'),
         detail || Translations.getTranslatedString('zq-converter.detail'),
         severity ?? Message.SEVERITY_LEVEL.ERROR,
-        options,
+        { ...options, isSummaryOwn: failure.isSummaryOwn || Boolean(summary && !detail) },
       ),
   );
 }

@@ -82,9 +82,11 @@ export class FieldMessages {
   reveal(): void {
     const { messagesShown, messagesHidden } = this.field.state;
     if (messagesHidden.length === 0) return;
-    const revealed = messagesHidden.map(
-      ({ summary, detail, severity }) => new ComponentMessage(summary, detail, severity, { display: SHOWN }),
-    );
+    const revealed = messagesHidden.map((message) => {
+      const { summary, detail, severity } = message;
+      const { isSummaryOwn } = message instanceof ComponentMessage ? message._options : {};
+      return new ComponentMessage(summary, detail, severity, { display: SHOWN, isSummaryOwn });
+    });
     this.#store('messagesHidden', []);
     this.#store('messagesShown', [...messagesShown, ...revealed]);
   }

@@ -7,7 +7,9 @@ import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorspectrum';
 import 'zqs/zqdatetimepicker';
 import 'zqs/zqinputnumber';
+import 'zqs/zqinputtext';
 import 'zqs/zqradioset';
+import 'zqs/zqselectcombobox';
 import 'zqs/zqslider';
 import 'zqs/zqswitch';
 import { bind, whenReady } from '../../../test/page';
@@ -42,4 +44,23 @@ it.each([
   field.focus();
   await userEvent.keyboard(keys);
   expect(value()).toEqual(expected);
+});
+
+it.each([
+  ['zq-input-text', 'disabled', 'Press 4'],
+  ['zq-input-text', 'readonly', 'Press 4'],
+  ['zq-text-area', 'disabled', 'Press 4'],
+  ['zq-input-number', 'disabled', 45],
+  ['zq-combobox-one', 'disabled', 'Press 4'],
+  ['zq-combobox-one', 'readonly', 'Press 4'],
+  ['zq-combobox-many', 'disabled', ['Press 4']],
+])('%s keeps what was typed before it was %s for a while', async (name, lock, expected) => {
+  const viewModel = { value: ko.observable<unknown>(null), isSaving: ko.observable(false) };
+  const main = await bind(`<${name} value="{{value}}" ${lock}="[[isSaving]]"></${name}>`, viewModel);
+  await userEvent.type(main.querySelector('input, textarea')!, String(expected));
+  viewModel.isSaving(true);
+  await whenReady();
+  viewModel.isSaving(false);
+  await whenReady();
+  expect(viewModel.value()).toEqual(expected);
 });

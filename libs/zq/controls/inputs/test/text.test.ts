@@ -74,7 +74,7 @@ describe('a text field', () => {
   });
 
   it('refuses what doesn’t match its pattern, in the words of the page', async () => {
-    const markup = `<zq-input-text pattern="\\d+" translations.regexp='{"messageDetail": "Only digits"}'></zq-input-text>`;
+    const markup = `<zq-input-text pattern="\\d+" translations.regexp.message-detail="Only digits"></zq-input-text>`;
     const { field, input } = await show('zq-input-text', markup);
     await userEvent.type(input, 'x{Enter}');
     expect(field.valid).toBe('invalidShown');

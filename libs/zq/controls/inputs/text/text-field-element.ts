@@ -1,5 +1,4 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
-import type { PlainRecord } from 'zqs/zqcore-base';
 import {
   ALIASED_PROPS,
   EDITABLE_VALUE_METHODS,
@@ -10,6 +9,8 @@ import {
 import type { LengthOptions } from './length-counter';
 
 /** What the elements of all text fields have in common. */
+type Texts = NonNullable<EditableValueProps['translations']>;
+
 export interface TextFieldProps extends Omit<EditableValueProps, 'translations'> {
   /** Shown while the field is empty. */
   placeholder?: string | null;
@@ -18,7 +19,7 @@ export interface TextFieldProps extends Omit<EditableValueProps, 'translations'>
   /** Limits how much can be typed, and counts it. */
   length?: LengthOptions;
   /** Texts that replace the toolkit's own. `regexp` holds those for the pattern. */
-  translations?: EditableValueProps['translations'] & { regexp?: PlainRecord };
+  translations?: Texts & { regexp?: Texts['required'] };
 }
 
 export type TextFieldMethods = EditableValueMethods;
@@ -38,7 +39,7 @@ export const TEXT_FIELD_METADATA: MetadataOf<TextFieldProps, TextFieldMethods> =
         counter: { type: 'string', enumValues: ['remaining', 'none'] },
       },
     },
-    translations: { ...translations, properties: { required: REQUIRED_TEXTS, regexp: { type: 'object' } } },
+    translations: { ...translations, properties: { required: REQUIRED_TEXTS, regexp: REQUIRED_TEXTS } },
   },
   methods: EDITABLE_VALUE_METHODS,
 };

@@ -8,6 +8,7 @@ import { Logger } from 'zqs/zqlogger';
 import type { MessageProps, MessageRecord } from 'zqs/zqmessage';
 import 'zqs/zqmessages';
 import { PopupService } from 'zqs/zqpopupcore';
+import { flick } from '../../../test/fingers';
 import { bind, switchLocale, whenReady } from '../../../test/page';
 
 type MessageElement = HTMLElementTagNameMap['zq-message'];
@@ -117,6 +118,26 @@ describe('a message', () => {
     expect(element.querySelector('.zq-message-close')).toBeNull();
     await vi.waitFor(() => expect(element.hidden).toBe(true));
   });
+
+  it.each(['open', 'close'])(
+    'leaves the page ready when a binding takes it away at its %s',
+    async (action) => {
+      const isShown = ko.observable(false);
+      const markup =
+        '<zq-bind-if test="[[isShown]]"><zq-message message="[[{}]]" on-zq-animate-start="[[start]]"></zq-message></zq-bind-if>';
+      const start = vi.fn((event: CustomEvent<{ action: string }>) => event.detail.action);
+      await bind(markup, { isShown, start });
+      isShown(true);
+      if (action === 'close') {
+        await whenReady();
+        document.querySelector('zq-message')!.close();
+      }
+      await vi.waitFor(() => expect(start).toHaveLastReturnedWith(action));
+      isShown(false);
+      await whenReady();
+      expect(document.querySelector('zq-message')).toBeNull();
+    },
+  );
 
   it('doesn’t go from under somebody who is at it', async () => {
     const element = await showMessage({ summary: 'S' });
@@ -271,15 +292,18 @@ describe('messages', () => {
     },
   );
 
-  it('let a finger scroll the page, unless they float above it', async () => {
+  it('go with a swipe, and let a finger scroll the page unless they float above it', async () => {
     const touch = vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
     const { element } = await show();
-    const getTouchAction = () =>
-      element.querySelector<HTMLElement>('.zq-message-container')!.style.touchAction;
-    expect(getTouchAction()).toBe('pan-y');
+    const getContainer = () => element.querySelector<HTMLElement>('.zq-message-container')!;
+    expect(getContainer().style.touchAction).toBe('pan-y');
+    flick(getContainer(), 5000, 0);
+    await vi.waitFor(() => expect(getMessages().length).toBe(2));
     element.position = {};
     await whenReady();
-    expect(getTouchAction()).toBe('none');
+    expect(getContainer().style.touchAction).toBe('none');
+    flick(getContainer(), 0, -5000);
+    await vi.waitFor(() => expect(getMessages().length).toBe(1));
     touch.mockRestore();
   });
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import $ from 'zqs/zqjquery';
 import { type OffcanvasRecord, OffcanvasUtils } from 'zqs/zqoffcanvas';
+import { PopupService } from 'zqs/zqpopupcore';
 import { flick, liftFingers, touch } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
 import { getTransitionTime } from '../transition-end';
@@ -44,6 +45,17 @@ it.each([
   await OffcanvasUtils.close(record);
   expect([getBox('#panel').right - start, getBox('#content').left - start]).toEqual([0, 0]);
   expectPageBack();
+});
+
+it('a panel stays while its user is at a dialog', async () => {
+  await OffcanvasUtils.open(record);
+  const popup = Object.assign(document.createElement('div'), { tabIndex: 0 });
+  PopupService.getInstance().open({ popup, modality: 'modal' });
+  popup.focus();
+  await whenReady();
+  expect(panel.matches('.zq-offcanvas-open')).toBe(true);
+  PopupService.getInstance().closeImplicitly({ popup });
+  await OffcanvasUtils.close(record);
 });
 
 it('a modal panel stands above the content until a handler lets it go', async () => {

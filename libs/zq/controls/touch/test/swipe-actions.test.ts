@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqswipeactions';
 import { liftFingers, touch } from '../../../test/fingers';
@@ -75,6 +75,21 @@ it('covers them again when a finger pushes them back, and uncovers none of the o
   await swipe(100, 190);
   expect(isCovered()).toBe(true);
   expect(chosen).not.toHaveBeenCalled();
+});
+
+it('can be read in a selected row where the system gives the colours', async () => {
+  const setColors = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  await setColors('active');
+  onTestFinished(async () => void (await setColors('')));
+  item.className += ' zq-choosable zq-selected';
+  item.style.transition = 'none';
+  const text = item.querySelector('p')!;
+  const isClear = (element: Element) => getComputedStyle(element).backgroundColor === 'rgba(0, 0, 0, 0)';
+  let ground: Element = text;
+  while (isClear(ground)) ground = ground.parentElement!;
+  expect(ground).toBe(item);
+  expect(getComputedStyle(text).color).not.toBe(getComputedStyle(ground).backgroundColor);
 });
 
 it('shows them by key, under names for the screen reader', async () => {
