@@ -275,7 +275,7 @@ CustomElementBridge.register('zq-button', {
     extension: {
       _WIDGET_NAME: 'zqButton',
       _INNER_ELEM: 'button',
-      _GLOBAL_TRANSFER_ATTRS: BUTTON_ATTRIBUTES,
+      _GLOBAL_TRANSFER_ATTRS: [...BUTTON_ATTRIBUTES, 'aria-expanded', 'aria-haspopup', 'aria-pressed'],
     },
   },
 });

@@ -50,6 +50,8 @@ export interface PopupOptions {
   events?: PopupEvents;
   /** A modal popup covers all that lies behind it. */
   modality?: Modality;
+  /** Whether the focus stays where it is when a modal popup opens. Otherwise its layer has it until the popup takes it. */
+  leavesFocus?: boolean;
   /** Class names for the popup's layer, separated by blanks. */
   layerSelectors?: string;
   /** "topLevel" puts the popup above all others, whatever its launcher. */

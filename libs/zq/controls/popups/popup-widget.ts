@@ -50,6 +50,7 @@ export class PopupWidget extends PopupPlacement {
       launcher: this._launcher,
       events: this._events,
       modality: this.options.modality,
+      leavesFocus: this.options.initialFocus === 'none',
       layerSelectors: this._getLayerClasses(),
       customElement: this._IsCustomElement(),
     });

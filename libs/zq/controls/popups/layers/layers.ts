@@ -50,8 +50,16 @@ export function addToAncestorLayer(options: PopupOptions): HTMLElement {
   ancestor.append(layer);
   layer.append(popup);
   services.components?.subtreeAttached(popup);
+  if (modality === MODALITY.MODAL && !options.leavesFocus) takeFocus(layer);
   applyModality(layer, modality);
   return layer;
+}
+
+/** What has the focus can't be hidden from assistive technology, not even once the focus has moved on. */
+function takeFocus(layer: HTMLElement): void {
+  layer.tabIndex = -1;
+  layer.style.outline = 'none';
+  layer.focus({ preventScroll: true });
 }
 
 function leavePlaceholder(popup: HTMLElement, layer: HTMLElement, isCustomElement = false): void {

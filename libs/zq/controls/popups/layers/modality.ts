@@ -35,7 +35,7 @@ export function applyModality(layer: HTMLElement, modality?: Modality): void {
   unmarkFocus();
   const earlierNews = getDefaultLayer().querySelectorAll(`.${FRONT_CLASS}`);
   for (const front of earlierNews) front.classList.remove(FRONT_CLASS);
-  layer.setAttribute('aria-modal', 'true');
+  for (const element of [layer, ...getDialogs(layer)]) element.setAttribute('aria-modal', 'true');
   backgrounds.set(layer, hideBackground(layer));
 }
 
@@ -43,10 +43,15 @@ export function applyModality(layer: HTMLElement, modality?: Modality): void {
 export function endModality(layer: HTMLElement): void {
   getOverlay(layer)?.remove();
   layer.removeAttribute(_OVERLAY_ATTR);
-  layer.removeAttribute('aria-modal');
+  for (const element of [layer, ...getDialogs(layer)]) element.removeAttribute('aria-modal');
   unlockScrolling(layer);
   backgrounds.get(layer)?.();
   backgrounds.delete(layer);
+}
+
+/** The layer has no role, so what stands in it says that it is modal, too. */
+function getDialogs(layer: HTMLElement): Iterable<Element> {
+  return layer.querySelectorAll(':scope > [role$="dialog"]');
 }
 
 function addOverlay(layer: HTMLElement): void {
