@@ -7,6 +7,7 @@ import 'zqs/zqlistview';
 import type { Reordering } from 'zqs/zqlistview';
 import 'zqs/zqlistviewdnd';
 import 'zqs/zqmenu';
+import 'zqs/zqtreeview';
 import { type Machine, makeMachines } from '../../machines';
 import '../../lists.css';
 
@@ -38,6 +39,18 @@ export const view = `
       ${template}
     </zq-list-view>
   </figure>
+  <figure>
+    <figcaption>A tree</figcaption>
+    <zq-tree-view class="gallery-list" aria-label="Machines by hall, as a tree" data="[[tree]]"
+        expanded="{{openInTree}}" dnd="[[dnd]]" on-zq-reorder="[[moveInTree]]">
+      ${template}
+      <zq-menu slot="contextMenu" aria-label="Machine">
+        <zq-option data-zq-command="zq-listview-cut"></zq-option>
+        <zq-option data-zq-command="zq-listview-paste-before"></zq-option>
+        <zq-option data-zq-command="zq-listview-paste-after"></zq-option>
+      </zq-menu>
+    </zq-tree-view>
+  </figure>
 </div>
 <zq-list-view class="gallery-list" aria-label="Order of work, as cards" data="[[rows]]" display="card"
     dnd="[[dnd]]" on-zq-reorder="[[moveRows]]">
@@ -59,6 +72,7 @@ export default class MovingItems {
   }));
   readonly tree = new ArrayTreeDataProvider(ko.observableArray<object>(this.#halls), { keyAttributes: 'id' });
   readonly open = ko.observable(new KeySetImpl(['Hall 1', 'Hall 2']));
+  readonly openInTree = ko.observable(new KeySetImpl(['Hall 1', 'Hall 2']));
 
   readonly moveRows = ({ detail: { items, position, reference } }: CustomEvent<Reordering>) => {
     const keys = items.map(getKey);

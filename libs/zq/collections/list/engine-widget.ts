@@ -1,4 +1,4 @@
-import { BaseComponent, type Menu } from 'zqs/zqcomponentcore';
+import { BaseComponent, type Menu, type SubIdLocator } from 'zqs/zqcomponentcore';
 import type { ContextMenuGesture } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
 import type { _zqListView } from './engine/list-engine';
@@ -39,6 +39,19 @@ export class EngineWidget extends BaseComponent {
 
   override GetFocusElement(): HTMLElement {
     return this.engine.GetFocusElement();
+  }
+
+  override refresh(): void {
+    super.refresh();
+    if (this.engine.isAvailable()) this.engine.refresh();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Element | null {
+    return this.engine.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    return this.engine.getSubIdByNode(node);
   }
 
   override _NotifyAttached(): void {

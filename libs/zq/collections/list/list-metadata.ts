@@ -61,6 +61,7 @@ export const LIST_METADATA: MetadataOf<ListViewProps, ListViewMethods> = {
               properties: {
                 dataTypes: { type: 'string|Array<string>' },
                 dragStart: { type: 'function' },
+                drag: { type: 'function' },
                 dragEnd: { type: 'function' },
               },
             },

@@ -71,6 +71,7 @@ export interface DragOptions {
   dataTypes?: string | string[];
   /** Preventing the event's default keeps the items where they are. */
   dragStart?: DragCallback<{ items: unknown[] }>;
+  drag?: DragCallback;
   dragEnd?: DragCallback;
 }
 

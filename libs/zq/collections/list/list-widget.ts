@@ -1,12 +1,6 @@
-import {
-  __registerWidget,
-  BaseComponent,
-  CustomElementBridge,
-  type OptionFlags,
-  type SubIdLocator,
-} from 'zqs/zqcomponentcore';
-import { KeyUtils, ZqObject } from 'zqs/zqcore-base';
-import { type KeyArray, KeySetImpl } from 'zqs/zqkeyset';
+import { __registerWidget, BaseComponent, CustomElementBridge, type OptionFlags } from 'zqs/zqcomponentcore';
+import { ZqObject } from 'zqs/zqcore-base';
+import { areKeyArraysEqual, KeySetImpl } from 'zqs/zqkeyset';
 import { _zqListViewExpandedKeySet } from './engine/expansion';
 import { _zqListView } from './engine/list-engine';
 import { EngineWidget } from './engine-widget';
@@ -81,18 +75,8 @@ class ListViewWidget extends EngineWidget implements ListViewMethods {
     if (option === 'currentItem' || option === 'scrollPolicyOptions') {
       return ZqObject.compareValues(value1, value2);
     }
-    if (option !== 'selection') return super._CompareOptionValues(option, value1, value2);
-    const [inverted1, inverted2] = [value1, value2].map((keys) =>
-      Boolean((keys as KeyArray | null)?.inverted),
-    );
-    return (
-      inverted1 === inverted2 && KeyUtils.equals([...((value1 ?? []) as [])], [...((value2 ?? []) as [])])
-    );
-  }
-
-  override refresh(): void {
-    super.refresh();
-    if (this.engine.isAvailable()) this.engine.refresh();
+    if (option === 'selection') return areKeyArraysEqual(value1 as unknown[], value2 as unknown[]);
+    return super._CompareOptionValues(option, value1, value2);
   }
 
   scrollToItem(item: { key?: unknown }): void {
@@ -105,14 +89,6 @@ class ListViewWidget extends EngineWidget implements ListViewMethods {
 
   getDataForVisibleItem(place: { key?: unknown; index?: number; parent?: Element }): unknown {
     return this.engine.getDataForVisibleItem(place);
-  }
-
-  override getNodeBySubId(locator: SubIdLocator | null): Element | null {
-    return this.engine.getNodeBySubId(locator);
-  }
-
-  override getSubIdByNode(node: Node): SubIdLocator | null {
-    return this.engine.getSubIdByNode(node);
   }
 }
 

@@ -13,6 +13,7 @@ export { _zqListViewExpandedKeySet } from './engine/expansion';
 export { _zqListView } from './engine/list-engine';
 export type { ListTheme } from './engine/theme-defaults';
 export { EngineWidget } from './engine-widget';
+export { LIST_METADATA } from './list-metadata';
 export type {
   ActedItem,
   DndOptions,

@@ -137,7 +137,21 @@ export const KeySetUtils = {
     const { keys } = keySet as KeySetImpl<K> | AllKeySetImpl<K>;
     return Object.assign([...(keys.all ? keys.deletedKeys : keys.keys)], { inverted: keySet.isAddAll() });
   },
+
+  /** The way back. A plain list holds the keys themselves. */
+  toKeySet<K>(keys: K[] | KeyArray<K> | null | undefined): KeySet<K> {
+    return isInverted(keys) ? new AllKeySetImpl(keys) : new KeySetImpl(keys);
+  },
 };
+
+function isInverted(keys: unknown[] | KeyArray | null | undefined): boolean {
+  return Boolean((keys as KeyArray | null | undefined)?.inverted);
+}
+
+/** Whether two lists of keys, each perhaps of those left out of all, say the same. */
+export function areKeyArraysEqual(keys1?: unknown[] | null, keys2?: unknown[] | null): boolean {
+  return isInverted(keys1) === isInverted(keys2) && KeyUtils.equals([...(keys1 ?? [])], [...(keys2 ?? [])]);
+}
 
 /** Whether two key sets hold the same keys in the same order. */
 export function areKeySetsEqual(keySet1: KeySet, keySet2: KeySet): boolean {

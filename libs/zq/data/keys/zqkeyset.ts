@@ -2,7 +2,7 @@ import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { ExpandAllKeySet, ExpandedKeySet } from './expanded-key-sets';
 import { AllKeySetImpl, KeySetImpl } from './key-sets';
 
-export { type KeyArray, KeySet, KeySetUtils, type Keys } from './key-sets';
+export { areKeyArraysEqual, type KeyArray, KeySet, KeySetUtils, type Keys } from './key-sets';
 export { AllKeySetImpl, ExpandAllKeySet, ExpandedKeySet, KeySetImpl };
 
 registerLegacyNamespaceProp('KeySetImpl', KeySetImpl);

@@ -56,6 +56,8 @@ export interface ContentHost {
   getSingleFocusableElement(item: HTMLElement): HTMLElement;
   getFocusItem(item: HTMLElement): HTMLElement;
   disableAllTabbableElements(item: HTMLElement): void;
+  /** Gives an item its structure and roles where they aren't a list's. */
+  arrangeItem?(item: HTMLElement, group?: HTMLElement): void;
 
   getItemTemplate(): HTMLTemplateElement | null;
   _getItemRenderer(): ItemRenderer | null;

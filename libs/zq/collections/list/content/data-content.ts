@@ -94,12 +94,17 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     };
   }
 
+  /** Not every event begins a step, whose end would lead to the next one. */
   #goOn(): void {
-    if (this.isDestroyed || !this.IsReady()) return;
-    const next = this.events.take();
-    if (!next) this.settle();
-    else if (next.type === 'mutate') this.#applyMutation(next.event.detail);
-    else this.refresh(next.event);
+    while (!this.isDestroyed && this.IsReady()) {
+      const next = this.events.take();
+      if (!next) {
+        this.settle();
+        return;
+      }
+      if (next.type === 'mutate') this.#applyMutation(next.event.detail);
+      else this.refresh(next.event);
+    }
   }
 
   /** What the event doesn't tell of its rows is looked up first, so that no later event can overtake it. */

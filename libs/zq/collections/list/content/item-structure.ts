@@ -15,6 +15,10 @@ function makeCell(host: ContentHost): HTMLElement {
 
 /** Gives an item without children its classes, and the roles that tell assistive technology what it is. */
 export function arrangeItem(item: HTMLElement, host: ContentHost, isHierarchical: boolean): void {
+  if (host.arrangeItem) {
+    host.arrangeItem(item);
+    return;
+  }
   const { classes } = host;
   const isCard = host.isCardLayout();
   item.classList.add(classes.itemElement, classes.item);
@@ -44,6 +48,10 @@ function makeDisclosureIcon(host: ContentHost): HTMLElement {
 
 /** Makes the item a group: what it holds becomes the header, and a list for its children follows. */
 export function arrangeGroup(item: HTMLElement, host: ContentHost, group: HTMLElement): void {
+  if (host.arrangeItem) {
+    host.arrangeItem(item, group);
+    return;
+  }
   const { classes } = host;
   item.classList.add(classes.itemElement);
   item.setAttribute('role', 'presentation');

@@ -153,9 +153,14 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return fetchUntilAborted(this.dataProvider, parameters);
   }
 
-  #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
-    return readBlock(iterator, rowCount, this.getMaxCount());
+  async #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
+    const block = await readBlock(iterator, rowCount, this.getMaxCount());
+    await this.prepareRows(toRows(block));
+    return block;
   }
+
+  /** Fetches what has to be there before the first rows show. */
+  protected async prepareRows(_rows: KeyedItem<K, D>[]): Promise<void> {}
 
   /** What was there before goes only now that there is something to take its place. */
   #prepareList(): void {
@@ -179,11 +184,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     const rows = toRows(block);
     const count = this.places.size;
     const firstIndex = this.getRootCount();
-    const isShown = await this.#rendering.run(
-      rows,
-      (row, i) => this.#showRow(row, firstIndex + i),
-      isAwaited,
-    );
+    const showRow = (row: KeyedItem<K, D>, i: number) => this.#showRow(row, firstIndex + i);
+    const isShown = await this.inTurn(() => this.#rendering.run(rows, showRow, isAwaited));
     if (!isShown) return false;
 
     this.#hasMore = !block.done && !block.maxCountReached;
@@ -198,6 +200,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.host.ClearCache();
     this.#mayHaveRoom = true;
     return true;
+  }
+
+  /** Groups that open while other rows come let those come first. */
+  protected inTurn<T>(work: () => Promise<T>): Promise<T> {
+    return work();
   }
 
   #showRow(row: KeyedItem<K, D>, index: number): void {

@@ -1,4 +1,4 @@
-import type { DataProviderRefreshEvent, TreeDataProvider } from 'zqs/zqdataprovider';
+import { type DataProviderRefreshEvent, type TreeDataProvider, WorkQueue } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
@@ -9,10 +9,16 @@ import { countItems, getIndex, type Spot } from './item-places';
 import { arrangeGroup } from './item-structure';
 import { IteratingDataProviderContentHandler } from './iterating-content';
 import { makeSkeletonItem } from './placeholders';
-import { UnreadGroups } from './unread-groups';
+import { type UnreadGroup, UnreadGroups } from './unread-groups';
 
 /** Skeleton rows in a group whose items are late. */
 const NUM_CHILD_SKELETONS = 3;
+
+/** The rows of a group, and what gives further ones. */
+export interface Children<K, D> {
+  rows: KeyedItem<K, D>[];
+  unread?: UnreadGroup<K, D>;
+}
 
 /** Shows a tree: items with children are groups, which get them when they open. */
 export class TreeDataProviderContentHandler<
@@ -21,6 +27,7 @@ export class TreeDataProviderContentHandler<
 > extends IteratingDataProviderContentHandler<K, D> {
   readonly #childProviders = new ZqMap<K, TreeDataProvider<K, D>>();
   readonly #unreadGroups: UnreadGroups<K, D>;
+  readonly #turns = new WorkQueue();
 
   constructor(
     host: ContentHost,
@@ -53,24 +60,16 @@ export class TreeDataProviderContentHandler<
     const endStep = this.startStep('expanding an item');
     const timer = setTimeout(() => showSkeletons(group), this.host._getShowStatusDelay());
     try {
-      const rows: KeyedItem<K, D>[] = [];
       const { signal } = this.events;
-      const isPiecemeal = this.host.isLoadMoreOnScroll();
-      const fetch = () => fetchUntilAborted(provider, { size: -1, signal });
-      const iterator = fetch()[Symbol.asyncIterator]();
-      let hasMore = true;
-      while (hasMore && !(isPiecemeal && rows.length > 0)) {
-        const { value, done } = await iterator.next();
-        if (value) rows.push(...toRows(value));
-        hasMore = !done;
-      }
-      if (this.isDestroyed || signal.aborted || !group.isConnected) return null;
+      const { rows, unread } = await this.readChildren(provider, this.GetKey(item));
+      if (this.isDestroyed) return null;
+      // New data are on their way or there. The group opens with them.
+      if (signal.aborted || !group.isConnected) return group;
       // Skeletons that came while the items are made would take them along when they go.
       clearTimeout(timer);
       hideSkeletons(group);
-      await new IdleWork().run(rows, (row, i) => this.insertItem(row, null, group, i), true);
-      const startAnew = () => iterateOverOthers(fetch, (key) => this.places.has(key));
-      if (hasMore) this.#unreadGroups.add(group, { iterator, startAnew });
+      await this.#insertRows(rows, group);
+      if (unread) this.#unreadGroups.add(group, unread);
       return group;
     } catch (error) {
       Logger.error(error);
@@ -80,6 +79,40 @@ export class TreeDataProviderContentHandler<
       hideSkeletons(group);
       endStep();
     }
+  }
+
+  /** Reads the first rows below that of a key, and tells what gives the others where not all are there at once. */
+  protected async readChildren(provider: TreeDataProvider<K, D>, _key: K): Promise<Children<K, D>> {
+    const rows: KeyedItem<K, D>[] = [];
+    const { signal } = this.events;
+    const isPiecemeal = this.host.isLoadMoreOnScroll();
+    const fetch = () => fetchUntilAborted(provider, { size: -1, signal });
+    const iterator = fetch()[Symbol.asyncIterator]();
+    let hasMore = true;
+    while (hasMore && !(isPiecemeal && rows.length > 0)) {
+      const { value, done } = await iterator.next();
+      if (value) rows.push(...toRows(value));
+      hasMore = !done;
+    }
+    const startAnew = () => iterateOverOthers(fetch, (key) => this.places.has(key));
+    return { rows, unread: hasMore ? { iterator, startAnew } : undefined };
+  }
+
+  protected override inTurn<T>(work: () => Promise<T>): Promise<T> {
+    return this.#turns.run(work);
+  }
+
+  async #insertRows(
+    rows: KeyedItem<K, D>[],
+    group: HTMLElement,
+    end: Element | null = null,
+    first = 0,
+  ): Promise<void> {
+    const maxCount = this.getMaxCount();
+    const insert = (row: KeyedItem<K, D>, i: number) => {
+      if (this.places.size < maxCount) this.insertItem(row, end, group, first + i);
+    };
+    await this.inTurn(async () => !this.isDestroyed && new IdleWork().run(rows, insert, true));
   }
 
   async #readOn(group: HTMLElement): Promise<void> {
@@ -95,7 +128,7 @@ export class TreeDataProviderContentHandler<
       const rows = value ? toRows(value).filter(({ key }) => !this.places.has(key)) : [];
       const end = this.#unreadGroups.getEnd(group);
       const first = end ? getIndex(end) : 0;
-      await new IdleWork().run(rows, (row, i) => this.insertItem(row, end, group, first + i), true);
+      await this.#insertRows(rows, group, end, first);
       if (done) this.#unreadGroups.delete(group);
       else this.#unreadGroups.check(group);
       this.afterChange(true);

@@ -44,6 +44,7 @@ export class ListViewDndContext implements DndContext {
     listen('pointerdown', (event) => this._setDraggable(event.target as Element));
     listen('pointerup', () => this._unsetDraggable());
     listen('dragstart', (event) => this._handleDragStart(event));
+    listen('drag', (event) => this.#call('drag', event, this.#getDragOptions()));
     listen('dragenter', (event) => this.#call('dragEnter', event, this.#getDropOptions()));
     listen('dragover', (event) => this.#handleDragOver(event));
     listen('dragleave', (event) => this._handleDragLeave(event));

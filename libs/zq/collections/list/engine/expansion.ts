@@ -58,13 +58,22 @@ export class ListExpansion extends ListSelection {
       const group = await this.contentHandler?.Expand(item);
       // New data may have emptied the group meanwhile. It then opens again at the end.
       if (!group || (this.#reconsidered.has(key) && !group.firstElementChild)) return;
+      const store = () => {
+        if (!isTold || this.#reconsidered.has(key)) return;
+        this.#storeExpanded(toKeySet(this.GetOption('expanded')).add([key]), event);
+      };
+      if (!group.isConnected) {
+        // Another item has taken the place of this one, and opens in its stead.
+        store();
+        this.#reconsidered.add(key);
+        return;
+      }
       this.SetState(item, 'expanded');
       this.AnimateExpandComplete(group);
-      if (isTold && !this.#reconsidered.has(key)) {
-        this.#storeExpanded(toKeySet(this.GetOption('expanded')).add([key]), event);
-      }
+      if (!this.storesExpandedLast()) store();
       if (isAnimated) await this.AnimateExpand(group);
       if (isTold) this.Trigger('expand', event, detail);
+      if (this.storesExpandedLast()) store();
     } finally {
       this.#endDisclosing(key);
       endTask();
@@ -88,14 +97,24 @@ export class ListExpansion extends ListSelection {
       if (group.contains(this.current.element)) this.SetCurrentItem(item, event);
       if (group.contains(this.frontier)) this.frontier = null;
       this.SetState(item, 'collapsed');
-      if (isTold) this.#storeExpanded(toKeySet(this.GetOption('expanded')).delete([key]), event);
+      const store = () => {
+        if (!isTold || this.#reconsidered.has(key)) return;
+        this.#storeExpanded(toKeySet(this.GetOption('expanded')).delete([key]), event);
+      };
+      if (!this.storesExpandedLast()) store();
       if (isAnimated) await this.AnimateCollapse(group);
       this.AnimateCollapseComplete(group);
       if (isTold) this.Trigger('collapse', event, detail);
+      if (this.storesExpandedLast()) store();
     } finally {
       this.#endDisclosing(key);
       endTask();
     }
+  }
+
+  /** Whether "expanded" changes only when a group has opened or closed and its event was raised, not before. */
+  protected storesExpandedLast(): boolean {
+    return false;
   }
 
   protected describeDisclosure(item: HTMLElement): void {
@@ -125,7 +144,8 @@ export class ListExpansion extends ListSelection {
   /** Ends the opening of a group, also without an animation. */
   AnimateExpandComplete(group: HTMLElement): void {
     group.classList.replace(this.classes.groupCollapsed, this.classes.groupExpanded);
-    if (group.previousElementSibling) this.#headerSizes.observe(group.previousElementSibling);
+    const header = this.GetOption('groupHeaderPosition') === 'static' ? null : group.previousElementSibling;
+    if (header) this.#headerSizes.observe(header);
     this.ClearCache();
   }
 

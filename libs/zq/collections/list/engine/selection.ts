@@ -1,6 +1,6 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
-import { AllKeySetImpl, type KeyArray, type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
+import { type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { lookUpRows } from '../common/key-checks';
 import type { ItemContext } from '../content/content-handler';
@@ -9,10 +9,6 @@ import type { ListOptions } from '../list-options';
 import { ListFocus } from './focus';
 
 const SELECTED_CLASS = 'zq-selected';
-
-function toKeySet(selection: unknown[] | KeyArray | null | undefined): KeySet {
-  return (selection as KeyArray | null)?.inverted ? new AllKeySetImpl(selection) : new KeySetImpl(selection);
-}
 
 /** The listed keys; none for a set of all but some. */
 function getKeys(selected: KeySet): unknown[] {
@@ -52,7 +48,7 @@ export class ListSelection extends ListFocus {
   }
 
   getSelected(): KeySet {
-    return this.GetOption('selected') ?? toKeySet(this.GetOption('selection'));
+    return this.GetOption('selected') ?? KeySetUtils.toKeySet(this.GetOption('selection'));
   }
 
   /** Makes the two options that hold the selection agree. The key set counts first, unless it is empty. */
@@ -60,7 +56,8 @@ export class ListSelection extends ListFocus {
     const selected = this.GetOption('selected');
     const selection = this.GetOption('selection');
     if (!selected || isEmpty(selected)) {
-      if (selection?.length || !selected) this.#store({ selected: toKeySet(selection) });
+      const fromSelection = KeySetUtils.toKeySet(selection);
+      if (!selected || !isEmpty(fromSelection)) this.#store({ selected: fromSelection });
     } else {
       this.#store({ selection: KeySetUtils.toArray(selected) });
     }
@@ -70,7 +67,7 @@ export class ListSelection extends ListFocus {
   HandleSelectionOption(options: Partial<ListOptions>): void {
     const { selected, selection } = options;
     if ('selected' in options) options.selection = selected ? KeySetUtils.toArray(selected) : [];
-    else if ('selection' in options) options.selected = toKeySet(selection);
+    else if ('selection' in options) options.selected = KeySetUtils.toKeySet(selection);
   }
 
   /** Shows which items are selected. */

@@ -131,7 +131,8 @@ export class ListInput extends ListNavigation {
     const item = this.FindItem(target);
     if (item && !this.SkipFocus(item)) this.SetCurrentItem(item, event);
     this.PrepareContextMenu(item);
-    const of = this.current.element ?? this.list;
+    const { element } = this.current;
+    const of = (element && this.getHeader(element)) ?? element ?? this.list;
     const position = eventType === 'keyboard' ? { my: 'start top', at: 'start bottom', of } : undefined;
     this.component._OpenContextMenu(event, eventType, {
       // It leads the focus on to the current item, which gives its tab stop back meanwhile.
@@ -194,17 +195,21 @@ export class ListInput extends ListNavigation {
       DataCollectionUtils.isEventClickthroughDisabled(event, this.container);
     if (!item || isForControl) return;
     if (this.actionableMode.isOn()) this._exitActionableMode();
-    if (this.isExpandable() && this.getHeader(item)?.contains(target)) {
-      this.HandleClickActive(item, event);
-      this.toggleGroup(item, event);
-      return;
-    }
+    if (this.handleHeaderClick(item, event)) return;
     const isTouch = DomUtils.recentTouchEnd(event.timeStamp);
     const isSelected =
       this.IsSelectable(item) &&
       (isTouch ? this._handleTouchSelection(item, event) : this.HandleClickSelection(item, event));
     if (!isSelected) this.HandleClickActive(item, event);
     this._fireActionEvent(item, event);
+  }
+
+  /** Opens or closes a group. False for a click that is for the item itself. */
+  protected handleHeaderClick(item: HTMLElement, event: MouseEvent): boolean {
+    if (!this.isExpandable() || !this.getHeader(item)?.contains(event.target as Node)) return false;
+    this.HandleClickActive(item, event);
+    this.toggleGroup(item, event);
+    return true;
   }
 
   #handleMouseOver(event: MouseEvent): void {

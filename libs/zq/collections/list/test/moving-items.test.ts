@@ -35,6 +35,8 @@ beforeEach(() => show({ dnd: { reorder: { items: 'enabled' } }, selectionMode: '
 it('tells the page where the user has dragged items to', async () => {
   await userEvent.click(getItem(list, 1));
   await userEvent.click(getItem(list, 3), { modifiers: ['Control'] });
+  // The window is low, and must not scroll during the drag.
+  getItem(list, 4).scrollIntoView();
   await userEvent.dragAndDrop(getItem(list, 3), getItem(list, 4), { targetPosition: { x: 10, y: 35 } });
   expect(getReordering()).toEqual([[1, 3], 'after', 4]);
   expect(list.querySelector('.zq-listview-drop-target, .zq-listview-drag-source')).toBeNull();

@@ -4,7 +4,6 @@ import {
   CustomElementBridge,
   createDynamicPropertyGetter,
   type OptionFlags,
-  type SubIdLocator,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import { _zqListViewExpandedKeySet, EngineWidget } from 'zqs/zqlistview';
@@ -98,19 +97,6 @@ class NavigationListWidget extends EngineWidget implements NavigationListMethods
       classList.remove(STACKED_CLASS);
       this.isStackedIconClassAdded = false;
     }
-  }
-
-  override refresh(): void {
-    super.refresh();
-    if (this.engine.isAvailable()) this.engine.refresh();
-  }
-
-  override getNodeBySubId(locator: SubIdLocator | null): Element | null {
-    return this.engine.getNodeBySubId(locator);
-  }
-
-  override getSubIdByNode(node: Node): SubIdLocator | null {
-    return this.engine.getSubIdByNode(node);
   }
 }
 

@@ -1,0 +1,273 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import 'zqs/zqbindings';
+import type { DataProvider } from 'zqs/zqdataprovider';
+import { KeySetImpl } from 'zqs/zqkeyset';
+import { Logger } from 'zqs/zqlogger';
+import { StreamList } from 'zqs/zqstreamlist';
+import { holdAnswers } from '../../../data/test/held-answers';
+import { bind, whenReady } from '../../../test/page';
+
+interface Row {
+  id: number;
+  name: string;
+  children?: ko.ObservableArray<Row>;
+}
+
+const makeRows = (count: number, first = 0): Row[] =>
+  Array.from({ length: count }, (_, i) => ({ id: first + i, name: `row ${first + i}` }));
+const makeGroup = (id: number, count: number): Row => ({
+  id,
+  name: `group ${id}`,
+  children: ko.observableArray(makeRows(count, id + 1)),
+});
+const toRows = (rows: Row[] | ko.ObservableArray<Row>) =>
+  new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+const toTree = (rows: Row[] | ko.ObservableArray<Row>) =>
+  new ArrayTreeDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+
+async function show(data: DataProvider, attributes = '', viewModel: object = {}) {
+  const main = await bind(
+    `<style>zq-stream-list { height: 200px } .zq-stream-list-item, .zq-stream-list-group {
+        height: 20px; min-height: 0; padding: 0; border: none; }</style>
+      <button>Before</button>
+      <zq-stream-list aria-label="Rows" data="[[data]]" ${attributes}>
+        <template slot="itemTemplate" data-zq-as="item">
+          <zq-bind-text value="[[item.data.name]]"></zq-bind-text><input type="text" style="height: 10px">
+        </template>
+        <template slot="groupTemplate" data-zq-as="group">
+          <zq-bind-text value="[[group.data.name]]"></zq-bind-text>
+        </template>
+      </zq-stream-list><button>After</button>`,
+    { data, ...viewModel },
+  );
+  const list = main.querySelector('zq-stream-list')!;
+  const getItems = () => [...list.querySelectorAll<HTMLElement>('[role="listitem"], [role="treeitem"]')];
+  const getTexts = () => getItems().map((item) => item.textContent?.trim());
+  const getItem = (text: string) => getItems()[getTexts().indexOf(text)];
+  return { list, getItems, getTexts, getItem };
+}
+
+async function scrollTo(list: HTMLElement, top: number): Promise<void> {
+  list.scrollTop = top;
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  await whenReady();
+}
+
+const getFocused = () => document.activeElement?.textContent?.trim();
+
+describe('a stream of rows', () => {
+  it('reads on as the user scrolls, up to what it may show', async () => {
+    const { list, getTexts } = await show(toRows(makeRows(200)), 'scroll-policy-options.max-count="60"');
+    expect(getTexts()).toEqual(makeRows(25).map(({ name }) => name));
+    expect([list.querySelector('[role="list"]')?.ariaLabel, getTexts().length]).toEqual(['Rows', 25]);
+    for (let i = 0; i < 6; i++) await scrollTo(list, list.scrollHeight);
+    expect(getTexts()).toEqual(makeRows(60).map(({ name }) => name));
+    expect(list.querySelector('.zq-stream-list-skeleton')).toBeNull();
+  });
+
+  it('reads until it is full, and all when the page wants that', async () => {
+    const rows = toRows(makeRows(90));
+    expect((await show(rows, 'scroll-policy-options.fetch-size="3"')).getTexts().length).toBeGreaterThan(10);
+    expect((await show(rows, 'scroll-policy="loadAll"')).getTexts().length).toBe(90);
+  });
+
+  it('leaves what the user types alone while rows come and go', async () => {
+    const rows = ko.observableArray(makeRows(50));
+    const { list, getItem, getTexts } = await show(toRows(rows));
+    const field = getItem('row 12').querySelector('input')!;
+    await userEvent.click(field);
+    await userEvent.keyboard('1');
+    rows.unshift(...makeRows(3, 900));
+    rows.remove(({ id }) => id === 5);
+    const place = rows().findIndex(({ id }) => id === 12);
+    rows.splice(place, 1, { ...rows()[place], name: 'other' });
+    await whenReady();
+    await userEvent.keyboard('2');
+    await scrollTo(list, list.scrollHeight);
+    await userEvent.keyboard('3');
+    expect([document.activeElement === field, field.value]).toEqual([true, '123']);
+    expect(getTexts().slice(0, 5)).toEqual(['row 900', 'row 901', 'row 902', 'row 0', 'row 1']);
+  });
+
+  it('says when rows are lost, and reads them when the user wants', async () => {
+    const error = vi.fn();
+    Logger.option('writer', { error, warn: vi.fn(), info: vi.fn(), log: vi.fn() });
+    const provider = toRows(makeRows(60));
+    const fetchFirst = provider.fetchFirst.bind(provider);
+    let isDown = true;
+    let requests = 0;
+    provider.fetchFirst = (parameters) => {
+      requests++;
+      if (isDown) throw new Error('The answer was lost');
+      return fetchFirst(parameters);
+    };
+    const { list, getTexts } = await show(provider);
+    expect([requests, list.textContent?.includes('couldn’t be loaded')]).toEqual([1, true]);
+    isDown = false;
+    await userEvent.click(list.querySelector('.zq-failure-notice')!);
+    await whenReady();
+    expect([getTexts().length, list.textContent?.includes('couldn’t')]).toEqual([25, false]);
+    expect(error).toHaveBeenCalledOnce();
+  });
+
+  it('tells where it is scrolled to, and goes where the page wants', async () => {
+    const position = ko.observable<object>({ key: 12 });
+    const { list, getItem } = await show(toRows(makeRows(100)), 'scroll-position="{{position}}"', {
+      position,
+    });
+    expect(list.scrollTop).toBe(240);
+    const render = vi.spyOn(StreamList.prototype, 'render');
+    await scrollTo(list, 105);
+    // What it has told itself needs no rendering, which would make scrolling stutter.
+    expect(render).not.toHaveBeenCalled();
+    expect(position()).toEqual({ y: 105, key: 5, parentKey: null, offsetY: 5 });
+    await scrollTo(list, 100);
+    expect(position()).toEqual({ y: 100, key: 4, parentKey: null, offsetY: 20 });
+    position({ y: 60 });
+    await whenReady();
+    expect(list.scrollTop).toBe(60);
+    position({ key: 99 });
+    await whenReady();
+    expect([list.scrollTop, getItem('row 99')]).toEqual([60, undefined]);
+  });
+
+  it('can be scrolled by something around it', async () => {
+    document.body.innerHTML = '<style>main { height: 300px; overflow: auto }</style>';
+    const { list, getTexts } = await show(
+      toRows(makeRows(200)),
+      'scroll-policy-options.scroller="main" style="height: auto; overflow: visible"',
+    );
+    const main = list.closest('main')!;
+    await scrollTo(main, main.scrollHeight);
+    await scrollTo(main, main.scrollHeight);
+    expect([getTexts().length > 50, getTexts().length < 200]).toEqual([true, true]);
+    expect(list.scrollPosition?.key).toBeGreaterThan(10);
+  });
+});
+
+describe('groups', () => {
+  const showGroups = async (attributes = 'expanded="{{expanded}}"') => {
+    const groups = ko.observableArray([makeGroup(100, 3), makeGroup(200, 60), makeGroup(300, 2)]);
+    const expanded = ko.observable(new KeySetImpl<unknown>([]));
+    return { groups, expanded, ...(await show(toTree(groups), attributes, { expanded })) };
+  };
+
+  it('open and close by click and by key', async () => {
+    const { expanded, getItem, getTexts } = await showGroups();
+    await userEvent.click(getItem('group 100'));
+    await whenReady();
+    expect(getTexts()).toEqual(['group 100', 'row 101', 'row 102', 'row 103', 'group 200', 'group 300']);
+    expect([expanded().has(100), getItem('group 100').ariaExpanded, getItem('row 101').ariaLevel]).toEqual([
+      true,
+      'true',
+      '2',
+    ]);
+    for (const [key, place, count] of [
+      ['ArrowRight', 'row 101', 6],
+      ['ArrowDown', 'row 102', 6],
+      ['ArrowLeft', 'group 100', 6],
+      ['ArrowLeft', 'group 100', 3],
+      ['End', 'group 300', 3],
+      ['Enter', 'group 300', 5],
+      ['ArrowUp', 'group 200', 5],
+      ['Home', 'group 100', 5],
+    ] as const) {
+      await userEvent.keyboard(`{${key}}`);
+      await whenReady();
+      expect([getFocused(), getTexts().length], `after ${key}`).toEqual([place, count]);
+    }
+  });
+
+  it('can be opened again after the page has refused it', async () => {
+    const { list, getItem, getTexts } = await showGroups('');
+    const old = list.expanded;
+    list.addEventListener(
+      'expandedChanged',
+      () => queueMicrotask(() => Object.assign(list, { expanded: old })),
+      {
+        once: true,
+      },
+    );
+    await userEvent.click(getItem('group 100'));
+    await whenReady();
+    expect(getTexts().length).toBe(3);
+    await userEvent.click(getItem('group 100'));
+    await whenReady();
+    expect(getTexts().length).toBe(6);
+  });
+
+  it('take the focus on to what stays when they go', async () => {
+    const { groups, getItem } = await showGroups();
+    await userEvent.click(getItem('group 100'));
+    await whenReady();
+    await userEvent.keyboard('{ArrowDown}');
+    expect(getFocused()).toBe('row 101');
+    groups.shift();
+    await whenReady();
+    expect(getFocused()).toBe('group 200');
+    await userEvent.tab();
+    expect(getFocused()).toBe('After');
+    await userEvent.tab({ shift: true });
+    expect(getFocused()).toBe('group 200');
+  });
+});
+
+it('lets the keyboard into the controls of an item only when asked', async () => {
+  const { getItem } = await show(toRows(makeRows(5)));
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(getFocused()).toBe('row 0');
+  await userEvent.keyboard('{ArrowDown}{F2}');
+  expect(document.activeElement).toBe(getItem('row 1').querySelector('input'));
+  await userEvent.keyboard('a{ArrowDown}{Escape}');
+  expect([getFocused(), getItem('row 1').querySelector('input')?.value]).toEqual(['row 1', 'a']);
+  await userEvent.tab();
+  expect(getFocused()).toBe('After');
+});
+
+it('lets skeletons stand for rows that are late, however late they are', async () => {
+  const whenSkeletonsShow = () =>
+    vi.waitFor(() => expect(document.querySelectorAll('.zq-stream-list-skeleton').length).toBeGreaterThan(1));
+  // The list loses its patience after 250 milliseconds.
+  const wait = (time: number) => () => new Promise((resolve) => setTimeout(resolve, time));
+  for (const whenThere of [wait(245), wait(250), wait(255), whenSkeletonsShow]) {
+    const { getTexts, list } = await show(holdAnswers(toRows(makeRows(3)), whenThere));
+    expect([getTexts(), list.querySelector('.zq-stream-list-skeleton')]).toEqual([
+      ['row 0', 'row 1', 'row 2'],
+      null,
+    ]);
+    list.remove();
+  }
+});
+
+it('shows other data, and its own again after it was away', async () => {
+  const data = ko.observable<DataProvider | null>(null);
+  const main = await bind(
+    `<zq-stream-list data="[[data]]"><template slot="itemTemplate" data-zq-as="item">
+      <zq-bind-text value="[[item.data.name]]"></zq-bind-text></template></zq-stream-list>`,
+    { data },
+  );
+  const list = main.querySelector('zq-stream-list')!;
+  const getTexts = () =>
+    [...list.querySelectorAll('[role="listitem"]')].map((item) => item.textContent?.trim());
+  expect(list.textContent).toContain('Nothing to show');
+  for (const first of [0, 100]) {
+    data(toRows(makeRows(3, first)));
+    await whenReady();
+    expect(getTexts()).toEqual(makeRows(3, first).map(({ name }) => name));
+  }
+  const rows = ko.observableArray(makeRows(2));
+  data(toRows(rows));
+  await whenReady();
+  list.remove();
+  rows.push(...makeRows(1, 7));
+  await whenReady();
+  main.append(list);
+  await whenReady();
+  expect(getTexts()).toEqual(['row 0', 'row 1', 'row 7']);
+});

@@ -1,0 +1,266 @@
+import ko from 'knockout';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { DataProviderRefreshEvent, type TreeDataProvider } from 'zqs/zqdataprovider';
+import { KeySetUtils } from 'zqs/zqkeyset';
+import { RESTTreeDataProvider } from 'zqs/zqresttreedataprovider';
+import type { TestRow } from '../../../data/test/contract';
+import { holdAnswers } from '../../../data/test/held-answers';
+import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
+import { whenReady } from '../../../test/page';
+import { addTree, catchErrors, getIcon, getItem, getTexts, open, type TreeElement } from './tree-page';
+
+interface Hall extends TestRow {
+  children: ko.ObservableArray<TestRow>;
+}
+
+const makeHall = (id: number, ...machines: number[]): Hall => ({
+  id,
+  name: `hall ${id}`,
+  children: ko.observableArray(machines.map(makeMachine)),
+});
+const makeMachine = (id: number): TestRow => ({ id, name: `machine ${id}` });
+
+/** A plant whose data are late, and may be lost. */
+class Plant {
+  readonly halls = ko.observableArray([makeHall(1, 11, 12), makeHall(2, 21), makeHall(3)]);
+  isDown = false;
+
+  readonly provider: TreeDataProvider<unknown, TestRow>;
+  tree!: TreeElement;
+
+  constructor(isRemote: boolean) {
+    this.provider = holdAnswers(isRemote ? this.#makeRestTree() : this.#makeArrayTree(), async () => {
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      if (this.isDown) throw new Error('The answer was lost');
+    });
+  }
+
+  #makeArrayTree(): TreeDataProvider<unknown, TestRow> {
+    return new ArrayTreeDataProvider<unknown, TestRow>(this.halls, { keyAttributes: 'id' });
+  }
+
+  /** The halls come from a server, and their machines from wherever the page has them. */
+  #makeRestTree(): TreeDataProvider<unknown, TestRow> {
+    const rows = ko.pureComputed(() => this.halls().map(({ id, name }) => ({ id, name })));
+    const server = new RESTServer(rows as unknown as ko.ObservableArray<TestRow>);
+    return server.inform(
+      new RESTTreeDataProvider<unknown, TestRow>({
+        url: ROWS_URL,
+        keyAttributes: 'id',
+        getChildDataProvider: (item) => {
+          const hall = this.halls().find(({ id }) => id === item?.metadata.key);
+          return hall ? new ArrayDataProvider(hall.children, { keyAttributes: 'id' }) : null;
+        },
+      }),
+    );
+  }
+
+  /** What a user would expect to see. */
+  getExpected(): string[] {
+    const { expanded } = this.tree;
+    return this.halls().flatMap(({ id, name, children }) => [
+      name,
+      ...(expanded?.has(id) ? children().map((machine) => `  ${machine.name}`) : []),
+    ]);
+  }
+
+  toggle(id: number): void {
+    getIcon(this.tree, id).click();
+  }
+}
+
+/** What happens, all at once, and which halls are open afterwards. */
+const STORIES: [string, number[], (plant: Plant) => void][] = [
+  [
+    'a machine comes while its hall opens',
+    [1],
+    ({ halls, ...plant }) => {
+      getIcon(plant.tree, 1).click();
+      halls()[0].children.push(makeMachine(13));
+      halls()[0].children.unshift(makeMachine(10));
+    },
+  ],
+  [
+    'a hall goes while it opens',
+    [2],
+    (plant) => {
+      plant.toggle(1);
+      plant.toggle(2);
+      plant.halls.shift();
+    },
+  ],
+  [
+    'the halls come into another order while one opens',
+    [2],
+    (plant) => {
+      plant.toggle(2);
+      plant.halls.reverse();
+      plant.halls.push(makeHall(4, 41));
+    },
+  ],
+  [
+    'a hall is closed and emptied',
+    [],
+    (plant) => {
+      plant.provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set([1]) }));
+      plant.halls()[0].children([]);
+      plant.halls.pop();
+    },
+  ],
+  [
+    'a hall goes behind the refresh of a closed one, both while another opens',
+    [2],
+    (plant) => {
+      plant.toggle(2);
+      plant.provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set([1]) }));
+      plant.halls.pop();
+    },
+  ],
+  [
+    'all rows come anew while a hall opens',
+    [1],
+    (plant) => {
+      plant.toggle(1);
+      plant.provider.dispatchEvent(new DataProviderRefreshEvent());
+      plant.halls()[0].children.shift();
+    },
+  ],
+  [
+    'the page opens one hall, and the user another',
+    [1, 2],
+    (plant) => {
+      plant.tree.expanded = open(1);
+      plant.toggle(2);
+      plant.halls()[1].children.push(makeMachine(22));
+    },
+  ],
+];
+
+describe.each([
+  ['an array', false],
+  ['a server', true],
+])('a tree from %s', (_, isRemote) => {
+  it.each(STORIES)('shows what is there after %s', async (_title, openKeys, happen) => {
+    const plant = new Plant(isRemote);
+    plant.tree = addTree({ data: plant.provider });
+    await whenReady();
+    expect(getTexts(plant.tree)).toEqual(['hall 1', 'hall 2', 'hall 3']);
+    happen(plant);
+    await whenReady();
+    expect(getTexts(plant.tree)).toEqual(plant.getExpected());
+    const expanded = KeySetUtils.toArray(plant.tree.expanded!);
+    expect([...expanded].filter((key) => plant.halls().some(({ id }) => id === key)).sort()).toEqual(
+      openKeys,
+    );
+
+    for (const key of openKeys) plant.toggle(key);
+    await whenReady();
+    plant.halls()[0].children.push(makeMachine(99));
+    plant.toggle(plant.halls()[0].id);
+    await whenReady();
+    expect(getTexts(plant.tree)).toEqual(plant.getExpected());
+  });
+
+  it('closes a hall again whose machines are lost, and opens it when they come', async () => {
+    const plant = new Plant(isRemote);
+    plant.tree = addTree({ data: plant.provider, expanded: open(2) });
+    await whenReady();
+    const error = catchErrors();
+    plant.isDown = true;
+    plant.toggle(1);
+    plant.halls()[1].children.push(makeMachine(22));
+    await whenReady();
+    expect([getTexts(plant.tree), error.mock.calls.length]).toEqual([plant.getExpected(), 1]);
+    expect(plant.tree.querySelector('.zq-listview-skeleton')).toBeNull();
+    plant.isDown = false;
+    plant.toggle(1);
+    await whenReady();
+    expect(getTexts(plant.tree)).toEqual(plant.getExpected());
+  });
+});
+
+it('shows the rest when one of the open levels is lost at the start', async () => {
+  const error = catchErrors();
+  const plant = new Plant(false);
+  const children = plant.provider.getChildDataProvider(1)!;
+  children.fetchFirst = () => {
+    throw new Error('The answer was lost');
+  };
+  plant.tree = addTree({ data: plant.provider, expanded: open(1, 2) });
+  await whenReady();
+  expect(getTexts(plant.tree)).toEqual(['hall 1', 'hall 2', '  machine 21', 'hall 3']);
+  expect(error).toHaveBeenCalledOnce();
+});
+
+it('turns items into parents and back as their children come and go', async () => {
+  const parts = ko.observableArray<TestRow & { children?: TestRow[] }>([
+    { id: 1, name: 'hall', children: [{ id: 2, name: 'press' }] },
+    { id: 3, name: 'yard' },
+  ]);
+  const tree = addTree({
+    data: new ArrayTreeDataProvider<unknown, TestRow>(parts, { keyAttributes: 'id' }),
+    expanded: open(1),
+  });
+  await whenReady();
+  const provider = tree.data!;
+  const [press] = parts()[0].children!;
+  const getLevels = () => getTexts(tree).map((text) => [text, getItem(tree, text.trim()).ariaExpanded]);
+
+  parts()[0].children!.pop();
+  provider.dispatchEvent(
+    Object.assign(new Event('mutate'), { detail: { remove: { keys: new Set([2]), data: [press] } } }),
+  );
+  await whenReady();
+  expect([getLevels(), tree.expanded!.has(1)]).toEqual([
+    [
+      ['hall', null],
+      ['yard', null],
+    ],
+    false,
+  ]);
+
+  parts()[1].children = [press];
+  const add = { keys: new Set([2]), data: [press], metadata: [{ key: 2 }], parentKeys: [3] };
+  provider.dispatchEvent(Object.assign(new Event('mutate'), { detail: { add } }));
+  await whenReady();
+  expect(getLevels()).toEqual([
+    ['hall', null],
+    ['yard', 'false'],
+  ]);
+  await userEvent.click(getIcon(tree, 3));
+  await whenReady();
+  expect(getTexts(tree)).toEqual(['hall', 'yard', '  press']);
+});
+
+it('keeps the focus and the place of who works in it while rows change', async () => {
+  const halls = ko.observableArray(Array.from({ length: 40 }, (_, i) => makeHall(i + 1, 100 + i)));
+  const data = new ArrayTreeDataProvider<unknown, TestRow>(halls, { keyAttributes: 'id' });
+  const tree = addTree({ data, expanded: open(30) });
+  tree.style.height = '200px';
+  onTestFinished(() => tree.remove());
+  await whenReady();
+  getItem(tree, 'machine 129').scrollIntoView();
+  await userEvent.click(getItem(tree, 'machine 129'));
+  const { top } = getItem(tree, 'machine 129').getBoundingClientRect();
+  halls.splice(28, 1, { ...halls()[28], name: 'other' });
+  halls()[29].children.push(makeMachine(500));
+  await whenReady();
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await whenReady();
+  expect(document.activeElement).toBe(getItem(tree, 'machine 129'));
+  expect(getItem(tree, 'machine 129').getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+it('refuses single changes where parents stand for their leaves', async () => {
+  const error = catchErrors();
+  const plant = new Plant(false);
+  plant.tree = addTree({ data: plant.provider, selectionMode: 'leafOnly' });
+  await whenReady();
+  plant.halls.pop();
+  await whenReady();
+  expect(error).toHaveBeenCalledWith('Mutations are not supported in selectionMode: leafOnly  ');
+  expect(getTexts(plant.tree)).toHaveLength(3);
+});

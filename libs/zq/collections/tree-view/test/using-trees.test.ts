@@ -1,0 +1,249 @@
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { KeySetUtils } from 'zqs/zqkeyset';
+import { whenReady } from '../../../test/page';
+import { getBox, getIcon, getItem, getItems, getTexts, open, PLANT, showTree, toTree } from './tree-page';
+
+const MARKUP = `<ul><li id="a">A<ul><li id="b">B</li></ul></li><li id="c">C</li></ul>`;
+
+describe('a tree', () => {
+  it('shows all that is open from the start, and says what it is', async () => {
+    const tree = await showTree({ expanded: open('hall 1', 'press'), selectionMode: 'multiple' });
+    expect(getTexts(tree)).toEqual([
+      'hall 1',
+      '  press',
+      '    heat',
+      '    force',
+      '  lathe',
+      'hall 2',
+      'yard',
+    ]);
+    const list = tree.querySelector('[role="tree"]')!;
+    expect(list.getAttribute('aria-multiselectable')).toBe('true');
+    expect(getItems(tree).map((item) => item.getAttribute('aria-expanded'))).toEqual([
+      'true',
+      'true',
+      null,
+      null,
+      null,
+      'false',
+      null,
+    ]);
+    expect(document.getElementById(list.getAttribute('aria-activedescendant') ?? '')?.textContent).toContain(
+      'hall 1',
+    );
+    expect(tree.currentItem).toBe('hall 1');
+  });
+
+  it('opens and closes by its icons only, and tells the page before it writes back', async () => {
+    const tree = await showTree({ selectionMode: 'single' });
+    const events: unknown[] = [];
+    for (const type of ['zqBeforeExpand', 'zqExpand', 'expandedChanged', 'zqCollapse']) {
+      tree.addEventListener(type, (event) => {
+        const { key, value } = (event as CustomEvent).detail;
+        events.push([type, key ?? [...KeySetUtils.toArray(value)]]);
+      });
+    }
+    await userEvent.click(getItem(tree, 'hall 2'));
+    await whenReady();
+    expect([getTexts(tree).length, KeySetUtils.toArray(tree.selected!)[0]]).toEqual([3, 'hall 2']);
+    await userEvent.click(getIcon(tree, 'hall 2'));
+    await whenReady();
+    expect(getTexts(tree)).toEqual(['hall 1', 'hall 2', '  robot', '  oven', 'yard']);
+    await userEvent.click(getIcon(tree, 'hall 2'));
+    await whenReady();
+    expect(getTexts(tree)).toEqual(['hall 1', 'hall 2', 'yard']);
+    expect(events).toEqual([
+      ['zqBeforeExpand', 'hall 2'],
+      ['zqExpand', 'hall 2'],
+      ['expandedChanged', ['hall 2']],
+      ['zqCollapse', 'hall 2'],
+      ['expandedChanged', []],
+    ]);
+  });
+
+  it('is made of the markup of the page, and gives it back', async () => {
+    const tree = await showTree({ data: null, selectionMode: 'single' }, MARKUP);
+    expect(getTexts(tree)).toEqual(['A', 'C']);
+    tree.expanded = open('a');
+    await whenReady();
+    expect(getTexts(tree)).toEqual(['A', '  B', 'C']);
+    expect(tree.getContextByNode(getItem(tree, 'B'))).toMatchObject({
+      key: 'b',
+      index: 0,
+      depth: 2,
+      leaf: true,
+      parentKey: 'a',
+      componentElement: tree,
+    });
+    tree.refresh();
+    await whenReady();
+    expect([getTexts(tree), tree.querySelectorAll('.zq-treeview-disclosure-icon').length]).toEqual([
+      ['A', '  B', 'C'],
+      1,
+    ]);
+    const parent = tree.parentElement!;
+    tree.remove();
+    await whenReady();
+    expect(tree.querySelector('li')?.outerHTML.replace(' style=""', '')).toBe(
+      '<li id="a">A<ul><li id="b">B</li></ul></li>',
+    );
+    parent.append(tree);
+    await whenReady();
+    expect(getTexts(tree)).toEqual(['A', '  B', 'C']);
+  });
+
+  it('shows no more items than it may, on all levels together', async () => {
+    const tree = await showTree({ expanded: open('hall 1'), scrollPolicyOptions: { maxCount: 4 } });
+    expect(getTexts(tree)).toEqual(['hall 1', '  press', 'hall 2', 'yard']);
+  });
+
+  it('tells where a node belongs, by what it knows itself', async () => {
+    const tree = await showTree({ expanded: open('hall 1') });
+    const lathe = getItem(tree, 'lathe');
+    expect(tree.getContextByNode(lathe)).toMatchObject({
+      subId: 'zq-treeview-item',
+      key: 'lathe',
+      index: 1,
+      depth: 2,
+      leaf: true,
+      parentKey: 'hall 1',
+      data: { id: 'lathe' },
+    });
+    const icon = getIcon(tree, 'press');
+    expect(tree.getSubIdByNode(icon)).toEqual({ subId: 'zq-treeview-disclosure', key: 'press' });
+    expect(tree.getSubIdByNode(lathe)).toEqual({ subId: 'zq-treeview-item', key: 'lathe' });
+    expect([tree.getNodeBySubId(null), tree.getContextByNode(document.body)]).toEqual([tree, null]);
+  });
+});
+
+describe('the keyboard', () => {
+  it('goes through the levels, and selects', async () => {
+    const tree = await showTree({ selectionMode: 'multiple', expanded: open('hall 1') });
+    await userEvent.tab();
+    await userEvent.tab();
+    const where = () => document.activeElement?.textContent?.trim();
+    for (const [key, place] of [
+      ['ArrowRight', 'press'],
+      ['ArrowRight', 'press'],
+      ['ArrowRight', 'heat'],
+      ['ArrowRight', 'heat'],
+      ['ArrowLeft', 'press'],
+      ['ArrowLeft', 'press'],
+      ['ArrowLeft', 'hall 1'],
+      ['ArrowDown', 'press'],
+      ['End', 'yard'],
+    ]) {
+      await userEvent.keyboard(`{${key}}`);
+      await whenReady();
+      expect(where(), `after ${key}`).toBe(place);
+    }
+    expect(tree.currentItem).toBe('yard');
+    await userEvent.keyboard('{Enter}{ArrowUp} ');
+    expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['yard', 'hall 2']);
+    await userEvent.keyboard('{Control>}a{/Control}');
+    expect([tree.selected!.isAddAll(), getItems(tree).every((item) => item.ariaSelected === 'true')]).toEqual(
+      [true, true],
+    );
+  });
+
+  it('leads to the controls of an item, and not to its box', async () => {
+    const tree = await showTree(
+      { selectionMode: 'multiple' },
+      '<template slot="itemTemplate" data-zq-as="item"><button>Start</button></template>',
+    );
+    await userEvent.tab();
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}{F2}');
+    expect(document.activeElement?.localName).toBe('button');
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement).toBe(getItems(tree)[1].querySelector('button'));
+    await userEvent.keyboard('{Escape}');
+    expect(document.activeElement).toBe(getItems(tree)[1]);
+  });
+
+  it('stays where it is when the page wants it to', async () => {
+    const tree = await showTree({ selectionMode: 'multiple' });
+    const details: unknown[] = [];
+    tree.addEventListener('zqBeforeCurrentItem', (event) => {
+      const { key, previousKey } = event.detail;
+      details.push([key, previousKey]);
+      event.preventDefault();
+    });
+    await userEvent.click(getBox(tree, 'yard'));
+    expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['yard']);
+    expect([tree.currentItem, document.activeElement?.textContent?.trim(), details]).toEqual([
+      'hall 1',
+      'hall 1',
+      [['yard', 'hall 1']],
+    ]);
+  });
+});
+
+describe('selecting', () => {
+  it('brings the two options in step, and drops the selection beside the items', async () => {
+    const tree = await showTree({
+      selectionMode: 'single',
+      selected: open('yard'),
+      selection: ['hall 1'],
+    });
+    expect([...tree.selection!]).toEqual(['yard']);
+    const root = tree.querySelector('ul')!;
+    root.style.paddingBottom = '50px';
+    await userEvent.click(root, { position: { x: 20, y: root.offsetHeight - 10 } });
+    expect([[...KeySetUtils.toArray(tree.selected!)], [...tree.selection!]]).toEqual([[], []]);
+  });
+
+  it('marks the ends of what is selected in a row', async () => {
+    const tree = await showTree({
+      selectionMode: 'multiple',
+      expanded: open('hall 1'),
+      selected: open('yard'),
+    });
+    await userEvent.click(getBox(tree, 'hall 1'));
+    await userEvent.click(getBox(tree, 'press'));
+    const getMarks = () =>
+      getItems(tree).map((item) =>
+        [...item.parentElement!.classList]
+          .flatMap((name) => /selected-(top|bottom)/.exec(name)?.[1] ?? [])
+          .join(' '),
+      );
+    expect(getMarks()).toEqual(['top', 'bottom', '', '', 'top bottom']);
+  });
+
+  it('lets parents stand for their leaves', async () => {
+    const tree = await showTree({
+      selectionMode: 'leafOnly',
+      expanded: open('hall 1'),
+      selected: open('hall 2', 'heat'),
+    });
+    const getState = () => [
+      [...KeySetUtils.toArray(tree.selected!)],
+      getItems(tree).map((item) => item.ariaChecked),
+    ];
+    // hall 1, press, lathe, hall 2, yard
+    expect(getState()).toEqual([['heat'], ['mixed', 'mixed', 'false', 'false', 'false']]);
+    for (const [key, selected, states] of [
+      ['press', ['heat', 'force'], ['mixed', 'true', 'false', 'false', 'false']],
+      ['lathe', ['heat', 'force', 'lathe'], ['true', 'true', 'true', 'false', 'false']],
+      ['hall 2', ['heat', 'force', 'lathe', 'robot', 'oven'], ['true', 'true', 'true', 'true', 'false']],
+      ['hall 1', ['robot', 'oven'], ['false', 'false', 'false', 'true', 'false']],
+    ] as const) {
+      await userEvent.click(getBox(tree, key));
+      expect(getState(), `after ${key}`).toEqual([selected, states]);
+    }
+    await whenReady();
+    expect(tree.querySelectorAll('.zq-selector-box.zq-selected').length).toBe(1);
+  });
+
+  it('leaves out what must not be selected', async () => {
+    const tree = await showTree({
+      selectionMode: 'leafOnly',
+      item: { selectable: ({ key }) => key !== 'oven' },
+      data: toTree(PLANT),
+    });
+    await userEvent.click(getBox(tree, 'hall 2'));
+    expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['robot']);
+    expect(getItem(tree, 'hall 2').ariaChecked).toBe('true');
+  });
+});

@@ -1,0 +1,236 @@
+import {
+  type DataProvider,
+  type DataProviderMutationEvent,
+  type FetchListIterator,
+  type Item,
+  toItems,
+  WorkQueue,
+} from 'zqs/zqdataprovider';
+import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
+import {
+  FlattenedTreeDataProviderView,
+  type FlattenedTreeItemMetadata,
+} from 'zqs/zqflattenedtreedataproviderview';
+import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { Logger } from 'zqs/zqlogger';
+
+const KEY_TYPES = ['string', 'number'];
+/** Milliseconds in which the rows of a group may still come without anybody noticing. */
+const PATIENCE = 250;
+
+/** A row with its place in the tree. Those of flat data all stand at the top level. */
+export interface ReadRow<K = unknown, D = unknown> extends KeyedItem<K, D> {
+  metadata: FlattenedTreeItemMetadata<K>;
+}
+
+export interface RowReaderOwner<K = unknown> {
+  /** Rows in a block; -1 for all at once. */
+  fetchSize: number;
+  /** The most rows that are shown. */
+  maxCount?: number;
+  expanded?: KeySet<K>;
+  /** Called when anything that the reader tells has changed. */
+  change(): void;
+  /** The rows below some keys couldn't be read: they stay closed. */
+  refuseExpanded(keys: K[]): void;
+  /** Gives the function that ends the busy state. */
+  addBusyState(description: string): () => void;
+}
+
+/**
+ * Reads the rows of a data provider one block after the other, and keeps those that it has in step with the provider.
+ * What is below an open row of a tree follows it. It knows nothing of how rows are shown.
+ */
+export class RowReader<K = unknown, D = unknown> {
+  /** Whether the first rows have come, or failed to. */
+  hasAnswer = false;
+  /** Whether the last block was lost. The next one that is asked for takes its place. */
+  hasFailed = false;
+  /** The open rows whose children are late. */
+  lateKeys: ReadonlySet<K> = new Set();
+  readonly #view: FlattenedTreeDataProviderView<K, D>;
+  /** Steps run one after the other: a change that is told during a fetch waits until its block is in. */
+  readonly #steps = new WorkQueue();
+  #rows: ReadRow<K, D>[] = [];
+  #iterator?: FetchListIterator<K, D>;
+  #isComplete = false;
+  #expanded: KeySet<K>;
+  /** Whether the rows are about to be compared with those of the view, which makes single changes needless. */
+  #isRestarting = false;
+  /** Whether something has changed since that has begun. */
+  #isOutdated = false;
+  #isReleased = false;
+
+  constructor(
+    provider: DataProvider<K, D>,
+    private readonly owner: RowReaderOwner<K>,
+  ) {
+    this.#expanded = owner.expanded ?? new KeySetImpl();
+    this.#view = new FlattenedTreeDataProviderView(provider, { expanded: this.#expanded });
+    this.#view.addEventListener('mutate', this.#handleMutation);
+    this.#view.addEventListener('refresh', this.#restart);
+  }
+
+  get rows(): readonly ReadRow<K, D>[] {
+    const { maxCount = Number.POSITIVE_INFINITY } = this.owner;
+    return this.#rows.length > maxCount ? this.#rows.slice(0, maxCount) : this.#rows;
+  }
+
+  /** Whether more rows may follow. */
+  get hasMore(): boolean {
+    return !this.#isComplete && this.#rows.length < (this.owner.maxCount ?? Number.POSITIVE_INFINITY);
+  }
+
+  /** Reads the next block. Fails when that is lost. */
+  read(): Promise<void> {
+    return this.#run('reading rows', async () => {
+      if (!this.#iterator) await this.#readAgain();
+      else if (this.hasMore) {
+        const block = await this.#readBlock(this.#iterator);
+        const rows = [...this.#rows];
+        this.#add(rows, new Set(rows.map(({ key }) => key)), block);
+        this.#rows = rows;
+      }
+    });
+  }
+
+  /** Opens and closes rows. Those that open show once all that is below them has come, or a block of it. */
+  setExpanded(expanded: KeySet<K>): void {
+    const before = this.#expanded;
+    this.#expanded = expanded;
+    const keys = this.#rows
+      .filter(({ key, metadata }) => !metadata.isLeaf && expanded.has(key) && !before.has(key))
+      .map(({ key }) => key);
+    this.#view.setExpanded(expanded);
+    if (keys.length > 0) this.#awaitChildren(keys);
+  }
+
+  release(): void {
+    this.#isReleased = true;
+    this.#view.removeEventListener('mutate', this.#handleMutation);
+    this.#view.removeEventListener('refresh', this.#restart);
+  }
+
+  async #awaitChildren(keys: K[]): Promise<void> {
+    let completion = Promise.resolve();
+    const subscription = this.#view.getExpandedObservable().subscribe(({ completionPromise }) => {
+      completion = completionPromise;
+    });
+    subscription.unsubscribe();
+    const timer = setTimeout(() => this.#setLate([...this.lateKeys, ...keys]), PATIENCE);
+    try {
+      await completion;
+      // The view has told of the new rows, which are still to be taken in.
+      await this.#steps.run(() => undefined);
+    } catch {
+      if (!this.#isReleased) this.owner.refuseExpanded(keys.filter((key) => this.#expanded.has(key)));
+    }
+    clearTimeout(timer);
+    const others = [...this.lateKeys].filter((key) => !keys.includes(key));
+    if (others.length < this.lateKeys.size) this.#setLate(others);
+  }
+
+  #setLate(keys: K[]): void {
+    this.lateKeys = new Set(keys);
+    if (!this.#isReleased) this.owner.change();
+  }
+
+  readonly #handleMutation = ({ detail }: DataProviderMutationEvent<K, D>) => {
+    this.#isOutdated = true;
+    if (this.#isRestarting || !this.#iterator) return;
+    this.#run('taking in changed rows', async () => {
+      const rows = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(
+        detail,
+        this.#rows,
+        this.#view,
+      );
+      this.#rows = this.#check(rows) as ReadRow<K, D>[];
+    }).catch((error) => Logger.error('Changed rows could not be taken in: %o', error));
+  };
+
+  /** The rows stay as they are until others can take their place, so that the user keeps theirs. */
+  readonly #restart = () => {
+    this.#isOutdated = true;
+    if (this.#isRestarting) return;
+    this.#isRestarting = true;
+    this.#run('reading rows anew', () => this.#readAgain()).catch(() => {});
+  };
+
+  /** Reads as many rows as there were. The view still has most of them. */
+  async #readAgain(): Promise<void> {
+    const { fetchSize } = this.owner;
+    const count = this.#rows.length;
+    this.#isRestarting = true;
+    this.#iterator = undefined;
+    try {
+      let rows: ReadRow<K, D>[];
+      let iterator: FetchListIterator<K, D>;
+      do {
+        this.#isOutdated = false;
+        // One request for all that is missing.
+        if (fetchSize > 0 && count > fetchSize) await this.#view.fetchByOffset({ offset: 0, size: count });
+        iterator = this.#view.fetchFirst({ size: fetchSize })[Symbol.asyncIterator]();
+        rows = [];
+        const held = new Set<K>();
+        do this.#add(rows, held, await this.#readBlock(iterator));
+        while (!this.#isComplete && rows.length < count);
+      } while (this.#isOutdated && !this.#isReleased);
+      this.#rows = rows;
+      this.#iterator = iterator;
+    } catch (error) {
+      this.#fail(error);
+      throw error;
+    } finally {
+      this.#isRestarting = false;
+    }
+  }
+
+  async #readBlock(iterator: FetchListIterator<K, D>): Promise<Item<K, D>[]> {
+    try {
+      const { value, done = false } = await iterator.next();
+      this.#isComplete = done;
+      this.hasFailed = false;
+      return toItems(value);
+    } catch (error) {
+      this.#fail(error);
+      throw error;
+    }
+  }
+
+  #fail(error: unknown): void {
+    if (this.hasFailed) return;
+    this.hasFailed = true;
+    Logger.error('an error occurred during data fetch, reason: %o', error);
+  }
+
+  /** An event may have brought a row before its block came. */
+  #add(rows: ReadRow<K, D>[], held: Set<K>, block: Item<K, D>[]): void {
+    const items = block.map(({ data, metadata }) => ({ key: metadata.key, data, metadata }));
+    for (const item of this.#check(items)) {
+      if (held.has(item.key)) continue;
+      held.add(item.key);
+      rows.push(item as ReadRow<K, D>);
+    }
+  }
+
+  /** Rows that couldn't be told apart later are left out, together with those that come with them. */
+  #check(rows: KeyedItem<K, D>[]): KeyedItem<K, D>[] {
+    if (rows.every(({ key }) => KEY_TYPES.includes(typeof key))) return rows;
+    Logger.error(
+      `encounted a key with invalid data type.  Acceptable data types for key are: ${KEY_TYPES.join()}`,
+    );
+    return [];
+  }
+
+  async #run(description: string, step: () => Promise<void>): Promise<void> {
+    const endBusyState = this.owner.addBusyState(description);
+    try {
+      await this.#steps.run(() => (this.#isReleased ? undefined : step()));
+    } finally {
+      this.hasAnswer = true;
+      // The page isn't ready before the rows show.
+      if (!this.#isReleased) this.owner.change();
+      endBusyState();
+    }
+  }
+}
