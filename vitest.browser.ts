@@ -26,6 +26,7 @@ const libraries = [
   'dayjs',
   'dayjs/plugin/localizedFormat',
   'lz-string',
+  'pouchdb-browser',
 ];
 
 export const optimizeDeps = {

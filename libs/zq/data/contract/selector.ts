@@ -1,6 +1,9 @@
 import { readPath } from './row-access';
 
-/** Conditions on a row: `{field: {$eq: 5}}`, joined by `{$and: […]}` and `{$or: […]}`. All members must hold. */
+/**
+ * Conditions on a row: `{field: {$eq: 5}}` or `{field: 5}`, joined by `{$and: […]}` and `{$or: […]}`. All members must
+ * hold.
+ */
 export type Selector = Record<string, unknown>;
 
 export const NESTED = '$nestedAttr';
@@ -17,9 +20,23 @@ export interface Condition {
 export type RowTest = (row: unknown) => boolean;
 type Test = (value: unknown, operand: unknown) => boolean;
 
+/** When two values count as the same. Whoever reads what addresses say hands in a looser one. */
+export interface Equality {
+  isSame: Test;
+  /** Makes a test for lists that may be long. */
+  isOneOf(list: unknown[]): (value: unknown) => boolean;
+}
+
+/** Dates are the same when they are the same instant, and what is absent is the same as null. */
+const STRICT: Equality = {
+  isSame: (value, operand) => (value?.valueOf() ?? null) === (operand?.valueOf() ?? null),
+  isOneOf(list) {
+    const values = new Set(list.map((value) => value?.valueOf() ?? null));
+    return (value) => values.has(value?.valueOf() ?? null);
+  },
+};
+
 const OPERATORS = new Map<string | undefined, Test>([
-  ['$eq', isSame],
-  ['$ne', (value, operand) => !isSame(value, operand)],
   ['$lt', (value, operand) => (value as number) < (operand as number)],
   ['$lte', (value, operand) => (value as number) <= (operand as number)],
   ['$gt', (value, operand) => (value as number) > (operand as number)],
@@ -28,23 +45,28 @@ const OPERATORS = new Map<string | undefined, Test>([
   ['$exists', (value, operand) => (value != null && value !== '') === Boolean(operand)],
 ]);
 
-/** Dates are the same when they are the same instant, and what is absent is the same as null. */
-function isSame(value: unknown, operand: unknown): boolean {
-  return (value?.valueOf() ?? null) === (operand?.valueOf() ?? null);
-}
-
 /** Beside a text, a missing value counts as the empty text. */
 function reconcile(value: unknown, other: unknown): unknown {
   return value == null && typeof other?.valueOf() === 'string' ? '' : value;
 }
 
-function compileCondition(path: string, condition: Condition): RowTest {
+function findTest(operator: string | undefined, { isSame }: Equality): Test | undefined {
+  if (operator === '$eq') return isSame;
+  if (operator === '$ne') return (value, operand) => !isSame(value, operand);
+  return OPERATORS.get(operator);
+}
+
+function compileCondition(path: string, condition: Condition, equality: Equality): RowTest {
   const [[operator, operand] = [], ...others] = Object.entries(condition);
   if (operator === NESTED) {
-    const test = compile(operand as Selector);
+    const test = compile(operand as Selector, equality);
     return (row) => [readPath(row, path) ?? []].flat().some(test);
   }
-  const test = OPERATORS.get(operator);
+  if (operator === '$nin' && Array.isArray(operand) && others.length === 0) {
+    const isListed = equality.isOneOf(operand);
+    return (row) => !isListed(readPath(row, path));
+  }
+  const test = findTest(operator, equality);
   if (!test || others.length > 0) throw new Error(`parsing error ${JSON.stringify(condition)}`);
   const collator = condition[COLLATOR];
   return (row) => {
@@ -73,19 +95,22 @@ function allOf(tests: RowTest[]): RowTest {
   return tests.length === 1 ? tests[0] : (row) => tests.every((test) => test(row));
 }
 
-function compileMember(name: string, member: unknown): RowTest {
+function compileMember(name: string, member: unknown, equality: Equality): RowTest {
   if (name === TEXT) {
     const { text, attributes } = member as { text: string; attributes: string[] | null };
     return compileTextSearch(text, attributes);
   }
-  if (name !== '$and' && name !== '$or') return compileCondition(name, member as Condition);
-  const parts = (member as Selector[]).map(compile);
+  if (name !== '$and' && name !== '$or') {
+    const condition = member != null && typeof member === 'object' ? (member as Condition) : { $eq: member };
+    return compileCondition(name, condition, equality);
+  }
+  const parts = (member as Selector[]).map((part) => compile(part, equality));
   return name === '$and' ? allOf(parts) : (row) => parts.some((part) => part(row));
 }
 
 /** Turns a selector into a function once, since it may have to test very many rows. */
-export function compile(selector: Selector | null | undefined): RowTest {
-  const tests = Object.entries(selector ?? {}).map(([name, member]) => compileMember(name, member));
+export function compile(selector: Selector | null | undefined, equality = STRICT): RowTest {
+  const tests = Object.entries(selector ?? {}).map(([name, member]) => compileMember(name, member, equality));
   return allOf(tests);
 }
 

@@ -59,6 +59,13 @@ describe('a filter', () => {
     expect(FilterFactory.getFilter({ filterDef: { text: 'abc' }, filterOptions }).filter(row)).toBe(false);
   });
 
+  it('takes a plain value for the one that a field must have, and lists of those that it must not', () => {
+    expect(FilterUtils.satisfy({ id: row.id }, row)).toBe(true);
+    expect(FilterUtils.satisfy({ id: String(row.id) }, row)).toBe(false);
+    expect(FilterUtils.satisfy({ id: { $nin: [row.id] } }, row)).toBe(false);
+    expect(FilterUtils.satisfy({ id: { $nin: [] } }, row)).toBe(true);
+  });
+
   it('refuses conditions that it does not know', () => {
     expect(FilterUtils.satisfy(null, row)).toBe(true);
     expect(() => FilterUtils.satisfy({ id: { $gt: 1, $lt: 9 } }, row)).toThrow(

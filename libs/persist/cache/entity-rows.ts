@@ -1,0 +1,144 @@
+import { WorkQueue } from 'zqs/zqworkqueue';
+import { logger } from '../logger';
+import { EXPIRATION_HEADER, RESOURCE_TYPE_HEADER, URL_HEADER } from '../records/headers';
+import {
+  _cloneResponse,
+  isCachedResponse,
+  type ResponseRecord,
+  responseFromJSON,
+} from '../records/response-record';
+import type { StoreRow } from '../stores/store';
+import { persistenceStoreManager } from '../stores/store-manager';
+import type { RequestMetadata } from './cache-keys';
+import { _getJsonProcessor, _getQueryHandler, type ShreddedData } from './endpoints';
+
+const PREFIX = 'Stowvane Toolkit DefaultCacheHandler: ';
+
+/** The rows of one store, as a record of one member: its name. */
+export type ConvertedData = Record<string, StoreRow[]>;
+
+/**
+ * Changes of stored resources and of the log that explains them run one after the other. Otherwise what the server said
+ * before an edit could end up above the edit.
+ */
+export const resourceChanges = new WorkQueue();
+
+export const isKey = (key: unknown): key is string | number => key != null && key !== '';
+
+const getOpenStore = (name: string) => persistenceStoreManager.openStore(name);
+
+/** Tells whether somebody splits the responses of the address into resources. */
+export const hasShredder = ({ url }: Request): boolean => _getJsonProcessor(url) != null;
+
+/** Splits a response, which stays readable, into its resources. */
+export async function shredResponse(
+  { url }: Request,
+  response: Response,
+): Promise<ShreddedData[] | undefined> {
+  const processor = _getJsonProcessor(url);
+  if (!processor) return undefined;
+  const copy = response.clone();
+  try {
+    return await processor.shredder(
+      copy.headers.has(URL_HEADER) ? copy : await _cloneResponse(copy, { url }),
+    );
+  } catch (error) {
+    const { byteLength } = await response.clone().arrayBuffer();
+    if (byteLength > 0) throw error;
+    return undefined;
+  }
+}
+
+function convert({ name, resourceIdentifier, keys = [], data = [] }: ShreddedData): ConvertedData {
+  const metadata = { lastUpdated: new Date().toUTCString(), resourceIdentifier };
+  return { [name]: keys.map((key, i) => ({ key, metadata, value: data[i] })) };
+}
+
+export async function constructShreddedData(
+  request: Request,
+  response: Response,
+): Promise<ConvertedData[] | undefined> {
+  return (await shredResponse(request, response))?.map(convert);
+}
+
+/** Whether a response held all there is of its resources, so that what it lacks is gone. */
+export function _isCompleteCollection(
+  metadata: RequestMetadata | undefined,
+  elements: ShreddedData[],
+): boolean {
+  if (!metadata || !['GET', 'HEAD'].includes(metadata.method)) return false;
+  if (!elements.every(({ resourceType }) => resourceType === 'collection')) return false;
+  const { url, baseUrl } = metadata;
+  if (url === baseUrl) return true;
+  const query = _getQueryHandler(url)?.normalizeQueryParameter?.(url);
+  if (!query || query.searchCriteria || query.offset) return false;
+  return query.limit < 0 || (elements[0]?.keys?.length ?? 0) < query.limit;
+}
+
+/** Writes the resources of a response, and removes those that it would have if they still were there. */
+export async function cacheShreddedData(elements: ShreddedData[], metadata?: RequestMetadata): Promise<void> {
+  logger.log(`${PREFIX}cacheShreddedData()`);
+  const stores = elements.map(convert).flatMap((element) => Object.entries(element));
+  await Promise.all(
+    stores.map(async ([name, rows]) => {
+      const written = rows.filter(({ key }) => isKey(key));
+      if (written.length === 0) return;
+      logger.log(`${PREFIX}Updating store with shredded data`);
+      await (await getOpenStore(name)).upsertAll(written);
+    }),
+  );
+  if (!_isCompleteCollection(metadata, elements)) return;
+  await Promise.all(
+    elements.map(async ({ name, keys = [] }) => {
+      const store = await getOpenStore(name);
+      await store.delete({ selector: { key: { $nin: keys.map(String) } } });
+    }),
+  );
+}
+
+export async function deleteShreddedData(elements: ShreddedData[]): Promise<void> {
+  await Promise.all(
+    elements.map(async ({ name, keys = [] }) => {
+      if (!name || keys.length === 0) return;
+      const store = await getOpenStore(name);
+      await store.delete({ selector: { $or: keys.map((key) => ({ key: { $eq: String(key) } })) } });
+    }),
+  );
+}
+
+/** Reads the resources of an element in their order. Those that are gone leave no gap in a list. */
+async function readData({ name, keys = [], resourceType }: ShreddedData): Promise<unknown[]> {
+  const store = await getOpenStore(name);
+  const values = await store.findAllByKey(keys);
+  return resourceType === 'single' && keys.length === 1
+    ? values
+    : values.filter((value) => value !== undefined);
+}
+
+/** Builds a response from its record and marks it as one that the server didn't send now. */
+export async function constructResponse(record: ResponseRecord): Promise<Response> {
+  logger.log(`${PREFIX}constructResponse()`);
+  const response = await responseFromJSON(record);
+  if (!isCachedResponse(response)) response.headers.set(EXPIRATION_HEADER, '');
+  return response;
+}
+
+/** Gives a response the body that the stored resources make now. */
+export async function fillResponseBodyWithShreddedData(
+  { url }: Request,
+  elements: ShreddedData[] | undefined,
+  response: Response,
+): Promise<Response> {
+  logger.log(`${PREFIX}fillResponseBodyWithShreddedData()`);
+  if (url && !response.headers.has(URL_HEADER)) response.headers.set(URL_HEADER, url);
+  if (elements?.length === 1 && elements[0].resourceType === 'single') {
+    response.headers.set(RESOURCE_TYPE_HEADER, 'single');
+  }
+  const processor = _getJsonProcessor(url);
+  if (!processor || !elements?.length) return response;
+  const data = await resourceChanges.run(() => Promise.all(elements.map(readData)));
+  return processor.unshredder(
+    elements.map((element, i) => ({ ...element, data: data[i] })),
+    response,
+  );
+}

@@ -1,0 +1,287 @@
+import { logger } from '../logger';
+import { URL_HEADER } from '../records/headers';
+import { requestFromJSON } from '../records/request-record';
+import type { PersistenceStore, StoreKey, StoreOptions } from '../stores/store';
+import { persistenceStoreManager } from '../stores/store-manager';
+import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
+import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
+import { type LookupOptions, readVary } from './cache-keys';
+import { resourceChanges } from './entity-rows';
+
+const PREFIX = 'Stowvane Toolkit OfflineCache: ';
+
+const STORE_OPTIONS: StoreOptions = {
+  index: ['metadata.baseUrl', 'metadata.url', 'metadata.created'],
+  skipMetadata: true,
+};
+
+/** How many responses of an address stay whose `Vary` header says that no request will find them. */
+const LONE_RESPONSES = 10;
+
+type FoundEntry = Pick<CacheEntry, 'key' | 'value'>;
+
+export interface InternalMatch {
+  key: StoreKey;
+  resourceType: 'single' | 'collection' | 'unknown';
+}
+
+/** Whether a response is for everybody who sends what this request sends. */
+function passesVaryCheck(request: Request, { requestData, responseData }: CacheEntry['value']): boolean {
+  const { vary } = responseData.headers;
+  if (!vary) return true;
+  logger.log(`${PREFIX}Processing HTTP Vary header`);
+  if (vary.trim() === '*') return false;
+  return readVary(vary.toLowerCase()).every((name) => {
+    const [live, cached] = [request.headers.get(name) || '', requestData.headers[name] || ''];
+    logger.log(`${PREFIX}HTTP Vary header name: ${name}`);
+    logger.log(`${PREFIX}Request HTTP Vary header value: ${live}`);
+    logger.log(`${PREFIX}Cached HTTP Vary header value: ${cached}`);
+    return live === cached;
+  });
+}
+
+function selectVarying(entries: FoundEntry[], request: Request, { ignoreVary }: LookupOptions): FoundEntry[] {
+  return ignoreVary ? entries : entries.filter(({ value }) => passesVaryCheck(request, value));
+}
+
+/**
+ * Keeps responses with the requests that they answer. Its operations log what fails and never reject: who finds nothing
+ * here asks the server.
+ */
+export class OfflineCache {
+  readonly _shreddedNamesStoreName: string;
+  /** The keys that this cache knows of. They make searches fast; the store has the last word. */
+  _cacheKeys: StoreKey[] = [];
+  _createStorePromise?: Promise<PersistenceStore>;
+  readonly #puts = new Set<Promise<void>>();
+  /** The number of the latest response for each key. Earlier ones that are still being stored are out of date. */
+  readonly #latest = new Map<StoreKey, number>();
+  #lastPut = 0;
+
+  /** @param handleResourcesStored is called when the cache opens and when a response has brought resources along */
+  constructor(
+    readonly _name: string,
+    readonly _storeName: string,
+    private readonly handleResourcesStored?: () => Promise<void>,
+  ) {
+    if (!_name) throw new TypeError('A name must be provided to create an OfflineCache!');
+    if (!_storeName) throw new TypeError('A persistence store must be provided to create an OfflineCache!');
+    this._shreddedNamesStoreName = `${_storeName}_OPT_INT_SHRED_STORE_NAMES_`;
+  }
+
+  _getStore(): Promise<PersistenceStore> {
+    this._createStorePromise ??= this.#openStore().catch((error) => {
+      this._createStorePromise = undefined;
+      throw error;
+    });
+    return this._createStorePromise;
+  }
+
+  async #openStore(): Promise<PersistenceStore> {
+    const store = await persistenceStoreManager.openStore(this._storeName, STORE_OPTIONS);
+    this._cacheKeys = await store.keys();
+    // The last visit may have ended after an edit was logged and before it showed.
+    await resourceChanges.run(async () => this.handleResourcesStored?.());
+    return store;
+  }
+
+  /** Lists the stores that responses of this cache have brought resources into. */
+  _getShreddedNamesStore(): Promise<PersistenceStore> {
+    return persistenceStoreManager.openStore(this._shreddedNamesStoreName, STORE_OPTIONS);
+  }
+
+  /** Does the work on all that came until now, or logs why it fails and gives what stands for nothing. */
+  async #attempt<T, N>(work: () => Promise<T>, nothing: N, description: string): Promise<T | N> {
+    try {
+      await this._whenStored();
+      return await work();
+    } catch (error) {
+      logger.log(description);
+      logger.log(error);
+      return nothing;
+    }
+  }
+
+  /** Resolves when all responses that came until now are stored. */
+  async _whenStored(): Promise<void> {
+    await Promise.all(this.#puts);
+  }
+
+  async #search(request: Request, options?: LookupOptions): Promise<FoundEntry[]> {
+    const store = await this._getStore();
+    const criteria = DefaultCacheHandler.constructSearchCriteria(request, options);
+    return store.find<FoundEntry>({ ...criteria, fields: ['key', 'value'] });
+  }
+
+  async #selectEntries(request: Request, options: LookupOptions): Promise<FoundEntry[]> {
+    return selectVarying(await this.#search(request, options), request, options);
+  }
+
+  async #findEntries(request: Request, options: LookupOptions = {}): Promise<FoundEntry[]> {
+    const store = await this._getStore();
+    const keys = DefaultCacheHandler.getMatchedCacheKeys(request, options, this._cacheKeys);
+    const values = await Promise.all(keys.map((key) => store.findByKey<CacheEntry['value']>(key)));
+    const known = values.flatMap((value, i) => (value ? { key: keys[i], value } : []));
+    const entries = selectVarying(known, request, options);
+    return entries.length > 0 ? entries : this.#selectEntries(request, options);
+  }
+
+  async #toResponse(request: Request, { value }: FoundEntry, options: LookupOptions = {}): Promise<Response> {
+    logger.log(`${PREFIX}Converting cached entry to Response object`);
+    const response = await DefaultCacheHandler.constructResponse(value.responseData);
+    if (request.url && !response.headers.has(URL_HEADER)) response.headers.set(URL_HEADER, request.url);
+    const elements = options.ignoreBody ? undefined : readAbstract(value);
+    return elements
+      ? DefaultCacheHandler.fillResponseBodyWithShreddedData(request, elements, response)
+      : response;
+  }
+
+  /** Gives the first response that the cache has for a request. */
+  match(request: Request, options?: LookupOptions): Promise<Response | undefined> {
+    const find = async () => {
+      const [entry] = await this.#findEntries(request, options);
+      return entry && this.#toResponse(request, entry, options);
+    };
+    return this.#attempt(find, undefined, `error finding match for request with url: ${request.url}`);
+  }
+
+  matchAll(request: Request, options?: LookupOptions): Promise<Response[] | undefined> {
+    logger.log(`${PREFIX}matchAll() for Request with url: ${request.url}`);
+    const find = async () => {
+      const entries = await this.#findEntries(request, options);
+      if (entries.length === 0) return undefined;
+      return Promise.all(entries.map((entry) => this.#toResponse(request, entry, options)));
+    };
+    return this.#attempt(find, undefined, `error finding all matches for request with url: ${request.url}`);
+  }
+
+  _internalMatch(request: Request, options?: LookupOptions): Promise<InternalMatch | undefined> {
+    const find = async (): Promise<InternalMatch | undefined> => {
+      const [entry] = await this.#findEntries(request, options);
+      if (!entry) return undefined;
+      const elements = readAbstract(entry.value);
+      if (!elements) return { key: entry.key, resourceType: 'unknown' };
+      const isSingle = elements.length === 1 && elements[0].resourceType === 'single';
+      return { key: entry.key, resourceType: isSingle ? 'single' : 'collection' };
+    };
+    return this.#attempt(find, undefined, 'error finding match internal');
+  }
+
+  /** Stores a response with its request, over an earlier one. Whoever looks for it meanwhile waits until it is there. */
+  async put(request: Request, response: Response): Promise<void> {
+    logger.log(`${PREFIX}put() for Request with url: ${request.url}`);
+    this.#lastPut += 1;
+    const work = this.#put(request, response, this.#lastPut).catch((error) => {
+      logger.error(`error in cache.put() for Request with url: ${request.url}`);
+      logger.log(error);
+    });
+    this.#puts.add(work);
+    await work;
+    this.#puts.delete(work);
+  }
+
+  async #put(request: Request, response: Response, turn: number): Promise<void> {
+    const store = await this._getStore();
+    const entry = await DefaultCacheHandler.constructRequestResponseCacheData(request, response);
+    const isLatest = () => this.#latest.get(entry.key) === turn;
+    if (turn > (this.#latest.get(entry.key) ?? 0)) this.#latest.set(entry.key, turn);
+    // An answer to HEAD has no body to split, which must not look like an empty list.
+    if (request.method !== 'HEAD' && DefaultCacheHandler.hasShredder(request)) {
+      const elements = await DefaultCacheHandler.shredResponse(request, response);
+      if (!elements) return;
+      entry.value.responseData.bodyAbstract = writeAbstract(elements);
+      await this._updateShreddedStoreNames(elements.map(({ name }) => name));
+      await resourceChanges.run(async () => {
+        if (!isLatest()) return;
+        await DefaultCacheHandler.cacheShreddedData(elements, entry.metadata);
+        await this.handleResourcesStored?.();
+      });
+    }
+    if (!isLatest()) return;
+    // The entry goes last: what can be found is whole.
+    await store.upsert(entry.key, entry.metadata, entry.value);
+    if (!this._cacheKeys.includes(entry.key)) this._cacheKeys.push(entry.key);
+    if (typeof entry.key === 'number') await this.#removeLoneResponses(request);
+  }
+
+  async #removeLoneResponses(request: Request): Promise<void> {
+    const entries = await this.#search(request);
+    const isLone = ({ value }: FoundEntry) => value.responseData.headers.vary?.trim() === '*';
+    await this.#remove(entries.filter(isLone).slice(0, -LONE_RESPONSES));
+  }
+
+  /** Notes the stores, so that `clear` finds them. */
+  async _updateShreddedStoreNames(names: string[]): Promise<void> {
+    const store = await this._getShreddedNamesStore();
+    const known = new Set(await store.keys());
+    const added = [...new Set(names)].filter((name) => !known.has(name));
+    if (added.length > 0) await store.upsertAll(added.map((key) => ({ key, metadata: {}, value: {} })));
+  }
+
+  /** Removes entries, and the resources that no other entry names. */
+  async #remove(entries: FoundEntry[]): Promise<void> {
+    if (entries.length === 0) return;
+    const store = await this._getStore();
+    const keys = new Set(entries.map(({ key }) => String(key)));
+    this._cacheKeys = this._cacheKeys.filter((key) => !keys.has(String(key)));
+    await Promise.all(entries.map(({ key }) => store.removeByKey(key)));
+    const removed = entries.map(({ value }) => value);
+    if (!removed.some(readAbstract)) return;
+    const unshared = selectUnshared(removed, await store.find<CacheEntry['value']>());
+    await resourceChanges.run(() => DefaultCacheHandler.deleteShreddedData(unshared));
+  }
+
+  /** Removes the responses to a request and tells whether there were any. */
+  async delete(request: Request, options: LookupOptions = {}): Promise<boolean> {
+    if (!request) {
+      logger.warn(
+        `${PREFIX}delete() request is a required parameter. To clear the cache, please call clear()`,
+      );
+      return false;
+    }
+    logger.log(`${PREFIX}delete() for Request with url: ${request.url}`);
+    const remove = async () => {
+      const entries = await this.#selectEntries(request, options);
+      await this.#remove(entries);
+      logger.log(
+        `${PREFIX}all matching entries are deleted from both the cache store and the shredded store.`,
+      );
+      return entries.length > 0;
+    };
+    return this.#attempt(
+      remove,
+      false,
+      `${PREFIX}error occurred delete() for Request with url: ${request.url}`,
+    );
+  }
+
+  /** Gives the requests that the cache has responses to, or those of them that are like a request. */
+  keys(request?: Request, options: LookupOptions = {}): Promise<Request[]> {
+    const target = request ? ` for Request with url: ${request.url}` : '';
+    logger.log(`${PREFIX}keys()${target}`);
+    const list = async () => {
+      const entries = request
+        ? await this.#selectEntries(request, options)
+        : await (await this._getStore()).find<FoundEntry>({ fields: ['key', 'value'] });
+      const requests = await Promise.all(entries.map(({ value }) => requestFromJSON(value.requestData)));
+      return requests as Request[];
+    };
+    return this.#attempt(list, [], `${PREFIX}keys() error for Request with url: ${request?.url ?? ''}`);
+  }
+
+  /** Removes everything, also the resources that came with the responses. */
+  clear(): Promise<true | undefined> {
+    logger.log(`${PREFIX}clear()`);
+    const clear = async (): Promise<true> => {
+      const [store, names] = await Promise.all([this._getStore(), this._getShreddedNamesStore()]);
+      const resources = await names.keys();
+      await resourceChanges.run(() =>
+        Promise.all([store.delete(), ...resources.map((name) => persistenceStoreManager.deleteStore(name))]),
+      );
+      await names.delete();
+      this._cacheKeys = [];
+      return true;
+    };
+    return this.#attempt(clear, undefined, `${PREFIX}clear() error`);
+  }
+}

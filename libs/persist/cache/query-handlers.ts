@@ -1,0 +1,100 @@
+import type { Selector } from 'zqs/zqrowselector';
+import { persistenceManager } from '../interception/persistence-manager';
+import { EXPIRATION_HEADER, URL_HEADER } from '../records/headers';
+import { isCachedResponse } from '../records/response-record';
+import {
+  compileSelector,
+  type FindExpression,
+  type SortCriterion,
+  sortRows,
+} from '../stores/find-expression';
+import type { StoreRow } from '../stores/store';
+import { persistenceStoreManager } from '../stores/store-manager';
+import type { NormalizedQuery, QueryHandler } from './endpoints';
+import { resourceChanges } from './entity-rows';
+import { parseWhereClause } from './where-clause';
+
+const FIELD = 'value.';
+const { compare } = new Intl.Collator('en', { numeric: true });
+const compareKeys = (row1: StoreRow, row2: StoreRow) => compare(String(row1.key), String(row2.key));
+
+/** The parameters of an address that don't name fields. */
+export interface QueryParameters {
+  /** The index of the first row. */
+  offset?: string;
+  /** The number of rows. */
+  limit?: string;
+  /** Conditions as SQL writes them, such as "hall = 2 AND (state = 'down' OR load > 90)". */
+  where?: string;
+}
+
+/** Reads each parameter as the value that a field must have. */
+export function _createQueryFromUrlParams(search?: string, ignored: string[] = []): FindExpression {
+  const parameters = [...new URLSearchParams(search)].filter(([name]) => !ignored.includes(name));
+  if (parameters.length === 0) return {};
+  return { selector: Object.fromEntries(parameters.map(([name, value]) => [FIELD + name, value])) };
+}
+
+function addSelector({ selector, ...rest }: FindExpression, added: Selector): FindExpression {
+  return { ...rest, selector: selector ? { $and: [selector, added] } : added };
+}
+
+/** Gives the query with one more condition: that a field has a value. */
+export function _addSearchCriteria(query: FindExpression, name: string, value: unknown): FindExpression {
+  return addSelector(query, { [name]: { $eq: value } });
+}
+
+function normalize(url: string, { offset = '', limit = '', where = '' }: QueryParameters): NormalizedQuery {
+  const { search, searchParams } = new URL(url);
+  const clause = searchParams.get(where);
+  const fields = _createQueryFromUrlParams(search, [offset, limit, where]);
+  const { selector } = clause ? addSelector(fields, parseWhereClause(clause, FIELD)) : fields;
+  const readNumber = (name: string, fallback: number) => {
+    const number = Number.parseInt(searchParams.get(name) ?? '', 10);
+    return Number.isNaN(number) ? fallback : number;
+  };
+  const page = { offset: Math.max(0, readNumber(offset, 0)), limit: readNumber(limit, -1) };
+  return selector ? { searchCriteria: selector, ...page } : page;
+}
+
+/**
+ * Makes a handler that answers addresses with a query from the stored resources.
+ * @param storeName the store that the shredder names
+ * @param parameters what the server calls those that don't name fields
+ * @param sort paths into rows, such as "value.name". Default: the keys, numbers by their value
+ */
+export function createQueryHandler(
+  storeName: string,
+  parameters: QueryParameters = {},
+  sort?: SortCriterion[],
+): QueryHandler {
+  const handler: QueryHandler = async (request, options) => {
+    const unshredder = options?.jsonProcessor?.unshredder;
+    if (!unshredder || !new URL(request.url).search) return undefined;
+    const { searchCriteria, offset, limit } = normalize(request.url, parameters);
+    const store = await persistenceStoreManager.openStore(storeName);
+    await persistenceManager.getCache()._whenStored();
+    const all = await resourceChanges.run(() => store.find<StoreRow>({ fields: ['key', 'value'] }));
+    // Nothing stored doesn't mean that there is nothing.
+    if (all.length === 0) return undefined;
+    // Not every kind of store takes the texts of an address for numbers.
+    const found = all.filter(compileSelector(searchCriteria));
+    const sorted = sort ? sortRows(found, sort) : found.sort(compareKeys);
+    const rows = sorted.slice(offset, limit < 0 ? undefined : offset + limit);
+    const [keys, data] = [rows.map(({ key }) => key), rows.map(({ value }) => value)];
+    const headers = {
+      'content-type': 'application/json',
+      [EXPIRATION_HEADER]: '',
+      [URL_HEADER]: request.url,
+    };
+    const response = await unshredder(
+      [{ name: storeName, resourceType: 'collection', keys, data }],
+      new Response(null, { headers }),
+    );
+    // Without the mark it would be cached as if the server had sent it.
+    if (!isCachedResponse(response)) response.headers.set(EXPIRATION_HEADER, '');
+    return response;
+  };
+  handler.normalizeQueryParameter = (url) => normalize(url, parameters);
+  return handler;
+}

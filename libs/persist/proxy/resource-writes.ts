@@ -1,0 +1,69 @@
+import { constructShreddedData, isKey } from '../cache/entity-rows';
+import { requestToJSON } from '../records/request-record';
+import { responseFromJSON } from '../records/response-record';
+import { type PersistenceStore, type StoreRow, toEntryId } from '../stores/store';
+import { persistenceStoreManager } from '../stores/store-manager';
+import type { UndoRedoRecord } from '../sync/undo-redo';
+import { getItemId } from './offline-answers';
+
+/** What the resources are after a write. A server may accept one without a word: then they are what was sent. */
+async function readOutcome(request: Request, answer: Response): Promise<Response> {
+  if (request.method !== 'PUT' || (await answer.clone().arrayBuffer()).byteLength > 0) return answer;
+  const { headers, body } = await requestToJSON(request);
+  return responseFromJSON({ status: 200, statusText: '', headers, body });
+}
+
+/** What a write has made of the resources in one store. */
+interface ResourceChange extends Pick<UndoRedoRecord, 'storeName' | 'operation'> {
+  /** Removed resources have the value null. */
+  rows: StoreRow[];
+}
+
+/** Tells which resources a write has changed. */
+export async function readChanges(request: Request, answer: Response): Promise<ResourceChange[]> {
+  const elements = await constructShreddedData(request, await readOutcome(request, answer));
+  return (elements ?? []).map((element) => {
+    const [[storeName, allRows]] = Object.entries(element);
+    const rows = allRows.filter(({ key }) => isKey(key));
+    if (request.method !== 'DELETE') return { storeName, operation: 'upsert', rows };
+    // Whatever the answer tells of, an address names one resource.
+    const key = rows[0]?.key ?? getItemId(request.url);
+    return { storeName, operation: 'remove', rows: [{ key, metadata: {}, value: null }] };
+  });
+}
+
+export const getChangedIds = ({ storeName, rows }: ResourceChange): string[] =>
+  rows.map(({ key }) => toEntryId(storeName, key));
+
+/** Brings the stored resources to what a write has made of them. */
+export async function applyChanges(changes: ResourceChange[]): Promise<void> {
+  for (const { storeName, operation, rows } of changes) {
+    const store = await persistenceStoreManager.openStore(storeName);
+    if (operation === 'upsert') await store.upsertAll(rows);
+    else await store.removeByKey(rows[0].key);
+  }
+}
+
+async function readValue(store: PersistenceStore, key: string): Promise<unknown> {
+  try {
+    return await store.findByKey(key);
+  } catch {
+    return null;
+  }
+}
+
+/** Notes how to make the changes, and how to take them back to what the resources are now. */
+export function planChanges(changes: ResourceChange[]): Promise<UndoRedoRecord[]> {
+  return Promise.all(
+    changes
+      .filter(({ rows }) => rows.length > 0)
+      .map(async ({ storeName, operation, rows }) => {
+        const store = await persistenceStoreManager.openStore(storeName);
+        const undoRedoData: UndoRedoRecord['undoRedoData'] = [];
+        for (const { key, value } of rows) {
+          undoRedoData.push({ key: String(key), undo: await readValue(store, String(key)), redo: value });
+        }
+        return { storeName, operation, undoRedoData };
+      }),
+  );
+}

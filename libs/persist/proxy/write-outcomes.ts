@@ -1,0 +1,47 @@
+import { resourceChanges } from '../cache/entity-rows';
+import { persistenceManager } from '../interception/persistence-manager';
+import { getReplayId } from '../records/replay-mark';
+import { applyUndoRedo, getResourceIds } from '../sync/undo-redo';
+import { applyChanges, getChangedIds, planChanges, readChanges } from './resource-writes';
+
+/** Methods that say all about their resource, so that earlier writes don't matter any more. */
+const REPLACING = ['PUT', 'DELETE'];
+
+/**
+ * Logs a write that the server doesn't know of. Its writer hears either that it is saved, or that it isn't and will never
+ * be sent.
+ */
+export async function keepWrite(request: Request, answer: Response, place: number): Promise<void> {
+  const syncManager = persistenceManager.getSyncManager();
+  // Shredders are the application's and may take their time, so nobody else waits for them.
+  const changes = await readChanges(request, answer);
+  await persistenceManager.getCache()._whenStored();
+  await resourceChanges.run(async () => {
+    request.signal.throwIfAborted();
+    const undoRedo = await planChanges(changes);
+    const requestId = await syncManager.insertRequest(request, { undoRedoDataArray: undoRedo, place });
+    try {
+      // Only now, so that nobody sees an edit after a crash that will never be sent.
+      await syncManager._redoLog((id) => id >= requestId, getResourceIds(undoRedo));
+      request.signal.throwIfAborted();
+    } catch (error) {
+      // What can't be taken out of the log again will be sent, and so is saved.
+      if (!(await syncManager.removeRequest(requestId))) return;
+      await applyUndoRedo(undoRedo, 'undo');
+      throw error;
+    }
+  });
+}
+
+/** Brings log and stored resources to what the server has made of a write. */
+export async function noteAcceptedWrite(request: Request, answer: Response, place: number): Promise<void> {
+  const syncManager = persistenceManager.getSyncManager();
+  const replayId = getReplayId(request);
+  if (!replayId && REPLACING.includes(request.method)) await syncManager._removeReplaced(request.url, place);
+  const changes = await readChanges(request, answer);
+  await resourceChanges.run(async () => {
+    await applyChanges(changes);
+    // The server's answer may be older than the edits that wait.
+    await syncManager._redoLog((id) => !replayId || id > replayId, changes.flatMap(getChangedIds));
+  });
+}
