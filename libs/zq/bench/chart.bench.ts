@@ -2,6 +2,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { Chart, type ChartOptions } from 'zqs/zqchart-toolkit';
 import { Context } from 'zqs/zqlumo-toolkit';
+import { takePointerAway } from '../test/page';
 import { measureGrowth, measureLeak, measureRatio } from './measure';
 
 const SVG_NS = 'http://www.w3.org/2000/svg';
@@ -11,7 +12,9 @@ const MINUTE = 60_000;
 
 let context: Context;
 
-beforeEach(() => {
+beforeEach(async () => {
+  // Under the pointer, charts draw more than can be seen.
+  await takePointerAway();
   const element = document.createElement('div');
   element.style.cssText = `position: relative; width: ${WIDTH}px; height: ${HEIGHT}px`;
   document.body.replaceChildren(element);

@@ -1,3 +1,4 @@
+import { vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { onNextTask } from 'zqs/zqtimerutils';
 
@@ -24,6 +25,18 @@ export async function touch(type: 'Start' | 'Move' | 'End' | 'Cancel', ...finger
   await cdp().send('Input.dispatchTouchEvent', { type: `touch${type}`, touchPoints });
   // Browsers tell of moves once a frame.
   if (type === 'Move') await new Promise<void>((resolve) => requestAnimationFrame(() => onNextTask(resolve)));
+}
+
+/** Touches a place for no time, however slow the machine is: a finger that stays does something else. */
+export async function tap(finger: Finger): Promise<void> {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    await touch('Start', finger);
+    await touch('End');
+    vi.runAllTimers();
+  } finally {
+    vi.useRealTimers();
+  }
 }
 
 /** For a test that may have failed with a finger on the screen. */

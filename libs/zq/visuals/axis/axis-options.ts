@@ -111,6 +111,8 @@ export interface AxisOptions {
   _skipHighestTick?: boolean;
   _isOverview?: boolean;
   _duringZoomAndScroll?: boolean;
+  /** Whether there are bars, which need some length to be seen. */
+  _holdsBars?: boolean;
   /** "on" while the axis follows the values that are scrolled past. */
   _continuousExtent?: 'on' | 'off';
   /** Taken over from the axis on the other side, so that the gridlines of both coincide. */

@@ -25,6 +25,8 @@ const MAX_COUNT = 7;
 const MAX_OWN_COUNT = 1000;
 /** How much of the values' range is left free at the ends of an axis that follows them. */
 const FREE_PART = 0.05;
+/** The length of the shortest bar: a part of the values' range, or of the way from one power of ten to the next. */
+const LEAST_BAR = 0.02;
 /** Powers of ten on an axis without values. */
 const EMPTY_DECADES = 2;
 /** What differs by no more of itself is the same value, calculated in two ways. */
@@ -41,7 +43,8 @@ export function findNumericScale(options: AxisOptions, space: Rectangle, labelHe
     return isLog ? Math.log10(value) : Math.min(Math.max(value, -GREATEST), GREATEST);
   };
   const fixed = getFixedEnds(toLinear(options.min), toLinear(options.max));
-  const [low, high] = [toLinear(options.dataMin), toLinear(options.dataMax)];
+  const values = [toLinear(options.dataMin), toLinear(options.dataMax)] as const;
+  const [low, high] = options._holdsBars ? leaveRoomForBars(...values, options) : values;
   const numbers = getNumbers(low, high, fixed, options);
   const ownStep = getOwnStep(options.step, numbers);
   const step = ownStep || Math.max(getUsualStep((numbers[1] - numbers[0]) / maxCount), options.minStep ?? 0);
@@ -57,6 +60,18 @@ export function findNumericScale(options: AxisOptions, space: Rectangle, labelHe
   // Ends on whole steps may lie so far apart that larger steps would suit them, which they wouldn't be whole steps of.
   const isWhole = min === globalMin && max === globalMax;
   return { ...range, scaleUnit: isWhole ? step : getUsualStep(unit) };
+}
+
+/** Where an axis doesn't begin at 0, the shortest bar would have no length if its value were the end of the axis. */
+function leaveRoomForBars(
+  low: number | null,
+  high: number | null,
+  { scale, baselineScaling }: AxisOptions,
+): readonly [low: number | null, high: number | null] {
+  if (low === null || high === null) return [low, high];
+  if (scale === 'log') return [low - LEAST_BAR, high];
+  const room = baselineScaling === 'min' ? (high - low) * LEAST_BAR : 0;
+  return [low > 0 ? Math.max(low - room, 0) : low, high < 0 ? Math.min(high + room, 0) : high];
 }
 
 /** An axis can't end before it begins. */

@@ -55,6 +55,7 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
   _axisSpace: Rectangle | null = null;
   _radius = 0;
   #plotAreaSpace: Rectangle | null = null;
+  #putOff: { make: () => void; place: number }[] = [];
 
   // Items
 
@@ -62,13 +63,30 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
     this.Peers.push(peer);
   }
 
+  /** Keeps work that nobody can see until somebody needs what it makes, such as the pointer. */
+  _putOff(make: () => void): void {
+    this.#putOff.push({ make, place: this.Peers.length });
+  }
+
+  /** Does what was put off. The peers come where they would be if it had been done at once. */
+  _catchUp(): void {
+    const works = this.#putOff;
+    this.#putOff = [];
+    for (const { make, place } of works.reverse()) {
+      const count = this.Peers.length;
+      make();
+      this.Peers.splice(place, 0, ...this.Peers.splice(count));
+    }
+  }
+
   getObjects(): LogicalObject[] {
+    this._catchUp();
     return this.Peers;
   }
 
   /** The peers of items, without those of reference objects. */
   getChartObjPeers(): LumoChartObjPeer[] {
-    return this.Peers.filter((peer) => peer instanceof LumoChartObjPeer);
+    return this.getObjects().filter((peer) => peer instanceof LumoChartObjPeer);
   }
 
   getObject(seriesIndex: number, groupIndex: number): LumoChartObjPeer | null {
@@ -76,7 +94,7 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
       peer instanceof LumoChartObjPeer &&
       peer.getSeriesIndex() === seriesIndex &&
       peer.getGroupIndex() === groupIndex;
-    return this.Peers.find(isWanted) ?? null;
+    return this.getObjects().find(isWanted) ?? null;
   }
 
   override getEventManager(): LumoChartEventManager | null {
@@ -179,6 +197,7 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
 
   #forgetData(): void {
     this.Peers = [];
+    this.#putOff = [];
     this.pieCenterDiv?.remove();
     this.pieCenterDiv = null;
     this.pieChart = null;

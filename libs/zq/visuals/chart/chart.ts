@@ -134,13 +134,17 @@ export class Chart extends ChartParts {
     this.EventManager?.joinParts();
     this.UpdateAriaAttributes();
     this.#showSelection();
-    if (this.Options.highlightedCategories?.length) this.highlight(Data.getHighlightedCategories(this));
+    this.#showHighlight();
     if (focus) this.__restoreChartFocus(focus);
     // What said that there was no data would stand over that which comes in.
     if (wasEmpty) this._oldContainer?.removeFromParent();
-    const animation = options && createAnimation(this, oldChart, wasEmpty);
-    if (animation) this.#play(animation);
-    else this.#endRender();
+    const animation = options && this.MayAnimate() ? createAnimation(this, oldChart, wasEmpty) : null;
+    if (animation) {
+      Playable.appendOnEnd(animation, this._onAnimationEnd, this);
+      this.PlayAnimation(animation);
+    } else {
+      this.#endRender();
+    }
   }
 
   override __cleanUp(): void {
@@ -158,6 +162,8 @@ export class Chart extends ChartParts {
   _onAnimationEnd(): void {
     this.EventManager?.addListeners(this);
     this.Animation = null;
+    // What has come during the animation stands out like all else.
+    this.#showHighlight();
     this.#endRender();
     this.AnimationStopped = false;
   }
@@ -264,14 +270,6 @@ export class Chart extends ChartParts {
     super._release();
   }
 
-  /** Nobody can touch the chart meanwhile. */
-  #play(animation: Playable): void {
-    this.EventManager?.removeListeners(this);
-    this.Animation = animation;
-    Playable.appendOnEnd(animation, this._onAnimationEnd, this);
-    animation.play();
-  }
-
   /** A render whose animation was stopped isn't over: the next one is. */
   #endRender(): void {
     for (const container of [this._oldContainer, this._delContainer]) {
@@ -283,6 +281,11 @@ export class Chart extends ChartParts {
     if (this.AnimationStopped) return;
     this.EventManager?.resume();
     this.RenderComplete();
+  }
+
+  #showHighlight(): void {
+    const categories = Data.getHighlightedCategories(this);
+    if (categories?.length) this.highlight(categories);
   }
 
   #showSelection(): void {

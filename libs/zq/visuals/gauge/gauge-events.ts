@@ -90,7 +90,8 @@ export class LumoGaugeEventManager extends EventManager {
     const isMouse = isMouseEvent(event);
     // Browsers make up mouse events after a touch, which has done its work by then.
     const isMadeUp = DomUtils.isCompatibilityMouseEvent(event.getNativeEvent());
-    if (!this._gauge.IsInteractive() || this.#isDragging || isMadeUp) return false;
+    const isForGauge = this._gauge.IsInteractive() && this._gauge.__takesValue(event.target);
+    if (!isForGauge || this.#isDragging || isMadeUp) return false;
     this.#start = this.getPoint(event);
     const hasValue = this._gauge.GetValueAt(this.#start.x, this.#start.y) !== null;
     if (!hasValue || (isMouse && event.button !== 0)) return false;

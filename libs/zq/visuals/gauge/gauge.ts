@@ -6,7 +6,8 @@ import {
   EventFactory,
   type KeyboardHandler,
   type LogicalObject,
-  Rect,
+  Path,
+  PathUtils,
   Rectangle,
   SimpleObjPeer,
   type TipDataContext,
@@ -26,6 +27,10 @@ interface ValueEdit {
   oldValue?: number | null;
 }
 
+function writeBox({ x, y, w, h }: Rectangle): string {
+  return PathUtils.roundedRectangle(x, y, w, h, 0, 0, 0, 0);
+}
+
 /**
  * What all gauges share: they tell what their value means, and let people change it if they may. Each kind says in
  * `Render` how it looks, and in `GetValueAt` which value lies under the pointer.
@@ -33,7 +38,7 @@ interface ValueEdit {
 export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends DrawnGauge<O> {
   type = '';
   /** Lies over the drawing and takes the pointer, so that a drag survives what is drawn anew. */
-  readonly #overlay: Rect | null = null;
+  readonly #overlay: Path | null = null;
   #edit: ValueEdit | null = null;
   #automation?: LumoGaugeAutomation;
 
@@ -51,7 +56,7 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
     this.EventManager.addListeners(this);
     this.EventManager.setKeyboardHandler(this.CreateKeyboardHandler(this.EventManager));
     this.setId(`gauge1000${Math.floor(Math.random() * 1_000_000_000)}`, true);
-    this.#overlay = new Rect(context, 0, 0, 0, 0);
+    this.#overlay = new Path(context);
     this.#overlay.setInvisibleFill();
     this.addChild(this.#overlay);
   }
@@ -97,6 +102,11 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
   }
 
   // Editing
+
+  /** Whether the pointer sets the value by what it is on. What stands beside that, such as a number, only tells of it. */
+  __takesValue(target: Displayable | null): boolean {
+    return target === this.#overlay;
+  }
 
   IsInteractive(): boolean {
     return !this.Options.readOnly && hasRange(this.Options);
@@ -227,9 +237,14 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
     return null;
   }
 
-  /** The part of the gauge in which a point means a value. */
+  /** The part of the gauge that has its tip, and in which a point means a value. */
   _getSensitiveArea(): Rectangle {
     return new Rectangle(0, 0, this.Width, this.Height);
+  }
+
+  /** The outline of what people drag to change the value. */
+  _getHandle(): string {
+    return writeBox(this._getSensitiveArea());
   }
 
   /** The ways in which a finger on the gauge still scrolls the page. */
@@ -239,9 +254,9 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
 
   #placeOverlay(): void {
     // What stands in place of missing data has a tip of its own.
-    const { x, y, w, h } = hasData(this.Options) ? this._getSensitiveArea() : new Rectangle(0, 0, 0, 0);
-    this.#overlay?.setX(x).setY(y).setWidth(w).setHeight(h);
     const isInteractive = this.IsInteractive();
+    const outline = isInteractive ? this._getHandle() : writeBox(this._getSensitiveArea());
+    this.#overlay?.setCmds(hasData(this.Options) ? outline : null);
     this.#overlay?.setCursor(isInteractive ? 'pointer' : null);
     this.#overlay?.setStyle(isInteractive ? { touchAction: this._getTouchAction() } : null);
     const object = this.__getLogicalObject();

@@ -113,11 +113,11 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     this.UpdateAriaAttributes();
     this.SelectionHandler?.processInitialSelections(this.Options.selection, this.getObjects());
     this._oldContainer = oldContainer;
-    this.Animation = isResize ? null : this.#createAnimation(this.#content, oldItems);
-    if (this.Animation) {
-      this.EventManager?.removeListeners(this);
-      this.Animation.setOnEnd(onEnd, this);
-      this.Animation.play();
+    const mayAnimate = !isResize && this.MayAnimate();
+    const animation = mayAnimate ? this.#createAnimation(this.#content, oldItems) : null;
+    if (animation) {
+      animation.setOnEnd(onEnd, this);
+      this.PlayAnimation(animation);
     } else {
       onEnd.call(this);
     }

@@ -87,9 +87,10 @@ export class LumoLegendAutomation extends Automation<Legend> {
     return item ? describeItem(item) : null;
   }
 
-  /** Null for a legend without sections. */
+  /** Null where there are no sections to choose from, and an empty record for one that is missing among them. */
   getSection(path: readonly number[]): LegendSectionRecord | null {
-    return this._component.getOptions()?.sections ? describeSection(this.#getSection(path)) : null;
+    const around = path.length > 1 ? this.#getSection(path.slice(0, -1)) : this._component.getOptions();
+    return around?.sections ? describeSection(this.#getSection(path)) : null;
   }
 
   #getSection(path: readonly number[]): LegendSection | undefined {

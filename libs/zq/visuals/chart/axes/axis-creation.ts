@@ -5,6 +5,7 @@ import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
 import type { AxisType } from '../model/options';
+import { getRenderedSeries } from '../plot/series-coords';
 import { getXAxisContent } from './axis-content';
 import { _adjustYAxisForLabels, _getPreferredSize } from './axis-measuring';
 import {
@@ -90,6 +91,9 @@ function createValueAxis(
 ): AxisRecord {
   _addCommonAxisAttr(options, type, chart);
   _addCommonYAxisAttr(options, chart);
+  options._holdsBars = getRenderedSeries(chart, 'bar').some(
+    (i) => Data.isAssignedToY2(chart, i) === (type === 'y2'),
+  );
   const record = createRecord(chart, container, type, options, availSpace, totalSpace, isRendered);
   if (_adjustYAxisForLabels(record.axis, options, chart)) {
     measureAxis(chart, record, type, availSpace, totalSpace, isRendered);

@@ -28,8 +28,16 @@ const FORMATS: readonly ValueKind[] = [
   'z',
 ];
 
+type AxisName = 'xAxis' | 'yAxis';
+
 /** The part of the data that the user has chosen to see, as options of the axes that he has moved. */
-type Viewport = Partial<Record<'xAxis' | 'yAxis', ChartAxisOptions>>;
+type Viewport = Partial<Record<AxisName, ChartAxisOptions>>;
+
+/** What the options of an axis say of the part in view, in a form that can be compared. */
+function writeLimits(axis?: ChartAxisOptions | null): string {
+  const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = axis ?? {};
+  return JSON.stringify([viewportMin, viewportMax, viewportStartGroup, viewportEndGroup]);
+}
 
 /** The element's drawing: hands its options to the chart, and what the user does in the chart to the page. */
 export class ZqChart extends LumoBaseComponent {
@@ -40,9 +48,12 @@ export class ZqChart extends LumoBaseComponent {
   declare _component: Chart | null;
   /** Kept while data comes in, until the page says what is to be seen or begins anew. */
   declare _viewport: Viewport;
+  /** What the page wanted to be seen when the user chose something else. */
+  declare _replacedLimits: Partial<Record<AxisName, string>>;
 
   override _ComponentCreate(): void {
     this._viewport = {};
+    this._replacedLimits = {};
     super._ComponentCreate();
   }
 
@@ -69,10 +80,13 @@ export class ZqChart extends LumoBaseComponent {
     };
   }
 
+  /** The chart makes a copy of its own of the data, which would take as long once more. */
   override _GetComponentNoClonePaths(): NoCloneMap {
     const axis = { tickLabel: { converter: true } } as const;
     return {
       ...super._GetComponentNoClonePaths(),
+      series: true,
+      groups: true,
       pieCenter: { converter: true },
       xAxis: axis,
       yAxis: axis,
@@ -123,8 +137,10 @@ export class ZqChart extends LumoBaseComponent {
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
     const isEmptied = 'series' in options && !(options.series as unknown[] | null)?.length;
     if (isEmptied || 'data' in options || 'type' in options) this._viewport = {};
-    if ('xAxis' in options) delete this._viewport.xAxis;
-    if ('yAxis' in options) delete this._viewport.yAxis;
+    for (const name of ['xAxis', 'yAxis'] as const) {
+      const hasNewLimits = writeLimits(this.options[name]) !== this._replacedLimits[name];
+      if (name in options && hasNewLimits) delete this._viewport[name];
+    }
     if ('seriesComparator' in options || 'groupComparator' in options) this._TemplateHandler.clear('data');
     super._OptionChangeHandler(options, isByUser);
   }
@@ -161,9 +177,14 @@ export class ZqChart extends LumoBaseComponent {
   _reportViewport(detail: ViewportDetail, isComplete: boolean): void {
     const { xMin, xMax, yMin, yMax } = detail;
     const noGroups = { viewportStartGroup: null, viewportEndGroup: null };
-    if (xMin != null) this._viewport.xAxis = { viewportMin: xMin, viewportMax: xMax, ...noGroups };
-    if (yMin != null) this._viewport.yAxis = { viewportMin: yMin, viewportMax: yMax };
+    if (xMin != null) this._keepViewport('xAxis', { viewportMin: xMin, viewportMax: xMax, ...noGroups });
+    if (yMin != null) this._keepViewport('yAxis', { viewportMin: yMin, viewportMax: yMax });
     this._trigger(isComplete ? 'viewportChange' : 'viewportChangeInput', null, detail);
+  }
+
+  _keepViewport(name: AxisName, viewport: ChartAxisOptions): void {
+    this._viewport[name] = viewport;
+    this._replacedLimits[name] = writeLimits(this.options[name]);
   }
 
   // For tests and pages

@@ -127,6 +127,7 @@ export class LumoChartDataCursorHandler {
   _findMatches(): readonly CursorMatch[] | null {
     const { _chart: chart } = this;
     const known = chart.getCache().getFromCache(MATCHES) as readonly CursorMatch[] | undefined;
+    if (!known) chart._catchUp();
     if (known || chart._currentMarkers.length === 0) return known ?? null;
     const stage = chart.getCtx().getStage();
     const matches: CursorMatch[] = [];

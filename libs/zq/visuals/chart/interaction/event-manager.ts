@@ -9,6 +9,7 @@ import {
   type LogicalObject,
   LumoKeyboardEvent,
   LumoMouseEvent,
+  type LumoTouchEvent,
 } from 'zqs/zqlumo-toolkit';
 import { getHoverBehavior, isScrollable, isZoomable } from '../axes/behavior';
 import type { Chart } from '../chart';
@@ -114,7 +115,13 @@ export class LumoChartEventManager extends ChartDragAndDrop {
 
   // The mouse
 
+  override PreOnMouseOver(event: LumoMouseEvent): void {
+    this._chart._catchUp();
+    super.PreOnMouseOver(event);
+  }
+
   override OnMouseMove(event: LumoMouseEvent): void {
+    this._chart._catchUp();
     this.#isPointed = true;
     super.OnMouseMove(event);
     if (this._isDragging) return;
@@ -168,6 +175,11 @@ export class LumoChartEventManager extends ChartDragAndDrop {
 
   override GetTouchResponse(): string {
     return this._chart.Options.touchResponse ?? super.GetTouchResponse();
+  }
+
+  override OnTouchStartBubble(event: LumoTouchEvent): void {
+    this._chart._catchUp();
+    super.OnTouchStartBubble(event);
   }
 
   override HandleTouchHoverStartInternal(event: ComponentTouchEvent): boolean {

@@ -5,6 +5,7 @@ import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
 import * as Types from './chart-types';
 import { convertAxisCoord } from './coordinates';
+import { getBarRoom } from './looks/bar-room';
 import { getBarStackWidth, getBarWidth } from './looks/bar-widths';
 import { isAssignedToY2 } from './series';
 import { getBaseVal, getCumulativeVal, getStackCategories, getStackCategory, isSplitDualY } from './stacking';
@@ -50,8 +51,15 @@ function calcGapRatio(chart: Chart): number {
   return Types.isPolar(chart) ? 0 : 0.37 + 0.26 / getViewportGroupCount(chart);
 }
 
-/** What stands at a value of the x axis: the bars of all stacks beside each other, in the middle of their group. */
-function getStackMiddle(chart: Chart, seriesIndex: number, groupIndex: number): number {
+/**
+ * What stands at a value of the x axis: the bars of all stacks beside each other, in the middle of their group.
+ * @returns the middle of a series' own stack from there, and the width of all
+ */
+function placeStack(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+): { middle: number; total: number } {
   const isOnY2 = isAssignedToY2(chart, seriesIndex);
   const category = String(getStackCategory(chart, seriesIndex));
   const { y, y2 } = getStackCategories(chart, 'bar');
@@ -65,7 +73,7 @@ function getStackMiddle(chart: Chart, seriesIndex: number, groupIndex: number): 
       total += width;
     }
   }
-  return middle - total / 2;
+  return { middle: middle - total / 2, total };
 }
 
 /** The edges of a bar along the x axis. Null where the item has no place on it. */
@@ -78,8 +86,12 @@ export function getEdges(
   if (center === null) return null;
   const filled = 1 - getBarGapRatio(chart);
   const direction = Types.isLeftwards(chart) ? -1 : 1;
-  const offset = getStackMiddle(chart, seriesIndex, groupIndex) * filled * direction;
-  const half = (getBarWidth(chart, seriesIndex, groupIndex) * filled) / 2;
+  const { middle, total } = placeStack(chart, seriesIndex, groupIndex);
+  // Times may follow each other faster than they do on average. No bar reaches into the next one.
+  const room = Types.hasTimeAxis(chart) ? getBarRoom(chart, seriesIndex, groupIndex) : total;
+  const scale = room < total ? (filled * room) / total : filled;
+  const offset = middle * scale * direction;
+  const half = (getBarWidth(chart, seriesIndex, groupIndex) * scale) / 2;
   return [center + offset - half, center + offset + half];
 }
 

@@ -1,5 +1,6 @@
 /** The items of series, and those that lie within items. An index that is missing or negative means nothing. */
 import type { Chart } from '../chart';
+import { isMixedFrequency } from './chart-types';
 import { createDataItemId, isEqualId } from './data-item';
 import { getGroup } from './groups';
 import type { ChartItem, ChartItemEntry, ChartSeries } from './options';
@@ -43,10 +44,11 @@ export function getNestedDataItemCount(chart: Chart, seriesIndex: number, groupI
 export function getDataItemId(chart: Chart, seriesIndex: number, groupIndex: number): unknown {
   const item = getDataItem(chart, seriesIndex, groupIndex);
   if (item === null) return null;
-  // Where items have no groups, their positions tell them apart.
-  const makeId = () =>
-    createDataItemId(getSeries(chart, seriesIndex), getGroup(chart, groupIndex) ?? groupIndex);
-  return asRecord(item)?.id ?? makeId();
+  const record = asRecord(item);
+  if (record?.id != null) return record.id;
+  // Where items have no groups, their times tell them apart, or else their positions.
+  const time = isMixedFrequency(chart) ? record?.x : null;
+  return createDataItemId(getSeries(chart, seriesIndex), getGroup(chart, groupIndex) ?? time ?? groupIndex);
 }
 
 export function getNestedDataItemId(

@@ -51,15 +51,33 @@ export function getSeriesLabel(chart: Chart, seriesIndex: number): string {
   return series?.name ?? String(getSeries(chart, seriesIndex) ?? '');
 }
 
-/** Gives new series their places in the order of looks. Those that were there before keep theirs. */
+/**
+ * Gives new series their places in the order of looks. Those that were there before keep theirs, as long as there are
+ * colours for all.
+ */
 export function keepSeriesStyles(chart: Chart): void {
   const keys = chart.SeriesStyleArray;
-  for (let i = 0; i < getSeriesCount(chart); i++) {
+  const places = Array.from({ length: getSeriesCount(chart) }, (_, i) => {
     const key = getSeries(chart, i);
-    let place = keys.findIndex((known) => isEqualId(known, key));
-    if (place < 0) place = keys.push(key) - 1;
+    return keys.findIndex((known) => isEqualId(known, key));
+  });
+  const colorCount = chart.getOptions().styleDefaults.colors?.length || 1;
+  const usedColors = new Set(places.filter((place) => place >= 0).map((place) => place % colorCount));
+  for (const [i, known] of places.entries()) {
+    const place = known < 0 ? findFreePlace(keys, usedColors, colorCount) : known;
+    keys[place] = getSeries(chart, i);
+    usedColors.add(place % colorCount);
     chart.getOptionsCache().putToCachedMap('seriesStyleIdx', i, place);
   }
+}
+
+/** When each colour was given once, new series get those of series that have gone, which are forgotten. */
+function findFreePlace(keys: unknown[], usedColors: ReadonlySet<number>, colorCount: number): number {
+  if (keys.length < colorCount || usedColors.size >= colorCount) return keys.length;
+  let color = 0;
+  while (usedColors.has(color)) color += 1;
+  for (let place = color; place < keys.length; place += colorCount) keys[place] = undefined;
+  return color;
 }
 
 /** The place that gives a series its colour, its marker and, in a combination, its type. */

@@ -47,10 +47,13 @@ export class LumoChartPie extends PieFrame implements AnimatedItem {
     this._shapesContainer = new Container(this.getCtx());
     this.addChild(this._shapesContainer);
     renderSurfaces(this._slices, this._shapesContainer);
-    if (this.isMoving) return;
-    this.#renderLabels();
-    renderPieCenter(this);
-    for (const slice of this._slices) slice.showState();
+    if (!this.isMoving) {
+      this.#renderLabels();
+      renderPieCenter(this);
+      for (const slice of this._slices) slice.showState();
+    }
+    const categories = Data.getHighlightedCategories(this.chart);
+    if (categories?.length) this.highlight(categories);
   }
 
   #renderLabels(): void {

@@ -50,7 +50,7 @@ function renderBarsForSeries(
     const info = getBarInfo(chart, seriesIndex, groupIndex);
     if (!info) continue;
     const color = getBarColor(chart, seriesIndex, groupIndex);
-    const bar = createBar(chart, seriesIndex, groupIndex, widenBar(chart, info), color, bounds);
+    const bar = createBar(chart, seriesIndex, groupIndex, widenBar(chart, seriesIndex, info), color, bounds);
     container.addChild(bar);
     LumoChartObjPeer.associate(bar, chart, seriesIndex, groupIndex, null, info.dataPos);
     bars.push({ bar, seriesIndex, groupIndex, color, isRange });

@@ -64,6 +64,11 @@ export function _renderDataLabelForMarker(chart: Chart, container: Container, ma
   }
 }
 
+/** Whether there is to be a label beside the marker of an item. */
+export function isMarkerLabelled(chart: Chart, seriesIndex: number, groupIndex: number): boolean {
+  return getPosition(chart, { seriesIndex, groupIndex }) !== 'none';
+}
+
 export function _renderDataLabel(chart: Chart, container: Container, item: LabelledItem): void {
   const position = getPosition(chart, item);
   if (position === 'none') return;
@@ -102,7 +107,7 @@ export function renderStackLabel(chart: Chart, container: Container, item: Label
 
 function getPosition(
   chart: Chart,
-  { seriesIndex, groupIndex, itemIndex, end }: LabelledItem,
+  { seriesIndex, groupIndex, itemIndex, end }: Omit<LabelledItem, 'bounds' | 'color'>,
 ): DataLabelPosition {
   const own = readForEnd(findSetLook('labelPosition', chart, seriesIndex, groupIndex, itemIndex), end);
   return own || readForEnd(chart.getOptions().styleDefaults.dataLabelPosition, end) || 'auto';

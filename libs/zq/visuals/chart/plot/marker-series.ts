@@ -1,12 +1,19 @@
-import { Container, type ImageMarker, type Rectangle, type SimpleMarker, Stroke } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  Container,
+  type ImageMarker,
+  type Rectangle,
+  type SimpleMarker,
+  Stroke,
+} from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
 import * as Styles from '../model/styles';
 import type { LumoChartRangeMarker } from '../shapes/range-marker';
-import { _renderDataLabelForMarker } from './data-labels';
+import { _renderDataLabelForMarker, isMarkerLabelled } from './data-labels';
 import { areMarkersDense, isCovered } from './marker-filter';
-import { _getMarkerInfo, needsMarker } from './marker-positions';
+import { _getMarkerInfo, isMarkerSeen, needsMarker } from './marker-positions';
 import { _createMarker } from './marker-shapes';
 import { _getRangeMarkersForSeries } from './range-markers';
 import { getDrawnGroups } from './series-coords';
@@ -23,10 +30,48 @@ export function _renderMarkersForSeries(
   bounds: Rectangle,
 ): void {
   const stroke = makeDefaultStroke(chart, seriesIndex);
+  if (isForNobody(chart, seriesIndex)) {
+    putOffMarkers(chart, container, seriesIndex, bounds, stroke);
+    return;
+  }
   const markers = Data.isRangeSeries(chart, seriesIndex)
     ? _getRangeMarkersForSeries(chart, seriesIndex, bounds)
     : _getMarkersForSeries(chart, seriesIndex, bounds, stroke);
   _addMarkersToContainer(chart, container, markers, stroke);
+}
+
+/**
+ * Whether all markers of a series would be invisible, and there is no pointer or keyboard on the chart that could find
+ * them. On touch devices assistive technology does, and an animation needs those that were there before.
+ */
+function isForNobody(chart: Chart, seriesIndex: number): boolean {
+  const canWait = Agent.deferAriaCreation() && chart.getOptions().animationOnDataChange === 'none';
+  if (!canWait || Types.isScatterBubble(chart) || Data.isRangeSeries(chart, seriesIndex)) return false;
+  if (chart.getCtx().getContainer().matches(':hover, :focus-within')) return false;
+  const [first, last] = getDrawnGroups(chart, seriesIndex);
+  for (let i = first; i <= last; i++) {
+    if (!needsMarker(chart, seriesIndex, i)) continue;
+    const isSeen = isMarkerSeen(chart, seriesIndex, i) || Data.isDataSelected(chart, seriesIndex, i);
+    if (isSeen || isMarkerLabelled(chart, seriesIndex, i)) return false;
+  }
+  return true;
+}
+
+/** Keeps the place of the markers for when they are needed. */
+function putOffMarkers(
+  chart: Chart,
+  container: Container,
+  seriesIndex: number,
+  bounds: Rectangle,
+  stroke: Stroke,
+): void {
+  const group = new Container(chart.getCtx());
+  container.addChild(group);
+  const place = chart._currentMarkers.push([]) - 1;
+  chart._putOff(() => {
+    _addMarkersToContainer(chart, group, _getMarkersForSeries(chart, seriesIndex, bounds, stroke), stroke);
+    chart._currentMarkers[place] = chart._currentMarkers.pop()!;
+  });
 }
 
 /** The border of markers that have none of their own. */

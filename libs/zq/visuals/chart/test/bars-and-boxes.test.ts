@@ -196,6 +196,49 @@ describe('drawn charts', () => {
     expect([999, 1000].map((i) => isDataItemFiltered(chart, 0, i))).toEqual([true, false]);
   });
 
+  const getBars = (chart: Chart) =>
+    chart.getChartObjPeers().map((peer) => peer.getDisplayables()[0].getDimensions());
+
+  it.each(['regular', 'mixedFrequency'])(
+    'let no bar reach into the next after a pause: %s',
+    (timeAxisType) => {
+      const minutes = [0, 1, 2, 3, 300, 301, 302];
+      const groups = minutes.map((minute) => new Date(2026, 1, 1, 8, minute).toISOString());
+      const series = [1, 2].map((value) => ({ items: groups.map((x) => ({ x, value })) }));
+      const chart = drawChart({ type: 'bar', timeAxisType, groups, series }, 3000, 300);
+      const bars = getBars(chart).sort((a, b) => a.x - b.x);
+      expect(bars).toHaveLength(14);
+      for (const [i, { x, w }] of bars.slice(0, -1).entries()) {
+        expect(w).toBeGreaterThan(1);
+        expect(x + w).toBeLessThanOrEqual(bars[i + 1].x + 0.01);
+      }
+    },
+  );
+
+  it('show a spike among dense bars with times of their own', () => {
+    const items = Array.from({ length: 3000 }, (_, i) => ({
+      x: new Date(2026, 1, 1, 8, i).toISOString(),
+      value: i === 1000 ? 99 : i % 7,
+    }));
+    const chart = drawChart({ type: 'bar', timeAxisType: 'mixedFrequency', series: [{ items }] }, 400, 300);
+    const [highest, ...others] = getBars(chart).sort((a, b) => b.h - a.h);
+    expect(highest).toMatchObject({ w: 1 });
+    expect(highest.h).toBeGreaterThan(9 * others[0].h);
+    expect(others.length).toBeLessThan(400);
+  });
+
+  it.each([
+    [{ scale: 'log' }, [10, 100, 1000]],
+    [{ scale: 'log' }, [1, 10]],
+    [{ baselineScaling: 'min' }, [100, 150, 200]],
+    [{ baselineScaling: 'min' }, [-100, -150, -200]],
+  ])('show also the smallest bar on an axis with %j', (yAxis, values) => {
+    const series = [{ items: values }];
+    const chart = drawChart({ type: 'bar', groups: values.map(String), series, yAxis }, 400, 300);
+    expect(getBars(chart)).toHaveLength(values.length);
+    for (const { h } of getBars(chart)) expect(h).toBeGreaterThan(3);
+  });
+
   it('write labels into bars or beyond them', () => {
     const styleDefaults = { dataLabelPosition: 'outsideBarEdge' };
     const chart = drawChart(

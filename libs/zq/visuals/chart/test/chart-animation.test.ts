@@ -8,6 +8,7 @@ import type { LumoChartBar } from '../shapes/bar';
 import type { LumoChartLineArea } from '../shapes/line-area';
 import { drawChart } from './draw-chart';
 import { type GivenOptions, makeChart } from './make-chart';
+import '../zqchart-toolkit';
 
 const GROUPS = ['A', 'B', 'C'];
 const bars = {
@@ -24,13 +25,15 @@ const dots = [{ id: 'a', items: [1, 2].map((x) => ({ x, y: x, z: x })) }];
 const draw = (options: GivenOptions) => drawChart({ ...bars, ...options }, 400, 300);
 const getShapes = (chart: Chart) => chart.getChartObjPeers().map((peer) => peer.getDisplayables()[0]);
 
-/** All that can be seen of a chart, without the names of definitions and the ways to write a colour. */
-const getPicture = (chart: Chart) =>
-  chart
-    .getPlotArea()!
-    .getElem()
-    .outerHTML.replaceAll(/[\w-]*_lumo\d+/g, '')
+/** All that is drawn of a chart, without the names of definitions and the ways to write a colour. */
+function getPicture(chart: Chart): string {
+  // Some markers are made only for those who ask.
+  chart.getObjects();
+  const { outerHTML } = chart.getPlotArea()!.getElem();
+  return outerHTML
+    .replaceAll(/[\w-]*_lumo\d+/g, '')
     .replaceAll(/rgba?\((\d+), ?(\d+), ?(\d+)(,1)?\)/g, '$1 $2 $3');
+}
 
 function finish(playable: Playable | null): void {
   playable!.initialize();
@@ -139,6 +142,18 @@ describe('a change of data', () => {
     expect(places[3]).toEqual(places[2]);
     finish(animation);
     expect(getPicture(newChart)).toBe(picture);
+  });
+
+  it.each(['pie', 'bar', 'line', 'funnel'])('lets the same categories stand out afterwards: %s', (type) => {
+    const options = { type, highlightedCategories: ['a'], animationOnDataChange: 'auto' };
+    const series = ['a', 'b', 'c'].map((id, i) => ({ id, items: [i + 1, 2, 3] }));
+    const expected = draw({ ...options, series });
+    const chart = draw(options);
+    chart.render({ ...bars, ...options, series } as never);
+    expect(chart.Animation).not.toBeNull();
+    chart.Animation!.stop(true);
+    expect(getPicture(expected)).toContain('opacity="0.25"');
+    expect(getPicture(chart)).toBe(getPicture(expected));
   });
 
   it('turns one pie into another', () => {

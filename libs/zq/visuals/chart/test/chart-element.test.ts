@@ -268,6 +268,29 @@ describe('the selection', () => {
 });
 
 describe('what the user does', () => {
+  it('selects a reading, and no other one when live data slide', async () => {
+    const readings = Array.from({ length: 9 }, (_, i) => ({
+      x: new Date(2026, 1, 1, 8, i).toISOString(),
+      value: i + 1,
+    }));
+    const [from, selection] = [ko.observable(0), ko.observable([])];
+    const series = ko.pureComputed(() => [{ id: 'a', items: readings.slice(from(), from() + 6) }]);
+    await bind(
+      `<zq-chart ${STYLE} type="bar" time-axis-type="mixedFrequency" selection-mode="single" series="[[series]]"
+        selection="{{selection}}"></zq-chart>`,
+      { series, selection },
+    );
+    const init = { bubbles: true };
+    getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 4 }).dispatchEvent(new MouseEvent('click', init));
+    const readSelected = () =>
+      readings.map((_, i) => getChart().getDataItem(0, i)).filter((item) => item?.selected);
+    for (const start of [0, 1, 3]) {
+      from(start);
+      await whenReady();
+      expect(readSelected()).toMatchObject([{ value: 5 }]);
+    }
+  });
+
   it('moves the data for good, and loses neither his selection nor his place', async () => {
     const items = Array.from({ length: 40 }, (_, i) => ({ id: `i${i}`, value: 1 + (i % 7) }));
     const [series, changes] = [ko.observable([{ name: 'Press', items }]), vi.fn()];
@@ -317,6 +340,28 @@ describe('what the user does', () => {
     series([...series()]);
     await whenReady();
     expect([0, 1, 2].map(isInView)).toEqual([false, false, true]);
+  });
+
+  it('stays in view until the page wants another part to be seen', async () => {
+    const items = Array.from({ length: 11 }, (_, x) => ({ x, y: 5 }));
+    const [min, title, from] = [ko.observable(0), ko.observable('Time'), ko.observable<number>()];
+    await bind(
+      `<zq-chart ${STYLE} type="scatter" zoom-and-scroll="live" series="[[series]]" x-axis.min="[[min]]"
+        x-axis.title="[[title]]" x-axis.viewport-min="[[from]]" y-axis.min="0" y-axis.max="10"></zq-chart>`,
+      { series: [{ items }], min, title, from },
+    );
+    await userEvent.keyboard('{Tab}++');
+    await new Promise(requestAnimationFrame);
+    const isInView = (itemIndex: number) => getNode('zq-chart-item', { seriesIndex: 0, itemIndex }) !== null;
+    expect([0, 5].map(isInView)).toEqual([false, true]);
+    min(-1);
+    title('Hours');
+    await whenReady();
+    expect(getChart().textContent).toContain('Hours');
+    expect([0, 5].map(isInView)).toEqual([false, true]);
+    from(0);
+    await whenReady();
+    expect([0, 5].map(isInView)).toEqual([true, true]);
   });
 
   it('is told with the data behind it', async () => {

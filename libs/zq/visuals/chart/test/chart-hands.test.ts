@@ -1,13 +1,16 @@
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import {
   Agent,
   type FiredEvent,
   LumoKeyboardEvent as LumoKeyEvent,
   type Rectangle,
 } from 'zqs/zqlumo-toolkit';
-import { liftFingers, touch } from '../../../test/fingers';
+import { liftFingers, tap, touch } from '../../../test/fingers';
+import { takePointerAway } from '../../../test/page';
 import type { Chart } from '../chart';
 import { setVisibility } from '../interaction/event-utils';
+import '../zqchart-toolkit';
 import { drawChart } from './draw-chart';
 import type { GivenOptions } from './make-chart';
 
@@ -279,6 +282,52 @@ describe('a click', () => {
     chart.EventManager!.processDrillEvent(chart.pieChart!.__getSlices().at(-1));
     expect(heard).toMatchObject([{ subType: 'multiSeries', series: ['s1', 's2'], items: [5, 4] }]);
   });
+});
+
+it.each(['mouse', 'finger'])(
+  'finds the points of a line, which aren’t drawn until then: %s',
+  async (pointer) => {
+    await takePointerAway();
+    const point = draw({ drilling: 'on' }).chart.getObject(0, 1)!.getDataPosition()!;
+    document.body.replaceChildren();
+    const { chart, heard } = draw({ drilling: 'on' });
+    expect(chart.getPlotArea()!.getElem().querySelector('circle')).toBeNull();
+    const { clientX, clientY } = getPlace(chart, point.x, point.y + 4);
+    const host = chart.getCtx().getContainer();
+    const { left, top } = host.getBoundingClientRect();
+    const position = { x: clientX - left, y: clientY - top };
+    if (pointer === 'mouse') await userEvent.click(host, { position, force: true });
+    else await tap({ x: clientX, y: clientY });
+    await expect.poll(() => heard).toMatchObject([{ type: 'chartDrill', subType: 'item', group: 'r' }]);
+  },
+);
+
+it('ends its animation for a press, and begins none until that is over', async () => {
+  const getOptions = (value: number) => ({
+    type: 'pie',
+    groups: ['today'],
+    selectionMode: 'single',
+    animationOnDataChange: 'auto',
+    styleDefaults: { animationDuration: 60_000 },
+    series: [value, 1].map((item, i) => ({ id: `s${i}`, items: [item] })),
+  });
+  const { chart, heard } = draw(getOptions(10));
+  const change = (value: number) => chart.render(getOptions(value) as object);
+  const host = chart.getCtx().getContainer();
+  const { left, top } = host.getBoundingClientRect();
+  const [x, y] = [300, 200];
+  for (const pointer of ['mouse', 'finger']) {
+    change(20);
+    await new Promise(requestAnimationFrame);
+    expect(chart.Animation).not.toBeNull();
+    host.addEventListener(pointer === 'mouse' ? 'mousedown' : 'touchstart', () => change(30), { once: true });
+    if (pointer === 'mouse') await userEvent.click(host, { position: { x, y }, force: true });
+    else await tap({ x: left + x, y: top + y });
+    const getSelections = () => heard.filter(({ type }) => type === 'selection');
+    await expect.poll(getSelections).toMatchObject([{ selection: ['["s0","today"]'] }]);
+    heard.length = 0;
+    chart.select([]);
+  }
 });
 
 describe('something dragged over the chart', () => {

@@ -5,6 +5,7 @@ import * as Types from '../model/chart-types';
 import { convertAxisCoord } from '../model/coordinates';
 import * as Data from '../model/data';
 import { LumoChartDefaults } from '../model/defaults';
+import { getColor } from '../model/styles';
 import { type GivenOptions, makeChart } from './make-chart';
 
 const YEARS = [
@@ -89,6 +90,20 @@ describe('series and groups', () => {
     const next = makeChart({ series: [{ id: 'c' }, { id: 'b' }] }, chart.SeriesStyleArray);
     expect([0, 1].map((i) => Data.getSeriesStyleIdx(next, i))).toEqual([2, 1]);
   });
+
+  it('never share a colour while there are others, however many have come and gone', () => {
+    const looks: unknown[] = [];
+    const getColors = (...ids: string[]) => {
+      const chart = makeChart({ series: ids.map((id) => ({ id })) }, looks);
+      return ids.map((_, i) => getColor(chart, i));
+    };
+    const [color] = getColors('press');
+    for (let i = 0; i < 30; i++) {
+      const colors = getColors('press', `s${i}`, `s${i % 5}x`);
+      expect(colors[0]).toBe(color);
+      expect(new Set(colors).size).toBe(3);
+    }
+  });
 });
 
 describe('items', () => {
@@ -119,9 +134,9 @@ describe('items', () => {
     const timed = makeChart({
       type: 'line',
       timeAxisType: 'mixedFrequency',
-      series: [{ items: [{ x: 1 }, { x: 2 }] }],
+      series: [{ items: [{ x: 7 }, { x: 8 }] }],
     });
-    expect(Data.getDataItemId(timed, 0, 1)).toBe('["0",1]');
+    expect(Data.getDataItemId(timed, 0, 1)).toBe('["0",8]');
   });
 
   it('go to the application as it gave them, with the row that they are from', () => {

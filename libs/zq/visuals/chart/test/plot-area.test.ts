@@ -31,6 +31,7 @@ describe('the plot area', () => {
 
   it('leaves everything as it is without room', () => {
     const chart = draw({});
+    chart.getObjects();
     const markers = chart._currentMarkers;
     expect(markers[0]).toHaveLength(5);
     render(chart, chart, new Rectangle(0, 0, 0, 100));

@@ -2,11 +2,13 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import type { Playable } from '../animation/playable';
 import type { Rectangle } from '../geometry/rectangle';
 import { ComponentEventType, EventFactory } from '../input/component-events';
+import { noteInterruption } from '../input/event-info';
 import type { EventManager } from '../input/event-manager';
 import type { LogicalObject } from '../input/logical-object';
 import { TextObjPeer } from '../input/text-peer';
 import { AriaUtils, ResourceUtils } from '../page/aria-text';
 import { Container } from '../scene/container';
+import { findDisplayable } from '../scene/element-owner';
 import type { FiredEvent } from '../scene/listener-list';
 import type { LumoContext } from '../scene/rendering-context';
 import type { CSSStyle } from '../style/css-style';
@@ -15,6 +17,7 @@ import { BaseComponentCache } from './component-cache';
 import type { BaseComponentDefaults } from './component-defaults';
 import { drawEmptyText } from './empty-text';
 import { appendPageDefinition, releasePageDefinitions } from './page-definitions';
+import { UserWatch } from './user-watch';
 
 /** By this the keyboard handler finds the text in the options cache. */
 const NO_DATA_PEER = 'noDataPeer';
@@ -48,6 +51,8 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   declare private cache: BaseComponentCache;
   declare private callback: ComponentCallback | null;
   declare private callbackObj: unknown;
+  /** There from the first drawing on that may be animated. */
+  declare private userWatch: UserWatch | null;
 
   /** @param callback gets what happens in the component, and is called on `callbackObj` */
   constructor(context: LumoContext, callback?: ComponentCallback | null, callbackObj?: unknown) {
@@ -65,6 +70,7 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     this.AnimationStopped = false;
     this.optionsCache = new BaseComponentCache();
     this.cache = new BaseComponentCache();
+    this.userWatch = null;
   }
 
   /** Draws the component anew, with the options it had if there are none. Ends with `RenderComplete`. */
@@ -137,6 +143,22 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     this.Animation.stop(jumpToEnd);
   }
 
+  /** Whether a drawing may move to where it belongs. Under the hand of the user it is there at once. */
+  protected MayAnimate(): boolean {
+    this.userWatch ??= new UserWatch(this.context.getContainer(), (event) => this.endAnimation(event));
+    return !this.userWatch.isPressing();
+  }
+
+  /**
+   * Plays what leads to the new drawing. Until its end callback adds them again, the event manager has no listeners. So
+   * a hand or a key ends the animation, and then counts.
+   */
+  protected PlayAnimation(animation: Playable): void {
+    this.EventManager?.removeListeners(this);
+    this.Animation = animation;
+    animation.play();
+  }
+
   /** Whether a finger that is held on an item asks for its menu. */
   hasContextMenu(): boolean {
     return this.context.hasContextMenu?.() ?? false;
@@ -183,11 +205,23 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   override _release(): void {
     // An animation may still use the event manager.
     this.StopAnimation();
+    this.userWatch?.stop();
     this.EventManager?.removeListeners(this);
     this.EventManager?.destroy();
     this.EventManager = null;
     releasePageDefinitions();
     super._release();
+  }
+
+  private endAnimation(event: Event): void {
+    if (!this.Animation) return;
+    noteInterruption(event);
+    const displayable = findDisplayable(event.target);
+    const object = this.EventManager?.GetLogicalObject(displayable);
+    this.Animation.stop(true);
+    // The last step may have drawn anew what the hand is on. It still stands for the same.
+    const isGone = displayable?.getElem().isConnected === false;
+    if (isGone && object) this.EventManager?.associate(displayable, object);
   }
 
   private getTranslation(name: string): string {

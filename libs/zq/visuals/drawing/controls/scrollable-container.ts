@@ -171,8 +171,10 @@ export class SimpleScrollableContainer extends Container {
     this._showScrollbar();
   }
 
+  /** In the pixels of the drawing. Only the way from one place to the next counts. */
   #getPlace({ clientX, clientY }: LumoTouch): number {
-    return this.isHorizontal ? clientX : clientY;
+    const { x, y } = this.context.pageToStageCoords(clientX, clientY);
+    return this.isHorizontal ? x : y;
   }
 
   #renderScrollbar(): void {

@@ -19,6 +19,17 @@ export function writeNote(event: InputEvent | null | undefined, key: string, val
   notes.set(nativeEvent, own.set(key, value));
 }
 
+const interruptions = new WeakSet<Event>();
+
+/** Notes that an event has ended an animation, which may have taken away what it was for. */
+export function noteInterruption(event: Event): void {
+  interruptions.add(event);
+}
+
+export function isInterruption(event: Event): boolean {
+  return interruptions.has(event);
+}
+
 /** The note of who acts by a press, a click or a tap. */
 const TAKER = 'taker';
 

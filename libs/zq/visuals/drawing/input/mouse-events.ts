@@ -1,10 +1,11 @@
-import type { LumoMouseEvent, LumoTouchEvent } from '../events/event-wrappers';
+import { LumoMouseEvent, type LumoTouchEvent } from '../events/event-wrappers';
 import type { Point } from '../geometry/point';
 import { Agent } from '../page/agent';
 import type { Displayable } from '../scene/displayable';
 import { isNear, SvgDocumentUtils, takeNextClick } from '../scene/svg-document-utils';
 import { ClickTiming } from './click-timing';
 import type { ComponentEvent } from './component-events';
+import { isInterruption } from './event-info';
 import { isSelectable, type LogicalObject } from './logical-object';
 import type { FoundObject } from './object-events';
 import { PopupEvents } from './popup-events';
@@ -114,6 +115,7 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseDown(event: LumoMouseEvent): void {
     this.#press = event;
+    if (isInterruption(event.getNativeEvent())) this.#awaitClick(event);
     if (this.isInActionPopup()) this.CustomTooltipManager.closeActionTooltip();
     this.PrepareDrag(event);
   }
@@ -153,6 +155,24 @@ export abstract class MouseEvents extends PopupEvents {
     this.ProcessRolloverEvent(event, object, false);
     // After a key, the tip is that of the item that the keyboard is at.
     if (this.isPointing) this.hideTooltip();
+  }
+
+  /**
+   * A press that has ended an animation may have moved its item away from under the pointer. That is still what the user
+   * means, but browsers tell of no click on it.
+   */
+  #awaitClick(press: LumoMouseEvent): void {
+    if (SvgDocumentUtils.elementFromTouch(press.getNativeEvent()) === press.target) return;
+    const release = (nativeEvent: MouseEvent) => {
+      const event = new LumoMouseEvent(nativeEvent);
+      const { target } = press;
+      if (event.button !== 0 || !target?.getElem().isConnected || !isNear(press, event)) return;
+      event.target = target;
+      this.#press = null;
+      this._onClick(event);
+      takeNextClick(target);
+    };
+    document.addEventListener('mouseup', release, { capture: true, once: true });
   }
 
   /**

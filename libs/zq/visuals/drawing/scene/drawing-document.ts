@@ -3,7 +3,14 @@ import { Agent } from '../page/agent';
 import { createSvgDocument } from '../page/svg-elements';
 import { FillDefinitions } from '../paint/fill-definitions';
 import { Definitions } from './definitions';
-import { addSizingSvg, getDrawingPosition, isOutOfView, isShown, removeSizingSvg } from './host-layout';
+import {
+  addSizingSvg,
+  getDrawingPosition,
+  getDrawingScale,
+  isOutOfView,
+  isShown,
+  removeSizingSvg,
+} from './host-layout';
 import { HostServices } from './host-services';
 
 /** The SVG document of one drawing, its definitions and its place on the page. */
@@ -110,14 +117,16 @@ export abstract class DrawingDocument extends HostServices {
     return new Point(Math.trunc(x), Math.trunc(y));
   }
 
-  pageToStageCoords(pageX: number, pageY: number): Point {
-    const { x, y } = this.getStageAbsolutePosition();
-    return new Point(pageX - x, pageY - y);
+  /** @param position of the stage, if it is known */
+  pageToStageCoords(pageX: number, pageY: number, position = this.getStageAbsolutePosition()): Point {
+    const scale = getDrawingScale(this.#root);
+    return new Point((pageX - position.x) / scale, (pageY - position.y) / scale);
   }
 
   stageToPageCoords(stageX: number, stageY: number): Point {
     const { x, y } = this.getStageAbsolutePosition();
-    return new Point(stageX + x, stageY + y);
+    const scale = getDrawingScale(this.#root);
+    return new Point(stageX * scale + x, stageY * scale + y);
   }
 
   destroy(): void {

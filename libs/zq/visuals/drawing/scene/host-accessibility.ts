@@ -2,8 +2,8 @@ import { Agent } from '../page/agent';
 import { AriaUtils } from '../page/aria-text';
 import type { Displayable } from './displayable';
 
-/** The page elements whose label is ours to change. Others have theirs from the application. */
-const labelled = new WeakSet<Element>();
+/** The page elements whose label or description is ours to change. Others have theirs from the application. */
+const ours = { 'aria-label': new WeakSet<Element>(), 'aria-description': new WeakSet<Element>() };
 
 /** What assistive technology learns of a drawing from the page element around it. */
 export class HostAccessibility {
@@ -25,12 +25,22 @@ export class HostAccessibility {
     else this.container.removeAttribute('role');
   }
 
+  /** Where the application has named the drawing, what that says of itself is told beside the name. */
   setLabel(label?: string | null): void {
+    const isOurs = this.#write('aria-label', label);
+    const names = this.container.getAttribute('aria-labelledby')?.split(' ');
+    const isHeard = names ? names.includes(this.container.id) : isOurs;
+    this.#write('aria-description', isHeard ? null : label);
+  }
+
+  /** Tells whether the attribute is ours. */
+  #write(name: keyof typeof ours, text?: string | null): boolean {
     const { container } = this;
-    if (container.hasAttribute('aria-label') && !labelled.has(container)) return;
-    labelled.add(container);
-    if (label) container.setAttribute('aria-label', AriaUtils.toSpokenText(label));
-    else container.removeAttribute('aria-label');
+    if (container.hasAttribute(name) && !ours[name].has(container)) return false;
+    ours[name].add(container);
+    if (text) container.setAttribute(name, AriaUtils.toSpokenText(text));
+    else container.removeAttribute(name);
+    return true;
   }
 
   /** Tells which of the drawn things the keyboard is at. */

@@ -17,11 +17,17 @@ export function isOutOfView(root: Element): boolean {
   return bottom < 0 || right < 0 || top > window.innerHeight || left > window.innerWidth;
 }
 
+/** How large a pixel of a drawing is on the page, where that is zoomed or drawn smaller. */
+export function getDrawingScale(root: SVGSVGElement): number {
+  return root.getScreenCTM()?.a || 1;
+}
+
 /** Where on the page a drawing begins: inside the border and the padding of the element around it. */
 export function getDrawingPosition(root: SVGSVGElement): Point {
   const { x, y } = Agent.getElementPosition(root);
   const { paddingLeft, paddingTop } = getComputedStyle(root);
-  const [left, top] = [paddingLeft, paddingTop].map(DomUtils.getCSSLengthAsFloat);
+  const scale = getDrawingScale(root);
+  const [left, top] = [paddingLeft, paddingTop].map((length) => DomUtils.getCSSLengthAsFloat(length) * scale);
   return new Point(x + left, y + top);
 }
 

@@ -89,6 +89,7 @@ describe('what assistive technology learns', () => {
     context.setActiveElement(new Displayable(context));
     expect(container.getAttribute('role')).toBe('img');
     expect(container.getAttribute('aria-label')).toBe('Output');
+    expect(container.getAttribute('aria-description')).toBe('Chart');
     expect(container.hasAttribute('aria-activedescendant')).toBe(false);
   });
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { LumoContext } from '../scene/rendering-context';
 import { HtmlTooltipManager, type TipDataContext } from '../tooltips/html-tooltip';
 import { makeContext } from './make-context';
@@ -48,6 +48,16 @@ it('shows values above the pointer, in place of a tip that waits', () => {
   const { x, y, h } = manager.getTooltipBounds();
   expect(x).toBe(208);
   expect(y + h).toBeCloseTo(192, 0);
+});
+
+it.each(['html', 'body'])('stands beside the pointer when its page is zoomed: %s', (name) => {
+  const element = document.querySelector<HTMLElement>(name)!;
+  element.style.zoom = '1.25';
+  onTestFinished(() => void element.style.removeProperty('zoom'));
+  manager.showDatatip(200, 200, 'Press 4 runs');
+  const { left, bottom } = manager.getTooltipElem().getBoundingClientRect();
+  expect(left).toBeCloseTo(210, 0);
+  expect(Math.abs(bottom - 190)).toBeLessThan(2);
 });
 
 it('keeps in the window, on the side of the pointer where there is room', () => {

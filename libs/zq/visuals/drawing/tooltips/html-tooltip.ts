@@ -3,7 +3,7 @@ import { Rectangle } from '../geometry/rectangle';
 import { Agent } from '../page/agent';
 import type { LumoContext } from '../scene/rendering-context';
 import { createElement, fillTip, type TipContent } from './tip-content';
-import { getTipOffsets, keepInView } from './tooltip-placement';
+import { getTipOffsets, getZoom, keepInView } from './tooltip-placement';
 
 /** Holds the tips of all drawings of the page. */
 const CONTAINER_ID = '_lumoTooltip_shared_container';
@@ -200,7 +200,8 @@ export class HtmlTooltipManager {
     const natural = { width: '', height: '', overflow: '', left: '0px', top: '0px' };
     Object.assign(element.style, { pointerEvents, ...natural });
     const offsets = hasOffset ? this.#getOffsets() : { x: 0, y: 0 };
-    this.positionTip(pageX + offsets.x, pageY + offsets.y, pageX, pageY);
+    const zoom = getZoom(element);
+    this.positionTip(pageX + offsets.x * zoom, pageY + offsets.y * zoom, pageX, pageY);
     element.style.visibility = 'visible';
     this.context.getTooltipAttachedCallback?.()?.(element);
   }
@@ -208,8 +209,10 @@ export class HtmlTooltipManager {
   /** Puts the element at a place on the page, or as close as it can be seen whole beside the pointer. */
   positionTip(x: number, y: number, pointerX: number, pointerY: number): void {
     const { w, h } = this.getTooltipBounds();
-    const place = keepInView({ x, y, w, h }, { x: pointerX, y: pointerY });
-    Object.assign(this.getTooltipElem().style, { left: `${place.x}px`, top: `${place.y}px` });
+    const element = this.getTooltipElem();
+    const zoom = getZoom(element);
+    const place = keepInView({ x, y, w: w * zoom, h: h * zoom }, { x: pointerX, y: pointerY });
+    Object.assign(element.style, { left: `${place.x / zoom}px`, top: `${place.y / zoom}px` });
   }
 
   #getOffsets() {

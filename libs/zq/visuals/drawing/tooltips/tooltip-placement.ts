@@ -21,9 +21,15 @@ export function getTipOffsets(
   return { x: isRtl ? -x - w : x, y: isDatatip ? -8 - h : 22 };
 }
 
+/** How large the pixels of an element's own styles are on the page. */
+export function getZoom(element: Element): number {
+  return element.currentCSSZoom ?? 1;
+}
+
 /** The part of the page that the window shows. */
 function getVisiblePage(): Box {
-  const { clientWidth: w, clientHeight: h } = document.documentElement;
+  const { documentElement: root } = document;
+  const [w, h] = [root.clientWidth, root.clientHeight].map((length) => length * getZoom(root));
   return { x: window.scrollX, y: window.scrollY, w, h };
 }
 

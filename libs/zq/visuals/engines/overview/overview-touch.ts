@@ -63,7 +63,9 @@ export abstract class OverviewTouch extends OverviewDragging {
 
   #widen(): void {
     if (!this.#widening) return;
-    const { from, last } = this.#widening;
+    const [from, last] = [this.#widening.from, this.#widening.last].map(
+      (pageX) => this.getCtx().pageToStageCoords(pageX, 0).x,
+    );
     this.#skippedMoves = 0;
     this._dragLeftOrRightEdge(false, last - from);
   }

@@ -9,7 +9,7 @@ import {
   type LumoTouchEvent,
   type MarqueeEvent,
   type MarqueeHandler,
-  Point,
+  type Point,
   SvgDocumentUtils,
   TouchManager,
   TouchResponse,
@@ -274,7 +274,6 @@ export class TimeComponentEventManager extends EventManager {
 
   /** On the stage. */
   #getPosition({ pageX, pageY }: PagePlace): Point {
-    const { x, y } = this.#origin ?? this.getCtx().getStageAbsolutePosition();
-    return new Point(pageX - x, pageY - y);
+    return this.getCtx().pageToStageCoords(pageX, pageY, this.#origin ?? undefined);
   }
 }

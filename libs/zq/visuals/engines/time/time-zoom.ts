@@ -68,8 +68,8 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
     if (!this.hasValidOptions()) return;
     event.wheelDeltaX = this.#readSidewaysWheel(event.getNativeEvent() as WheelEvent);
     if (!event.wheelDelta) return;
-    const { x, y } = this.context.getStageAbsolutePosition();
-    const place = this._isVertical ? event.pageY - y - this._startY : event.pageX - x - this._startX;
+    const { x, y } = this.context.pageToStageCoords(event.pageX, event.pageY);
+    const place = this._isVertical ? y - this._startY : x - this._startX;
     event.zoomCompLoc = place;
     event.zoomTime = this.getTimeAt(place);
     event.zoomWheelDelta = event.wheelDelta * WHEEL_STEP + 1;

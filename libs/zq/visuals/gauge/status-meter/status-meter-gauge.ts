@@ -4,7 +4,7 @@ import { LumoGauge } from '../gauge';
 import { hasData } from '../gauge-data';
 import { LumoGaugeDefaults } from '../gauge-defaults';
 import { roundTo } from '../gauge-steps';
-import { mirrorArc, normalizeAngle } from './arc-geometry';
+import { LumoStatusMeterGaugeUtils, mirrorArc, normalizeAngle } from './arc-geometry';
 import { LumoStatusMeterGaugeRenderer } from './status-meter-drawing';
 import type { StatusMeterGaugeOptions } from './status-meter-options';
 
@@ -24,6 +24,11 @@ class LumoStatusMeterGaugeDefaults extends LumoGaugeDefaults<StatusMeterGaugeOpt
     super(defaults, context);
   }
 }
+
+/** How many pixels a finger may miss a ring by. */
+const FINGER_ROOM = 8;
+/** How much of the room in a ring its texts may need to each side. */
+const TEXT_REACH = 0.75;
 
 /** Where the indicator of a circular gauge runs, in radians. */
 interface Arc {
@@ -74,6 +79,21 @@ export class StatusMeterGauge extends LumoGauge<StatusMeterGaugeOptions> {
 
   override _getSensitiveArea(): Rectangle {
     return this.plotBounds;
+  }
+
+  override _getHandle(): string {
+    const { orientation, innerRadius } = this.Options;
+    if (orientation !== 'circular') return super._getHandle();
+    const outer = this.plotBounds.w / 2;
+    const inner = outer * innerRadius;
+    const { start, extent } = this.arc;
+    return LumoStatusMeterGaugeUtils.createCircularPathCmd(
+      this.plotBounds,
+      Agent.isRightToLeft(this.context) ? mirrorArc(start, extent) : start,
+      extent,
+      Math.max(inner - FINGER_ROOM, inner * TEXT_REACH),
+      outer + FINGER_ROOM,
+    );
   }
 
   override _getTouchAction(): string {

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqgauge';
@@ -44,6 +44,17 @@ describe('the value', () => {
     expect(getValues()).toEqual([100, 100]);
   });
 
+  it.each(['zoom: 1.25', 'transform: scale(0.5)'])('is that under the pointer, with %s', async (style) => {
+    const { element, value } = await showMeter(10);
+    element.parentElement!.style.cssText = style;
+    await whenReady();
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const middle = { x: left + width / 2, y: top + height / 2 };
+    sendMouse('mousedown', middle);
+    sendMouse('mouseup', middle);
+    expect(Math.abs(value()! - 50)).toBeLessThan(1);
+  });
+
   it('can be dragged away from 0', async () => {
     const { at, getValues } = await showMeter(0);
     sendMouse('mousedown', at(40));
@@ -62,6 +73,24 @@ describe('the value', () => {
     await touch('Start', at(40));
     await touch('End');
     await vi.waitFor(() => expect(getValues()).toEqual([20, 20]));
+  });
+
+  test.each([
+    ['beside a bar', '', 'width: 200px; height: 30px'],
+    ['inside a ring', 'orientation="circular"', 'width: 100px; height: 100px'],
+  ])('stays as it is when its number %s is pressed or swiped', async (_, attributes, style) => {
+    const main = await bind(`<zq-status-meter-gauge value="40" ${attributes} style="${style}">
+      </zq-status-meter-gauge>`);
+    const element = main.querySelector('zq-status-meter-gauge')!;
+    const { x, y, width, height } = element.querySelector('text')!.getBoundingClientRect();
+    const middle = { x: x + width / 2, y: y + height / 2 };
+    sendMouse('mousedown', middle);
+    sendMouse('mouseup', middle);
+    expect(element.value).toBe(40);
+    await touch('Start', middle);
+    await touch('Move', { x: middle.x, y: middle.y + 40 });
+    await touch('End');
+    expect(element.value).toBe(40);
   });
 
   it('stays as it is when a finger rests to get the menu, also while that is open', async () => {
@@ -140,6 +169,23 @@ describe('screen readers', () => {
     expect(led.getAttribute('aria-label')).toBe('Data visualization: LED gauge, Heat: 30');
     expect(led.getAttribute('aria-labelledby')).toBe(`name ${led.id}`);
   });
+
+  it.each(['aria-label="Tank"', 'aria-labelledby="name"'])(
+    'hear the value beside a name that the page gives: %s',
+    async (name) => {
+      const level = ko.observable(40);
+      const main = await bind(
+        `<b id="name">Tank</b><zq-status-meter-gauge value="[[level]]" readonly ${name}></zq-status-meter-gauge>`,
+        { level },
+      );
+      const gauge = main.querySelector('zq-status-meter-gauge')!;
+      expect(gauge.outerHTML).toContain(name);
+      expect(gauge.getAttribute('aria-description')).toMatch(/40$/);
+      level(50);
+      await whenReady();
+      expect(gauge.getAttribute('aria-description')).toMatch(/50$/);
+    },
+  );
 
   it('hear each value that is chosen', async () => {
     const { element } = await showMeter(10);

@@ -215,6 +215,7 @@ describe('sections', () => {
     expect(getElement().getSection(path)?.getItem(2)).toEqual({ text: 'Pack' });
     expect(getElement().getSection(path)?.getItem(7)).toBeNull();
     expect(getElement().getSection([5])).toMatchObject({ title: null, items: null });
+    expect(getElement().getSection([5, 1])).toBeNull();
     const options = { sections: SECTIONS };
     expect(LumoLegendAutomation.getIndicesFromSeries({ name: 'Pack' }, options)).toBe('[0][1]:item[2]');
     expect(LumoLegendAutomation.getLegendItem(options, 'section[0][1]:item[2]')).toBe(ITEMS[2]);

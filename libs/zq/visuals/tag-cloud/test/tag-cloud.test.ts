@@ -8,7 +8,7 @@ import { Dimension } from 'zqs/zqlumo-toolkit';
 import 'zqs/zqmenu';
 import 'zqs/zqoption';
 import 'zqs/zqtagcloud';
-import { touch } from '../../../test/fingers';
+import { tap, touch } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 import { LumoTagCloudItem, LumoTagCloudLayoutUtils, type TagItem } from '../zqtagcloud-toolkit';
 
@@ -231,6 +231,30 @@ it('is read and reached by keys in its order, and goes on there when the data ch
   expect(getActive()).toBe(getTag(1));
   await userEvent.keyboard('{ArrowLeft}');
   expect(getActive()).toBe(getTag(0));
+});
+
+it.each(['click', 'tap', 'key'])('ends its animation for a %s, which counts', async (hand) => {
+  const viewModel = { items: ko.observable(TAGS), selection: ko.observable([]) };
+  await bind(
+    `<zq-tag-cloud items="[[items]]" selection-mode="single" selection="{{selection}}" animation-duration="99999999"
+      animation-on-data-change="auto"></zq-tag-cloud>`,
+    viewModel,
+  );
+  await userEvent.tab();
+  viewModel.items(TAGS.map((tag) => ({ ...tag, value: 40 - tag.value! })));
+  await expect.poll(() => getTexts()).toHaveLength(TAGS.length);
+  await new Promise(requestAnimationFrame);
+  if (hand === 'key') {
+    await userEvent.keyboard('{ArrowRight}');
+  } else {
+    const [tag, cloud] = [getTag(1), getElement()].map((element) => element.getBoundingClientRect());
+    const middle = { x: tag.x + tag.width / 2, y: tag.y + tag.height / 2 };
+    const position = { x: middle.x - cloud.x, y: middle.y - cloud.y };
+    if (hand === 'click') await userEvent.click(getElement(), { position, force: true });
+    else await tap(middle);
+  }
+  expect(viewModel.selection()).toEqual([2]);
+  await whenReady();
 });
 
 it('opens only addresses that are safe', async () => {

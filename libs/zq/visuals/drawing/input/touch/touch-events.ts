@@ -176,8 +176,7 @@ export abstract class TouchEvents extends TouchActions {
   #isInside({ touch: { pageX, pageY } }: ComponentTouchEvent): boolean {
     const component = this._callbackObj;
     if (!(component instanceof BaseComponent)) return false;
-    const { x, y } = this._context.getStageAbsolutePosition();
-    const [w, h] = [component.getWidth(), component.getHeight()];
-    return pageX >= x && pageX <= x + w && pageY >= y && pageY <= y + h;
+    const { x, y } = this._context.pageToStageCoords(pageX, pageY);
+    return x >= 0 && x <= component.getWidth() && y >= 0 && y <= component.getHeight();
   }
 }

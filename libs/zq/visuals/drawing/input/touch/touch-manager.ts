@@ -3,6 +3,7 @@ import { type LumoTouch, LumoTouchEvent } from '../../events/event-wrappers';
 import { type EventCallback, ListenerList } from '../../scene/listener-list';
 import type { LumoContext } from '../../scene/rendering-context';
 import { SvgDocumentUtils } from '../../scene/svg-document-utils';
+import { isInterruption } from '../event-info';
 import { ClaimedFingers } from './claimed-fingers';
 import { ComponentTouchEvent } from './component-touch-event';
 import { DoubleTap } from './double-tap';
@@ -42,7 +43,9 @@ export class TouchManager extends ClaimedFingers {
   }
 
   processTouchStart(event: LumoTouchEvent): true {
-    for (const touch of event.changedTouches) this.records.set(touch.identifier, makeTouchRecord(touch));
+    for (const touch of event.changedTouches) {
+      this.records.set(touch.identifier, makeTouchRecord(touch, isInterruption(event.getNativeEvent())));
+    }
     const isHovering = this.getTouchIdsForObj(TouchManager.HOVER_TOUCH_KEY).length > 0;
     if (isHovering || this.#hold.isBlocked()) event.blockTouchHold();
     return true;
@@ -60,8 +63,9 @@ export class TouchManager extends ClaimedFingers {
       const record = this.records.get(touch.identifier);
       if (!record?.fireClick) continue;
       const isQuick = record.touchMode === TouchManager.TOUCH_MODE_DEFAULT && !record.touchMoved;
-      record.currentObj = SvgDocumentUtils.elementFromTouch(touch);
-      const { startTarget: start, currentObj: end } = record;
+      const { startTarget: start, isDisplaced } = record;
+      const end = isDisplaced ? start : SvgDocumentUtils.elementFromTouch(touch);
+      record.currentObj = end;
       // New data may have come in during the touch.
       const isThere = end === start || start?.getElem().isConnected === false;
       record.fireClick = isQuick && !isCancelled(event) && isThere;

@@ -1,6 +1,7 @@
 import type { LumoTouch, LumoTouchEvent } from '../../events/event-wrappers';
 import { Point } from '../../geometry/point';
 import type { Displayable } from '../../scene/displayable';
+import { findDisplayable } from '../../scene/element-owner';
 import { SvgDocumentUtils } from '../../scene/svg-document-utils';
 
 /** What is known of a finger on the screen. Places are in pixels of the screen, or of the page where that is said. */
@@ -22,6 +23,8 @@ export interface TouchRecord {
   fireClick: boolean;
   touchMoved: boolean;
   startTarget: Displayable | null;
+  /** Whether the touch has ended an animation, which took its target away from under the finger. */
+  isDisplaced: boolean;
   /** What lies under the finger now. */
   currentObj: Displayable | null;
   startTouch: LumoTouch;
@@ -42,9 +45,11 @@ export interface PinchFigures {
   dcy: number;
 }
 
-export function makeTouchRecord(touch: LumoTouch): TouchRecord {
+/** @param isInterruption whether the touch has ended an animation */
+export function makeTouchRecord(touch: LumoTouch, isInterruption: boolean): TouchRecord {
   const { screenX, screenY, pageX, pageY } = touch;
-  const target = SvgDocumentUtils.elementFromTouch(touch);
+  const under = SvgDocumentUtils.elementFromTouch(touch);
+  const target = (isInterruption && findDisplayable(touch.target)) || under;
   return {
     x: screenX,
     y: screenY,
@@ -61,7 +66,8 @@ export function makeTouchRecord(touch: LumoTouch): TouchRecord {
     fireClick: true,
     touchMoved: false,
     startTarget: target,
-    currentObj: target,
+    isDisplaced: target !== under && target?.getElem().isConnected === true,
+    currentObj: under,
     startTouch: touch,
     touchMode: 'default',
     prevHoverObj: null,
