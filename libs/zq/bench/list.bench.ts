@@ -68,3 +68,51 @@ it('takes in thousands of rows at a cost in proportion to them', async () => {
   };
   expect(await measureGrowth('Adding rows', [1000, 10_000], add)).toBeLessThan(2);
 });
+
+/** What a list costs that only ever has the rows that can be seen. */
+async function showPlainWindow(rows: { name: string }[], first: number): Promise<void> {
+  const [scroller, content] = [document.createElement('div'), document.createElement('ul')];
+  scroller.style.cssText = 'height: 400px; overflow: auto';
+  content.style.cssText = `height: ${rows.length * 40}px; padding-top: ${first * 40}px; box-sizing: border-box`;
+  for (const { name } of rows.slice(first, first + 30)) {
+    const item = document.createElement('li');
+    item.textContent = name;
+    content.append(item);
+  }
+  scroller.append(content);
+  document.body.append(scroller);
+  scroller.scrollTop = first * 40;
+  await new Promise(requestAnimationFrame);
+  scroller.remove();
+}
+
+it('goes to the middle of very many rows', async () => {
+  const rows = makeRows(100_000);
+  const main = await show(LIST, { data: toProvider([]) });
+  const list = main.querySelector('zq-list-view')!;
+  const go = async () => {
+    list.data = toProvider(rows);
+    list.scrollPosition = { index: 50_000 };
+    await whenReady();
+  };
+  const ratio = await measureRatio('Going to row 50,000', go, () => showPlainWindow(rows, 50_000));
+  expect(list.scrollPosition?.index).toBe(50_000);
+  expect(ratio).toBeLessThan(100);
+});
+
+it('takes in rows that change', async () => {
+  const change = async (markup: string, toData: (rows: ko.ObservableArray<object>) => unknown) => {
+    const rows = ko.observableArray<object>(makeRows(25));
+    await show(markup, { data: toData(rows) });
+    let count = 0;
+    return async () => {
+      count++;
+      rows(makeRows(25).map(({ id }) => ({ id, name: `Press ${count}` })));
+      await whenReady();
+    };
+  };
+  const toRows = (rows: ko.ObservableArray<object>) => rows;
+  const works = [await change(LIST, (rows) => new ArrayDataProvider(rows, { keyAttributes: 'id' }))];
+  works.push(await change(PLAIN, toRows));
+  expect(await measureRatio('25 changed rows', works[0], works[1])).toBeLessThan(5);
+});

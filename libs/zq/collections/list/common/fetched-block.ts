@@ -31,9 +31,11 @@ export async function readBlock<K, D>(
   rowCount: number,
   maxCount = Number.POSITIVE_INFINITY,
 ): Promise<FetchedBlock<K, D>> {
+  const room = Math.max(maxCount - rowCount, 0);
+  // Rows that events told of may have filled the collection.
+  if (room === 0) return { data: [], metadata: [], done: false, maxCountReached: true };
   // The result that says "done" may hold rows, and it may hold nothing at all.
   const { value, done = false } = await iterator.next();
-  const room = Math.max(maxCount - rowCount, 0);
   const data = value?.data.slice(0, room) ?? [];
   const metadata = value?.metadata.slice(0, room) ?? [];
   return { data, metadata, done, maxCountReached: rowCount + data.length >= maxCount };

@@ -5,6 +5,7 @@ import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import { REMOVED_CLASS, TRANSITION_CLASS } from '../style-classes';
 import type { ItemElement } from './content-handler';
+import { isInHand, whenLetGo } from './item-in-hand';
 import { getIndex, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 import { RenderedItems } from './rendered-items';
@@ -15,6 +16,14 @@ function toOtherType(key: unknown): unknown {
   return typeof key === 'string' && key.trim() !== '' ? Number(key) : undefined;
 }
 
+/** Milliseconds between two looks for controls that new items have got. */
+const SWEEP_PAUSE = 300;
+
+/** Whether an animation of the item is under way. */
+export function isChanging(item: Element): boolean {
+  return item.classList.contains(TRANSITION_CLASS);
+}
+
 /** Puts single items into the list, replaces and removes them, and knows where each one is. */
 export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedItems<K, D> {
   /** What stands in the list for each row: its item, or the parked rows that it is among. */
@@ -22,6 +31,10 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
   protected isDestroyed = false;
   /** New items, whose controls are still in the tab order. */
   readonly #newItems = new Set<HTMLElement>();
+  /** Those that keep what the user has entered while their rows move. */
+  readonly #movingItems = new ZqMap<K, ItemElement>();
+  /** What items in the user's hands are still to show. */
+  readonly #lateRows = new Map<ItemElement, KeyedItem<K, D>>();
 
   GetKey(item: HTMLElement): K {
     return (item as ItemElement).key as K;
@@ -54,6 +67,8 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     index: number,
   ): ItemElement {
     const { host } = this;
+    const moving = this.#movingItems.get(row.key);
+    if (moving) return this.#moveItem(moving, row, next, list);
     const [item, context] = this.renderItem(row, index, list);
     this.showIndex(item, index);
     host.BeforeInsertItem?.();
@@ -64,13 +79,50 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     return item;
   }
 
+  /** Keeps the item of a row that is about to come back at another place. Meanwhile it counts for nothing. */
+  protected holdItem(item: ItemElement): void {
+    this.#movingItems.set(item.key as K, item);
+    Reflect.deleteProperty(item, 'key');
+  }
+
+  /** Takes those away that have not come back, since they are far from what can be seen now. */
+  protected dropHeldItems(): void {
+    for (const [key, item] of this.#movingItems) {
+      item.key = key;
+      this.removeItem(item, false, true);
+    }
+    this.#movingItems.clear();
+  }
+
+  #moveItem(item: ItemElement, row: KeyedItem<K, D>, next: Element | null, list: HTMLElement): ItemElement {
+    const { activeElement } = document;
+    this.#movingItems.delete(row.key);
+    Object.assign(item, { key: row.key });
+    Object.assign(item.zqItemContext, this.getMetadata(row.key, list));
+    if (next !== item) list.insertBefore(item, next);
+    this.places.set(row.key, item);
+    // It loses the focus on its way.
+    if (item.contains(activeElement)) (activeElement as HTMLElement).focus({ preventScroll: true });
+    return this.replaceRow(row) ?? item;
+  }
+
   /** Tab goes from the list to what follows it. Components inside the items need time to make their controls. */
   protected async takeControlsOutOfTabOrder(item: HTMLElement): Promise<void> {
     const items = this.#newItems.add(item);
     if (items.size > 1) return;
+    // A list whose rows change all the time is never ready.
+    const timer = setInterval(() => this.#sweepNewItems(), SWEEP_PAUSE);
     await Context.getContext(this.root).getBusyContext().whenReady();
-    if (!this.isDestroyed) for (const each of items) this.host.disableAllTabbableElements(each);
+    clearInterval(timer);
+    this.#sweepNewItems();
     items.clear();
+  }
+
+  #sweepNewItems(): void {
+    for (const item of this.#newItems) {
+      if (this.isDestroyed || !item.isConnected) this.#newItems.delete(item);
+      else this.host.disableAllTabbableElements(item);
+    }
   }
 
   /** Tells assistive technology which of all rows the item is. */
@@ -85,24 +137,49 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     this.places.clear();
   }
 
-  /** Shows a row that has changed. Gives its new item. */
+  /** Shows a row that has changed. Gives its item, which may be a new one. */
   protected replaceRow(row: KeyedItem<K, D>): ItemElement | undefined {
     const place = this.places.get(row.key);
     if (!(place instanceof HTMLElement)) {
       place?.replace(row);
       return undefined;
     }
-    const hadFocus = place.contains(document.activeElement);
     const index = getIndex(place);
+    const { activeElement } = document;
+    if (this.updateItem(place, row, index)) {
+      this.host.itemChanged(place, place.contains(activeElement) ? activeElement : null);
+      this.takeControlsOutOfTabOrder(place);
+      return place;
+    }
+    if (isInHand(place)) {
+      this.#replaceLater(place, row);
+      return undefined;
+    }
+    return this.remakeItem(place, row, index);
+  }
+
+  /** Shows a row that has changed in another item, which takes the place of the old one. */
+  protected remakeItem(place: ItemElement, row: KeyedItem<K, D>, index: number): ItemElement {
     const [item, context] = this.renderItem(row, index, place.parentElement as HTMLElement);
     this.showIndex(item, index);
     place.before(item);
     this.places.set(row.key, item);
     this.host.itemRenderComplete(item, context);
     this.takeControlsOutOfTabOrder(item);
-    if (hadFocus) this.host.restoreFocus(item, place);
+    if (place.contains(document.activeElement)) this.host.restoreFocus(item, place);
     this.discard(place);
     return item;
+  }
+
+  /** The newest state of the row shows when the user is done with the item. */
+  async #replaceLater(item: ItemElement, row: KeyedItem<K, D>): Promise<void> {
+    const isWaiting = this.#lateRows.has(item);
+    this.#lateRows.set(item, row);
+    if (isWaiting) return;
+    await whenLetGo(item);
+    const latest = this.#lateRows.get(item) as KeyedItem<K, D>;
+    this.#lateRows.delete(item);
+    if (this.places.get(row.key) === item) this.replaceRow(latest);
   }
 
   /** From now on nobody finds the row, or one below it. Gives its item, which is still in the list. */

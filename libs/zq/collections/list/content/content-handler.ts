@@ -69,6 +69,11 @@ export interface ContentHost {
   BeforeInsertItem?(): void;
   itemRenderComplete(item: HTMLElement, context: ItemContext): void;
   /**
+   * An item shows other data now.
+   * @param focused had the focus before, inside of the item
+   */
+  itemChanged(item: HTMLElement, focused: Element | null): void;
+  /**
    * An item is about to go. If the keyboard is at it, it moves on to another one.
    * @param isMoved the item comes back at once, and the keyboard with it
    */
@@ -79,6 +84,11 @@ export interface ContentHost {
   isInUse(item: HTMLElement): boolean;
   /** @param old has the focus and is about to go; the item takes its place */
   restoreFocus(item: HTMLElement, old: HTMLElement): void;
+  /**
+   * Lets items come, change and go. In a list that is scrolled, what the user reads stays where it is.
+   * @param hasMoved tells of an item that goes elsewhere, where nobody wants to follow it
+   */
+  keepPlace(change: () => void, hasMoved?: (item: HTMLElement) => boolean): void;
   /** All items are about to go. */
   itemsLeave(): void;
   /** All rows are about to be fetched anew. */
@@ -121,6 +131,8 @@ export interface ContentHandler {
   renderInitialSkeletons?(): void;
   /** Gives the item of a key, also where a long list keeps it out of the page. */
   RestoreItem?(key: unknown): HTMLElement | null;
+  /** Brings all items into the page that a test holds for. */
+  RestoreItems?(isWanted: (key: unknown) => boolean): void;
   /** Brings what stands next to an item into the page. */
   RestoreNeighbours?(item: HTMLElement): void;
   /** Whether more items may come. */

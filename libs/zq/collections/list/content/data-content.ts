@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import {
   type DataProvider,
@@ -11,8 +12,9 @@ import {
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import ZqSet from 'zqs/zqset';
 import { type HeldEvent, HeldEvents } from '../common/held-events';
-import { ChangingItems } from './changing-items';
+import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
+import { hasFields, isInHand } from './item-in-hand';
 import { findSpot, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 
@@ -116,11 +118,16 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const parts = Promise.all([complete(add), complete(update)]);
       const [added, updated] = (await waitUnlessAborted(parts, this.events.signal)) ?? [];
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
-      if (remove) this.#removeRows([...remove.keys], new ZqSet(add?.keys));
-      if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
-      else if (added) this.#addRows(added);
-      if (updated) this.#updateRows(toRows(updated));
-      this.afterChange(Boolean(remove || added));
+      const movedKeys = new ZqSet(remove && add ? add.keys : []);
+      const change = () => {
+        if (remove) this.#removeRows([...remove.keys], movedKeys);
+        if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
+        else if (added) this.#addRows(added);
+        this.dropHeldItems();
+        if (updated) this.#updateRows(toRows(updated));
+        this.afterChange(Boolean(remove || added));
+      };
+      this.host.keepPlace(change, (item) => movedKeys.has(this.GetKey(item)));
       if (remove) this.host.enforceSelectionRequired();
     } finally {
       endStep();
@@ -136,7 +143,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   /** @param movedKeys those that come back at another place */
   #removeRows(keys: K[], movedKeys: Set<K>): void {
     // All of them first, so that the keyboard moves on to an item that stays.
-    const items = keys.map((key) => this.forgetRow(key)).filter((item) => item !== undefined);
+    const leaving = keys.map((key) => this.forgetRow(key)).filter((item) => item !== undefined);
+    const isKept = (item: ItemElement) =>
+      movedKeys.has(this.GetKey(item)) && item.zqItemContext.leaf !== false && hasFields(item);
+    const items = leaving.filter((item) => !isKept(item));
+    for (const item of leaving.filter(isKept)) this.holdItem(item);
     const animated = items.length > MAXIMUM_ANIMATED ? undefined : this.getVisible(items);
     for (const item of items) {
       this.removeItem(item, Boolean(animated?.has(item)), movedKeys.has(this.GetKey(item)));
@@ -151,30 +162,56 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   #addRows(detail: Added<K, D>): void {
     const { indexes, parentKeys } = detail;
     const afterKeys = detail.afterKeys && [...detail.afterKeys];
-    let last: ItemElement | undefined;
-    const added = toRows(detail).map((row, i) => {
-      const previous = last;
-      last = undefined;
-      // A block may have brought the row already.
-      if (this.places.has(row.key) || this.places.size >= this.getMaxCount()) return undefined;
+    const areMany = this.areMany(detail.keys.size);
+    const rows = toRows(detail);
+    const added: (ItemElement | undefined)[] = [];
+    for (let i = 0; i < rows.length; ) {
+      const room = this.getMaxCount() - this.places.size;
       const list = this.findList(parentKeys?.[i]);
-      if (!list) return undefined;
+      // A block may have brought the row already.
+      const isMissing = list && room > 0 && !this.places.has(rows[i].key);
+      const spot = isMissing ? this.#findSpot(detail, i, list, afterKeys?.[i]) : undefined;
+      if (!list || !spot) {
+        i++;
+        continue;
+      }
       // Of thousands that come together, nobody should look for each one's place.
-      const isNext = previous?.parentElement === list && indexes?.[i] === Number(indexes?.[i - 1]) + 1;
-      const spot = isNext
-        ? this.#getSpotBehind({ element: previous, offset: 0 })
-        : this.#findSpot(detail, i, list, afterKeys?.[i]);
-      last = spot && this.insertRow(row, spot, list, indexes?.[i]);
-      return last;
-    });
+      const run = rows.slice(i, i + Math.min(this.#countRun(detail, rows, i), room));
+      if (areMany) this.insertMany(run, spot);
+      else added.push(...this.#insertRun(run, spot, list, indexes?.[i]));
+      i += run.length;
+    }
     this.#animateChanged(added, 'add');
   }
 
+  /** How many of the rows, from one on, come to stand one behind the other. */
+  #countRun({ indexes, parentKeys }: Added<K, D>, rows: KeyedItem<K, D>[], start: number): number {
+    let end = start + 1;
+    const isNext = () =>
+      indexes?.[end] === Number(indexes?.[end - 1]) + 1 &&
+      KeyUtils.equals(parentKeys?.[end], parentKeys?.[start]) &&
+      !this.places.has(rows[end].key);
+    while (end < rows.length && isNext()) end++;
+    return end - start;
+  }
+
+  #insertRun(rows: KeyedItem<K, D>[], { element, offset }: Spot, list: HTMLElement, index?: number) {
+    const isParked = element && ParkedRows.of(element);
+    return rows.map((row, i) => {
+      const spot = { element, offset: isParked ? offset + i : offset };
+      return this.insertRow(row, spot, list, index === undefined ? undefined : index + i);
+    });
+  }
+
+  /** Whether so many new rows are too many to become items all at once. */
+  protected abstract areMany(count: number): boolean;
+  protected abstract insertMany(rows: KeyedItem<K, D>[], spot: Spot): void;
+
   #updateRows(rows: KeyedItem<K, D>[]): void {
-    this.#animateChanged(
-      rows.map((row) => this.replaceRow(row)),
-      'update',
-    );
+    const items = rows.map((row) => this.replaceRow(row));
+    // Nothing flickers that changes all the time, or that the user is working in.
+    const isCalm = (item?: ItemElement) => item && !isChanging(item) && !isInHand(item);
+    this.#animateChanged(items.filter(isCalm), 'update');
   }
 
   #animateChanged(changed: (ItemElement | undefined)[], action: 'add' | 'update'): void {

@@ -25,6 +25,9 @@ import { Placeholders } from './placeholders';
 /** On a list whose next rows are on their way. At its end, the page around it must not scroll on instead. */
 const WAITING_CLASS = 'zq-listview-waiting';
 
+/** Milliseconds in which blocks are read on the way to a row before they are shown. */
+const READING_TIME = 10;
+
 /** Fetches the rows of a data provider and shows them: all of them, or block by block while the user scrolls. */
 export class IteratingDataProviderContentHandler<K = unknown, D = unknown> extends ParkingContentHandler<
   K,
@@ -38,6 +41,10 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #endFetch?: () => void;
   /** Whether more rows may fit in since somebody looked. */
   #mayHaveRoom = false;
+  /** The row that the blocks have brought last. */
+  #lastKey?: K;
+  /** Whether the list couldn't even read its first rows. */
+  #hasFailed = false;
   /** Whether events had told of all rows of the last block, so that the user has got nothing for it. */
   #hasNoNews = false;
 
@@ -63,6 +70,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   RenderContent(): void {
     this.#hasMore = true;
+    this.#hasFailed = false;
+    this.#placeholders.hideOutdated();
     this.fetchRows();
     this.#showRowCount();
   }
@@ -70,6 +79,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   override Destroy(): void {
     this.#domScroller?.destroy();
     this.#rendering.cancel();
+    this.#placeholders.hideOutdated();
     super.Destroy();
     this.list.replaceChildren();
   }
@@ -87,12 +97,14 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return this.#hasMore;
   }
 
+  /** Who comes back to a list that couldn't be read wants it to be tried again. */
   notifyShown(): void {
-    this.checkViewport();
+    if (this.#hasFailed && this.IsReady() && this.list.checkVisibility()) this.RenderContent();
+    else this.checkViewport();
   }
 
   notifyAttached(): void {
-    this.checkViewport();
+    this.notifyShown();
   }
 
   protected override handleFolded(): void {
@@ -124,11 +136,13 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   protected async fetchRows(): Promise<void> {
     const { host } = this;
     const endStep = this.startStep('fetching the first rows');
+    let hasRead = false;
     try {
       const isPiecemeal = host.isLoadMoreOnScroll();
       const iterator = this.#fetchFirst()[Symbol.asyncIterator]();
       const [first] = await Promise.all([this.#read(iterator, 0), this.loadTemplateEngine()]);
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
+      hasRead = true;
       this.#prepareList();
       let isShown = await this.#showBlock(first, true);
       while (isShown && this.#hasMore && !isPiecemeal) {
@@ -139,6 +153,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       host.renderComplete(false);
     } catch (error) {
       this.#hasMore = false;
+      this.#hasFailed = !hasRead;
       this.#handleFetchError(error);
     } finally {
       endStep();
@@ -173,6 +188,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       this.list.replaceChildren();
     }
     this.root = this.list;
+    this.#lastKey = undefined;
     if (this.host.isCardLayout() && this.host.ShouldUseGridRole() && !this.IsHierarchical()) {
       this.root = makeCardRow(this.list, this.host);
     }
@@ -183,10 +199,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (this.isDestroyed || this.events.hasFullRefresh()) return false;
     const rows = toRows(block);
     const count = this.places.size;
-    const firstIndex = this.getRootCount();
-    const showRow = (row: KeyedItem<K, D>, i: number) => this.#showRow(row, firstIndex + i);
-    const isShown = await this.inTurn(() => this.#rendering.run(rows, showRow, isAwaited));
-    if (!isShown) return false;
+    if (!(await this.#showRows(rows, isAwaited))) return false;
 
     this.#hasMore = !block.done && !block.maxCountReached;
     this.#hasNoNews = this.#hasMore && rows.length > 0 && this.places.size === count;
@@ -196,7 +209,6 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       this.#placeholders.hideMore();
       this.#showRowCount();
     }
-    this.parkFarItems();
     this.host.ClearCache();
     this.#mayHaveRoom = true;
     return true;
@@ -207,12 +219,29 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return work();
   }
 
-  #showRow(row: KeyedItem<K, D>, index: number): void {
+  async #showRows(rows: KeyedItem<K, D>[], isAwaited: boolean): Promise<boolean> {
+    const firstIndex = this.getRootCount();
+    const needed = this.countNeeded(rows.length);
+    const show = (row: KeyedItem<K, D>, i: number) => this.#showRow(row, firstIndex + i);
+    const render = () => this.#rendering.run(rows.slice(0, needed), show, isAwaited);
+    if (needed > 0 && !(await this.inTurn(render))) return false;
+    for (const row of rows.slice(needed)) this.#showRow(row);
+    if (needed > 0) this.parkFarItems();
+    return true;
+  }
+
+  /** @param index absent for a row that nobody sees soon */
+  #showRow(row: KeyedItem<K, D>, index?: number): void {
     const { element } = this.getEnd(this.root);
     const place = this.places.get(row.key);
+    const previous = this.#lastKey;
+    this.#lastKey = row.key;
+    // Events may have told of many rows already, which the user may be reading.
+    if (place && previous !== undefined && this.isNext(row.key, previous)) return;
     if (!(place instanceof HTMLElement)) {
       place?.remove(row.key);
-      this.insertItem(row, element, this.root, index);
+      if (index === undefined) this.parkRow(row, element);
+      else this.insertItem(row, element, this.root, index);
     } else if (place.nextElementSibling !== element) {
       // An event has told of the row before its block came.
       this.root.insertBefore(place, element);
@@ -279,9 +308,31 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (!this.#domScroller) return;
     this.#mayHaveRoom = false;
     this.#domScroller.checkViewport(isForced).then(
-      (block) => block && this.#addBlock(block, true),
+      async (block) => block && this.#addBlock(await this.#readOn(block), true),
       (reason) => this.#failFetch(reason),
     );
+  }
+
+  /**
+   * On the way to a row, or to the first one that is new, blocks that come at once are shown together: each showing
+   * takes time.
+   */
+  async #readOn(block: FetchedBlock<K, D>): Promise<FetchedBlock<K, D>> {
+    const end = performance.now() + READING_TIME;
+    const blocks = [block];
+    const isKnown = ({ key }: { key: K }) => this.places.has(key);
+    const wantsMore = () => this.host.wantsMore() || Boolean(blocks.at(-1)?.metadata.every(isKnown));
+    while (wantsMore() && performance.now() < end) {
+      // What fails here fails again when the list goes on.
+      const next = await this.#domScroller?._fetchMoreRows().catch(() => null);
+      if (!next) break;
+      blocks.push(next);
+    }
+    return {
+      ...(blocks.at(-1) as FetchedBlock<K, D>),
+      data: blocks.flatMap(({ data }) => data),
+      metadata: blocks.flatMap(({ metadata }) => metadata),
+    };
   }
 
   /** Whether further rows could be seen. */
@@ -324,7 +375,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     }
     Logger.error(reason);
     const text = this.host.getTranslatedString('msgFetchFailed');
-    this.#placeholders.showFailure(this.root, text, () => this.#tryAgain());
+    const tryAgain = () => this.#tryAgain();
+    if (this.#hasFailed && this.places.size > 0) this.#placeholders.showOutdated(text, tryAgain);
+    else this.#placeholders.showFailure(this.root, text, tryAgain);
     this.host.renderComplete(true);
   }
 

@@ -37,6 +37,7 @@ export class Placeholders {
   /** At the end of a list that goes on. Items come before it. */
   indicator: HTMLElement | null = null;
   #initial?: HTMLElement;
+  #outdated?: HTMLElement;
 
   constructor(private readonly host: ContentHost) {}
 
@@ -103,6 +104,22 @@ export class Placeholders {
     this.#initial = undefined;
     this.indicator = make('li', 'zq-listview-failure', makeFailureNotice(tryAgain, text));
     list.append(this.indicator);
+  }
+
+  /**
+   * Says that the items are those of before, since no others could be read. It stays in sight wherever the list is
+   * scrolled to.
+   */
+  showOutdated(text: string, tryAgain: () => void): void {
+    this.hideMore();
+    this.hideOutdated();
+    this.#outdated = make('div', 'zq-listview-outdated', makeFailureNotice(tryAgain, text));
+    this.host.keepPlace(() => this.host.GetRootElement().prepend(this.#outdated as HTMLElement));
+  }
+
+  hideOutdated(): void {
+    this.#outdated?.remove();
+    this.#outdated = undefined;
   }
 
   /** Gives the list of skeletons and the element around it. */

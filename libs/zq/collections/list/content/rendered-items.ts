@@ -15,11 +15,16 @@ function insertContent(element: HTMLElement, content: unknown): void {
   if (inserted instanceof Node || typeof inserted === 'string') element.append(inserted);
 }
 
+/** What changes with an item's row. The data come last, since most bindings read them. */
+const CHANGING = ['metadata', 'index', 'data'] as const;
+
 /** Makes the elements of items from their data, and takes them away again. */
 export abstract class RenderedItems<K = unknown, D = unknown> {
   protected templateEngine: TemplateEngine | null = null;
   /** Renderers may put another element in the place of the one that they get, so it needs a parent. */
   readonly #holder = document.createDocumentFragment();
+  /** Items whose content follows their context. */
+  readonly #following = new WeakSet<Element>();
 
   /** @param root holds the items */
   constructor(
@@ -39,7 +44,8 @@ export abstract class RenderedItems<K = unknown, D = unknown> {
     const { host } = this;
     if (!host.getItemTemplate() || host._getItemRenderer()) return;
     try {
-      const engine = await Config.__getTemplateEngine({ customElement: host._GetCustomElement() });
+      const customElement = host._GetCustomElement();
+      const engine = await Config.__getTemplateEngine({ customElement, needsTrackableProperties: true });
       this.templateEngine = engine as TemplateEngine;
     } catch (reason) {
       throw new Error(`Error loading template engine: ${reason}`);
@@ -70,6 +76,23 @@ export abstract class RenderedItems<K = unknown, D = unknown> {
     item.zqItemContext = context;
     this.arrange(item, context);
     return [item, context];
+  }
+
+  /**
+   * Shows a row that has changed in the item that it has, so that what the user does there goes on. False when it needs
+   * another item.
+   */
+  protected updateItem(item: ItemElement, row: KeyedItem<K, D>, index: number): boolean {
+    if (!this.#following.has(item)) return false;
+    const values = { ...row, index };
+    try {
+      for (const name of CHANGING) item.zqItemContext[name] = values[name] as never;
+    } catch {
+      // The attempt to render another one tells why.
+      return false;
+    }
+    const { focusedElement } = this.host.classes;
+    return item.classList.contains(focusedElement) || item.querySelector(`.${focusedElement}`) !== null;
   }
 
   /** Gives a rendered item its structure, classes and roles. */
@@ -113,11 +136,14 @@ export abstract class RenderedItems<K = unknown, D = unknown> {
     if (renderer) {
       insertContent(element, renderer(context));
     } else if (template && templateEngine) {
+      for (const name of CHANGING) templateEngine.defineTrackableProperty(context, name, context[name]);
       const nodes = templateEngine.execute(host._GetCustomElement(), template, context, null, this.root);
       // A template may give the item itself.
       const item = nodes.find((node) => node instanceof HTMLLIElement);
       if (item) element.replaceWith(item);
       else element.append(...nodes);
+      // A binding that chooses between items can't put another one here.
+      if (!item || !nodes.some((node) => node instanceof Comment)) this.#following.add(item ?? element);
     } else {
       element.append(String(context.data ?? ''));
     }

@@ -13,6 +13,8 @@ import { type UnreadGroup, UnreadGroups } from './unread-groups';
 
 /** Skeleton rows in a group whose items are late. */
 const NUM_CHILD_SKELETONS = 3;
+/** Rows of a group that come to it in one go. */
+const ROWS_TOGETHER = 10;
 
 /** The rows of a group, and what gives further ones. */
 export interface Children<K, D> {
@@ -102,17 +104,20 @@ export class TreeDataProviderContentHandler<
     return this.#turns.run(work);
   }
 
-  async #insertRows(
-    rows: KeyedItem<K, D>[],
-    group: HTMLElement,
-    end: Element | null = null,
-    first = 0,
-  ): Promise<void> {
+  /** @param end given for an open group, behind which the user may be reading: what the rows come before */
+  async #insertRows(rows: KeyedItem<K, D>[], group: HTMLElement, end?: Element | null): Promise<void> {
     const maxCount = this.getMaxCount();
-    const insert = (row: KeyedItem<K, D>, i: number) => {
-      if (this.places.size < maxCount) this.insertItem(row, end, group, first + i);
+    const first = end ? getIndex(end) : 0;
+    const insert = (some: KeyedItem<K, D>[], place: number) => {
+      for (const [i, row] of some.entries()) {
+        if (this.places.size >= maxCount) return;
+        this.insertItem(row, end ?? null, group, first + place * ROWS_TOGETHER + i);
+      }
     };
-    await this.inTurn(async () => !this.isDestroyed && new IdleWork().run(rows, insert, true));
+    const insertUnseen = (some: KeyedItem<K, D>[], place: number) =>
+      this.host.keepPlace(() => insert(some, place));
+    const work = end === undefined ? insert : insertUnseen;
+    await this.inTurn(async () => !this.isDestroyed && new IdleWork().run(splitRows(rows), work, true));
   }
 
   async #readOn(group: HTMLElement): Promise<void> {
@@ -127,9 +132,8 @@ export class TreeDataProviderContentHandler<
       if (isOver()) return;
       const rows = value ? toRows(value).filter(({ key }) => !this.places.has(key)) : [];
       const end = this.#unreadGroups.getEnd(group);
-      const first = end ? getIndex(end) : 0;
-      await this.#insertRows(rows, group, end, first);
-      if (done) this.#unreadGroups.delete(group);
+      await this.#insertRows(rows, group, end ?? null);
+      if (done) this.host.keepPlace(() => this.#unreadGroups.delete(group));
       else this.#unreadGroups.check(group);
       this.afterChange(true);
     } catch (error) {
@@ -208,17 +212,23 @@ export class TreeDataProviderContentHandler<
     return [...this.root.children].reduce((count, element) => count + countItems(element), 0);
   }
 
-  /** An open group keeps its items: only its header is made anew. */
   protected override replaceRow(row: KeyedItem<K, D>): ItemElement | undefined {
     this.#childProviders.delete(row.key);
-    const item = this.FindElementByKey(row.key);
-    const isOpen = Boolean(item && getGroup(item)?.firstElementChild);
-    if (!item || !isOpen || this._getChildDataProvider(row.key) === null) return super.replaceRow(row);
-    const [fresh, context] = this.renderItem(
-      row,
-      item.zqItemContext.index,
-      item.parentElement as HTMLElement,
-    );
+    const item = super.replaceRow(row);
+    // Those below it haven't changed.
+    return item && getGroup(item)?.firstElementChild ? undefined : item;
+  }
+
+  protected override updateItem(item: ItemElement, row: KeyedItem<K, D>, index: number): boolean {
+    const isLeaf = this._getChildDataProvider(row.key) === null;
+    return isLeaf === item.zqItemContext.leaf && super.updateItem(item, row, index);
+  }
+
+  /** An open group keeps its items: only its header is made anew. */
+  protected override remakeItem(item: ItemElement, row: KeyedItem<K, D>, index: number): ItemElement {
+    const isOpen = Boolean(getGroup(item)?.firstElementChild);
+    if (!isOpen || this._getChildDataProvider(row.key) === null) return super.remakeItem(item, row, index);
+    const [fresh, context] = this.renderItem(row, index, item.parentElement as HTMLElement);
     const header = item.firstElementChild as HTMLElement;
     const hadFocus = header.contains(document.activeElement);
     header.before(fresh.firstElementChild as HTMLElement);
@@ -227,7 +237,7 @@ export class TreeDataProviderContentHandler<
     this.takeControlsOutOfTabOrder(item);
     if (hadFocus) this.host.restoreFocus(item, header);
     this.discard(header);
-    return undefined;
+    return item;
   }
 
   protected override refresh(event: DataProviderRefreshEvent<K>): void {
@@ -255,6 +265,11 @@ export class TreeDataProviderContentHandler<
     group.classList.replace(groupExpanded, groupCollapsed);
     this.host.itemRenderComplete(item as ItemElement, (item as ItemElement).zqItemContext);
   }
+}
+
+function splitRows<T>(rows: T[]): T[][] {
+  const count = Math.ceil(rows.length / ROWS_TOGETHER);
+  return Array.from({ length: count }, (_, i) => rows.slice(i * ROWS_TOGETHER, (i + 1) * ROWS_TOGETHER));
 }
 
 function getGroup(item: HTMLElement): HTMLElement | null {

@@ -64,6 +64,10 @@ export class ListClipboard {
     this.#menuItems = [];
   }
 
+  holds(item: ItemElement): boolean {
+    return this.#items.includes(item);
+  }
+
   /** Goes on with the new item of a row that has changed. */
   followItem(item: ItemElement): void {
     this.#items = follow(this.#items, item, CUT_CLASS);

@@ -1,4 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import type { ItemContext, ItemElement } from '../content/content-handler';
 import type { DndContext } from '../engine/dnd-context';
@@ -76,6 +77,10 @@ export class ListViewDndContext implements DndContext {
     return this.#dragged.length > 0;
   }
 
+  isMoving(item: HTMLElement): boolean {
+    return this.#dragged.includes(item as ItemElement) || this.#clipboard.holds(item as ItemElement);
+  }
+
   prepareContextMenu(menu: Element): void {
     this.#clipboard.prepareMenu(menu);
   }
@@ -119,7 +124,9 @@ export class ListViewDndContext implements DndContext {
     const options = this.#getDragOptions();
     for (const type of toList(options?.dataTypes ?? REORDER_TYPE))
       dataTransfer.setData(type, JSON.stringify(data));
-    dataTransfer.setData(SOURCE_TYPE, this.#engine.list.id || 'list');
+    const { container, list } = this.#engine;
+    container.id ||= list.id || ElementUtils.getUniqueId();
+    dataTransfer.setData(SOURCE_TYPE, container.id);
     const { left, top } = item.getBoundingClientRect();
     dataTransfer.setDragImage(item, event.clientX - left, event.clientY - top);
     const answer = this.#call('dragStart', event, options, { items: data });

@@ -11,8 +11,9 @@ export function getSelectedItems(engine: _zqListView): ItemElement[] {
   return items.filter((item) => !engine.SkipFocus(item)) as ItemElement[];
 }
 
-/** What is done to one of the selected items is done to all of them. */
+/** What is done to one of the selected items is done to all of them, also to those that a long list has parked. */
 export function getItemsWith(item: ItemElement, engine: _zqListView): ItemElement[] {
+  if (engine.isSelectionEnabled() && engine.getSelected().has(engine.GetKey(item))) engine.bringSelected();
   const selected = getSelectedItems(engine);
   return selected.includes(item) ? selected : [item];
 }

@@ -1,9 +1,12 @@
 import zq, { KeyUtils } from 'zqs/zqcore-base';
+import { FocusUtils } from 'zqs/zqfocusutils';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
+import { services } from 'zqs/zqservices';
 import { LoadingStatus } from '../common/loading-status';
 import type { ContentHost, ItemContext } from '../content/content-handler';
 import { LOADING_ICON_CLASS, REMOVED_CLASS } from '../style-classes';
 import type { DndContext } from './dnd-context';
+import { findSameControl } from './same-control';
 import { ListInput } from './user-input';
 
 /** The most cards that come one after the other. The rest comes with the last of them. */
@@ -53,6 +56,26 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.GetDnDContext()?.itemRenderComplete(item, context);
   }
 
+  itemChanged(item: HTMLElement, focused: Element | null): void {
+    this.showSelectable(item);
+    this.GetDnDContext()?.itemRenderComplete(item, this._getContextForItem(item));
+    if (focused) this.#replaceLostFocus(item, focused);
+  }
+
+  /** The control with the focus may have gone with a change, or be of no use now. Then the item takes over. */
+  async #replaceLostFocus(item: HTMLElement, focused: Element): Promise<void> {
+    await services.whenBindingUpdatesDelivered?.();
+    const { activeElement } = document;
+    const isElsewhere = activeElement !== focused && activeElement !== document.body;
+    if (isElsewhere || FocusUtils.isFocusable(focused)) return;
+    this.#focusItem(item);
+  }
+
+  #focusItem(item: HTMLElement): void {
+    this.moveCurrentItem(item, null);
+    this.ActiveAndFocus();
+  }
+
   itemLeaves(item: HTMLElement, isMoved = false): void {
     if (item.contains(this.frontier)) this.frontier = null;
     const isCurrent = item.contains(this.current.element);
@@ -74,22 +97,20 @@ export class ListContentHost extends ListInput implements ContentHost {
   itemRemoveComplete(_item: HTMLElement): void {}
 
   isInUse(item: HTMLElement): boolean {
-    const { element } = this.current;
-    return item === element || item === this.frontier || item.contains(document.activeElement);
+    const isAtHand = item === this.current.element || item === this.frontier;
+    return isAtHand || item.contains(document.activeElement) || Boolean(this.#dnd?.isMoving(item));
   }
 
   restoreFocus(item: HTMLElement, old: HTMLElement): void {
     const { actionableMode } = this;
     const isActionable = actionableMode.isOn();
-    const content = this.getFocusItem(old);
+    const content = this.getFocusItem(item);
+    const control = findSameControl(document.activeElement, this.getFocusItem(old), content);
+    control?.focus({ preventScroll: true });
     // A pointer leads to the controls of an item without that mode.
-    const isAtControl = document.activeElement !== content && (isActionable || actionableMode.enter(content));
-    if (isAtControl && actionableMode.continueIn(this.getFocusItem(item))) {
-      if (!isActionable) actionableMode.exit();
-      return;
-    }
-    actionableMode.exit();
-    if (item === this.current.element) this.ActiveAndFocus();
+    if (isActionable && control) actionableMode.enter(content);
+    else actionableMode.exit();
+    if (!control) this.#focusItem(item);
   }
 
   itemsLeave(): void {

@@ -13,5 +13,7 @@ export interface DndContext {
   /** Whether it has used a key that the list leaves alone. */
   HandleKeyDown(event: KeyboardEvent): boolean;
   isDndInProgress(): boolean;
+  /** Whether the item is on its way to another place. */
+  isMoving(item: HTMLElement): boolean;
   prepareContextMenu(menu: Element): void;
 }

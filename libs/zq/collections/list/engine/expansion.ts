@@ -69,9 +69,9 @@ export class ListExpansion extends ListSelection {
         return;
       }
       this.SetState(item, 'expanded');
-      this.AnimateExpandComplete(group);
+      this.keepPlace(() => this.AnimateExpandComplete(group));
       if (!this.storesExpandedLast()) store();
-      if (isAnimated) await this.AnimateExpand(group);
+      if (isAnimated && this.isInSight(group)) await this.AnimateExpand(group);
       if (isTold) this.Trigger('expand', event, detail);
       if (this.storesExpandedLast()) store();
     } finally {
@@ -102,8 +102,13 @@ export class ListExpansion extends ListSelection {
         this.#storeExpanded(toKeySet(this.GetOption('expanded')).delete([key]), event);
       };
       if (!this.storesExpandedLast()) store();
-      if (isAnimated) await this.AnimateCollapse(group);
-      this.AnimateCollapseComplete(group);
+      this.scrollBackTo(item);
+      if (isAnimated && this.isInSight(group)) {
+        await this.AnimateCollapse(group);
+        this.AnimateCollapseComplete(group);
+      } else {
+        this.keepPlace(() => this.AnimateCollapseComplete(group));
+      }
       if (isTold) this.Trigger('collapse', event, detail);
       if (this.storesExpandedLast()) store();
     } finally {

@@ -21,6 +21,10 @@ function getMargin(element: Element): number {
   return Number.parseFloat(getComputedStyle(element).scrollMarginTop);
 }
 
+function getNext(element: Element): HTMLElement | null {
+  return element.nextElementSibling as HTMLElement | null;
+}
+
 /** Knows what scrolls the list, reports where it stands and takes it elsewhere. */
 export class ListScrolling extends ListItems {
   #scroller?: HTMLElement;
@@ -151,6 +155,49 @@ export class ListScrolling extends ListItems {
     if (this.#wanted) this.syncScrollPosition(this.#wanted);
   }
 
+  keepPlace(change: () => void, hasMoved: (item: HTMLElement) => boolean = () => false): void {
+    const seen = this.#findSeenItems().filter((item) => !hasMoved(item));
+    const tops = seen.map((item) => item.getBoundingClientRect().top);
+    change();
+    const place = seen.findIndex((item) => this.list.contains(item));
+    if (place < 0) return;
+    // Where the browser has a rule for this, it has moved the rows back by now.
+    const shift = seen[place].getBoundingClientRect().top - tops[place];
+    if (Math.abs(shift) >= 1) this._getScroller().scrollTop += shift;
+  }
+
+  /** What is out of sight changes at once, or all else would move along. */
+  protected isInSight(element: HTMLElement): boolean {
+    return DataCollectionUtils.isElementIntersectingScrollerBounds(element, this._getScroller());
+  }
+
+  /** From the middle of a group that is about to close, the user goes back to its header. */
+  protected scrollBackTo(group: HTMLElement): void {
+    const scroller = this._getScroller();
+    const top = this.getScrollTopFor(group);
+    const isInMiddle = top < scroller.scrollTop && top + group.offsetHeight > scroller.scrollTop;
+    if (isInMiddle) scroller.scrollTop = top;
+  }
+
+  /** The items that can be seen of a list that is scrolled. At its very top, what comes there is to be seen. */
+  #findSeenItems(): HTMLElement[] {
+    const scroller = this._getScroller();
+    const top = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
+    const bottom = top + scroller.clientHeight;
+    const collect = (list: Element): HTMLElement[] => {
+      const items: HTMLElement[] = [];
+      let element = findElementAt(list, top) as HTMLElement | null | undefined;
+      for (; element && element.getBoundingClientRect().top < bottom; element = getNext(element)) {
+        const group = this.getGroup(element);
+        if (group?.firstElementChild) items.push(...collect(group));
+        else if ('key' in element) items.push(element);
+      }
+      return items;
+    };
+    const list = this.getItemList();
+    return list && list.getBoundingClientRect().top < top ? collect(list) : [];
+  }
+
   /** Scrolls as little as shows the whole item, or the header of a group. */
   _scrollToVisible(item: HTMLElement): void {
     const scroller = this._getScroller();
@@ -219,7 +266,7 @@ export class ListScrolling extends ListItems {
     const parked = element && ParkedRows.of(element);
     if (parked) {
       // The user got there before the rows came back.
-      this.bringItem(parked.rows[0].key);
+      this.bringItem(parked.rows[parked.findAt(line)].key);
       return this.#findTopItem(list, line);
     }
     const group = element && this.getGroup(element);

@@ -51,6 +51,12 @@ export class ListSelection extends ListFocus {
     return this.GetOption('selected') ?? KeySetUtils.toKeySet(this.GetOption('selection'));
   }
 
+  /** Brings the selected items into the page that a long list keeps out of it. */
+  bringSelected(): void {
+    const selected = this.getSelected();
+    this.contentHandler?.RestoreItems?.((key) => selected.has(key));
+  }
+
   /** Makes the two options that hold the selection agree. The key set counts first, unless it is empty. */
   _syncSelectionWithKeySet(): void {
     const selected = this.GetOption('selected');

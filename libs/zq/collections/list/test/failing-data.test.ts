@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
@@ -130,4 +131,38 @@ it('stays at its end when the user tries again there', async () => {
   list.querySelector('button')!.click();
   await whenReady();
   expect([scrollTop > 0, list.scrollTop, getKeys(list).length]).toEqual([true, scrollTop, 40]);
+});
+
+it('says in sight that its rows are those of before, until it can read others', async () => {
+  const provider = new ShakyProvider(makeRows(50), { keyAttributes: 'id' });
+  const view = new FilteringDataProviderView(provider);
+  catchErrors();
+  const list = await showList({ data: view });
+  list.scrollTop = 300;
+  await whenScrolled();
+  provider.isDown = true;
+  view.setFilterCriterion({ op: '$ew', attribute: 'name', value: '7' });
+  await whenReady();
+  const button = list.querySelector('button')!;
+  const { top, left } = button.getBoundingClientRect();
+  expect(document.elementFromPoint(left + 5, top + 5)).toBe(button);
+  expect(getKeys(list)).toContain(1);
+  provider.isDown = false;
+  await userEvent.click(button);
+  await whenReady();
+  expect(getKeys(list)).toEqual([7, 17, 27, 37, 47]);
+  expect(list.querySelector('button')).toBeNull();
+});
+
+it('asks for no block when added rows have filled it', async () => {
+  const rows = ko.observableArray(makeRows(50));
+  const provider = new ShakyProvider(rows, { keyAttributes: 'id' });
+  const list = await showList({ data: provider, scrollPolicyOptions: { fetchSize: 20, maxCount: 25 } });
+  provider.requests = 0;
+  rows.unshift(...Array.from({ length: 5 }, (_, i) => ({ id: `new ${i}` })));
+  await whenReady();
+  list.scrollTop = list.scrollHeight;
+  await whenScrolled();
+  expect([getKeys(list).length, provider.requests]).toEqual([25, 0]);
+  expect(list.querySelector('.zq-listview-load-more')).toBeNull();
 });

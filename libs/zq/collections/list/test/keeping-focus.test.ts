@@ -5,6 +5,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
+import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
 import { whenReady } from '../../../test/page';
 import { getItem, type ListElement, listen, makeRows, type Row, showList } from './list-page';
@@ -138,3 +139,61 @@ it('after Shift and a click, and after a menu that was opened by the keyboard', 
   await whenReady();
   expectFocusOn(1);
 });
+
+it.each<[string, Partial<ListViewProps>, string?]>([
+  [
+    'a template',
+    {},
+    `<template slot="itemTemplate" data-zq-as="row"><p><input><button :disabled="[[row.data.name === 'locked']]">Lock
+      </button><button>Open</button><zq-bind-text value="[[row.data.name]]"></zq-bind-text></p></template>`,
+  ],
+  [
+    'a function',
+    {
+      item: {
+        renderer: ({ data }) => {
+          const { name } = data as Row;
+          const content = document.createElement('p');
+          content.innerHTML = `<input><button ${name === 'locked' ? 'disabled' : ''}>Lock</button><button>Open</button>`;
+          content.append(name ?? '');
+          return content;
+        },
+      },
+    },
+    '',
+  ],
+])(
+  'in a text that the user types, and never on the next button, in rows of %s',
+  async (_, properties, content) => {
+    rows(makeRows(5));
+    const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+    list = await showList({ data, ...properties }, content);
+    const change = async (name: string) => {
+      rows.splice(1, 1, { id: 1, name });
+      await whenReady();
+    };
+    const input = getItem(list, 1).querySelector('input')!;
+    await userEvent.click(input);
+    await userEvent.keyboard('ab');
+    input.setSelectionRange(1, 1);
+    await change('new');
+    await change('newer');
+    for (const order of [
+      [0, 2, 3, 4, 1],
+      [0, 4, 1, 2, 3],
+    ]) {
+      rows(order.map((place) => rows()[place]));
+      await whenReady();
+    }
+    await userEvent.keyboard('-');
+    expect(document.activeElement).toBe(input);
+    expect(input.value).toBe('a-b');
+    await userEvent.click(getItem(list, 1).querySelector('button')!);
+    await change('locked');
+    expect(getItem(list, 1).textContent).toContain('locked');
+    const open = listen(getItem(list, 1).querySelectorAll('button')[1], 'click');
+    await userEvent.keyboard('{Enter}{ArrowDown}');
+    expect(open).not.toHaveBeenCalled();
+    expectFocusOn(2);
+  },
+);

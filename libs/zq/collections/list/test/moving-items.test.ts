@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import $ from 'zqs/zqjquery';
+import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps, Reordering } from 'zqs/zqlistview';
 import 'zqs/zqlistviewdnd';
 import 'zqs/zqmenu';
@@ -54,6 +55,32 @@ it('goes on with a row that changes during the drag', async () => {
   await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 3));
   expect(reorder.mock.calls[0][0].items).toEqual([getItem(list, 0)]);
   expect(dragEnd).toHaveBeenCalledOnce();
+});
+
+it('takes all selected items along, also those that a long list has parked, and names the list', async () => {
+  const data = new ArrayDataProvider<unknown, object>(makeRows(900), { keyAttributes: 'id' });
+  await show({
+    data,
+    dnd: { reorder: { items: 'enabled' } },
+    selectionMode: 'multiple',
+    scrollPolicyOptions: { fetchSize: 900 },
+    selected: new KeySetImpl([1, 400, 800]),
+  });
+  await userEvent.click(getItem(list, 1), { modifiers: ['Control'] });
+  await userEvent.click(getItem(list, 1), { modifiers: ['Control'] });
+  await userEvent.keyboard('{Control>}x{/Control}{ArrowDown}{Control>}v{/Control}');
+  expect(getReordering()).toEqual([[1, 400, 800], 'after', 2]);
+
+  reorder.mockClear();
+  list.selected = new KeySetImpl([1, 600]);
+  const sources: string[] = [];
+  list.addEventListener('dragstart', ({ dataTransfer }) => {
+    sources.push(dataTransfer!.getData('text/zq-listview-dragsource-id'));
+  });
+  await userEvent.dragAndDrop(getItem(list, 1), getItem(list, 3), { targetPosition: { x: 10, y: 35 } });
+  expect(getReordering()).toEqual([[1, 600], 'after', 3]);
+  expect(sources).toEqual([list.id]);
+  expect(list.id).not.toBe('');
 });
 
 it('offers the data of dragged items, and takes in only what it is for', async () => {

@@ -121,6 +121,26 @@ describe('a select for one row', () => {
     expect([field.value, input.value, warn.mock.calls.length]).toEqual([null, '', 2]);
   });
 
+  it('asks again when it opens after a search that has failed', async () => {
+    const { input } = await show();
+    const fetchFirst = vi.spyOn(ArrayDataProvider.prototype, 'fetchFirst');
+    await userEvent.fill(input, 'ber');
+    await whenReady();
+    expect(getRows()).toEqual(['Berlin', 'Bern']);
+    const error = vi.spyOn(Logger, 'error').mockReturnValue(undefined as never);
+    fetchFirst.mockImplementation(() => ({
+      [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('server down')) }),
+    }));
+    await userEvent.fill(input, '');
+    await whenReady();
+    expect(getRows()).toEqual(['Berlin', 'Bern']);
+    expect(error).toHaveBeenCalled();
+    vi.restoreAllMocks();
+    await userEvent.keyboard('{Escape}{ArrowDown}');
+    await whenReady();
+    expect(getRows()).toEqual(['Berlin', 'Bern', 'Oslo']);
+  });
+
   it('never takes a row that has gone while the user was looking for it', async () => {
     const rows = ko.observableArray([...ROWS]);
     const { field, input } = await show('', { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });

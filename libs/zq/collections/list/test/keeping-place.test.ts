@@ -1,0 +1,67 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { AllKeySetImpl } from 'zqs/zqkeyset';
+import 'zqs/zqlistview';
+import { whenReady } from '../../../test/page';
+import { getItem, getItems, makeRows, type Row, showList, whenScrolled } from './list-page';
+
+const getPlace = (item: Element) => item.getBoundingClientRect().top;
+
+it.each([
+  ['a list', 'auto', undefined],
+  ['a list, in a browser without a rule for it', 'none', undefined],
+  ['a page, in a browser without a rule for it', 'none', 'html'],
+])(
+  'what somebody reads in %s stays where it is while rows come, change and go above',
+  async (_, anchor, scroller) => {
+    const rows = ko.observableArray<Row>(makeRows(700));
+    const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+    const list = await showList({ data, scrollPolicyOptions: { fetchSize: 350, scroller } });
+    const element = scroller ? document.documentElement : list;
+    if (scroller) list.style.height = 'auto';
+    element.style.setProperty('overflow-anchor', anchor);
+    const changes = [
+      () => rows.unshift({ id: 'a' }, { id: 'b' }),
+      () => rows.splice(0, 20),
+      () => rows.unshift(...Array.from({ length: 600 }, (_, i) => ({ id: `new ${i}` }))),
+    ];
+    rows.unshift({ id: 'first' });
+    await whenReady();
+    expect([element.scrollTop, getPlace(getItem(list, 'first'))]).toEqual([0, getPlace(getItems(list)[0])]);
+
+    element.scrollTop = 2000;
+    await whenScrolled();
+    const item = getItem(list, 110);
+    const place = getPlace(item);
+    for (const change of changes) {
+      change();
+      await whenReady();
+      await whenScrolled();
+      expect(getPlace(item)).toBeCloseTo(place, 0);
+    }
+    element.style.removeProperty('overflow-anchor');
+  },
+);
+
+it('a group that is closed from its middle leaves the user at its header', async () => {
+  const halls = ['a', 'b', 'c'].map((id) => ({
+    id,
+    name: id,
+    children: makeRows(30).map((row) => ({ ...row, id: id + row.id })),
+  }));
+  const data = new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' });
+  const list = await showList({ data, expanded: new AllKeySetImpl() });
+  list.scrollTop = getPlace(getItem(list, 'b20')) - getPlace(list);
+  await whenScrolled();
+  const header = getItem(list, 'b').firstElementChild as HTMLElement;
+  const place = getPlace(header);
+  await userEvent.click(header);
+  await whenReady();
+  expect([getPlace(header), getPlace(getItem(list, 'c'))]).toEqual([
+    place,
+    header.getBoundingClientRect().bottom,
+  ]);
+});
