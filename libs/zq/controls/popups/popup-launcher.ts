@@ -1,5 +1,6 @@
 import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
+import { getActionableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 import type { ElementOrCollection } from './popup-options';
 
 const DESCRIBED_BY = 'aria-describedby';
@@ -18,9 +19,13 @@ export function resolveLauncher(
   return launcher instanceof HTMLElement && launcher !== document.body ? launcher : undefined;
 }
 
-/** What takes the focus for a launcher, which may be the element around a native control. */
+/**
+ * What takes the focus for a launcher, which may be the element around a native control. In an item of a list Tab may
+ * not reach that now.
+ */
 export function getFocusTarget(launcher: HTMLElement): HTMLElement | null {
-  return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
+  if (FocusUtils.isFocusable(launcher)) return launcher;
+  return FocusUtils.getFirstTabStop(launcher) ?? getActionableElementsInNode(launcher)[0] ?? null;
 }
 
 /** Has screen readers read the popup with its launcher. */

@@ -16,7 +16,7 @@ import type { CalendarSettings, DayLook } from './calendar/calendar-settings';
 import { CalendarView } from './calendar/calendar-view';
 import { _getMetaData } from './calendar/day-meta-data';
 import { type Clock, findShownClock, getPresentClock } from './clock';
-import { getDayRange } from './date-limits';
+import { getDayRange, getReach } from './date-limits';
 import { type Day, dayToIso, getDayParts, isoToDay } from './date-parts';
 import { type DateTimeKind, getDefaultConverter } from './default-converters';
 import { getNativeLimits, type NativePickerOptions } from './picker/native-picker';
@@ -94,9 +94,12 @@ export class InputDateWidget extends PickerFieldWidget implements CalendarOwner 
     const { datePicker = {}, disabled, monthWide, readOnly } = this.options;
     const converter = this._findConverter() ?? getDefaultConverter(this._KIND);
     const clock = findShownClock(this._getShownValue(), converter);
+    const range = getDayRange(this.options, converter);
+    const today = isoToDay(getPresentClock(converter));
     return {
-      range: getDayRange(this.options, converter),
-      today: isoToDay(getPresentClock(converter)),
+      range,
+      reach: getReach(range, datePicker.yearRange, getDayParts(today).fullYear),
+      today,
       selected: clock ? isoToDay(clock) : undefined,
       isDisabled: disabled === true,
       isReadOnly: readOnly === true,
@@ -123,7 +126,7 @@ export class InputDateWidget extends PickerFieldWidget implements CalendarOwner 
     ];
     return {
       disabled: looks.some((look) => look?.disabled === true),
-      className: looks.map((look) => look?.className ?? '').join(' '),
+      className: looks.flatMap((look) => look?.className ?? []).join(' '),
     };
   }
 

@@ -2,7 +2,7 @@
 import type { ConverterInstance } from 'zqs/zqconverter';
 import { IntlConverterUtils } from 'zqs/zqconverterutils-i18n';
 import { type Clock, findShownClock } from './clock';
-import { type Day, isoToDay } from './date-parts';
+import { type Day, getDayOfMonth, getLastDay, isoToDay, toMonth } from './date-parts';
 
 /** What a field is limited to: ISO strings. One that is only a time holds for each day. */
 export interface Limits {
@@ -59,8 +59,18 @@ export function getOfferedYears(text: string, presentYear: number, shownYear: nu
   return { first: start, last: Math.max(start, last ?? presentYear) };
 }
 
-/** How far such a text lets people page. What counts from the year that shows sets no end. */
-export function getYearLimits(text: string | null | undefined, presentYear: number): Range {
-  const [first, last] = (text ?? '').split(':').map((half) => readYear(half, presentYear));
-  return { first: first ?? Number.NEGATIVE_INFINITY, last: last ?? Number.POSITIVE_INFINITY };
+/**
+ * The days that a calendar goes to: those of a range, in the years of such a text. What counts from the year that shows
+ * sets no end.
+ */
+export function getReach(
+  { first, last }: Range,
+  text: string | null | undefined,
+  presentYear: number,
+): Range {
+  const [firstYear, lastYear] = (text ?? '').split(':').map((half) => readYear(half, presentYear));
+  return {
+    first: firstYear === undefined ? first : Math.max(first, getDayOfMonth(toMonth(firstYear, 0), 1)),
+    last: lastYear === undefined ? last : Math.min(last, getLastDay(toMonth(lastYear, 11))),
+  };
 }

@@ -85,8 +85,7 @@ export class DateTimeView implements PickerView, CalendarOwner {
   // What the calendar asks
 
   getCalendarSettings(): CalendarSettings {
-    const settings = this.owner.getCalendarSettings();
-    return { ...settings, selected: this.#day ?? settings.selected };
+    return { ...this.owner.getCalendarSettings(), selected: this.#getDay() };
   }
 
   chooseDay(day: Day): void {

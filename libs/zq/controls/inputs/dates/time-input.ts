@@ -71,6 +71,11 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
     return this.options.timePicker?.showOn ?? 'focus';
   }
 
+  /** The time of a date can't be missing. */
+  override _needsClearButton(): boolean {
+    return !this.options.datePickerComp && super._needsClearButton();
+  }
+
   /** Whoever types what can't be read stays at that. */
   override _openByKey(event: JQuery.TriggeredEvent): void {
     try {

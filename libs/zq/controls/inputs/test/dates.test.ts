@@ -210,6 +210,45 @@ describe('a date', () => {
     expect([findOpenPicker(), ends]).toEqual([null, [false, true, true, false]]);
   });
 
+  it('is not changed by a second tap, and its picker can be left without a key, on small screens', async () => {
+    await page.viewport(390, 800);
+    const { value, field } = await show('<zq-input-date></zq-input-date>', { value: '2024-05-14' });
+    field.show();
+    const tap = (timeStamp: number) => {
+      const event = new MouseEvent('click', { bubbles: true, detail: 1 });
+      vi.spyOn(event, 'timeStamp', 'get').mockReturnValue(timeStamp);
+      getDay('2024-05-20').dispatchEvent(event);
+    };
+    tap(performance.now() + 100);
+    expect(value()).toBe('2024-05-14');
+    // Screen readers find a way out that needs no key.
+    page.getByRole('link', { name: 'Close the popup' }).element().dispatchEvent(new MouseEvent('click'));
+    expect(findOpenPicker()).toBeNull();
+    field.show();
+    tap(performance.now() + 500);
+    expect(value()).toBe('2024-05-20');
+    await page.viewport(1000, 800);
+  });
+
+  it('can be emptied where no keyboard deletes its text, unless it is required', async () => {
+    const findButton = (field: Field) => field.querySelector<HTMLElement>('.zq-inputdatetime-clear');
+    const { value, field, input } = await show('<zq-input-date></zq-input-date>', { value: '2024-05-14' });
+    expect(findButton(field)).toBeNull();
+    field.keyboardEdit = 'disabled';
+    await userEvent.type(input, '5{Backspace}{Escape}');
+    expect([value(), input.value]).toEqual([null, '']);
+
+    vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
+    const { value: another, field: touched } = await show('<zq-input-date></zq-input-date>', {
+      value: '2024-05-14',
+    });
+    touched.required = true;
+    expect(findButton(touched)).toBeNull();
+    touched.required = false;
+    findButton(touched)!.click();
+    expect([another(), findButton(touched), findOpenPicker()]).toEqual([null, null, null]);
+  });
+
   it('takes what was typed, and leaves the focus to who clicks elsewhere', async () => {
     const { value, main, input } = await show('<zq-input-date></zq-input-date>', { value: '2024-05-14' });
     const other = document.createElement('input');
@@ -277,6 +316,18 @@ describe('a date', () => {
     expect([value(), field.valid]).toEqual(['2024-05-14', 'invalidShown']);
   });
 
+  it('goes no further than its years, neither by keys', async () => {
+    const { value, field, input } = await show(
+      '<zq-input-date date-picker.year-range="2020:2024"></zq-input-date>',
+    );
+    // Today is later.
+    await userEvent.click(input);
+    await userEvent.keyboard('{ArrowDown}{PageDown}{Enter}');
+    expect(value()).toBe('2024-12-31');
+    field.show();
+    expect(field.getNodeBySubId({ subId: 'zq-datepicker-next-icon' })).toHaveProperty('disabled', true);
+  });
+
   it('leads to other months and years', async () => {
     const { value, field } = await show('<zq-input-date></zq-input-date>', { value: '2024-02-29' });
     field.show();
@@ -319,6 +370,10 @@ describe('a date', () => {
     await vi.waitFor(() => expect(findOpenPicker()).toBeNull());
     day.click();
     expect(value()).toBe('2024-05-17');
+    // The focus comes back from the text that stood in for the input.
+    readonly(false);
+    await vi.waitFor(() => expect(document.activeElement).toBe(input));
+    expect(findOpenPicker()).toBeNull();
   });
 
   it('closes with its page, and opens again when that comes back', async () => {
@@ -431,14 +486,15 @@ describe('a date', () => {
     document.body.innerHTML = '<div id="due" class="page"></div>';
     const due = $('#due') as unknown as { zqInputDate(...args: unknown[]): unknown };
     due.zqInputDate({ value: '2024-05-14' });
-    const click = (day: number) =>
-      [...document.querySelectorAll<HTMLElement>('#due td > *')]
-        .find((link) => link.textContent === String(day))!
-        .click();
-    click(20);
+    const find = (day: number) =>
+      [...document.querySelectorAll<HTMLElement>('#due td > *')].find(
+        (link) => link.textContent === String(day),
+      )!;
+    // By a press, which also gives it the focus. Nothing may move then.
+    await userEvent.click(find(20));
     expect(due.zqInputDate('option', 'value')).toBe('2024-05-20');
     due.zqInputDate('option', 'readOnly', true);
-    click(21);
+    find(21).click();
     expect(due.zqInputDate('option', 'value')).toBe('2024-05-20');
     due.zqInputDate('destroy');
     expect(document.body.innerHTML).toBe('<div id="due" class="page"></div>');
@@ -463,7 +519,7 @@ describe('a time', () => {
     await userEvent.keyboard('{Escape}');
     expect(value()).toBe('T11:07:00');
     field.show();
-    expect(getWheel('minute').getAttribute('aria-valuenow')).toBe('05');
+    expect(getWheel('minute').getAttribute('aria-valuenow')).toBe('07');
     getWheel('minute').focus();
     await userEvent.keyboard('45');
     (field.getNodeBySubId({ subId: 'zq-timepicker-ok-button' }) as HTMLElement).click();
@@ -544,6 +600,25 @@ describe('a date with a time', () => {
     getDay('2024-05-21').click();
     press('done');
     expect([value(), document.activeElement]).toEqual(['2024-05-21T11:07:00', input]);
+  });
+
+  it('marks the day that is taken when its user is done', async () => {
+    const { value, field } = await show('<zq-input-date-time min="2024-05-14"></zq-input-date-time>');
+    field.max = '2024-05-20';
+    field.show();
+    expect(getMarkedDay()).toBe('20');
+    findOpenPicker()!.querySelector<HTMLElement>('.zq-datetimepicker-done')!.click();
+    expect(value()).toBe('2024-05-20T00:00:00');
+  });
+
+  it('leads the keys to the day that was typed', async () => {
+    const { input } = await show('<zq-input-date-time></zq-input-date-time>', {
+      value: '2024-01-10T10:07:00',
+    });
+    await userEvent.click(input);
+    await userEvent.fill(input, '2/3/2025, 4:15 PM');
+    await userEvent.keyboard('{ArrowDown}');
+    expect(document.activeElement).toBe(getDay('2025-02-03'));
   });
 
   it('fits the time to the limits of the day', async () => {

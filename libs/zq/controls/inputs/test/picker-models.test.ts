@@ -5,7 +5,7 @@ import { getDayByKey } from '../dates/calendar/calendar-keys';
 import { type CalendarView, canTurn } from '../dates/calendar/calendar-pages';
 import { getWeekNumber } from '../dates/calendar/calendar-texts';
 import { _getMetaData } from '../dates/calendar/day-meta-data';
-import { getDayRange, getOfferedYears, getTimeRange } from '../dates/date-limits';
+import { getDayRange, getOfferedYears, getReach, getTimeRange } from '../dates/date-limits';
 import { addMonths, dayToIso, isoToDay, toMonth } from '../dates/date-parts';
 import { _getTimePickerConverter } from '../dates/wheels/time-converter';
 import { getIncrementMinutes, splitTimeIncrement } from '../dates/wheels/time-increment';
@@ -58,7 +58,7 @@ describe('a calendar', () => {
   ] as const)(
     'turns %i from %o in %o with the years %s: %s',
     (direction, shown, range, yearRange, expected) => {
-      expect(canTurn(direction, shown, { range, today, yearRange })).toBe(expected);
+      expect(canTurn(direction, shown, getReach(range, yearRange, 2024))).toBe(expected);
     },
   );
 
@@ -206,9 +206,9 @@ describe('wheels', () => {
     expect(makeTime('h:mm a', { value: 0, increment }).getWheelModel('hour')!.size).toBeGreaterThan(0);
   });
 
-  it('change only what is turned', () => {
+  it('change only what is turned, and show the rest as it is', () => {
     const time = makeTime('HH:mm', { value: at(10, 7), increment: 5 });
-    expect(show(time, 'minute')[2]).toBe('05');
+    expect(show(time, 'minute')).toEqual(['55', '00', '07', '10', '15']);
     turn(time, 'minute', 0);
     turn(time, 'hour', 1);
     expect(time.value).toBe(at(11, 7));

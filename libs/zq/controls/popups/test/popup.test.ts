@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqpopup';
 import { touch } from '../../../test/fingers';
@@ -115,6 +116,17 @@ it('follows a launcher that others push away', async () => {
   await vi.waitFor(() => expect(way()).toBeGreaterThan(60));
   find('#news').remove();
   await vi.waitFor(() => expect(way()).toBeCloseTo(0, 0));
+});
+
+it('gives the focus back to a control that its collection has taken out of the tab order', async () => {
+  const frame = document.createElement('div');
+  launcher.before(frame);
+  frame.append(launcher);
+  disableAllFocusableElements(frame);
+  popup.open(frame);
+  find('#first').focus();
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(launcher);
 });
 
 it('goes with a launcher that is scrolled out of sight, unless the user works in it', async () => {

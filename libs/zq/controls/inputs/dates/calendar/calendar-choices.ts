@@ -47,14 +47,14 @@ export class CalendarChoices {
   }
 
   #getCell(index: number, cursor: Day, settings: CalendarSettings): GridCell {
-    const { isDisabled, monthNames, range, selected, today } = settings;
+    const { isDisabled, monthNames, reach, selected, today } = settings;
     const size = CHOICE_MONTHS[this.#view];
     const month = this.#start + index * size;
-    const isInRange = getLastDay(month + size - 1) >= range.first && getDayOfMonth(month, 1) <= range.last;
+    const isInReach = getLastDay(month + size - 1) >= reach.first && getDayOfMonth(month, 1) <= reach.last;
     const holds = (day?: Day) => day !== undefined && getMonth(day) >= month && getMonth(day) < month + size;
     return {
       text: this.#view === 'month' ? monthNames[index] : formatYear(getYear(month)),
-      isDisabled: isDisabled || !isInRange || !this.#isOffered(getYear(month), cursor, settings),
+      isDisabled: isDisabled || !isInReach || !this.#isOffered(getYear(month), cursor, settings),
       isSelected: holds(selected),
       isPresent: holds(today),
       isCursor: holds(cursor),

@@ -80,6 +80,8 @@ function fill(element: HTMLTableCellElement, cell: GridCell): void {
   setAttribute(content, 'role', 'button');
   setAttribute(content, 'aria-label', label);
   setAttribute(content, 'aria-disabled', isDisabled ? 'true' : undefined);
+  // Screen readers on phones go to the button, and say nothing of its cell.
+  setAttribute(content, 'aria-pressed', isSelected ? 'true' : undefined);
   setAttribute(content, 'aria-current', isPresent ? 'date' : undefined);
 }
 

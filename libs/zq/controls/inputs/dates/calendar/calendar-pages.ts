@@ -1,14 +1,6 @@
 /** What a calendar turns like pages: months of days, years of months, and decades of years. */
-import { getYearLimits, type Range } from '../date-limits';
-import {
-  type Day,
-  getDayOfMonth,
-  getDayParts,
-  getLastDay,
-  getMonth,
-  getYear,
-  type Month,
-} from '../date-parts';
+import type { Range } from '../date-limits';
+import { type Day, getDayOfMonth, getLastDay, getMonth, type Month } from '../date-parts';
 
 /** What shows to choose from. */
 export type CalendarView = 'day' | 'month' | 'year';
@@ -34,14 +26,7 @@ export function getChoicePage(view: 'month' | 'year', day: Day): Page {
   return { start, end: start + size };
 }
 
-/** Whether anything behind or before the page can be chosen. The other end of the range has no say in that. */
-export function canTurn(
-  direction: 1 | -1,
-  { start, end }: Page,
-  { range, today, yearRange }: { range: Range; today: Day; yearRange?: string | null },
-): boolean {
-  const years = getYearLimits(yearRange, getDayParts(today).fullYear);
-  return direction < 0
-    ? getLastDay(start - 1) >= range.first && getYear(start - 1) >= years.first
-    : getDayOfMonth(end, 1) <= range.last && getYear(end) <= years.last;
+/** Whether anything behind or before the page can be reached. The other end of the range has no say in that. */
+export function canTurn(direction: 1 | -1, { start, end }: Page, reach: Range): boolean {
+  return direction < 0 ? getLastDay(start - 1) >= reach.first : getDayOfMonth(end, 1) <= reach.last;
 }

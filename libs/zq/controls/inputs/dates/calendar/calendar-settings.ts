@@ -12,6 +12,8 @@ export interface DayLook {
 export interface CalendarSettings {
   /** The days that can be chosen. */
   range: Range;
+  /** The days that can be gone to. */
+  reach: Range;
   today: Day;
   /** The day that is chosen. */
   selected?: Day;

@@ -54,10 +54,10 @@ export class Calendar {
     this.#gestures = watchPageSwipes(this.#body, (direction) => this.turnPage(direction));
   }
 
-  /** Begins at a day; without one at today, or the day next to it that can be chosen. */
+  /** Begins at a day; without one at today, or the day next to it that can be reached. */
   open(day?: Day): void {
     this.#settings = this.owner.getCalendarSettings();
-    this.#cursor = day ?? this.#keepInRange(this.#settings.today);
+    this.#cursor = day ?? this.#keepInReach(this.#settings.today);
     this.#view = 'day';
     this.#drawAroundCursor();
   }
@@ -86,7 +86,7 @@ export class Calendar {
   }
 
   turnPage(direction: 1 | -1): void {
-    if (this.#settings.isDisabled || !canTurn(direction, this.#getPage(), this.#settings)) return;
+    if (this.#settings.isDisabled || !canTurn(direction, this.#getPage(), this.#settings.reach)) return;
     const months = direction * PAGE_MONTHS[this.#view];
     this.#cursor = addMonths(this.#cursor, months);
     this.#firstMonth += months;
@@ -117,8 +117,8 @@ export class Calendar {
     this.update();
   }
 
-  #keepInRange(day: Day): Day {
-    const { first, last } = this.#settings.range;
+  #keepInReach(day: Day): Day {
+    const { first, last } = this.#settings.reach;
     return Math.max(first, Math.min(day, last));
   }
 
@@ -204,18 +204,18 @@ export class Calendar {
   }
 
   #updateButtons(): void {
-    const { hasTodayButton, isDisabled, range, today } = this.#settings;
+    const { hasTodayButton, isDisabled, reach, today } = this.#settings;
     const page = this.#getPage();
     const size = PAGE_MONTHS[this.#view];
     const updateArrow = (button: CommandButton, direction: 1 | -1, key: string, start: Month) =>
       button.update({
         label: this.owner.getTranslatedString(key, { period: this.#describePage(start) }),
-        disabled: isDisabled || !canTurn(direction, page, this.#settings),
+        disabled: isDisabled || !canTurn(direction, page, reach),
       });
     updateArrow(this.#previous, -1, 'previous', page.start - size);
     updateArrow(this.#next, 1, 'next', page.end);
     this.#today.update({ label: this.owner.getTranslatedString('currentText'), disabled: isDisabled });
-    this.#footer.hidden = !hasTodayButton || today < range.first || today > range.last;
+    this.#footer.hidden = !hasTodayButton || today < reach.first || today > reach.last;
   }
 
   #describePage(start: Month): string {
@@ -268,7 +268,7 @@ export class Calendar {
         { view: this.#view, firstWeekday: getFirstWeekday(), isLeftToRight: isLeftToRight() },
       );
       if (day === undefined) return;
-      this.follow(this.#keepInRange(day));
+      this.follow(this.#keepInReach(day));
     }
     // What a key has done isn't done again, neither by its click nor by scrolling.
     event.preventDefault();

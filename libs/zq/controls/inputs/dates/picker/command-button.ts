@@ -11,11 +11,17 @@ interface CommandLook {
   chroming?: 'borderless' | 'outlined' | 'solid';
 }
 
+interface CommandState {
+  label?: string;
+  disabled?: boolean;
+}
+
 type ButtonSource = { zqButton(...args: unknown[]): void };
 
 /** A button of a picker. */
 export class CommandButton {
   readonly element = document.createElement('button');
+  #state: CommandState = {};
 
   constructor(
     { className, icon, hasText = !icon, chroming = 'borderless' }: CommandLook,
@@ -31,8 +37,12 @@ export class CommandButton {
     this.element.addEventListener('click', run);
   }
 
-  update(options: { label?: string; disabled?: boolean }): void {
-    this.#call('option', options);
+  /** What hasn't changed stays as it is, also under a finger. */
+  update(state: CommandState): void {
+    const { label, disabled } = this.#state;
+    if (state.label === label && state.disabled === disabled) return;
+    this.#state = state;
+    this.#call('option', state);
   }
 
   #call(...args: unknown[]): void {

@@ -127,6 +127,13 @@ export abstract class PickedFieldWidget extends InputBaseWidget {
     this._SetValue(clock, event);
   }
 
+  /** As if the text had been deleted. */
+  _enterNothing(event: unknown): void {
+    this._SetDisplayValue('');
+    this._SetRawValue('', event);
+    this._SetValue('', event);
+  }
+
   override _GetEntry(): unknown {
     const text = super._GetEntry();
     return text === this._picked?.text ? this._picked?.clock : text;

@@ -5,6 +5,7 @@ import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { type Gesture, TouchGestures } from 'zqs/zqtouchgestures';
+import { Translations } from 'zqs/zqtranslation';
 import { addFieldPart, makeFieldButton } from '../../text/field-part';
 import { InputBaseWidget } from '../../text/input-base';
 import { PickerHolderWidget } from './picker-holder';
@@ -15,9 +16,19 @@ function getKey({ originalEvent }: JQuery.TriggeredEvent): string {
   return getPressedKey(originalEvent as KeyboardEvent);
 }
 
+function makeButton(className: string, icon: string, click: (event: Event) => void): HTMLElement {
+  const button = makeFieldButton(className, `zq-component-icon ${icon}`, '');
+  button.tabIndex = -1;
+  // The field keeps the focus, and what is being typed there.
+  button.addEventListener('mousedown', (event) => event.preventDefault());
+  button.addEventListener('click', click);
+  return button;
+}
+
 /** Opens and closes the picker of a field by whatever its user does in the input and on the icon beside it. */
 export abstract class PickerFieldWidget extends PickerHolderWidget {
   declare _triggerNode?: HTMLElement;
+  declare _clearButton?: HTMLElement;
   declare _gestures?: TouchGestures;
   /** Whether the input gets back the focus that it had before, which opens nothing. */
   declare _isFocusReturning: boolean;
@@ -27,7 +38,11 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
   override _ComponentCreate(): void {
     this._isFocusReturning = false;
     super._ComponentCreate();
-    if (this._isInline) return;
+    if (this._isInline) {
+      // Only what has a role can have a name.
+      this.element.attr('role', this.element.attr('role') ?? 'group');
+      return;
+    }
     this.element.attr({
       type: 'text',
       // What was typed before would cover the picker.
@@ -47,13 +62,11 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
   }
 
   _createTrigger(): void {
-    const trigger = makeFieldButton('zq-inputdatetime-trigger', `zq-component-icon ${this._PICKER.icon}`, '');
-    trigger.tabIndex = -1;
-    // The field keeps the focus, and what is being typed there.
-    trigger.addEventListener('mousedown', (event) => event.preventDefault());
-    trigger.addEventListener('click', (event) => this._togglePicker(event));
+    const trigger = makeButton('zq-inputdatetime-trigger', this._PICKER.icon, (event) =>
+      this._togglePicker(event),
+    );
     this._triggerNode = trigger;
-    this._labelTrigger();
+    this._labelButtons();
     const frame = this._GetFormControlContainer()!;
     addFieldPart(frame, 'end', trigger);
     if (!DomUtils.isTouchSupported()) return;
@@ -61,10 +74,33 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
     this._gestures.on('tap', (gesture) => this._onTap(gesture));
   }
 
-  _labelTrigger(): void {
+  _labelButtons(): void {
     const label = this.getTranslatedString(this._PICKER.label);
     this._triggerNode?.setAttribute('aria-label', label);
     this._triggerNode?.setAttribute('title', label);
+    const clearLabel = Translations.getTranslatedString('zq-zqInputText.accessibleClearIcon');
+    this._clearButton?.setAttribute('aria-label', clearLabel);
+  }
+
+  /** Whether there is a text that its user may do without, but has no keyboard to delete it. */
+  _needsClearButton(): boolean {
+    const isWithoutKeyboard =
+      this.options.keyboardEdit === 'disabled' ||
+      (DomUtils.isTouchSupported() && this._getShowOn() !== 'image');
+    return isWithoutKeyboard && this._canPick() && !this._IsRequired() && this._getText() !== '';
+  }
+
+  _updateClearButton(): void {
+    const isNeeded = this._needsClearButton();
+    if (!this._triggerNode || isNeeded === Boolean(this._clearButton)) return;
+    this._clearButton?.remove();
+    this._clearButton = undefined;
+    if (!isNeeded) return;
+    this._clearButton = makeButton('zq-inputdatetime-clear', 'zq-inputdatetime-clear-icon', (event) =>
+      this._enterNothing(event),
+    );
+    this._labelButtons();
+    this._triggerNode.before(this._clearButton);
   }
 
   /** Opens or closes the picker, and gives the field the focus, unless the picker has taken it. */
@@ -136,8 +172,12 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
     else if (this.element.attr('inputmode') === 'none') this.element.removeAttr('inputmode');
   }
 
+  /** What can only be picked is deleted as a whole. */
   _onBeforeInput(event: JQuery.TriggeredEvent): void {
-    if (this.options.keyboardEdit === 'disabled') event.preventDefault();
+    if (this.options.keyboardEdit !== 'disabled') return;
+    event.preventDefault();
+    const { inputType } = event.originalEvent as InputEvent;
+    if (inputType.startsWith('delete') && this._clearButton) this._enterNothing(event);
   }
 
   /** Who comes by Tab lets go of the key here. */
@@ -159,8 +199,11 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
       if (isArrow) this._openByKey(event);
       return isArrow;
     }
-    if (isArrow) this._popup?.enter();
-    else if (key === 'Tab' || key === 'Escape' || key === 'Enter') this._hide();
+    if (isArrow) {
+      // What was typed shows there before the focus comes.
+      this._SetValue(this._GetEntry(), event);
+      this._popup?.enter();
+    } else if (key === 'Tab' || key === 'Escape' || key === 'Enter') this._hide();
     return isArrow || key === 'Escape' || key === 'Enter';
   }
 
@@ -181,16 +224,29 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
 
   // What is set from outside
 
+  override _SetDisplayValue(displayValue: unknown): void {
+    super._SetDisplayValue(displayValue);
+    this._updateClearButton();
+  }
+
+  /** Who gets from the text of a read-only field into its input has not asked for the picker. */
+  override _keepFocus(): void {
+    this._isFocusReturning = true;
+    super._keepFocus();
+    this._isFocusReturning = false;
+  }
+
   override _ResetComponentState(): void {
     super._ResetComponentState();
-    this._labelTrigger();
+    this._labelButtons();
   }
 
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     const [option] = change;
     if (option === 'keyboardEdit') this._followKeyboardEdit();
-    if (option === 'translations') this._labelTrigger();
+    if (option === 'translations') this._labelButtons();
+    this._updateClearButton();
   }
 
   override _destroy(): void {

@@ -70,6 +70,11 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     return !this._isInline;
   }
 
+  /** Nobody writes in a picker that stands in the page. */
+  override _getConverterHint(): string[] {
+    return this._isInline ? [] : super._getConverterHint();
+  }
+
   override _SetupResources(): void {
     super._SetupResources();
     this._renewPicker();
@@ -123,7 +128,7 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     this.element.attr({ 'aria-expanded': 'true', 'aria-controls': popup.root.id });
     popup.open({
       frame: this._GetFormControlContainer()!,
-      name: this._getName(),
+      name: this._getName() ?? this.getTranslatedString(this._PICKER.label),
       takesFocus: this._isFocusForPicker(),
     });
   }
@@ -160,7 +165,8 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     if (!this._isInline) return;
     this._view = this._createView();
     this._view.open();
-    this.element.append(this._view.element);
+    // Messages that come and go below it leave it under the pointer.
+    this.element.prepend(this._view.element);
   }
 
   _dropPicker(): void {
@@ -198,6 +204,7 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     const [option] = change;
     if (!this._canPick()) this._hide();
     if (SHOWN.includes(option)) this._updatePicker();
+    if (option === 'pickerAttributes') this._renewPicker();
   }
 
   // Parts by their names

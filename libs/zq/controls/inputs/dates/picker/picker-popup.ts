@@ -4,7 +4,7 @@ import { EditableValueUtils } from 'zqs/zqeditablevalue';
 import $ from 'zqs/zqjquery';
 import type { PopupWidget, PopupWidgetOptions } from 'zqs/zqpopup';
 import 'zqs/zqpopup';
-import type { AnyPosition } from 'zqs/zqpopupcore';
+import { type AnyPosition, PopupSkipLink } from 'zqs/zqpopupcore';
 import { getScreenRange, watchScreenRange } from 'zqs/zqresponsiveutils';
 import type { PickerView } from './picker-view';
 
@@ -12,8 +12,8 @@ import type { PickerView } from './picker-view';
 export interface PickerLaunch {
   /** The frame of the field. What happens in it leaves the picker open. */
   frame: HTMLElement;
-  /** How the field is called. */
-  name: string | null;
+  /** What the field or the picker is called. */
+  name: string;
   /** Whether the focus goes into the picker also where the field stays in sight. */
   takesFocus: boolean;
 }
@@ -35,6 +35,9 @@ const SHEET_CLASS = 'zq-picker-sheet';
 /** Hides where the focus is from those who don't need to know. */
 const QUIET_CLASS = 'zq-picker-quiet';
 
+/** Milliseconds in which the second of two quick taps comes. */
+const SECOND_TAP_TIME = 350;
+
 const AT_FIELD: AnyPosition = { my: 'start top', at: 'start bottom', collision: 'flipfit' };
 const AT_WINDOW_EDGE: AnyPosition = {
   my: 'center bottom',
@@ -54,6 +57,7 @@ export class PickerPopup {
   readonly #popup: PopupWidget;
   #endWatch?: () => void;
   #isFocusWanted = false;
+  #openTime = 0;
 
   constructor(
     private readonly view: PickerView,
@@ -77,8 +81,12 @@ export class PickerPopup {
     });
     this.#popup = source.zqPopup('instance');
     EditableValueUtils.setPickerAttributes($(this.root), attributes);
+    // Who uses a phone without seeing it has neither an Escape key nor the page behind the picker to press.
+    const closeText = this.#popup.getTranslatedString('closeLink');
+    new PopupSkipLink(view.element, closeText, () => this.close(), `${this.root.id}_closeLink`);
     // The field has the focus, and what is typed there isn't finished while something is pressed here.
     this.root.addEventListener('mousedown', (event) => event.preventDefault());
+    this.root.addEventListener('click', (event) => this.#refuseSecondTap(event), { capture: true });
     const showFocus = () => this.root.classList.remove(QUIET_CLASS);
     this.root.addEventListener('keydown', showFocus, { capture: true });
   }
@@ -90,10 +98,11 @@ export class PickerPopup {
 
   open({ frame, name, takesFocus }: PickerLaunch): void {
     this.#isFocusWanted = takesFocus;
-    if (name) this.root.setAttribute('aria-label', name);
+    this.root.setAttribute('aria-label', name);
     this.root.classList.toggle(QUIET_CLASS, DomUtils.recentPointer());
     this.#fitScreen();
     this.#popup.open(frame);
+    this.#openTime = performance.now();
     this.#endWatch = watchScreenRange(() => this.#fitScreen());
   }
 
@@ -120,6 +129,14 @@ export class PickerPopup {
     if (!this.isOpen) return;
     this.view.update();
     if (isSmall) this.view.focus({ preventScroll: true });
+  }
+
+  /** Whoever taps twice means the field, not the day that has come up above it meanwhile. Keys have no detail. */
+  #refuseSecondTap(event: MouseEvent): void {
+    const isEarly = event.timeStamp - this.#openTime < SECOND_TAP_TIME;
+    if (!isEarly || event.detail === 0 || !this.root.classList.contains(SHEET_CLASS)) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   #handleOpen(): void {

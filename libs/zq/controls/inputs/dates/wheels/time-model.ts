@@ -54,11 +54,6 @@ export class TimePickerModel implements TimeSettings {
     );
   }
 
-  /** Whether the user has made another time. */
-  get isTurned(): boolean {
-    return this.#turned.size > 0;
-  }
-
   getWheelModel(name: WheelName): WheelModel | undefined {
     return this.#wheels.get(name);
   }

@@ -29,6 +29,8 @@ export class WheelModel {
   #step = 1;
   #size = 1;
   #position = 0;
+  /** The wheel's part of the time, which may be between two positions. */
+  #value = 0;
   #typed = '';
   /** Called when the wheel has another position, other limits or other steps. */
   onChange?: () => void;
@@ -59,14 +61,14 @@ export class WheelModel {
 
   /** Nothing where the wheel has no position. */
   getText(position: number): string | undefined {
-    return this.#has(position) ? this.format(this.#toValue(position)) : undefined;
+    return this.#has(position) ? this.format(this.#getValue(position)) : undefined;
   }
 
   /** Whether no time with this position is within the limits. */
   isDisabled(position: number): boolean {
     const { unit, span } = this.part;
     const { value, range } = this.time;
-    const start = value - (value % span) + this.#toValue(position) * unit;
+    const start = value - (value % span) + this.#getValue(position) * unit;
     return start > range.last || start + unit - 1 < range.first;
   }
 
@@ -104,9 +106,9 @@ export class WheelModel {
     if (divisor === span) this.#step = span / unit;
     else this.#step = divisor % unit === 0 ? divisor / unit : 1;
     this.#size = Math.max(1, Math.floor(span / unit / this.#step));
-    const value = Math.floor((this.time.value % span) / unit);
+    this.#value = Math.floor((this.time.value % span) / unit);
     // Between two positions a wheel stands at the lower one.
-    this.#position += this.#getWay(Math.floor(value / this.#step));
+    this.#position += this.#getWay(Math.floor(this.#value / this.#step));
     this.onChange?.();
   }
 
@@ -118,6 +120,11 @@ export class WheelModel {
 
   #has(position: number): boolean {
     return this.isWrapped || (position >= 0 && position < this.#size);
+  }
+
+  /** Where the wheel stands, it tells the time as it is. */
+  #getValue(position: number): number {
+    return position === this.#position ? this.#value : this.#toValue(position);
   }
 
   #toValue(position: number): number {
@@ -132,7 +139,9 @@ export class WheelModel {
   }
 
   #findTyped(typed: string): number | undefined {
-    const texts = Array.from({ length: this.#size }, (_, position) => this.getText(position)!.toLowerCase());
+    const texts = Array.from({ length: this.#size }, (_, position) =>
+      this.format(this.#toValue(position)).toLowerCase(),
+    );
     const isNumber = /^\d+$/.test(typed);
     const exact = isNumber ? texts.findIndex((text) => Number(text) === Number(typed)) : -1;
     const position = exact >= 0 ? exact : texts.findIndex((text) => text.startsWith(typed.toLowerCase()));
