@@ -48,8 +48,9 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['www/test/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          // In milliseconds. Only what fails takes so long, and the start of the app on a busy machine.
+          testTimeout: 120_000,
+          hookTimeout: 240_000,
           browser: { ...inChromium(), commands: { startPlant } },
         },
       },

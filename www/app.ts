@@ -13,15 +13,16 @@ import { IncidentCenter } from './services/elasticsearch/incidentCenter';
 import { MachineES } from './services/elasticsearch/machineES';
 import { ImageCache } from './services/imageCache';
 import { kpiService } from './services/KPIs/kpiService';
-import type {
-  AffectedObject,
-  AssetType,
-  Incident,
-  IotApplication,
-  Machine,
-  RoutingTask,
-  User,
-  WorkOrder,
+import {
+  type AffectedObject,
+  type AssetType,
+  type Incident,
+  type IotApplication,
+  isOlder,
+  type Machine,
+  type RoutingTask,
+  type User,
+  type WorkOrder,
 } from './services/records';
 import { DataSetsREST } from './services/rest/dataSetsRest';
 import { FactoryREST } from './services/rest/factoryRest';
@@ -33,6 +34,10 @@ import { WorkOrdersREST } from './services/rest/workOrderRest';
 import { showLostScreenAgain } from './session';
 import { formatBigNumber, formatPercentage, noFracFormatter, singleFracFormatter } from './shortNumbers';
 import { showWarningDialog } from './warningDialog';
+import { goBack } from './way';
+
+/** Milliseconds within which a second tap belongs to the first. */
+const DOUBLE_TAP = 400;
 
 type Services = ReturnType<typeof createServices>;
 
@@ -80,6 +85,11 @@ export class Application {
   /** Whether the user came to the present screen through the history, and so knows it. */
   hasGoneBack = false;
 
+  /** Tells by its name of a record that the server has answered about. The screen that had asked may have gone. */
+  readonly #answers = new ko.subscribable();
+  /** When the next tap on a button that leads back counts. */
+  #nextWayBack = 0;
+
   /** Tells the state whose screen the user has chosen although it is shown. */
   readonly chosenAgain = new ko.subscribable<string>();
 
@@ -116,6 +126,21 @@ export class Application {
     Object.assign(this._objects, { [name]: value });
   }
 
+  /** Shows a record as the server has just told it, wherever it is shown by now. */
+  takeAnswer<N extends 'incident' | 'workOrder'>(name: N, record: CurrentObjects[N]): void {
+    const current = this.getCurrentObject(name);
+    if (current?.id === record.id && !isOlder(record, current)) this.setCurrentObject(name, record);
+    this.#answers.notifySubscribers(record, name);
+  }
+
+  /** Hears of each such answer until the subscription ends. */
+  followAnswers<N extends 'incident' | 'workOrder'>(
+    name: N,
+    take: (record: CurrentObjects[N]) => void,
+  ): ko.Subscription {
+    return this.#answers.subscribe(take, undefined, name);
+  }
+
   getTranslatedText = (key: string, params?: TextParameters): string =>
     Translations.getTranslatedString(key, params);
 
@@ -131,8 +156,9 @@ export class Application {
     showWarningDialog(title, message, buttonText);
   }
 
-  /** Tells that something the user wanted was not done, and why. */
+  /** Tells that something the user wanted was not done, and why. When the session has ended, the sign-in says so. */
   warn(message: string, error: Failure): void {
+    if (error.status === 401) return;
     const text = `${this.getTranslatedText(message)} ${explainFailure(error)}`;
     this.showWarningDialog(this.getTranslatedText('warning'), text, this.getTranslatedText('ok'));
   }
@@ -154,7 +180,12 @@ export class Application {
     this._router.returnTo(this._router.findRoute(stateId));
   }
 
-  goBack = (): void => history.back();
+  /** The second of two quick taps would lead back from the next screen. */
+  goBack = (): void => {
+    if (performance.now() < this.#nextWayBack) return;
+    this.#nextWayBack = performance.now() + DOUBLE_TAP;
+    goBack();
+  };
 
   /** The images of the server, which a page can't show by their own addresses. */
   get images(): ImageCache {

@@ -16,7 +16,7 @@ export const LONGEST_WAIT = 30_000;
 export type Role =
   'IOT_ADMINISTRATOR' | 'IOT_FACTORY_MANAGER' | 'IOT_MACHINE_OPERATOR' | 'IOT_TECHNICIAN' | 'IOT_VIEWER';
 
-/** The first of these that a user holds decides what the app offers. */
+/** The first of these that a user holds names the user's role. What a user may do, the server decides. */
 const ROLES: [string, Role][] = [
   ['IoTAdministrator', 'IOT_ADMINISTRATOR'],
   ['IoTFactoryManager', 'IOT_FACTORY_MANAGER'],

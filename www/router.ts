@@ -2,14 +2,12 @@ import type ko from 'knockout';
 import { Logger } from 'zqs/zqlogger';
 import { type NamedState, Router, type RouterUrlAdapter, writeQuery } from 'zqs/zqrouter';
 import { type StateRecord, type StateTree, top } from './states';
+import { getWay, writeAddress } from './way';
 
 /** State ids by router name; a router below the root is named as the state that it serves. */
 export type Route = Record<string, string>;
 
 const PAGE_DATA = 'pageData';
-
-/** As many addresses as one might go back at once. */
-const LONGEST_WAY = 5;
 
 const queryAdapter = new Router.urlParamAdapter();
 /** Set when a router was configured in the middle of a navigation, whose address is not in the history yet. */
@@ -86,11 +84,6 @@ export const iotParamAdapter: RouterUrlAdapter = {
   },
 };
 
-/** The addresses that lie before the present entry of the history, which keeps them. */
-function getWay(): string[] {
-  return history.state?.way ?? [];
-}
-
 const appRouter = {
   /** Moves by writing the address, which the toolkit's routers then follow. */
   goTo(route: Route, pageData?: unknown, replace = false): void {
@@ -99,8 +92,7 @@ const appRouter = {
     // As the page's own address has it, where more signs are encoded.
     const address = new URL(writeQuery(route) + data, location.href).search;
     if (address === location.search) return;
-    if (replace) history.replaceState(history.state, '', address);
-    else history.pushState({ way: [...getWay(), location.search].slice(-LONGEST_WAY) }, '', address);
+    writeAddress(address, replace);
     Router.sync();
   },
 

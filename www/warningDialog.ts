@@ -1,5 +1,6 @@
 import 'zqs/zqbutton';
 import 'zqs/zqdialog';
+import { coverScreen } from './way';
 
 /** Makes an element beside the bound page, which needs no bindings. */
 function create<N extends 'zq-button' | 'zq-dialog'>(name: N): HTMLElementTagNameMap[N] {
@@ -23,7 +24,11 @@ export function showWarningDialog(title: string, message: string, buttonText: st
   button.label = buttonText;
   button.chroming = 'solid';
   button.addEventListener('zqAction', () => dialog.close());
-  dialog.addEventListener('zqClose', () => dialog.remove());
   dialog.append(text, button);
   document.body.append(dialog);
+  const uncover = coverScreen(() => dialog.close());
+  dialog.addEventListener('zqClose', () => {
+    uncover();
+    dialog.remove();
+  });
 }

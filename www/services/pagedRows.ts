@@ -15,11 +15,13 @@ import {
 import { DedupDataProvider } from 'zqs/zqdedupdataprovider';
 import { GenericEventTarget } from 'zqs/zqeventtarget';
 import { explainFailure, type Failure } from '../failures';
+import { isOlder } from './records';
 
 const DEFAULT_SIZE = 15;
 
 interface Row {
   id: string;
+  lastModifiedTime?: number;
 }
 
 /** Reads the rows from an offset on. Fewer than wanted are the last ones. */
@@ -67,14 +69,28 @@ class RowProvider<D extends Row> extends GenericEventTarget implements DataProvi
     return 'unknown';
   }
 
-  /** Shows a row as it is now, if it was given before. */
-  update(data: D): void {
+  /** Shows a row as it is now, if it was given before. Tells whether it was like that already. */
+  update(data: D): boolean {
     const known = this.#known.get(data.id);
-    if (!known || known.data === data) return;
+    if (!known) return false;
+    // Who reads a row or has the focus in it isn't disturbed without need.
+    if (isOlder(data, known.data) || JSON.stringify(data) === JSON.stringify(known.data)) return true;
     const { metadata } = known;
     this.#known.set(data.id, { data, metadata });
     const update = { keys: new Set([data.id]), data: [data], metadata: [metadata] };
     this.dispatchEvent(new DataProviderMutationEvent({ update }));
+    return false;
+  }
+
+  /** Shows what has changed in the rows that were given, which stay in their places. */
+  async takeChanges(pages: AsyncIterable<D[]>): Promise<void> {
+    const unseen = new Set(this.#known.keys());
+    for await (const page of pages) {
+      const wasKnown = page.map((row) => this.update(row));
+      for (const { id } of page) unseen.delete(id);
+      // Those come first that have changed last, so what follows is as it was.
+      if (wasKnown.at(-1) || unseen.size === 0) return;
+    }
   }
 
   async *#iterate(params: FetchListParameters<D>): FetchListIterator<string, D> {
@@ -137,9 +153,19 @@ export class PagedRows<D extends Row> {
     this.#rows?.update(row);
   }
 
-  /** Reads the first rows as they are now. The list stays as it is. */
-  peek(): Promise<D[]> {
-    return this.read(0, DEFAULT_SIZE);
+  /** Reads the first rows as they are now. Those of the list stay where they are, and show what has changed in them. */
+  async look(): Promise<D[]> {
+    const first = await this.read(0, DEFAULT_SIZE);
+    await this.#rows?.takeChanges(this.#readOn(first));
+    return first;
+  }
+
+  async *#readOn(page: D[]): AsyncGenerator<D[]> {
+    for (let offset = 0; page.length > 0; page = await this.read(offset, DEFAULT_SIZE)) {
+      yield page;
+      if (page.length < DEFAULT_SIZE) return;
+      offset += page.length;
+    }
   }
 
   #noteFirst(page: D[]): void {

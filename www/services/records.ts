@@ -53,6 +53,14 @@ export interface Incident {
   lastModifiedTime: number;
 }
 
+/** Whether a record tells how things stood before another one. Answers may overtake each other. */
+export function isOlder(
+  record: { lastModifiedTime?: number },
+  other: { lastModifiedTime?: number },
+): boolean {
+  return (record.lastModifiedTime ?? 0) < (other.lastModifiedTime ?? 0);
+}
+
 /** What an incident concerns. Servers may leave out lists that would be empty. */
 export function getAffectedObjects({ contextInformation }: Incident): AffectedObject[] {
   return contextInformation?.affectedObjects ?? [];

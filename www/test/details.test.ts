@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { Behaviour } from '../../plant-server/server';
 import type { Application } from '../app';
 import type { Incident, WorkOrder } from '../services/records';
 import {
@@ -203,6 +204,48 @@ describe('an incident', () => {
     await waitFor(() => expect(document.querySelector('zq-combobox-one')).toBeNull());
   });
 
+  it('shows the newest answer, whichever comes last', async () => {
+    const incident = await findIncident(({ state }) => state !== 'CLOSED');
+    await openIncident(incident);
+    const service = App.getService('incidents-rest');
+    const closed = await service.updateIncident(incident.id, { state: 'CLOSED' });
+    const commented = await service.updateIncidentComments(incident.id, { text: 'Done.' });
+    App.takeAnswer('incident', commented);
+    App.takeAnswer('incident', { ...closed, comments: [], lastModifiedTime: commented.lastModifiedTime - 1 });
+    expect(App.getCurrentObject('incident')?.comments[0].text).toBe('Done.');
+    tap('label', 'Comments');
+    await expectScreen('Done.');
+  });
+
+  it('has the comment that was sent before the user left, or gives it back', async () => {
+    const incident = await findIncident(({ summary }) => summary !== '');
+    const send = async (text: string, behaviour: Behaviour) => {
+      await openIncident(incident);
+      tap('label', 'Comments');
+      await whenReady();
+      find<HTMLElementTagNameMap['zq-input-text']>('.comment-entry zq-input-text').value = text;
+      await tellServer({ delay: 1500, ...behaviour });
+      tap('.comment-entry button');
+      // Until the server has it, the phone keeps it.
+      expect(JSON.stringify(localStorage)).toContain(text);
+      App.goBack();
+      await expectScreen('Incidents');
+      App.goTo('incidentDetails');
+      await expectScreen('Occurrences');
+      tap('label', 'Comments');
+      await waitFor(() => expect(find('.comment:has(.spinner)').textContent).toContain(text));
+    };
+    await send('It has begun to leak.', {});
+    const settled = '.comment:not(:has(.spinner))';
+    await waitFor(() => expect(find(settled).textContent).toContain('It has begun to leak.'));
+    expect(JSON.stringify(localStorage)).not.toContain('It has begun to leak.');
+
+    await tellServer({});
+    await send('It still leaks.', { failure: 500 });
+    await closeDialog('Your comment was not sent.');
+    expect(find<HTMLInputElement>('.comment-entry input').value).toBe('It still leaks.');
+  });
+
   it('whose change fails after the user has left leads nowhere', async () => {
     const { default: IncidentDetails } = await import('../modules/incidents/incidentDetails');
     const incident = await findIncident(() => true);
@@ -267,6 +310,51 @@ describe('a routing task', () => {
     await hasGoneBack;
     expect(location.search).toBe('?root=workOrderSearch');
     await expectScreen('Work orders');
+  });
+
+  it('keeps what is being typed when the answer to another change comes', async () => {
+    await openTask();
+    tap('.controls-select', 'State');
+    await whenReady();
+    await tellServer({ delay: 1000 });
+    const task = App.getCurrentObject('routingTask');
+    const state = task?.state === 'ON_HOLD' ? 'COMPLETED' : 'ON_HOLD';
+    find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one')._selectItemByValue(state);
+    await waitFor(() => find('.busy'));
+    tap('.quantity', 'Reject');
+    await waitFor(() => expect(document.activeElement?.matches('zq-input-number input')).toBe(true));
+    const field = document.activeElement as HTMLInputElement;
+    field.value = '12';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    await waitFor(() => expect(App.getCurrentObject('routingTask')?.state).toBe(state));
+    await whenReady();
+    expect([document.activeElement, field.value]).toEqual([field, '12']);
+    field.value = '';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
+  it('shows its totals to whoever comes back while a report is on its way', async () => {
+    const readTotal = await openTask();
+    const total = await readTotal();
+    await enterRejects(4);
+    await tellServer({ delay: 1000 });
+    tap('.bottom-bar button');
+    await open('about', 'Signed in as');
+    await open('routingTask', 'Reject quantity');
+    expect(find('.quantities').textContent).toContain(`${total + 4}`);
+    expect(document.querySelector('.bottom-bar')).toBeNull();
+  });
+
+  it('that was reported is confirmed in the list, where the note covers nothing and stays behind', async () => {
+    await openTask();
+    await enterRejects(1);
+    tap('.bottom-bar button');
+    await waitFor(() => expect(find('zq-message').textContent).toContain('Your report was saved.'));
+    await expectScreen('Work orders');
+    const edge = find('#page-container').getBoundingClientRect().bottom;
+    expect(find('zq-message').getBoundingClientRect().top).toBeGreaterThanOrEqual(edge);
+    await open('about', 'Signed in as');
+    await waitFor(() => expect(document.querySelector('zq-message')).toBeNull());
   });
 
   it('that has changed its order shows so in the list', async () => {

@@ -141,6 +141,21 @@ describe('the map', () => {
     find('#kpi-total').click();
   });
 
+  it('shows the machines when a key figure fails, and says which', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const load = vi.spyOn(getKPI('behindPlan'), 'load').mockRejectedValue({ status: 500 });
+    await screen.updateAssets();
+    await expectScreen('Not loaded: Behind plan');
+    expect(screen._markersArray.length).toBeGreaterThan(0);
+    expect(['behindPlan', 'running'].map((id) => screen.summarize(getKPI(id)))).toEqual([
+      '–',
+      expect.stringMatching(/^\d+%$/),
+    ]);
+    load.mockRestore();
+    find('.kpi-missing button').click();
+    await waitFor(() => expect(document.querySelector('.kpi-missing')).toBeNull());
+  });
+
   it('opens a machine with what has happened to it', async () => {
     const [marker] = screen._markersArray;
     marker.fire('click');

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { NewRows } from '../components/details/newRows';
+import type { DataProviderMutationEvent } from 'zqs/zqdataprovider';
+import { NewRows } from '../components/lists/newRows';
 import { PagedRows } from '../services/pagedRows';
 
 interface Row {
   id: string;
   created: number;
+  state?: string;
 }
 
 const INTERVAL = 30_000;
@@ -52,6 +54,29 @@ it('tells of new rows only, and shows them without asking again', async () => {
   rows.restart(newRows.found());
   expect((await readList()).map(({ id }) => id)).toEqual(['new', 'changed', 'a']);
   expect([read.mock.calls.length, newRows.found()]).toEqual([2, undefined]);
+});
+
+it('shows what has changed in the rows that are there, also far down', async () => {
+  const all = Array.from({ length: 40 }, (_, i) => ({ id: `${i}`, created: 1, state: 'NEW' }));
+  read.mockImplementation(async (offset, size) => all.slice(offset, offset + size));
+  rows.restart();
+  const list = rows.dataSource.peek()!;
+  const iterator = list.fetchFirst({ size: 15 })[Symbol.asyncIterator]();
+  await iterator.next();
+  await iterator.next();
+  const changed: string[] = [];
+  list.addEventListener('mutate', (event) => {
+    const { update, ...others } = (event as DataProviderMutationEvent<string, Row>).detail;
+    expect(others).toEqual({});
+    changed.push(...(update?.data ?? []).map(({ id, state }) => `${id} ${state}`));
+  });
+  // While the phone slept, more has changed than one page holds. That comes first now.
+  const closed = all.slice(10, 28).map((row) => ({ ...row, state: 'CLOSED' }));
+  const others = all.filter(({ id }) => closed.every((row) => row.id !== id));
+  all.splice(0, all.length, ...closed, ...others);
+  await vi.advanceTimersByTimeAsync(INTERVAL);
+  expect(changed).toEqual(closed.map(({ id }) => `${id} CLOSED`));
+  expect(newRows.found()).toBeUndefined();
 });
 
 it('says nothing of a look that fails, nor of one that another search has overtaken', async () => {

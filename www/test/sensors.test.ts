@@ -92,7 +92,7 @@ it('shows a long time with its peaks, though the server gives only so many value
   const values = (await new MachineHistory('machine-1', now).read(['power'], now)).get('power') ?? [];
   expect(values.filter(({ data }) => data.power === 9).map(({ time }) => time)).toEqual([peak]);
   expect(Math.min(...values.map(({ data }) => Number(data.power)))).toBe(5);
-  expect(now - (values.at(-1)?.time ?? 0)).toBeLessThan(100);
+  expect(values.at(-1)?.time).toBe(now - 1);
   expect(values.length).toBeLessThan(1000);
   service.mockRestore();
 });

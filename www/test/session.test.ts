@@ -29,7 +29,7 @@ beforeAll(async () => {
 
 describe('a sign-in that fails marks the field and says what to do', () => {
   it.each([
-    ['an empty field', ['', '', ''], 'url', 'Fill in the marked field.'],
+    ['an empty field', ['', '', ''], 'url', 'Fill in this field: Server address'],
     ['a server that is not there', ['localhost:9', 'olga', 'plant'], 'url', "The server can't be reached."],
     ['a server that is another one', [`${plantUrl}/x`, 'olga', 'plant'], 'url', "The server can't be"],
     ['a wrong password', [undefined, 'olga', 'wrong'], 'password', "The server doesn't know this user name"],
@@ -100,6 +100,37 @@ it('moves between screens by the menu and back', async () => {
   expect(find('#orgs-list .zq-selected .row-text').textContent).toBe('Housings');
   await whenReady();
   expect(seen()).not.toContain('Licence agreement');
+});
+
+it('leads to the same place by a row and by its arrow, and lets Back close what lies over it', async () => {
+  find('#itemHousings zq-button button').click();
+  await expectScreen('Incidents');
+  const address = location.search;
+
+  const isMenuOpen = () => find<HTMLDialogElement>('#navigation-drawer').open;
+  const { default: App } = await import('../app');
+  App.showNavigation();
+  expect(isMenuOpen()).toBe(true);
+  history.back();
+  await waitFor(() => expect(isMenuOpen()).toBe(false));
+  App.showWarningDialog('Warning', 'The press is hot.', 'OK');
+  await whenReady();
+  history.back();
+  await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+  expect(location.search).toBe(address);
+
+  // What was closed another way takes no step of its own.
+  App.showNavigation();
+  find<HTMLDialogElement>('#navigation-drawer').close();
+  history.back();
+  await expectScreen('Choose an organization');
+
+  // Two quick taps are one.
+  App.goTo('about');
+  await expectScreen('Signed in as');
+  App.goBack();
+  App.goBack();
+  await expectScreen('Choose an organization');
 });
 
 it('says so when a screen is lost, and tries again with the next tap', async () => {

@@ -3,5 +3,5 @@ import 'zqs/zqbutton';
 import 'zqs/zqinputtext';
 import template from './comments.html?raw';
 
-// The details of a record are its data.
+// Its parameters would end with it, so the details of the record, which go on, are a member of theirs.
 ko.components.register('record-comments', { template, synchronous: true });

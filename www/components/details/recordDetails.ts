@@ -1,9 +1,10 @@
 import ko from 'knockout';
 import App from '../../app';
-import { Draft } from '../../draft';
 import type { Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
 import type { Comment } from '../../services/records';
+import { goBack } from '../../way';
+import { CommentDraft } from '../comments/commentDraft';
 import busyTemplate from './busy.html?raw';
 import type { Choice } from './choices';
 
@@ -20,22 +21,28 @@ export abstract class RecordDetails {
   /** The choices of that row. */
   readonly options = ko.observableArray<Choice>();
   readonly comments = ko.observableArray<Comment>();
-  readonly commentsEntry = ko.observable('');
-  /** What stands in the field. It becomes `commentsEntry` when the user leaves the field. */
-  readonly typedComment = ko.observable<string | undefined>();
-  /** Comments that the server has not answered yet. */
-  readonly sentComments = ko.observableArray<{ text: string }>();
-  readonly back = App.goBack;
+  readonly commentDraft: CommentDraft;
+  readonly commentsEntry: ko.Observable<string>;
+  readonly back = (): void => {
+    this.hasLeft = true;
+    App.goBack();
+  };
   readonly timeString = formatTime;
   /** Answers may come after the user has left. They must not lead away from the screen that is shown by then. */
   protected hasLeft = false;
+
+  constructor(recordId: string, comments: Comment[] = []) {
+    this.comments(comments);
+    this.commentDraft = CommentDraft.open(recordId, comments);
+    this.commentsEntry = this.commentDraft.entry;
+  }
 
   /** A tap beside the rows closes their editors. The tapped node itself may have gone by the time it is heard of. */
   handleRootTouchEvent = (event: Event): void => {
     const isOnRow = event
       .composedPath()
       .some((node) => node instanceof Element && node.matches('.controls-select, .fact-editor, .bottom-bar'));
-    if (!isOnRow) this.editing('');
+    if (!isOnRow) this.edit('');
   };
 
   getCommentCreatedBy = ({ createdBy }: Comment): string => createdBy;
@@ -44,20 +51,17 @@ export abstract class RecordDetails {
   addComment = async (): Promise<void> => {
     const text = this.commentsEntry().trim();
     if (!text) return;
-    this.commentsEntry('');
-    const comment = { text };
-    this.sentComments.unshift(comment);
+    const comment = this.commentDraft.send(text, this.comments.peek());
     // It stands above all others, which may have been scrolled.
     document.querySelector('.comments')?.scrollTo({ top: 0 });
     try {
       await this.sendComment(text);
     } catch (error) {
       console.error(error);
-      // Nobody should have to type it again, nor what was typed since.
-      this.commentsEntry([text, this.typedComment() ?? this.commentsEntry()].filter(Boolean).join(' '));
+      this.commentDraft.giveBack(comment);
       App.warn('commentFailed', error as Failure);
     } finally {
-      this.sentComments.remove(comment);
+      this.commentDraft.sent.remove(comment);
     }
   };
 
@@ -70,30 +74,39 @@ export abstract class RecordDetails {
     getRoot().addEventListener('click', this.handleRootTouchEvent);
   }
 
-  /** Whoever leaves in the middle of a comment finds it in the field when the record is opened again. */
-  protected keepComment(recordId: string): void {
-    const draft = new Draft<string>(`comment ${recordId}`);
-    this.commentsEntry(draft.read() ?? '');
-    const keep = (text?: string) => draft.write(text);
-    this.commentsEntry.subscribe(keep);
-    this.typedComment.subscribe(keep);
+  /** Opens the editor of a row in place of the one that is open. Without a row, that only closes. */
+  protected edit(row: string): void {
+    this.editing(row);
   }
 
   protected abstract sendComment(text: string): Promise<void>;
 
-  /** Sends a change. When it fails, the user is told so and is led back to where the record can be opened anew. */
-  protected async change(send: () => Promise<void>, complaint = 'changeFailed'): Promise<void> {
+  /**
+   * Sends what was changed in a row, whose editor the answer closes. When it fails, the user is led back to where the
+   * record can be opened anew, and is told why.
+   */
+  protected async change(row: string, send: () => Promise<void>, complaint = 'changeFailed'): Promise<void> {
     this.loading(true);
     try {
       await send();
-      this.editing('');
+      if (this.editing.peek() === row) this.editing('');
     } catch (error) {
       console.error(error);
-      App.warn(complaint, error as Failure);
-      if (!this.hasLeft) this.back();
+      // The page is on its way to the sign-in, which a step back would stop.
+      if ((error as Failure).status !== 401) this.#leave(() => App.warn(complaint, error as Failure));
     } finally {
       this.loading(false);
     }
+  }
+
+  /** What is to be said opens over the next screen. */
+  #leave(say: () => void): void {
+    if (this.hasLeft) {
+      say();
+      return;
+    }
+    addEventListener('popstate', say, { once: true });
+    goBack();
   }
 }
 
@@ -101,5 +114,5 @@ function getRoot(): HTMLElement {
   return document.getElementById('root-container') as HTMLElement;
 }
 
-// Both screens are its data.
+// As the comments, it gets the details as a member of its parameters.
 ko.components.register('record-busy', { template: busyTemplate, synchronous: true });

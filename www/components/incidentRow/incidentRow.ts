@@ -5,18 +5,22 @@ import { joinFacts } from '../../joinFacts';
 import type { Incident } from '../../services/records';
 import template from './incidentRow.html?raw';
 
-/** An incident in a list: its icon in the colour of the priority, what has happened, and how it stands. */
+/** An incident in a list: its icon in the colour of the priority, what has happened, and how it stands. Closed ones are quieter. */
 class IncidentRow {
   readonly id: string;
-  readonly priority: string;
+  readonly iconCSS: string;
   readonly summary: string;
   readonly details: string;
 
   constructor({ id, priority, summary, lastModifiedTime, state }: Incident) {
     this.id = id;
-    this.priority = priority;
+    this.iconCSS = `${priority}-invert-incident-icon ${state === 'CLOSED' ? 'is-closed' : ''}`;
     this.summary = summary;
-    this.details = joinFacts(formatTime(lastModifiedTime), App.translateWord(state));
+    this.details = joinFacts(
+      App.translateWord(priority),
+      App.translateWord(state),
+      formatTime(lastModifiedTime),
+    );
   }
 }
 

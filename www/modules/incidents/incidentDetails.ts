@@ -12,6 +12,7 @@ import {
   getAffectedObjects,
   INCIDENT_STATES,
   type Incident,
+  isOlder,
   PRIORITIES,
 } from '../../services/records';
 
@@ -23,13 +24,13 @@ export default class IncidentDetails extends RecordDetails {
   readonly #service = App.getService('incidents-rest');
   readonly #incident: ko.Observable<Incident>;
 
+  readonly #answers = App.followAnswers('incident', (incident) => this.#show(incident));
+
   constructor() {
-    super();
     const incident = App.getCurrentObject('incident');
     if (!incident) throw new Error('The details need an incident');
+    super(incident.id, incident.comments);
     this.#incident = ko.observable(incident);
-    this.comments(this.getComments());
-    this.keepComment(incident.id);
   }
 
   /** As the server knows it: each of its answers replaces the whole. */
@@ -71,6 +72,11 @@ export default class IncidentDetails extends RecordDetails {
     return this.getIncidentCount();
   }
 
+  override dispose(): void {
+    super.dispose();
+    this.#answers.dispose();
+  }
+
   getComments(): Comment[] {
     return this.incident.comments ?? [];
   }
@@ -86,13 +92,13 @@ export default class IncidentDetails extends RecordDetails {
   setState = (): void => {
     this.options(toChoices(INCIDENT_STATES));
     this.stateValue(this.incident.state);
-    this.editing('state');
+    this.edit('state');
   };
 
   setPriority = (): void => {
     this.options(toChoices(PRIORITIES));
     this.priorityValue(this.incident.priority);
-    this.editing('priority');
+    this.edit('priority');
   };
 
   changedState = ({ detail: { value } }: ChoiceEvent): void => {
@@ -109,16 +115,18 @@ export default class IncidentDetails extends RecordDetails {
   };
 
   protected override async sendComment(text: string): Promise<void> {
-    this.#take(await this.#service.updateIncidentComments(this.incident.id, { text }));
+    App.takeAnswer('incident', await this.#service.updateIncidentComments(this.incident.id, { text }));
   }
 
   #update(body: { state: string } | { priority: string }): Promise<void> {
-    return this.change(async () => this.#take(await this.#service.updateIncident(this.incident.id, body)));
+    const [row] = Object.keys(body);
+    return this.change(row, async () =>
+      App.takeAnswer('incident', await this.#service.updateIncident(this.incident.id, body)),
+    );
   }
 
-  /** Shows the server's answer. Other screens get it as long as they deal with this incident. */
-  #take(incident: Incident): void {
-    if (App.getCurrentObject('incident')?.id === incident.id) App.setCurrentObject('incident', incident);
+  #show(incident: Incident): void {
+    if (incident.id !== this.incident.id || isOlder(incident, this.incident)) return;
     this.incident = incident;
     this.comments(this.getComments());
   }

@@ -1,5 +1,5 @@
 import App from '../../app';
-import { RecordSearch } from '../../components/details/recordSearch';
+import { RecordSearch } from '../../components/lists/recordSearch';
 import '../../components/incidentRow/incidentRow';
 
 export default class IncidentSearch extends RecordSearch<'incident'> {

@@ -15,6 +15,9 @@ const INVALID_CLASS = 'invalid';
 
 type Field = 'url' | 'username' | 'password';
 
+/** The keys of what the fields are called. */
+const NAMES: Record<Field, string> = { url: 'iotURL', username: 'username', password: 'password' };
+
 /** What the user is told: the message's key, and the field to look at. */
 interface Complaint {
   message: string;
@@ -31,6 +34,12 @@ export function completeAddress(address: string): string {
 
 /** The field to look at when the server gives this reason. */
 const SUSPECTS: Record<string, Field> = { loginRefused: 'password', loginUnreachable: 'url' };
+
+function explain({ message, field }: Complaint): string {
+  return Translations.getTranslatedString(message, {
+    field: field ? Translations.getTranslatedString(NAMES[field]) : '',
+  });
+}
 
 /** On a small display, or above an open keyboard, the message may stand below the edge. */
 function scrollToError(): void {
@@ -64,6 +73,7 @@ export default class Login {
     const emptyField = (['url', 'username', 'password'] as const).find((field) => !this[field]().trim());
     if (emptyField) {
       this.#complain({ message: 'loginFieldMissing', field: emptyField });
+      document.querySelector<HTMLElement>(`#${emptyField}-input input`)?.focus();
       return;
     }
     this.#complain();
@@ -117,7 +127,7 @@ export default class Login {
     this.urlExtraCSS(mark('url'));
     this.usernameExtraCSS(mark('username'));
     this.passwordExtraCSS(mark('password'));
-    this.errorMessage(complaint ? Translations.getTranslatedString(complaint.message) : '');
+    this.errorMessage(complaint ? explain(complaint) : '');
     if (complaint) requestAnimationFrame(scrollToError);
   }
 }

@@ -20,22 +20,17 @@ export class MachineHistory {
     return new Map(ids.map((id, i) => [id, this.#thin(id, dropFindings(id, lists[i]))]));
   }
 
-  /** Of the values that would stand in one place, the lowest and the highest stay: nobody may miss a peak. */
+  /** Of the values that would stand in one place, those stay that their line would cover: nobody may miss a peak. */
   #thin(id: string, values: MetricValue[]): MetricValue[] {
     const width = this.span / MOST_PLACES;
-    const measure = ({ data }: MetricValue) => Number(data[id]);
-    const places = new Map<number, { low: MetricValue; high: MetricValue }>();
+    const places = new Map<number, MetricValue[]>();
     for (const value of values) {
       const place = Math.floor(value.time / width);
-      const { low, high } = places.get(place) ?? { low: value, high: value };
-      places.set(place, {
-        low: measure(value) < measure(low) ? value : low,
-        high: measure(value) > measure(high) ? value : high,
-      });
+      const others = places.get(place);
+      if (others) others.push(value);
+      else places.set(place, [value]);
     }
-    return [...places.values()].flatMap(({ low, high }) =>
-      low === high ? [low] : [low, high].sort((a, b) => a.time - b.time),
-    );
+    return [...places.values()].flatMap((place) => findOutline(place, ({ data }) => Number(data[id])));
   }
 
   async #readOne(id: string, now: number): Promise<MetricValue[]> {
@@ -53,6 +48,17 @@ export class MachineHistory {
     if (values.length < MOST_VALUES) return values;
     return [...values, ...(await this.#fetch(id, values[values.length - 1].time, until))];
   }
+}
+
+/** The first and the last value, the lowest and the highest, in their order. */
+function findOutline(values: MetricValue[], measure: (value: MetricValue) => number): MetricValue[] {
+  let [low, high] = [values[0], values[0]];
+  for (const value of values) {
+    if (measure(value) < measure(low)) low = value;
+    if (measure(value) > measure(high)) high = value;
+  }
+  const outline = new Set([values[0], low, high, values[values.length - 1]]);
+  return [...outline].sort((a, b) => a.time - b.time);
 }
 
 /** What the server has found in the values of a sensor, such as an anomaly, stands among them as a flag. */

@@ -47,7 +47,7 @@ export default class MachineSensors {
   readonly xAxisData = ko.observable<object>({});
   readonly dataCursor = 'on';
   readonly tickLineColor = 'var(--zq-color-border)';
-  readonly textStyle = { fontSize: '12px', color: 'var(--zq-color-text-secondary)' };
+  readonly textStyle = { fontSize: getSmallSize(), color: 'var(--zq-color-text-secondary)' };
   readonly errorMessage = ko.observable('');
   /** The fields take whatever is typed, the server only what it knows. */
   readonly attributeValidators = [expectChoices(() => this.attributes.peek())];
@@ -186,4 +186,9 @@ export default class MachineSensors {
     console.error(error);
     this.errorMessage(explainFailure(error as Failure));
   }
+}
+
+/** Charts measure in pixels, but grow with the texts of the page. */
+function getSmallSize(): string {
+  return `${0.75 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize)}px`;
 }

@@ -1,23 +1,15 @@
 import { Control, Map as LeafletMap } from 'leaflet';
 import App from '../../app';
 import type { MapView } from './cachedView';
-import { LocateControl, PageControl } from './mapControls';
-import { ServerTileLayer } from './tileLayer';
+import { LocateControl } from './mapControls';
 
 const DEEPEST_ZOOM = 19;
 
-/** What floats on the map: the element at its top, and what the button for the phone's position does. */
-interface MapControls {
-  bar: HTMLElement;
-  locate(): void;
-}
-
-/** Makes the map in an element, without its assets. It shows the whole world until there is a better view. */
-export function createMap(
-  element: HTMLElement,
-  view: MapView | undefined,
-  controls: MapControls,
-): LeafletMap {
+/**
+ * Makes the map in an element, without what it shows. It begins with the whole world where there is no better view.
+ * @param locate what the button for the phone's position does
+ */
+export function createMap(element: HTMLElement, view: MapView | undefined, locate: () => void): LeafletMap {
   const map = new LeafletMap(element, {
     attributionControl: false,
     zoomControl: false,
@@ -27,13 +19,14 @@ export function createMap(
   });
   if (view) map.setView([view.lat, view.lng], view.zoom);
   else map.fitWorld();
-  new ServerTileLayer().addTo(map);
-  new PageControl(controls.bar).addTo(map);
-  new LocateControl(App.getTranslatedText('locate'), controls.locate).addTo(map);
+  new LocateControl(App.getTranslatedText('locate'), locate).addTo(map);
   new Control.Zoom({
     position: 'bottomright',
     zoomInTitle: App.getTranslatedText('zoomIn'),
     zoomOutTitle: App.getTranslatedText('zoomOut'),
   }).addTo(map);
-  return map;
+  // Its screen slides in, phones are turned, and what stands above it comes and goes.
+  const observer = new ResizeObserver(() => map.invalidateSize());
+  observer.observe(element);
+  return map.on('unload', () => observer.disconnect());
 }

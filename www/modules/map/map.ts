@@ -1,8 +1,10 @@
 import ko from 'knockout';
 import { LatLngBounds, type Map as LeafletMap, Marker } from 'leaflet';
 import type { MarkerCluster } from 'leaflet.markercluster';
+import 'zqs/zqbutton';
 import App from '../../app';
 import { explainFailure, type Failure } from '../../failures';
+import { joinFacts } from '../../joinFacts';
 import { getPhoneBridge, getPosition } from '../../phone';
 import { assetsService } from '../../services/assetsService';
 import { type BaseKPI, describeCluster, rate } from '../../services/KPIs/baseKPI';
@@ -15,6 +17,7 @@ import { createMap } from './createMap';
 import type { ElementIcon } from './elementIcon';
 import { isViewportDifferent, makeViewport, normalizeGeoLocation } from './geoLocation';
 import { markerRenderer } from './markerRenderer';
+import { ServerTileLayer } from './tileLayer';
 
 /** Milliseconds in which the bar of KPIs takes on the style of a choice. */
 const STYLE_DELAY = 100;
@@ -27,6 +30,7 @@ export default class AssetMap {
   readonly showNav = App.showNavigation;
   readonly primaryKPI = assetsService.primaryKPI;
   readonly kpis = App.getService('KPI').all;
+  readonly missingKPIs = App.getService('KPI').missing;
   /** Those that have a place on the map. */
   readonly assets = ko.observableArray<Machine>();
   readonly showLoading = ko.observable(true);
@@ -44,7 +48,11 @@ export default class AssetMap {
   _queryFilterSubscribe?: ko.Subscription;
   _locationFilterSubscribe?: ko.Subscription;
   _viewportSubscribe?: ko.Subscription;
+  readonly #missingSubscription = this.missingKPIs.subscribe(() =>
+    this.primaryKPIChanged(this.primaryKPI.peek()),
+  );
 
+  readonly #ground = new ServerTileLayer();
   readonly #clusters = createClusters({
     showCoverageOnHover: false,
     iconCreateFunction: (cluster) => this.#createClusterIcon(cluster),
@@ -60,20 +68,13 @@ export default class AssetMap {
   }
 
   handleBindingsApplied(): Promise<void> {
-    this._map = createMap(getElement('asset-map'), this.#cachedView, {
-      bar: getElement('kpi-bar'),
-      locate: () => this.#locate(),
-    });
-    this._map.addLayer(this.#clusters);
+    const element = document.getElementById('asset-map') as HTMLElement;
+    this._map = createMap(element, this.#cachedView, () => this.#locate());
+    this._map.addLayer(this.#ground).addLayer(this.#clusters);
     this._map.on('moveend', () => this.updateAssetsServiceViewport());
     this._primaryKPIsubscribe = this.primaryKPI.subscribe((kpi) => this.primaryKPIChanged(kpi));
     this.primaryKPIChanged(this.primaryKPI.peek());
     return this.start();
-  }
-
-  /** The map was made while its screen still slid in. */
-  handleTransitionCompleted(): void {
-    this._map?.invalidateSize();
   }
 
   /** Loads the types and their images, and only then assets: their markers need both. */
@@ -100,12 +101,21 @@ export default class AssetMap {
       const assets = await assetsService.findAssets();
       if (search !== this.#search || !this._map) return;
       this.#showAssets(assets);
+      this.#ground.fillGaps();
       if (center) this.#centerOnAssets();
       this.showLoading(false);
     } catch (error) {
       if (search === this.#search) this.#fail(error as Failure);
     }
   }
+
+  /** Names the indicators whose figures have not come. */
+  describeMissing(): string {
+    const names = this.missingKPIs().map(({ tooltip }) => App.getTranslatedText(tooltip));
+    return App.getTranslatedText('notLoaded', { names: names.join(', ') });
+  }
+
+  loadMissing = (): Promise<void> => this.updateAssets();
 
   updateAssetsAndCenter(): Promise<void> {
     return this.updateAssets(true);
@@ -130,14 +140,23 @@ export default class AssetMap {
     if (isViewportDifferent(assetsService.viewport.peek(), viewport)) assetsService.viewport(viewport);
   }
 
+  /** What the markers show for a choice: the total where its figures are missing. */
+  #findShown(kpi: BaseKPI | null): BaseKPI | null {
+    return kpi && this.missingKPIs.peek().includes(kpi) ? this.kpis[0] : kpi;
+  }
+
+  get #shownKPI(): BaseKPI | null {
+    return this.#findShown(this.primaryKPI.peek());
+  }
+
   primaryKPIChanged(kpi: BaseKPI | null): void {
     setTimeout(() => {
       if (!this._map) return;
-      const entry = kpi && document.getElementById(`kpi-${kpi.id}`);
+      const entry = document.getElementById(`kpi-${this.#findShown(kpi)?.id}`);
       if (entry) this._ringColor = getComputedStyle(entry).borderBottomColor;
       this.#clusters.refreshClusters();
       for (const marker of this._markersArray) {
-        marker.setIcon(this.createDefaultAssetIcon(this.primaryKPI.peek(), marker.asset));
+        marker.setIcon(this.createDefaultAssetIcon(this.#shownKPI, marker.asset));
       }
     }, STYLE_DELAY);
   }
@@ -147,7 +166,7 @@ export default class AssetMap {
       rate(kpi, asset),
       this._ringColor,
       this.#findType(asset),
-      getMachineName(asset),
+      this.#nameAsset(kpi, asset),
     );
   }
 
@@ -163,7 +182,7 @@ export default class AssetMap {
 
   /** What is not known yet is not 0. */
   summarize(kpi: BaseKPI): string {
-    if (this.showLoading() || this.errorMessage()) return '–';
+    if (this.showLoading() || this.errorMessage() || this.missingKPIs().includes(kpi)) return '–';
     const { number, unit } = kpi.summarize(this.assets());
     return number + unit;
   }
@@ -176,6 +195,7 @@ export default class AssetMap {
     this._queryFilterSubscribe?.dispose();
     this._locationFilterSubscribe?.dispose();
     this._viewportSubscribe?.dispose();
+    this.#missingSubscription.dispose();
     removeEventListener('beforeunload', this.disposeHandler);
   }
 
@@ -188,7 +208,7 @@ export default class AssetMap {
   }
 
   #showAssets(assets: Machine[]): void {
-    const kpi = this.primaryKPI.peek();
+    const kpi = this.#shownKPI;
     const markers = assets.map((asset) => this.createDefaultAssetMarker(kpi, asset));
     this._markersArray = markers.filter((marker) => marker !== undefined);
     this.#clusters.clearLayers().addLayers(this._markersArray);
@@ -202,17 +222,23 @@ export default class AssetMap {
   }
 
   #createClusterIcon(cluster: MarkerCluster<AssetMarker>): ElementIcon {
-    const { label, unit, text, label2, unit2, data } = describeCluster(
-      this.primaryKPI.peek(),
-      getAssets(cluster),
-    );
+    const { label, unit, text, label2, unit2, data } = describeCluster(this.#shownKPI, getAssets(cluster));
     return markerRenderer.createClusterMarker(label, unit, text, label2, unit2, data, this._ringColor);
   }
 
   #nameCluster(cluster: MarkerCluster<AssetMarker>): string {
-    const kpi = this.primaryKPI.peek() ?? this.kpis[0];
-    const { number, unit } = kpi.summarize(getAssets(cluster));
-    return `${App.getTranslatedText(kpi.tooltip)}: ${number}${unit}`;
+    const kpi = this.#shownKPI ?? this.kpis[0];
+    const assets = getAssets(cluster);
+    const { number, unit } = kpi.summarize(assets);
+    const places = new Set(assets.map(({ factory }) => factory));
+    return joinFacts(`${App.getTranslatedText(kpi.tooltip)}: ${number}${unit}`, [...places].join(', '));
+  }
+
+  /** Says of a marker what its ring shows. */
+  #nameAsset(kpi: BaseKPI | null, asset: Machine): string {
+    const isNamed = kpi && kpi !== this.kpis[0] && kpi.predicate(asset);
+    const facts = [App.translateWord(asset.state), isNamed ? App.getTranslatedText(kpi.tooltip) : ''];
+    return joinFacts(getMachineName(asset), ...new Set(facts));
   }
 
   #findType(asset: Machine): AssetType | null {
@@ -254,10 +280,6 @@ export default class AssetMap {
     this.showLoading(false);
     console.error(error);
   }
-}
-
-function getElement(id: string): HTMLElement {
-  return document.getElementById(id) as HTMLElement;
 }
 
 function getAssets(cluster: MarkerCluster<AssetMarker>): Machine[] {

@@ -21,16 +21,3 @@ export class LocateControl extends Control {
     return button;
   }
 }
-
-/** Lets an element of the page float on the map. */
-export class PageControl extends Control {
-  constructor(private readonly element: HTMLElement) {
-    super({ position: 'topleft' });
-  }
-
-  override onAdd(_map: LeafletMap): HTMLElement {
-    DomEvent.disableClickPropagation(this.element);
-    DomEvent.disableScrollPropagation(this.element);
-    return this.element;
-  }
-}

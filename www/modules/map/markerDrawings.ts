@@ -23,7 +23,7 @@ function startDrawing(width: number, height: number, name: string): SVGSVGElemen
   return createSvg('svg', { ...attributes, 'aria-label': name });
 }
 
-/** A ring around a white ground, split between the KPI's colour and black. */
+/** A ring around a white ground, split between the KPI's colour and black. One that is all black is broken, too. */
 function drawRing(
   x: number,
   y: number,
@@ -43,7 +43,7 @@ function drawRing(
     transform: `rotate(-90 ${x} ${y})`,
   };
   return [
-    createSvg('circle', { ...place, class: 'map-ring' }),
+    createSvg('circle', { ...place, class: share > 0 ? 'map-ring' : 'map-ring map-ring-broken' }),
     ...(share > 0 ? [createSvg('circle', colored)] : []),
   ];
 }

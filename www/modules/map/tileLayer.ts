@@ -4,13 +4,32 @@ import config from '../../config';
 
 /** The ground of the map, in square images of the server. */
 export class ServerTileLayer extends GridLayer {
+  #hasGaps = false;
+
+  constructor() {
+    super();
+    this.on('tileerror', () => {
+      this.#hasGaps = true;
+    });
+  }
+
+  /** Loads again what could not be loaded. */
+  fillGaps(): void {
+    if (this.#hasGaps) this.redraw();
+    this.#hasGaps = false;
+  }
+
   protected override createTile(coords: Coords, done: DoneCallback): HTMLElement {
     const tile = document.createElement('img');
     tile.alt = '';
-    this.#load(tile, coords).then(
-      () => done(undefined, tile),
-      (error: Error) => done(error, tile),
-    );
+    const load = () => this.#load(tile, coords);
+    // On a bad line, the second try often succeeds.
+    load()
+      .catch(load)
+      .then(
+        () => done(undefined, tile),
+        (error: Error) => done(error, tile),
+      );
     return tile;
   }
 

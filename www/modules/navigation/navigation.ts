@@ -4,6 +4,7 @@ import { Router } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
 import type { Application } from '../../app';
 import type { Role } from '../../launcher';
+import { coverScreen } from '../../way';
 
 interface MenuItem {
   /** The state that it leads to. */
@@ -67,7 +68,9 @@ export class NavigationMenu {
   }
 
   open(): void {
-    getDrawer().showModal();
+    const drawer = getDrawer();
+    drawer.showModal();
+    drawer.addEventListener('close', coverScreen(this.close), { once: true });
   }
 
   close = (): void => getDrawer().close();

@@ -19,10 +19,12 @@ export default class Orgs {
   /** The key of the current organization. */
   readonly selection = ko.pureComputed(() => (Config.ORG.id ? [Config.ORG.id] : []));
 
+  next = ({ detail }: CustomEvent<{ context: { data: Organization } }>): void =>
+    this.choose(detail.context.data);
+
   /** Makes the organization the current one, and goes on to what happens there. */
-  next = ({ detail }: CustomEvent<{ context: { data: Organization } }>): void => {
-    const { id, name } = detail.context.data;
+  choose({ id, name }: Organization): void {
     Config.ORG = { id, name };
     App.goTo('incidentSearch');
-  };
+  }
 }

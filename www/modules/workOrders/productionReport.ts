@@ -35,6 +35,24 @@ export function makeReport(plan: ProductionPlan, entry: Entry): ProductionReport
   };
 }
 
+/** Reports that the server has not answered yet, by the ids of their tasks. */
+const reportsOnTheirWay = new Map<string, Promise<unknown>>();
+
+/** Lets others know of a report until the server has answered it. */
+export async function followReport<T>(taskId: string, report: Promise<T>): Promise<T> {
+  reportsOnTheirWay.set(taskId, report);
+  try {
+    return await report;
+  } finally {
+    reportsOnTheirWay.delete(taskId);
+  }
+}
+
+/** Waits until the totals of a task's plan can be known: a report may still change them. */
+export async function whenReported(taskId: string): Promise<void> {
+  await reportsOnTheirWay.get(taskId)?.catch(() => {});
+}
+
 /** What waits for the user who comes back to a plan. */
 interface KeptEntry {
   entry: Entry;
@@ -49,15 +67,26 @@ function getTotals({ actualQuantity, rejectQuantity, scrapQuantity }: Production
 /** Keeps what is being entered beside a plan, so that nobody has to do it again. */
 export class ReportDraft {
   readonly #draft: Draft<KeptEntry>;
+  /** The plan's totals when it was sent, until the server says that it was booked. */
+  #sentTotals?: number[];
 
   constructor(private readonly plan: ProductionPlan) {
     this.#draft = new Draft(`report ${plan.id}`);
   }
 
-  /** @param hasFailed when it was sent, and no answer says that it was booked */
-  keep(entry: Entry, hasFailed = false): void {
+  /** Whether it was sent and may have been booked, although no answer has come. */
+  get isDoubtful(): boolean {
+    return this.#sentTotals !== undefined;
+  }
+
+  keep(entry: Entry): void {
     const isEmpty = Object.values(entry).every((value) => !value);
-    this.#draft.write(isEmpty ? undefined : { entry, totals: hasFailed ? getTotals(this.plan) : undefined });
+    this.#draft.write(isEmpty ? undefined : { entry, totals: this.#sentTotals });
+  }
+
+  keepSent(entry: Entry): void {
+    this.#sentTotals = getTotals(this.plan);
+    this.keep(entry);
   }
 
   forget(): void {
@@ -65,13 +94,15 @@ export class ReportDraft {
   }
 
   /**
-   * Gives back what was kept. When the totals have changed since a report failed, the server may have got it although
-   * its answer was lost.
+   * Gives back what was kept. When the totals have changed since it was sent, the server may have got it although its
+   * answer was lost.
    */
   read(): { entry: Entry; mayBeBooked: boolean } | undefined {
     const kept = this.#draft.read();
     if (!kept) return undefined;
     const totals = getTotals(this.plan);
-    return { entry: kept.entry, mayBeBooked: kept.totals?.some((total, i) => total !== totals[i]) ?? false };
+    const mayBeBooked = kept.totals?.some((total, i) => total !== totals[i]) ?? false;
+    if (!mayBeBooked) this.#sentTotals = kept.totals;
+    return { entry: kept.entry, mayBeBooked };
   }
 }

@@ -19,7 +19,14 @@ import {
   type WorkOrder,
 } from '../../services/records';
 import type { ProductionReport } from '../../services/rest/workOrderRest';
-import { type Entry, type Kind, makeReport, ReportDraft } from './productionReport';
+import {
+  type Entry,
+  followReport,
+  type Kind,
+  makeReport,
+  ReportDraft,
+  whenReported,
+} from './productionReport';
 import { Quantity, writeAmount } from './quantities';
 
 export default class RoutingTaskDetails extends RecordDetails {
@@ -64,14 +71,14 @@ export default class RoutingTaskDetails extends RecordDetails {
   /** Keeps what is entered, as long as it was not sent. */
   #keeping?: ko.Computed<void>;
 
+  readonly #answers = App.followAnswers('workOrder', ({ routingTasks }) => this.#show(routingTasks));
+
   constructor() {
-    super();
     const [workOrder, task] = [App.getCurrentObject('workOrder'), App.getCurrentObject('routingTask')];
     if (!workOrder || !task) throw new Error('The details need a routing task and its work order');
+    super(task.task, task.comments);
     this.workOrder = workOrder;
     this.#routingTask = ko.observable(task);
-    this.comments(this.getComments());
-    this.keepComment(task.task);
   }
 
   /** As the server knows it: a changed state replaces the whole. */
@@ -90,6 +97,7 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   override dispose(): void {
     super.dispose();
+    this.#answers.dispose();
     this.#keeping?.dispose();
     this.#barWatch.dispose();
   }
@@ -101,20 +109,24 @@ export default class RoutingTaskDetails extends RecordDetails {
   setState = (): void => {
     this.options(toChoices(TASK_STATES));
     this.stateValue(this.routingTask.state);
-    this.editing('state');
+    this.edit('state');
   };
 
   changedState = ({ detail: { value } }: ChoiceEvent): void => {
     if (!value) return;
     const { task } = this.routingTask;
-    this.change(async () =>
-      this.#take(await this.#service.updateRoutingTask(task, this.workOrder.id, { task, state: value })),
-    );
+    this.change('state', async () => {
+      const answer = await this.#service.updateRoutingTask(task, this.workOrder.id, { task, state: value });
+      // Comments may have come since the server wrote it.
+      this.#take(({ comments }) => ({ ...answer, comments }));
+    });
   };
 
   setQuantity(row: string): void {
     if (row !== 'expected' && !this.quantities.some(({ kind }) => kind === row)) return;
-    this.editing(row);
+    // What is on its way can't be changed any more.
+    if (this.isSaving()) return;
+    this.edit(row);
     focusEditor(document.querySelector('.quantities'));
   }
 
@@ -126,9 +138,8 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.planFailure('');
     this.planLoading(true);
     try {
-      const { task } = this.routingTask;
-      const { items } = await this.#service.getProductionPlan(this.workOrder.id, task, this.username);
-      if (items.length > 0) this.#showPlan(items[0]);
+      await whenReported(this.routingTask.id);
+      await this.#readPlan();
     } catch (error) {
       console.error(error);
       this.planFailure(explainFailure(error as Failure));
@@ -139,40 +150,63 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   handleSave = async (): Promise<void> => {
     const plan = this.productionPlan();
-    const entry = this.#readEntry();
-    if (this.quantities.some(({ kind, isWrong }) => isWrong() && this.editing() === kind)) return;
-    if (!plan || this.isSaving() || entry.actual + entry.reject + entry.scrap === 0) return;
+    const wrong = this.#findWrong();
+    if (wrong) this.setQuantity(wrong.kind);
+    if (wrong || !plan || this.isSaving() || !this.hasAmounts()) return;
     this.isSaving(true);
-    await this.updateProductionPlan(plan.id, makeReport(plan, entry));
+    this.edit('');
+    await this.updateProductionPlan(plan.id, makeReport(plan, this.#readEntry()));
     this.isSaving(false);
   };
 
   /** Adds what was produced to the plan. That ends the work on the task, so the list of work orders follows. */
   updateProductionPlan(planId: string, payload: ProductionReport): Promise<void> {
-    // It would be there again for whoever comes back before the answer, and be booked twice.
-    this.#keeping?.dispose();
-    this.#draft?.forget();
-    return this.change(async () => {
-      try {
-        this.#showTotals(await this.#service.updateProductionPlan(planId, payload));
-      } catch (error) {
-        this.#draft?.keep(this.#readEntry(), true);
-        throw error;
-      }
-      for (const { added } of this.quantities) added(0);
-      showNote(App.getTranslatedText('reportSaved'));
-      if (this.hasLeft) return;
-      App.setCurrentObject('workOrder', null);
-      App.setCurrentObject('routingTask', null);
-      App.returnTo('workOrderSearch');
-    }, 'reportFailed');
+    return this.change(
+      '',
+      async () => {
+        if (await this.#isBooked()) return;
+        this.#keeping?.dispose();
+        this.#draft?.keepSent(this.#readEntry());
+        const report = this.#service.updateProductionPlan(planId, payload);
+        this.#showTotals(await followReport(this.routingTask.id, report));
+        this.#draft?.forget();
+        for (const { added } of this.quantities) added(0);
+        if (this.hasLeft) return;
+        showNote(App.getTranslatedText('reportSaved'), 'workOrderSearch');
+        App.setCurrentObject('workOrder', null);
+        App.setCurrentObject('routingTask', null);
+        App.returnTo('workOrderSearch');
+      },
+      'reportFailed',
+    );
+  }
+
+  /** An editor stays open while something else than an amount stands in it, which no row could show. */
+  protected override edit(row: string): void {
+    super.edit(this.#findWrong()?.kind ?? row);
   }
 
   protected override async sendComment(text: string): Promise<void> {
     const { task } = this.routingTask;
     const comment = await this.#service.postRoutingTaskComment(task, this.workOrder.id, { text });
-    this.#take({ ...this.routingTask, comments: [comment, ...this.getComments()] });
-    this.comments(this.getComments());
+    this.#take((known) => ({ ...known, comments: [comment, ...(known.comments ?? [])] }));
+  }
+
+  /** Whether the last try was booked, although no answer had come. Then the user is told so, and sees the new totals. */
+  async #isBooked(): Promise<boolean> {
+    if (!this.#draft?.isDoubtful) return false;
+    await this.#readPlan();
+    return !this.hasAmounts();
+  }
+
+  #findWrong(): Quantity | undefined {
+    return this.quantities.find(({ isWrong }) => isWrong());
+  }
+
+  async #readPlan(): Promise<void> {
+    const { task } = this.routingTask;
+    const { items } = await this.#service.getProductionPlan(this.workOrder.id, task, this.username);
+    if (items.length > 0) this.#showPlan(items[0]);
   }
 
   #showPlan(plan: ProductionPlan): void {
@@ -180,6 +214,7 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.#showTotals(plan);
     if (plan.startTime >= Date.now()) return;
     this.foundProductionPlan(true);
+    this.#keeping?.dispose();
     this.#draft = new ReportDraft(plan);
     const kept = this.#draft.read();
     if (kept?.mayBeBooked) this.#warnOfBooking(kept.entry);
@@ -223,6 +258,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   #warnOfBooking(entry: Entry): void {
+    for (const { added } of this.quantities) added(null);
     const quantities = this.quantities
       .filter(({ kind }) => entry[kind] > 0)
       .map(({ kind, name }) => `${App.getTranslatedText(name)}: ${writeAmount(entry[kind])}`);
@@ -233,13 +269,21 @@ export default class RoutingTaskDetails extends RecordDetails {
     );
   }
 
-  /** Shows the task as it is now, here and in the list that one comes back to. */
-  #take(task: RoutingTask): void {
+  /** Changes the task as the server has answered, in the order as it is known by now. */
+  #take(change: (task: RoutingTask) => RoutingTask): void {
+    const { id } = this.routingTask;
+    const current = App.getCurrentObject('workOrder');
+    const order = current?.id === this.workOrder.id ? current : this.workOrder;
+    const routingTasks = order.routingTasks.map((task) => (task.id === id ? change(task) : task));
+    const task = routingTasks.find((other) => other.id === id);
+    if (task && App.getCurrentObject('routingTask')?.id === id) App.setCurrentObject('routingTask', task);
+    App.takeAnswer('workOrder', { ...order, routingTasks });
+  }
+
+  #show(tasks: RoutingTask[]): void {
+    const task = tasks.find(({ id }) => id === this.routingTask.id);
+    if (!task) return;
     this.routingTask = task;
-    if (App.getCurrentObject('routingTask')?.id === task.id) App.setCurrentObject('routingTask', task);
-    const order = App.getCurrentObject('workOrder');
-    if (order?.id !== this.workOrder.id) return;
-    const routingTasks = order.routingTasks.map((other) => (other.id === task.id ? task : other));
-    App.setCurrentObject('workOrder', { ...order, routingTasks });
+    this.comments(this.getComments());
   }
 }

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbutton';
 import 'zqs/zqlistview';
@@ -11,16 +12,23 @@ export default class RoutingTaskSearch {
   readonly App = App;
   readonly back = App.goBack;
   readonly username = App.iotUser.userName;
-  readonly tasks: RoutingTask[];
-  readonly dataSource: ArrayDataProvider<string, RoutingTask>;
+  readonly tasks = ko.observableArray<RoutingTask>();
+  readonly dataSource = new ArrayDataProvider<string, RoutingTask>(this.tasks, { keyAttributes: 'id' });
   readonly hasTasksOfOthers: boolean;
+  readonly #answers: ko.Subscription;
 
   constructor() {
     const workOrder = App.getCurrentObject('workOrder');
     if (!workOrder) throw new Error('The tasks need a work order');
-    this.tasks = workOrder.routingTasks ?? [];
-    this.hasTasksOfOthers = this.tasks.some((task) => !this.isOperated(task));
-    this.dataSource = new ArrayDataProvider(this.tasks, { keyAttributes: 'id' });
+    this.tasks(workOrder.routingTasks ?? []);
+    this.hasTasksOfOthers = this.tasks.peek().some((task) => !this.isOperated(task));
+    this.#answers = App.followAnswers('workOrder', ({ id, routingTasks }) => {
+      if (id === workOrder.id) this.tasks(routingTasks);
+    });
+  }
+
+  dispose(): void {
+    this.#answers.dispose();
   }
 
   isOperated(task: RoutingTask): boolean {
@@ -33,10 +41,12 @@ export default class RoutingTaskSearch {
     return joinFacts(App.translateWord(task.state), others.join(', '));
   }
 
-  next = ({ detail }: CustomEvent<{ context: { data: RoutingTask } }>): void => {
-    const task = detail.context.data;
+  next = ({ detail }: CustomEvent<{ context: { data: RoutingTask } }>): void =>
+    this.open(detail.context.data);
+
+  open(task: RoutingTask): void {
     if (!this.isOperated(task)) return;
     App.setCurrentObject('routingTask', task);
     App.goTo('routingTask');
-  };
+  }
 }

@@ -1,5 +1,5 @@
 import App from '../../app';
-import { RecordSearch } from '../../components/details/recordSearch';
+import { RecordSearch } from '../../components/lists/recordSearch';
 import '../../components/workOrderRow/workOrderRow';
 import type { WorkOrder } from '../../services/records';
 

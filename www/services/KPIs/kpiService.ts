@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { type BaseKPI, TOTAL } from './baseKPI';
 import { BehindPlanKPI } from './behindPlanKPI';
 import { MachineStatePercentileKPI } from './machineStatePercentileKPI';
@@ -15,9 +16,16 @@ class KPIService {
     new QuantityKPI(),
   ];
 
-  /** Reads anew what the indicators go by. */
+  /** Those whose figures could not be read the last time. */
+  readonly missing = ko.observableArray<BaseKPI>();
+
+  /** Reads anew what the indicators go by. One that fails leaves the others as they are. */
   async load(): Promise<void> {
-    await Promise.all(this.all.map((kpi) => kpi.load()));
+    const results = await Promise.allSettled(this.all.map((kpi) => kpi.load()));
+    const missing = this.all.filter((_, i) => results[i].status === 'rejected');
+    for (const result of results) if (result.status === 'rejected') console.error(result.reason);
+    // Markers are drawn anew with each change.
+    if (missing.length + this.missing.peek().length > 0) this.missing(missing);
   }
 }
 

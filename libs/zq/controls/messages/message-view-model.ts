@@ -215,10 +215,11 @@ export class MessageViewModel {
     if (time > 0) this.#timer = setTimeout(() => this.#closeUnlessInUse(), time);
   }
 
-  /** A message that somebody reads with the mouse on it, or has the focus in, gets its time anew. */
+  /** A message that somebody reads with the mouse on it, or has come to by keyboard, gets its time anew. */
   #closeUnlessInUse(): void {
     const isPointedAt = matchMedia('(hover: hover)').matches && this.#element.matches(':hover');
-    if (isPointedAt || this.#element.matches(':focus-within')) this.#scheduleClose();
+    // A tap leaves the focus behind, too, but nobody who reads on.
+    if (isPointedAt || this.#element.matches(':has(:focus-visible)')) this.#scheduleClose();
     else this.close();
   }
 

@@ -4,7 +4,10 @@ import type { PagedRows } from '../../services/pagedRows';
 /** Milliseconds between two looks. */
 const INTERVAL = 30_000;
 
-/** Looks for new rows while a list is open. The list stays as it is until the user wants them. */
+/**
+ * Looks for new rows while a list is open, and for what has changed in those that are there. New ones show only when the
+ * user wants them.
+ */
 export class NewRows<D extends { id: string }> {
   /** The first rows as they are now, once there are new ones among them. */
   readonly found = ko.observable<D[]>();
@@ -47,7 +50,7 @@ export class NewRows<D extends { id: string }> {
     const { first } = this.rows;
     if (!first) return;
     try {
-      const rows = await this.rows.peek();
+      const rows = await this.rows.look();
       const latest = Math.max(...first.map(this.getTime));
       const hasNew = rows.some((row) => this.getTime(row) > latest);
       if (hasNew && first === this.rows.first) this.found(rows);

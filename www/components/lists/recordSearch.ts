@@ -53,7 +53,8 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     );
     if (search.news) this.newRows = new NewRows(this.rows, search.news.getTime);
     this.typedText.subscribe((text) => this.#searchFor(text));
-    // The list is kept as long as the app, and so is this.
+    // The list is kept as long as the app, and so are these.
+    App.followAnswers(search.name, (record) => this.rows.update(record));
     App.chosenAgain.subscribe((state) => {
       if (state === `${search.name}Search`) this.rows.restart();
     });
@@ -70,7 +71,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   handleAttached({ fromCache }: { fromCache: boolean }): void {
     const record = App.getCurrentObject(this.search.name);
     if (fromCache && (!App.hasGoneBack || record === null)) this.rows.restart();
-    else if (fromCache && record) this.#update(record);
+    else if (fromCache && record) this.#reread(record);
     this.newRows?.start();
   }
 
@@ -90,13 +91,15 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
 
   optionChange = (): void => this.#searchFor(this.searchValue.peek());
 
-  next = ({ detail }: CustomEvent<{ context: { data: CurrentObjects[N] } }>): void => {
-    App.setCurrentObject(this.search.name, detail.context.data);
-    App.goTo(this.search.details);
-  };
+  next = ({ detail }: CustomEvent<{ context: { data: CurrentObjects[N] } }>): void =>
+    this.open(detail.context.data);
 
-  async #update(record: CurrentObjects[N]): Promise<void> {
-    this.rows.update(record);
+  open(record: CurrentObjects[N]): void {
+    App.setCurrentObject(this.search.name, record);
+    App.goTo(this.search.details);
+  }
+
+  async #reread(record: CurrentObjects[N]): Promise<void> {
     try {
       const current = await this.search.reread?.(record);
       if (current) this.rows.update(current);
