@@ -58,6 +58,16 @@ export class ActionableMode {
     return true;
   }
 
+  /** Goes on at the same control when the item was made anew. */
+  continueIn(content: Element, others?: Element | null): boolean {
+    const place = this.#content
+      ? getFocusableElementsInNode(this.#content).indexOf(document.activeElement as HTMLElement)
+      : -1;
+    if (!this.enter(content, others)) return false;
+    getFocusableElementsInNode(content)[place]?.focus();
+    return true;
+  }
+
   exit(): void {
     this.#listening?.abort();
     this.#cancelLeaving();

@@ -58,6 +58,10 @@ export interface DataGridProvider {
   fetchByOffset(params: DataGridBlock): Promise<DataGridFetchResult>;
   getCapability(name: string): unknown;
   isEmpty(): 'yes' | 'no' | 'unknown';
+  /** The number of rows, -1 when the provider can't tell. Without it, users get no further than grids have read. */
+  getTotalSize?(): Promise<number>;
+  /** The same for columns, asked for after each read. */
+  getColumnCount?(): number;
   addEventListener(type: string, listener: GenericListener): void;
   removeEventListener(type: string, listener: GenericListener): void;
 }

@@ -9,6 +9,12 @@ import type {
  * them. Null says that the positions can't be told.
  */
 
+/** Notes the keys of rows that were read. Holes are written out, since engines are slow with lists that lack members. */
+export function noteRows<K>(keyList: K[], offset: number, keys: K[]): void {
+  while (keyList.length < offset) keyList.push(undefined as K);
+  for (const [i, key] of keys.entries()) keyList[offset + i] = key;
+}
+
 export function findRows<K>(
   keyList: K[],
   { keys, indexes }: DataProviderOperationEventDetail<K>,

@@ -37,7 +37,7 @@ import {
   type RowDataGridProviderOptions,
 } from './grid-options';
 import { getColumnHeaderItem, type ParsedHeaders, parseNestedHeaders } from './nested-headers';
-import { addRows, findRows, removeRows } from './row-positions';
+import { addRows, findRows, noteRows, removeRows } from './row-positions';
 
 export type { RowDataGridProviderOptions } from './grid-options';
 
@@ -150,6 +150,14 @@ export class RowDataGridProvider<K = unknown, D = unknown>
     return this.dataProvider.isEmpty();
   }
 
+  getTotalSize(): Promise<number> {
+    return this.dataProvider.getTotalSize();
+  }
+
+  getColumnCount(): number {
+    return this.#hasSeenRow ? this.columns!.databody.length : -1;
+  }
+
   isSameFetchParameters(fetchParameters: FetchListParameters<D>): boolean {
     return haveSameCriteria(fetchParameters, this.currentFetchParameters);
   }
@@ -158,9 +166,11 @@ export class RowDataGridProvider<K = unknown, D = unknown>
     if (!this.isSameFetchParameters(fetchParameters)) this.keyCache = [];
     this.currentFetchParameters = fetchParameters;
     this.#sortCriteria = fetchParameters.sortCriteria ?? [];
-    results.forEach(({ metadata }, i) => {
-      this.keyCache[rowOffset + i] = metadata.key;
-    });
+    noteRows(
+      this.keyCache,
+      rowOffset,
+      results.map(({ metadata }) => metadata.key),
+    );
   }
 
   setupColumns(rows: Item<K, D>[]): void {
@@ -269,9 +279,13 @@ export class RowDataGridProvider<K = unknown, D = unknown>
       this.dataProvider instanceof FlattenedTreeDataProviderView ||
       giveAllInOrder(this.currentFetchParameters);
     const removed = remove && !isInOrder ? { ...remove, indexes: undefined } : remove;
+    // Who reads on from here sees where the rows have gone.
+    if (this.#hasSeenRow && !isInOrder && (add || update)) {
+      this.#tellOfNewOrder();
+      return;
+    }
     const isFollowed =
       this.#hasSeenRow &&
-      (isInOrder || !(add || update)) &&
       (!removed || this.#tellOfMove(DataGridProviderRemoveEvent, removeRows(this.keyCache, removed))) &&
       (!add || this.#tellOfMove(DataGridProviderAddEvent, addRows(this.keyCache, add))) &&
       (!update || this.#tellOfUpdate(findRows(this.keyCache, update)));
@@ -298,6 +312,13 @@ export class RowDataGridProvider<K = unknown, D = unknown>
   #refresh(): void {
     this.keyCache = [];
     this.dispatchEvent(new DataGridProviderRefreshEvent({ version: ++this.version }));
+  }
+
+  /** The grid can stay where it is, and read all rows that it shows anew. */
+  #tellOfNewOrder(): void {
+    this.keyCache = [];
+    const all = { rowOffset: 0, rowCount: -1, columnOffset: 0, columnCount: -1 };
+    this.dispatchEvent(new DataGridProviderUpdateEvent({ ranges: [all], version: ++this.version }));
   }
 
   /** False when the rows are unknown, so that the grid has to be read again. */

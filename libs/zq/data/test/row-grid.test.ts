@@ -171,7 +171,7 @@ describe('changes of the rows', () => {
     expect(events).toMatchObject([{ type: 'refresh' }]);
   });
 
-  it('make a sorted or filtered grid read again, unless a row it shows goes', async () => {
+  it('make a sorted or filtered grid read its rows again, unless only one of them goes', async () => {
     const { grid, rows, events } = makeGrid();
     const sortCriteria = [{ attribute: 'qty', direction: 'descending' as const }];
     await grid.fetchByOffset({
@@ -181,11 +181,11 @@ describe('changes of the rows', () => {
     });
     rows.splice(0, 2);
     expect(events).toMatchObject([{ type: 'remove', detail: { ranges: [range(3)] } }]);
+    const ofAll = { type: 'update', detail: { ranges: [{ rowOffset: 0, rowCount: -1 }] } };
     rows.push({ id: 9, name: 'lathe', qty: 50 });
-    expect(events[1].type).toBe('refresh');
     await grid.fetchByOffset({ ...WHOLE, sortCriteria });
     rows.splice(0, 1, { ...rows()[0], qty: 99 });
-    expect(events[2].type).toBe('refresh');
+    expect(events.slice(1)).toMatchObject([ofAll, ofAll]);
   });
 
   it('forget the positions with another filter, and with a refresh', async () => {

@@ -28,6 +28,14 @@ export function readRowHeader(
 export interface GridRow {
   key: unknown;
   data: object | null;
+  /** What a data provider says about the row. */
+  metadata?: object;
+}
+
+/** Whether and how the rows are sorted by a column. */
+export interface ColumnOrder {
+  key: string;
+  direction: string;
 }
 
 interface Header {
@@ -48,8 +56,9 @@ export class FlatCellSet implements CellSet {
     return row ? makeCell(row, this.#getColumn(indexes)) : null;
   }
 
-  getMetadata(indexes: GridIndexes): { keys: GridKeys } {
-    return { keys: { row: this.#getRow(indexes)?.key ?? null, column: this.#getColumn(indexes) } };
+  getMetadata(indexes: GridIndexes): { keys: GridKeys; metadata?: object } {
+    const { key = null, metadata } = this.#getRow(indexes) ?? {};
+    return { keys: { row: key, column: this.#getColumn(indexes) }, ...(metadata && { metadata }) };
   }
 
   getStart(axis: GridAxis): number {
@@ -120,7 +129,7 @@ export class GridLayout {
   /** Absent until a row has shown its attributes. */
   columns?: string[];
   /** The order of the rows, for the headers to tell. */
-  order: { key: string; direction: string } | null = null;
+  order: ColumnOrder | null = null;
 
   /**
    * @param rowHeader the attribute, `KEY_HEADERS`, or null for none
@@ -144,12 +153,16 @@ export class GridLayout {
     return new FlatCellSet(rows, columns, { row: rowStart, column: start });
   }
 
-  makeColumnHeaders({ start, count }: AxisRange): HeaderSet {
+  /** @param orders by default the one order that the rows have. Of several for a column, the last one shows. */
+  makeColumnHeaders(
+    { start, count }: AxisRange,
+    orders: ColumnOrder[] = this.order ? [this.order] : [],
+  ): HeaderSet {
     const names = (this.columns ?? []).slice(start, start + count);
-    const headers = names.map((name) => ({
-      data: name,
-      metadata: { key: name, ...(this.order?.key === name && { sortDirection: this.order.direction }) },
-    }));
+    const headers = names.map((name) => {
+      const order = orders.findLast(({ key }) => key === name);
+      return { data: name, metadata: { key: name, ...(order && { sortDirection: order.direction }) } };
+    });
     return new FlatHeaderSet(start, headers);
   }
 

@@ -30,18 +30,34 @@ export interface GridCell {
   data: unknown;
 }
 
+/** How far something spans in a block, and whether it goes on before or behind that. */
+export interface GridExtent {
+  extent: number;
+  more: { before: boolean; after: boolean };
+}
+
 /** A block of cells, asked for by their positions in the whole grid. */
 export interface CellSet {
   getData(indexes: GridIndexes): GridCell | null;
-  getMetadata(indexes: GridIndexes): { keys: GridKeys } | null;
+  getMetadata(indexes: GridIndexes): { keys: GridKeys; [field: string]: unknown } | null;
   getStart(axis: GridAxis): number;
   getCount(axis: GridAxis): number;
+  /** Absent where no cell spans others. */
+  getExtent?(indexes: GridIndexes): Record<GridAxis, GridExtent>;
 }
 
 export interface HeaderMetadata {
   key: unknown;
   /** Set where the data is sorted. */
-  sortDirection?: string;
+  sortDirection?: string | null;
+  /** Sources add fields of their own. */
+  [field: string]: unknown;
+}
+
+/** What names a level of headers. */
+export interface GridLabel {
+  data: unknown;
+  metadata: object;
 }
 
 /** The headers of one axis. Level 0 is the outermost. */
@@ -52,9 +68,11 @@ export interface HeaderSet {
   getCount(): number;
   getLevelCount(): number;
   /** How many positions a header spans. */
-  getExtent(index: number, level?: number): number;
+  getExtent(index: number, level?: number): number | GridExtent;
   /** How many levels a header spans. */
   getDepth(index: number, level?: number): number;
+  /** Absent where levels have no names. */
+  getLabel?(level: number): GridLabel | null;
 }
 
 export interface GridSortOrder {
@@ -63,10 +81,11 @@ export interface GridSortOrder {
   direction: 'ascending' | 'descending';
 }
 
-/** What a "change" event tells. */
+/** What a "change" event tells. A row of -1 in its positions stands for whole columns. */
 export interface GridChange {
   source: unknown;
-  operation: 'insert' | 'delete' | 'update' | 'refresh' | 'reset' | 'sync';
+  /** "reread" says that the rows may stand elsewhere by now, and that the grid should stay where it is. */
+  operation: 'insert' | 'delete' | 'update' | 'refresh' | 'reset' | 'sync' | 'reread';
   keys?: GridKeys | GridKeys[];
   indexes?: GridIndexes | GridIndexes[];
   /** The new cells of the rows. */

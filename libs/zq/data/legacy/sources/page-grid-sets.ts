@@ -2,6 +2,7 @@ import type {
   CellSet,
   GridAxis,
   GridCell,
+  GridExtent,
   GridIndexes,
   GridKeys,
   HeaderMetadata,
@@ -59,7 +60,7 @@ export class PagingHeaderSet implements HeaderSet {
     return this.headers.getLevelCount();
   }
 
-  getExtent(index: number, level?: number): number {
+  getExtent(index: number, level?: number): number | GridExtent {
     return this.headers.getExtent(index + this.startIndex, level);
   }
 

@@ -2,20 +2,15 @@ import type { CallbackObjects, Callbacks } from './callbacks';
 import type { AxisRange } from './grid-data-source';
 import type { Page } from './page-turner';
 
-/** Makes the rows of ranges count among all, and end with the page. */
-function enterPage(ranges: AxisRange[], { startIndex, pageSize }: Page): void {
-  for (const range of ranges.filter(({ axis }) => axis === 'row')) {
-    if (pageSize > 0) range.count = Math.min(range.count, pageSize - range.start);
+/** Makes the rows of ranges count among all, and end with the page. Gives the function that undoes it. */
+function enterPage(ranges: AxisRange[], { startIndex, pageSize }: Page): () => void {
+  const rowRanges = ranges.filter(({ axis }) => axis === 'row');
+  const wanted = rowRanges.map(({ start, count }) => ({ start, count }));
+  for (const range of rowRanges) {
+    if (pageSize > 0) range.count = Math.max(Math.min(range.count, pageSize - range.start), 0);
     range.start += startIndex;
   }
-}
-
-/** A grid that gets fewer rows than the range says asks for no further ones. */
-function leavePage(ranges: AxisRange[], { startIndex }: Page): void {
-  for (const range of ranges.filter(({ axis }) => axis === 'row')) {
-    range.start -= startIndex;
-    range.count++;
-  }
+  return () => rowRanges.forEach((range, i) => void Object.assign(range, wanted[i]));
 }
 
 /** One request of a grid at a time, led to a source that knows the rows of all pages, and back. */
@@ -34,13 +29,12 @@ export class PageRequest {
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): Callbacks {
-    const ranges = [request].flat();
-    enterPage(ranges, page);
+    const leavePage = enterPage([request].flat(), page);
     this.#pending = request;
     const end = (callBack: () => void) => {
       if (request !== this.#pending) return;
       this.#pending = undefined;
-      leavePage(ranges, page);
+      leavePage();
       callBack();
     };
     return {

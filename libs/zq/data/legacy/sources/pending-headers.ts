@@ -15,10 +15,18 @@ export class PendingHeaders {
     this.#requests.set(range.axis, { range, callbacks, callbackObjects });
   }
 
-  /** @param rowStart where the fetched rows begin: headers of other rows wait on */
-  answer(rowStart: number, makeHeaders: (range: AxisRange) => HeaderSet | null): void {
+  /**
+   * @param rowStart where the fetched rows begin: headers of other rows wait on
+   * @param makeEndHeaders absent where the far ends have none
+   */
+  answer(
+    rowStart: number,
+    makeHeaders: (range: AxisRange) => HeaderSet | null,
+    makeEndHeaders?: (range: AxisRange) => HeaderSet | null,
+  ): void {
     for (const { range, callbacks, callbackObjects } of this.#take(rowStart)) {
-      callbacks?.success?.call(callbackObjects?.success, makeHeaders(range), range, null);
+      const endHeaders = makeEndHeaders?.(range) ?? null;
+      callbacks?.success?.call(callbackObjects?.success, makeHeaders(range), range, endHeaders);
     }
   }
 

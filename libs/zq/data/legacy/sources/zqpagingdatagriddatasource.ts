@@ -6,6 +6,7 @@ import {
   type AxisRange,
   type CellSet,
   DataGridDataSource,
+  findRange,
   type GridAxis,
   type GridChange,
   type GridIndexes,
@@ -127,8 +128,9 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
       return;
     }
     const page = this._turner.current;
+    const wanted = findRange(ranges, 'row')?.count ?? 0;
     const convert = (cells: CellSet) => {
-      this._showRows(page, cells);
+      this._showRows(page, cells, wanted);
       return [new PagingCellSet(cells, page.startIndex), ranges];
     };
     this.dataSource.fetchCells(
@@ -182,13 +184,19 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     );
     if (page !== this._turner.current) return;
     this._isInitialized = true;
-    this._showRows(page, cells);
+    this._endIndex = -1;
+    this._showRows(page, cells, count);
     this._announcePage();
   }
 
-  _showRows({ startIndex }: Page, cells: CellSet): void {
-    const count = cells.getCount('row');
-    this._endIndex = count > 0 ? startIndex + count - 1 : -1;
+  /** The page ends with a block that is shorter than wanted, and otherwise no sooner than a block does. */
+  _showRows({ startIndex }: Page, cells: CellSet, wanted: number): void {
+    const blockCount = cells.getCount('row');
+    const blockEnd = blockCount > 0 ? cells.getStart('row') + blockCount - 1 : -1;
+    const endIndex = blockCount < wanted ? blockEnd : Math.max(blockEnd, this._endIndex);
+    if (endIndex === this._endIndex && endIndex >= 0) return;
+    this._endIndex = endIndex;
+    const count = endIndex < 0 ? 0 : endIndex - startIndex + 1;
     this.handleEvent(EventType.SYNC, { data: new Array(count), startIndex });
   }
 

@@ -247,8 +247,9 @@ describe('a paged grid source', () => {
     const cells = await fetchCells(source, ranges);
     expect([write(cells), ranges[0]]).toEqual([
       'row 31 row 32 row 33 row 34 row 35',
-      { axis: 'row', start: 0, count: 11 },
+      { axis: 'row', start: 0, count: 25 },
     ]);
+    await fetchCells(source, makeRanges(1, 2));
     expect(writeHeaders(await fetchHeaders(source, 'row'))).toBe('31 32 33 34 35');
     expect([source.getStartItemIndex(), source.getEndItemIndex(), source.getCount('row')]).toEqual([
       30, 34, 5,

@@ -1,0 +1,107 @@
+import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
+import { type GridBlock, type GridSource, readBlock } from './block-reader';
+import type { LumoDataGrid } from './data-grid-engine';
+import { type GridItem, getDirection, HEADER_AXES } from './grid-items';
+import type { LoadingView, ShowMode, Spans } from './loading';
+import { glideRows } from './row-animation';
+import { learnLevels, learnSizes, learnUsualSizes } from './sizing';
+
+/** Brings the blocks that were read into the page, and takes out what is far away. */
+export class BlockView implements LoadingView {
+  constructor(private readonly grid: LumoDataGrid) {}
+
+  read(spans: Spans): Promise<GridBlock> {
+    const { source, frame } = this.grid;
+    return readBlock(source as GridSource, spans, { ...frame.bands, databody: frame.databody });
+  }
+
+  async load(read: (spans: Spans) => Promise<GridBlock | null>): Promise<boolean> {
+    const { grid } = this;
+    for (const feature of grid.features) feature.followReorder?.();
+    await grid.content.load();
+    learnUsualSizes(grid);
+    grid.frame.measure();
+    const start = await grid.scrolling.findStart();
+    let spans = this.#getFirstSpans(start);
+    let block = await read(spans);
+    if (block && block.cells.getCount('row') === 0 && spans.row.start > 0) {
+      // What the page wanted lies behind the last row by now.
+      const count = grid.getCount('row');
+      const row = Number.isFinite(count) ? Math.max(count - grid.getVisibleLength('row'), 0) : 0;
+      spans = this.#getFirstSpans({ ...start, row });
+      block = await read(spans);
+    }
+    if (!block) return false;
+    this.show(block, spans, 'replace');
+    await grid.scrolling.goToWanted();
+    return true;
+  }
+
+  show(block: GridBlock, wanted: Spans, mode: ShowMode): void {
+    const { grid } = this;
+    const { cells, headers } = block;
+    if (mode === 'replace' && !grid.editing.makeWay(wanted)) return;
+    grid.notice.hide();
+    if (mode !== 'update') grid.counts.learn(cells, wanted);
+    grid.keepFocus(() => {
+      if (mode === 'replace') learnLevels(grid, headers);
+      learnSizes(grid, cells, headers);
+      let made: GridItem[] = [];
+      const change = () => {
+        made = this.#change(block, mode);
+      };
+      if (mode === 'add') change();
+      else glideRows(grid, change);
+      if (mode === 'replace') grid.labels.show(headers);
+      grid.layOut();
+      grid.tame(made);
+    });
+  }
+
+  trim(keep: Spans): void {
+    const { grid } = this;
+    if (!grid.editing.makeWay(keep)) return;
+    grid.keepFocus(() => {
+      grid.cells.trimRows(keep.row);
+      grid.cells.trimColumns(keep.column);
+      for (const axis of HEADER_AXES) grid.headers[axis].trim(keep[getDirection(axis)]);
+    });
+  }
+
+  settle(): void {
+    this.grid.settle();
+  }
+
+  showFailure(): void {
+    this.grid.showFailure();
+  }
+
+  /** Gives the new cells and headers. */
+  #change({ cells, headers }: GridBlock, mode: ShowMode): GridItem[] {
+    const { grid } = this;
+    const changeBand = (axis: (typeof HEADER_AXES)[number]) => {
+      const [band, set] = [grid.headers[axis], headers[axis]];
+      if (mode === 'replace') return band.replace(set);
+      return mode === 'add' ? band.add(set) : band.update(set);
+    };
+    if (mode === 'update') grid.cells.update(cells);
+    const made = mode === 'replace' ? grid.cells.replace(cells) : grid.cells.add(cells);
+    return [...made, ...HEADER_AXES.flatMap(changeBand)];
+  }
+
+  /** What the user will see, and some more. Where rows only come, all before them belong to it. */
+  #getFirstSpans(start: GridIndexes): Spans {
+    const { grid } = this;
+    const { width, height } = grid.frame.viewport;
+    const getSpan = (axis: GridAxis, length: number) => {
+      const count = Math.ceil(length / grid.sizes[axis].getUsualSize()) + 1;
+      const margin = count >> 1;
+      const end = start[axis] + count + margin;
+      return {
+        start: grid.isVirtual() ? Math.max(start[axis] - margin, 0) : 0,
+        end: Math.min(end, Math.max(grid.getCount(axis), start[axis] + 1)),
+      };
+    };
+    return { row: getSpan('row', height), column: getSpan('column', width) };
+  }
+}

@@ -1,0 +1,98 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import type { HeaderItem } from '../element/grid-options';
+import { type GridCell, type GridHeader, type GridItem, type GridLabel, getValue } from './grid-items';
+
+/** What contexts are made with. */
+export interface ContextHost {
+  /** What pages get in place of the widget. */
+  component: unknown;
+  /** What the application has set as data. */
+  datasource: unknown;
+  /** Whether a data grid provider feeds the grid. Its cells keep the record around their value. */
+  isProvided: boolean;
+  /** Gives a copy as the application gets it. */
+  fix(context: PlainRecord): PlainRecord;
+}
+
+/** Records from outside may name anything, also what renderers fill. */
+const KEPT = new Set(['__proto__', 'parentElement']);
+
+function addMetadata(context: PlainRecord, metadata: PlainRecord): void {
+  for (const [name, value] of Object.entries(metadata)) if (!KEPT.has(name)) context[name] = value;
+}
+
+function makeCellContext(cell: GridCell, { isProvided }: ContextHost): PlainRecord {
+  return {
+    indexes: getIndexes(cell),
+    cell: cell.data,
+    data: isProvided ? cell.data : getValue(cell.data),
+    mode: 'navigation',
+    extents: { row: cell.rowExtent, column: cell.columnExtent },
+  };
+}
+
+function makeHeaderContext({ axis, index, data, level, depth, extent }: GridHeader): PlainRecord {
+  return { axis, index, data, level, depth, extent };
+}
+
+function makeLabelContext({ axis, level, data }: GridLabel): PlainRecord {
+  return { axis, level, data };
+}
+
+/** @param parentElement what renderers fill */
+export function makeContext(item: GridItem, host: ContextHost, parentElement?: Element): PlainRecord {
+  const own =
+    item.type === 'cell'
+      ? makeCellContext(item, host)
+      : item.type === 'header'
+        ? makeHeaderContext(item)
+        : makeLabelContext(item);
+  const { component, datasource } = host;
+  const context = { ...own, component, datasource, ...(parentElement && { parentElement }) };
+  addMetadata(context, item.metadata);
+  return host.fix(context);
+}
+
+export function getIndexes({ row, column }: GridCell) {
+  return { row: row.index, column: column.index };
+}
+
+/** Brings the places in a context up to date, which change as rows and columns come and go. */
+export function refreshPlaces(item: GridItem): void {
+  const { context } = item;
+  if (!context) return;
+  if (item.type === 'cell') {
+    context.indexes = getIndexes(item);
+    context.extents = { row: item.rowExtent, column: item.columnExtent };
+  } else if (item.type === 'header') {
+    Object.assign(context, { index: item.index, extent: item.extent });
+  }
+}
+
+/** A header as templates and events get it. */
+export function describeHeader(header: GridHeader): HeaderItem {
+  const { data, axis, index, level, depth, extent, metadata } = header;
+  return { data, metadata: metadata.metadata, axis, index, level, depth, extent };
+}
+
+/** What templates get of an item. */
+export function makeTemplateContext(item: GridItem, context: PlainRecord): PlainRecord {
+  const { datasource } = context;
+  if (item.type === 'header') return { item: describeHeader(item), datasource };
+  if (item.type === 'label') {
+    const { axis, level, data, metadata } = item;
+    return { item: { axis, level, data, metadata }, datasource };
+  }
+  return {
+    item: {
+      data: item.data,
+      metadata: item.metadata.metadata,
+      rowIndex: item.row.index,
+      columnIndex: item.column.index,
+      rowExtent: item.rowExtent,
+      columnExtent: item.columnExtent,
+    },
+    datasource,
+    mode: context.mode,
+  };
+}

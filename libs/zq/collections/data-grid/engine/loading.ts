@@ -1,0 +1,280 @@
+import type { GridAxis } from 'zqs/zqdatasource-common';
+import { Logger } from 'zqs/zqlogger';
+import type { GridBlock } from './block-reader';
+import { covers, findMissing, getLength, type Span, touch, widen } from './spans';
+
+export type Spans = Record<GridAxis, Span>;
+
+/** Whether a block comes beside what is there, in its place, or with news about some of it. */
+export type ShowMode = 'add' | 'replace' | 'update';
+
+/** Something that has to wait for its turn. */
+export interface GridWork {
+  run(): void | Promise<void>;
+  /** Whether rows stand elsewhere afterwards, so that those which are just being read may be wrong. */
+  movesRows: boolean;
+}
+
+/** What the loading asks of the grid. */
+export interface LoadingHost {
+  /** Keeps the page busy until the function that it gives is called. */
+  startTask(description: string): () => void;
+  /** Whether there is data, and the grid can be seen. */
+  canLoad(): boolean;
+  /** What the user sees, in rows and columns. */
+  getVisible(): Spans;
+  /** What is in the page. */
+  getLoaded(): Spans;
+  /** What can be there at all. Infinity where nobody knows the end yet. */
+  getCount(axis: GridAxis): number;
+  /** Whether rows and columns come and go as the user scrolls. Otherwise they only come, from the first one on. */
+  isVirtual(): boolean;
+}
+
+/** What has the blocks read, and shows them. */
+export interface LoadingView {
+  read(spans: Spans): Promise<GridBlock>;
+  /** Reads the first block, or another one in the place of all. Answers false when it has to be read again. */
+  load(read: (spans: Spans) => Promise<GridBlock | null>): Promise<boolean>;
+  show(block: GridBlock, wanted: Spans, mode: ShowMode): void;
+  /** Takes out what lies outside. */
+  trim(keep: Spans): void;
+  /** Everything is there that the user could see. */
+  settle(): void;
+  showFailure(): void;
+}
+
+/** How many rows and columns may be in the page before the first of them go. */
+const MAXIMUM: Record<GridAxis, number> = { row: 31, column: 21 };
+
+const AXES: GridAxis[] = ['row', 'column'];
+
+/** How many rows or columns beyond the visible ones are kept ready. */
+function getMargin(visible: Span): number {
+  return Math.max(Math.ceil(getLength(visible) / 2), 3);
+}
+
+/** Brings what the user sees into the page, and changes of the data in between: one step after another. */
+export class GridLoading {
+  #works: GridWork[] = [];
+  #isRunning = false;
+  #isLoaded = false;
+  /** Grows whenever all that was asked for has become needless. */
+  #generation = 0;
+  /** Rows that are there but may have changed. */
+  #stale: Span | null = null;
+  /** Whether the last answer came too late. The next one counts in any case, or steady changes would leave blanks. */
+  #hasDropped = false;
+  /** Whether the last block didn't come. The user's next step tries again. */
+  #isStalled = false;
+
+  constructor(
+    private readonly host: LoadingHost,
+    private readonly view: LoadingView,
+  ) {}
+
+  isLoaded(): boolean {
+    return this.#isLoaded;
+  }
+
+  /** Whether a step is under way or due. */
+  isBusy(): boolean {
+    return this.#isRunning;
+  }
+
+  /** Has something done when what is being read is there. */
+  add(work: GridWork): void {
+    if (!this.#isLoaded && !this.#isRunning) {
+      // Data that tells of changes may be there again.
+      this.reload();
+      return;
+    }
+    this.#works.push(work);
+    this.#isStalled = false;
+    this.request();
+  }
+
+  /** Has everything read anew. What is in the page stays until the new is there. */
+  reload(): void {
+    this.#generation++;
+    this.#isLoaded = false;
+    this.#isStalled = false;
+    this.#hasDropped = false;
+    this.#stale = null;
+    this.request();
+  }
+
+  /** Has rows that are there read again. All of them when absent. */
+  markStale(rows: Span = { start: 0, end: Number.POSITIVE_INFINITY }): void {
+    const { start, end } = this.#stale ?? rows;
+    this.#stale = { start: Math.min(start, rows.start), end: Math.max(end, rows.end) };
+    this.request();
+  }
+
+  /** Called when the user has moved on. Where nothing could be read at all, a button tries again. */
+  follow(): void {
+    if (this.#isLoaded) this.#isStalled = false;
+    this.request();
+  }
+
+  /** Forgets everything, as when the grid leaves the page. */
+  stop(): void {
+    this.#generation++;
+    this.#works = [];
+    this.#stale = null;
+    this.#isLoaded = false;
+  }
+
+  /** Does what is due. The first step begins at once. */
+  async request(): Promise<void> {
+    if (this.#isRunning) return;
+    let step = this.#getNextStep();
+    if (!step) return;
+    this.#isRunning = true;
+    const endTask = this.host.startTask('loading cells');
+    try {
+      while (step) {
+        await step();
+        step = this.#getNextStep();
+      }
+      if (this.#isLoaded) this.view.settle();
+    } catch (error) {
+      this.#isStalled = true;
+      Logger.error('A data grid could not take in its data: %o', error);
+    } finally {
+      this.#isRunning = false;
+      endTask();
+    }
+    // Settling may have scrolled the grid.
+    this.request();
+  }
+
+  #getNextStep(): (() => void | Promise<void>) | undefined {
+    if (!this.host.canLoad()) return undefined;
+    if (!this.#isLoaded) return this.#isStalled ? undefined : () => this.#load();
+    const work = this.#works.shift();
+    if (work) return () => work.run();
+    if (this.#isStalled) return undefined;
+    if (this.#stale) return () => this.#readAgain();
+    const missing = this.#findMissing();
+    return missing && (() => this.#extend(missing));
+  }
+
+  async #load(): Promise<void> {
+    // The block knows of them already.
+    this.#works = [];
+    const generation = this.#generation;
+    try {
+      const isDone = await this.view.load((spans) => this.#read(spans));
+      if (generation === this.#generation) this.#isLoaded = isDone;
+    } catch (error) {
+      if (generation !== this.#generation) return;
+      Logger.error('The data of a data grid could not be read: %o', error);
+      this.#isStalled = true;
+      this.view.showFailure();
+    }
+  }
+
+  /** Gives nothing when the rows have moved meanwhile. */
+  async #read(spans: Spans): Promise<GridBlock | null> {
+    const generation = this.#generation;
+    const block = await this.view.read(spans);
+    if (generation !== this.#generation) return null;
+    const hasMoved = this.#works.some(({ movesRows }) => movesRows);
+    if (hasMoved && !this.#hasDropped) {
+      this.#hasDropped = true;
+      return null;
+    }
+    if (hasMoved) this.#stale = { start: 0, end: Number.POSITIVE_INFINITY };
+    this.#hasDropped = false;
+    return block;
+  }
+
+  async #readAgain(): Promise<void> {
+    const stale = this.#stale as Span;
+    const loaded = this.host.getLoaded();
+    const row = {
+      start: Math.max(stale.start, loaded.row.start),
+      end: Math.min(stale.end, loaded.row.end),
+    };
+    this.#stale = null;
+    const isWhole = covers(stale, loaded.row);
+    if (getLength(row) === 0 && !isWhole) return;
+    const wanted = isWhole ? this.#getFarSpans() : { row, column: loaded.column };
+    await this.#fetch(wanted, isWhole ? 'replace' : 'update', stale);
+  }
+
+  async #extend(missing: Spans): Promise<void> {
+    const loaded = this.host.getLoaded();
+    const adjoins =
+      (touch(missing.row, loaded.row) && covers(loaded.column, missing.column)) ||
+      (touch(missing.column, loaded.column) && covers(loaded.row, missing.row));
+    await this.#fetch(missing, adjoins ? 'add' : 'replace');
+    if (this.host.isVirtual()) this.#trim();
+  }
+
+  /** @param stale what is still to be read again when this fails */
+  async #fetch(wanted: Spans, mode: ShowMode, stale: Span | null = null): Promise<void> {
+    const generation = this.#generation;
+    try {
+      const block = await this.#read(wanted);
+      if (generation !== this.#generation) return;
+      if (!block) {
+        if (stale) this.markStale(stale);
+        return;
+      }
+      this.view.show(block, wanted, mode);
+      // A block that brings nothing new would be asked for again and again.
+      const missing = this.#findMissing();
+      this.#isStalled = !stale && this.#works.length === 0 && isSame(missing, wanted);
+    } catch (error) {
+      if (generation !== this.#generation) return;
+      Logger.error('More cells of a data grid could not be read: %o', error);
+      this.#isStalled = true;
+      if (stale) this.#stale = stale;
+    }
+  }
+
+  /** What is to be read next, so that the user doesn't see the end of what is there. */
+  #findMissing(): Spans | undefined {
+    const { host } = this;
+    const [visible, loaded, far] = [host.getVisible(), host.getLoaded(), this.#getFarSpans()];
+    if (AXES.some((axis) => getLength(far[axis]) === 0)) return undefined;
+    if (AXES.some((axis) => !touch(loaded[axis], far[axis]))) return far;
+    for (const axis of AXES) {
+      const near = widen(visible[axis], getMargin(visible[axis]) >> 1, host.getCount(axis));
+      if (covers(loaded[axis], near)) continue;
+      const span = findMissing(loaded[axis], far[axis]);
+      if (span) return { ...loaded, [axis]: span };
+    }
+    return undefined;
+  }
+
+  #getFarSpans(): Spans {
+    const visible = this.host.getVisible();
+    const getSpan = (axis: GridAxis) => {
+      const [margin, count] = [getMargin(visible[axis]), this.host.getCount(axis)];
+      if (this.host.isVirtual()) return widen(visible[axis], margin, count);
+      // Users get only as far as was read, so that more should be there.
+      const { end } = widen(visible[axis], 2 * margin, count);
+      return { start: 0, end: Math.max(end, this.host.getLoaded()[axis].end) };
+    };
+    return { row: getSpan('row'), column: getSpan('column') };
+  }
+
+  /** Small grids keep everything, so that they don't read the same again and again. */
+  #trim(): void {
+    const [visible, loaded] = [this.host.getVisible(), this.host.getLoaded()];
+    const getKept = (axis: GridAxis) =>
+      getLength(loaded[axis]) > MAXIMUM[axis]
+        ? widen(visible[axis], getMargin(visible[axis]) * 2)
+        : loaded[axis];
+    this.view.trim({ row: getKept('row'), column: getKept('column') });
+  }
+}
+
+function isSame(spans: Spans | undefined, other: Spans): boolean {
+  return AXES.every(
+    (axis) => spans?.[axis].start === other[axis].start && spans[axis].end === other[axis].end,
+  );
+}

@@ -1,0 +1,40 @@
+import { makeFailureNotice } from 'zqs/zqfailurenotice';
+import { CLASSES } from '../style-classes';
+import type { LumoDataGrid } from './data-grid-engine';
+
+/** What stands in the place of the cells: that there are none, or that they couldn't be read. */
+export class GridNotice {
+  #element?: HTMLElement;
+
+  constructor(private readonly grid: LumoDataGrid) {}
+
+  /** The text of an empty grid, which the keyboard can go to; nothing where there are cells. */
+  getEmptyText(): HTMLElement | undefined {
+    return this.#element?.classList.contains(CLASSES.emptytext) ? this.#element : undefined;
+  }
+
+  showEmpty(): void {
+    if (this.#element) return;
+    const text = document.createElement('div');
+    text.className = CLASSES.emptytext;
+    text.append(this.grid.getText('msgNoData'));
+    this.#show(text);
+  }
+
+  showFailure(tryAgain: () => void): void {
+    const notice = makeFailureNotice(tryAgain, this.grid.getText('msgFetchFailed'));
+    notice.classList.add(CLASSES.failure);
+    this.#show(notice);
+  }
+
+  hide(): void {
+    this.#element?.remove();
+    this.#element = undefined;
+  }
+
+  #show(element: HTMLElement): void {
+    this.hide();
+    this.#element = element;
+    this.grid.frame.databody.after(element);
+  }
+}

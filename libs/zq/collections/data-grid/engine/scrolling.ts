@@ -1,0 +1,236 @@
+import { KeyUtils } from 'zqs/zqcore-base';
+import type { GridAxis, GridIndexes, GridKeys } from 'zqs/zqdatasource-common';
+import { Logger } from 'zqs/zqlogger';
+import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
+import type { GridScrollPosition } from '../element/grid-options';
+import type { LumoDataGrid } from './data-grid-engine';
+import type { Spans } from './loading';
+import { ScrollSpace } from './scroll-space';
+
+/** Milliseconds after which the user has come to rest. */
+const REST_TIME = 100;
+
+const NAMES: ItemNames<GridScrollPosition> = {
+  x: [['columnKey'], ['columnIndex']],
+  y: [['rowKey'], ['rowIndex']],
+};
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+/** Where the grid is scrolled to. Places are pixels from the start edge and the top of all cells. */
+export class GridScrolling {
+  readonly space = new ScrollSpace();
+  place: Place = { x: 0, y: 0 };
+  #restTimer?: ReturnType<typeof setTimeout>;
+  /** What the page knows of the place. */
+  #reported?: GridScrollPosition;
+
+  constructor(private readonly grid: LumoDataGrid) {}
+
+  /** Follows the browser, whoever has made it scroll. */
+  follow(): void {
+    const { databody } = this.grid.frame;
+    const { shift } = this.space;
+    // From right to left, browsers count down from 0.
+    const place = { x: Math.abs(databody.scrollLeft), y: this.space.follow(databody.scrollTop) };
+    if (shift !== this.space.shift) this.grid.placeRows();
+    if (place.x === this.place.x && place.y === this.place.y) return;
+    this.place = place;
+    clearTimeout(this.#restTimer);
+    this.#restTimer = setTimeout(() => this.#rest(), REST_TIME);
+    this.grid.loading.follow();
+  }
+
+  getVisible(): Spans {
+    const { sizes, frame } = this.grid;
+    const { width, height } = frame.viewport;
+    const { x, y } = this.place;
+    const getSpan = (axis: GridAxis, start: number, length: number) => ({
+      start: sizes[axis].getIndexAt(start),
+      end: sizes[axis].getIndexAt(start + Math.max(length - 1, 0)) + 1,
+    });
+    return { row: getSpan('row', y, height), column: getSpan('column', x, width) };
+  }
+
+  /** The row and column at a point of the window, or next to it. */
+  getIndexesAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): GridIndexes {
+    const { sizes, frame, moves } = this.grid;
+    const isRightToLeft = this.grid.isRightToLeft();
+    const box = frame.getViewBox(isRightToLeft);
+    const within = (place: number, length: number) => Math.max(Math.min(place, length - 1), 0);
+    const x = within(isRightToLeft ? box.right - clientX : clientX - box.left, box.width);
+    const y = within(clientY - box.top, box.height);
+    return moves.limit({
+      row: sizes.row.getIndexAt(this.place.y + y),
+      column: sizes.column.getIndexAt(this.place.x + x),
+    }).indexes;
+  }
+
+  /** Goes as far as the content reaches. */
+  scrollTo(wanted: Partial<Place>): void {
+    const { frame } = this.grid;
+    const { databody, viewport } = frame;
+    const size = this.grid.getContentSize();
+    const limit = (value: number, length: number, room: number) =>
+      Math.min(Math.max(value, 0), Math.max(length - room, 0));
+    const x = limit(wanted.x ?? this.place.x, size.width, viewport.width);
+    const y = limit(wanted.y ?? this.place.y, size.height, viewport.height);
+    const { shift } = this.space;
+    databody.scrollTop = this.space.lead(y);
+    databody.scrollLeft = this.grid.isRightToLeft() ? -x : x;
+    if (shift !== this.space.shift) this.grid.placeRows();
+    this.follow();
+  }
+
+  /** Moves on with the rows when some before them have come, gone or changed their size. */
+  keepPlace(change: number): void {
+    if (change !== 0) this.scrollTo({ y: this.place.y + change });
+  }
+
+  /** Shows a row and a column, with as little movement as possible. */
+  reveal({ row, column }: Partial<GridIndexes>): void {
+    const { sizes, frame } = this.grid;
+    const find = (axis: GridAxis, index: number | undefined, place: number, length: number) => {
+      if (index === undefined || index < 0) return undefined;
+      const start = sizes[axis].getStart(index);
+      const end = start + sizes[axis].getSize(index);
+      if (start < place) return start;
+      // Of what is larger than the room, the start counts.
+      return end > place + length ? Math.min(end - length, start) : undefined;
+    };
+    const { width, height } = frame.viewport;
+    const x = find('column', column, this.place.x, width);
+    const y = find('row', row, this.place.y, height);
+    if (x !== undefined || y !== undefined) this.scrollTo({ x, y });
+  }
+
+  /** The row and column to begin with, by what the page wants. */
+  async findStart(): Promise<GridIndexes> {
+    const { rowIndex, columnIndex, x = 0, y = 0 } = this.#getWanted();
+    const found = await this.#findKeys();
+    const { sizes } = this.grid;
+    return {
+      row: found.row ?? rowIndex ?? sizes.row.getIndexAt(y),
+      column: found.column ?? columnIndex ?? sizes.column.getIndexAt(x),
+    };
+  }
+
+  /** Goes where the page wants. Where not everything is reachable yet, as far as that is. */
+  async goToWanted(): Promise<void> {
+    const wanted = this.#getWanted();
+    const found = await this.#findKeys();
+    const { sizes } = this.grid;
+    const find = (axis: GridAxis, index: number | undefined, offset = 0) =>
+      index === undefined ? undefined : sizes[axis].getStart(index) + offset;
+    this.scrollTo({
+      x: find('column', found.column ?? wanted.columnIndex, wanted.offsetX) ?? wanted.x,
+      y: find('row', found.row ?? wanted.rowIndex, wanted.offsetY) ?? wanted.y,
+    });
+  }
+
+  /** Puts the browser back to where the grid was: it forgets that for elements that move in the page. */
+  restore(): void {
+    const { databody } = this.grid.frame;
+    const { x, y } = this.place;
+    databody.scrollTop = this.space.lead(y);
+    databody.scrollLeft = this.grid.isRightToLeft() ? -x : x;
+  }
+
+  /** Tells the page where the grid is. */
+  report(): void {
+    clearTimeout(this.#restTimer);
+    const { grid } = this;
+    const { x, y } = this.place;
+    const { row, column } = this.getVisible();
+    const [firstRow, firstColumn] = [grid.cells.getRow(row.start), grid.cells.getColumn(column.start)];
+    const position: GridScrollPosition = {
+      x,
+      y,
+      ...(firstRow && {
+        rowIndex: row.start,
+        rowKey: firstRow.key,
+        offsetY: y - grid.sizes.row.getStart(row.start),
+      }),
+      ...(firstColumn && {
+        columnIndex: column.start,
+        columnKey: firstColumn.key,
+        offsetX: x - grid.sizes.column.getStart(column.start),
+      }),
+    };
+    this.#reported = position;
+    if (!KeyUtils.equals(position, grid.options.scrollPosition)) grid.setOption('scrollPosition', position);
+  }
+
+  stop(): void {
+    clearTimeout(this.#restTimer);
+  }
+
+  #rest(): void {
+    const { grid } = this;
+    // Keys of rows that are still on their way would be missing.
+    if (grid.loading.isBusy()) {
+      this.#restTimer = setTimeout(() => this.#rest(), REST_TIME);
+      return;
+    }
+    const { place } = this;
+    // The browser may have scrolled on without having told yet.
+    this.follow();
+    if (place !== this.place) return;
+    const { x, y } = place;
+    if (this.space.isShortened) {
+      grid.frame.databody.scrollTop = this.space.lead(y, true);
+      grid.placeRows();
+    }
+    this.report();
+    grid.fireEvent('scroll', null, { scrollX: x, scrollY: y });
+  }
+
+  #getWanted(): GridScrollPosition {
+    return getWantedPosition(this.grid.options.scrollPosition ?? {}, this.#reported, NAMES);
+  }
+
+  /** Where the row and column stand that the page has named by their keys. */
+  async #findKeys(): Promise<Partial<GridIndexes>> {
+    const { rowKey, columnKey } = this.#getWanted();
+    if (rowKey == null && columnKey == null) return {};
+    const { row, column } = await findIndexes(this.grid, { row: rowKey ?? null, column: columnKey ?? null });
+    return { ...(row >= 0 && { row }), ...(column >= 0 && { column }) };
+  }
+}
+
+/** Asks the data where keys are. -1 stands for what isn't there, also when the data can't tell. */
+export async function findIndexes(grid: LumoDataGrid, keys: GridKeys): Promise<GridIndexes> {
+  const row = grid.cells.findRow(keys.row);
+  const column = grid.cells.findColumn(keys.column);
+  const isKnown = (keys.row == null || row) && (keys.column == null || column);
+  if (isKnown) return { row: row?.index ?? -1, column: column?.index ?? -1 };
+  try {
+    const found = await grid.source?.indexes(keys);
+    return { row: found?.row ?? -1, column: found?.column ?? -1 };
+  } catch (error) {
+    Logger.warn('A data grid could not find a row or column by its key: %o', error);
+    return { row: -1, column: -1 };
+  }
+}
+
+/** Asks the data for the keys of places. Null stands for what isn't there, also when the data can't tell. */
+export async function findKeys(grid: LumoDataGrid, indexes: Partial<GridIndexes>): Promise<GridKeys> {
+  const { row = -1, column = -1 } = indexes;
+  const [ownRow, ownColumn] = [grid.cells.getRow(row), grid.cells.getColumn(column)];
+  if ((row < 0 || ownRow) && (column < 0 || ownColumn)) {
+    return { row: ownRow?.key ?? null, column: ownColumn?.key ?? null };
+  }
+  try {
+    const found = await grid.source?.keys({ row, column });
+    return {
+      row: row < 0 ? null : (found?.row ?? null),
+      column: column < 0 ? null : (found?.column ?? null),
+    };
+  } catch (error) {
+    Logger.warn('A data grid could not find the keys of a place: %o', error);
+    return { row: null, column: null };
+  }
+}

@@ -1,0 +1,111 @@
+import type { CellSet, GridAxis, HeaderSet } from 'zqs/zqdatasource-common';
+import type { HeaderAxis } from '../element/grid-options';
+import { readText } from './content';
+import type { LumoDataGrid } from './data-grid-engine';
+import { type GridHeader, getDirection, getValue, HEADER_AXES } from './grid-items';
+import type { Size } from './size-cache';
+
+/** Which size of a header is that of its row or column. Its other one is that of the level. */
+const DIMENSIONS: Record<GridAxis, keyof Size> = { row: 'height', column: 'width' };
+const getLevelDimension = (axis: HeaderAxis): keyof Size =>
+  getDirection(axis) === 'row' ? 'width' : 'height';
+
+/** Looks that depend on the single header can't say what is usual. */
+function getUsualLook(grid: LumoDataGrid, axis: HeaderAxis) {
+  const { className, style } = grid.options.header?.[axis] ?? {};
+  const read = (option: typeof className) =>
+    typeof option === 'function' ? '' : readText(option, () => ({}));
+  return { className: read(className), style: read(style) };
+}
+
+/** Measures what a row, a column and a level of headers usually take. */
+export function learnUsualSizes(grid: LumoDataGrid): void {
+  for (const axis of ['row', 'column'] as const) {
+    const size = Math.max(grid.sizeCache.measure(axis, getUsualLook(grid, axis))[DIMENSIONS[axis]], 1);
+    if (size !== grid.sizes[axis].getUsualSize()) grid.sizes[axis].clear(size);
+  }
+}
+
+/** Learns the sizes of the levels of headers. Those that are known stay: users may have changed them. */
+export function learnLevels(grid: LumoDataGrid, headers: Record<HeaderAxis, HeaderSet | null>): void {
+  for (const axis of HEADER_AXES) {
+    const set = headers[axis];
+    const sizes = Array.from(
+      { length: set?.getLevelCount() ?? 0 },
+      (_, level) =>
+        grid.levels[axis][level] ??
+        measureHeader(grid, axis, { index: (set as HeaderSet).getStart(), level }, set)[
+          getLevelDimension(axis)
+        ],
+    );
+    setLevels(grid, axis, sizes);
+  }
+}
+
+/** Gives the levels the sizes that a new look of their headers says. */
+export function learnLevelsAnew(grid: LumoDataGrid): void {
+  for (const axis of HEADER_AXES) {
+    const band = grid.headers[axis];
+    const sizes = grid.levels[axis].map((size, level) => {
+      const header = band.get(band.getSpan().start, level);
+      const look = header && grid.content.getLook(header);
+      return look ? grid.sizeCache.measure(axis, look)[getLevelDimension(axis)] : size;
+    });
+    setLevels(grid, axis, sizes);
+  }
+  grid.layOut();
+}
+
+export function setLevels(grid: LumoDataGrid, axis: HeaderAxis, sizes: number[]): void {
+  grid.levels[axis] = sizes;
+  grid.frame.setThickness(
+    axis,
+    sizes.reduce((total, size) => total + size, 0),
+  );
+}
+
+/** Learns the sizes of the rows and columns of a block: what users have chosen, or else what the headers' look says. */
+export function learnSizes(
+  grid: LumoDataGrid,
+  cells: CellSet,
+  headers: Record<HeaderAxis, HeaderSet | null>,
+): void {
+  const [rowStart, columnStart] = [cells.getStart('row'), cells.getStart('column')];
+  for (const axis of ['row', 'column'] as const) {
+    const { className, style } = grid.options.header?.[axis] ?? {};
+    const isSingle = typeof className === 'function' || typeof style === 'function';
+    if (cells.getCount(axis === 'row' ? 'column' : 'row') === 0) continue;
+    for (let i = 0; i < cells.getCount(axis); i++) {
+      const place =
+        axis === 'row'
+          ? { row: rowStart + i, column: columnStart }
+          : { row: rowStart, column: columnStart + i };
+      const key = cells.getMetadata(place)?.keys[axis];
+      const chosen = grid.sizeCache.getChosen(axis, key);
+      const [index, set] = [place[axis], headers[axis]];
+      const level = set ? set.getLevelCount() - 1 : 0;
+      const own = isSingle
+        ? measureHeader(grid, axis, { index, level, key }, set)[DIMENSIONS[axis]]
+        : undefined;
+      const size = chosen ?? own;
+      grid.sizes[axis].setSize(place[axis], size ?? grid.sizes[axis].getUsualSize());
+    }
+  }
+}
+
+/** Measures a header by its look. Also where none are shown, it says how large rows and columns are. */
+function measureHeader(
+  grid: LumoDataGrid,
+  axis: HeaderAxis,
+  { index, level, key = null }: { index: number; level: number; key?: unknown },
+  headers: HeaderSet | null,
+): Size {
+  const data = headers?.getData(index, level) ?? null;
+  const header: GridHeader = {
+    ...{ type: 'header', axis, index, extent: 1, level, depth: 1 },
+    ...{ key, data, value: getValue(data), isRendered: false },
+    metadata: headers?.getMetadata(index, level) ?? { key },
+    element: document.createElement('div'),
+  };
+  return grid.sizeCache.measure(axis, grid.content.getLook(header));
+}

@@ -1,0 +1,322 @@
+import { ActionableMode } from 'zqs/zqactionablemode';
+import { KeyUtils } from 'zqs/zqcore-base';
+import { CurrentItem } from 'zqs/zqcurrentitem';
+import type { GridIndexes } from 'zqs/zqdatasource-common';
+import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
+import type { CurrentCell } from '../element/grid-options';
+import { getIndexes } from '../engine/contexts';
+import type { LumoDataGrid } from '../engine/data-grid-engine';
+import type { AxisMove, GridFeature } from '../engine/grid-feature';
+import type { GridItem } from '../engine/grid-items';
+import { findIndexes } from '../engine/scrolling';
+import { describeActive } from './spoken-labels';
+
+const ACTIVE_CLASS = 'zq-datagrid-active';
+
+/** What the keyboard is at, as the page knows it. */
+export function toCurrentCell(item: GridItem): CurrentCell {
+  if (item.type === 'label') return { type: 'label', axis: item.axis, level: item.level };
+  if (item.type === 'header') {
+    const { axis, index, level, key } = item;
+    return { type: 'header', axis, index, level, key };
+  }
+  return {
+    type: 'cell',
+    indexes: getIndexes(item),
+    keys: { row: item.row.key, column: item.column.key },
+    extents: { row: item.rowExtent, column: item.columnExtent },
+  };
+}
+
+function isSame(cell: CurrentCell | null, other: CurrentCell | null): boolean {
+  if (cell?.type === 'cell' && other?.type === 'cell') {
+    const isSamePlace = KeyUtils.equals(cell.indexes, other.indexes);
+    return isSamePlace && (!cell.keys || !other.keys || KeyUtils.equals(cell.keys, other.keys));
+  }
+  return KeyUtils.equals(cell, other);
+}
+
+/** Knows which cell, header or label the keyboard is at, and keeps the focus there while the data changes. */
+export class ActiveCell implements GridFeature {
+  current: CurrentCell | null = null;
+  /** Where the keyboard goes on from, also when the row that it was at has gone. */
+  spot: GridIndexes = { row: 0, column: 0 };
+  readonly actionableMode: ActionableMode;
+  readonly #tabStop: CurrentItem;
+  /** What the page hears of when the row is there that the user has gone to. */
+  #unreported?: { event: Event | null };
+  /** The key of a row that comes back at once in another place, before it has gone and after. */
+  #expectedKey: unknown = null;
+  #movedKey: unknown = null;
+  /** Whether the rows may stand elsewhere, so that the row has to be found anew. */
+  #isLost = false;
+  /** Whether the grid holds the focus for an element that is still to come. */
+  #isFocusDue = false;
+  /** Whether a press gives the focus to the grid, and then to what was pressed. */
+  isPressed = false;
+
+  constructor(private readonly grid: LumoDataGrid) {
+    const { root } = grid;
+    this.#tabStop = new CurrentItem(root, (element) => element);
+    this.actionableMode = new ActionableMode({
+      root,
+      focusItem: () => this.focus(),
+      leave: () => this.#tabStop.giveTabStopBack(),
+    });
+    root.addEventListener('focusin', ({ target }) => this.#followFocus(target as Element));
+    root.addEventListener('focusout', ({ relatedTarget }) =>
+      this.#followBlur(relatedTarget as Element | null),
+    );
+  }
+
+  /** The item that is active, where it is in the page. */
+  getItem(cell = this.current): GridItem | undefined {
+    const { cells, headers, labels } = this.grid;
+    if (cell?.type === 'cell') return cells.getCell(cell.indexes.row, cell.indexes.column);
+    if (cell?.type === 'header') return headers[cell.axis].get(cell.index, cell.level);
+    return cell?.type === 'label' ? labels.get(cell.axis, cell.level) : undefined;
+  }
+
+  /** The same as an element. The text of an empty grid is no item. */
+  #getElement(): HTMLElement | undefined {
+    return this.current?.type === 'empty' ? this.grid.notice.getEmptyText() : this.getItem()?.element;
+  }
+
+  hasFocus(): boolean {
+    return this.#isFocusDue || this.grid.root.contains(document.activeElement);
+  }
+
+  /**
+   * Goes to a cell, header or label, also to one that is still to come.
+   * @param event that of the user; null for the page, which must not take the focus from elsewhere
+   * @returns false when a listener refuses it
+   */
+  moveTo(wanted: CurrentCell | null, event: Event | null, isPress = false): boolean {
+    const item = this.getItem(wanted);
+    const cell = item ? toCurrentCell(item) : wanted;
+    const previous = this.current;
+    if (isSame(cell, previous)) {
+      if (event && !isPress) this.#show(event);
+      return true;
+    }
+    const detail = { currentCell: cell, previousCurrentCell: previous };
+    if (!this.grid.fireEvent('beforeCurrentCell', event, detail)) return false;
+    this.actionableMode.exit();
+    this.#undress();
+    this.current = cell;
+    if (cell?.type === 'cell') this.spot = cell.indexes;
+    this.#unreported = { event };
+    if (item) this.#dress(item, previous);
+    else if (cell?.type === 'empty') this.#showOn(this.#getElement());
+    if (isPress || !cell) this.#report();
+    else this.#show(event);
+    return true;
+  }
+
+  focus(): void {
+    this.#isFocusDue = false;
+    if (this.#getElement()) this.#tabStop.focus();
+    else this.#waitForFocus();
+  }
+
+  /** Changes what is in the page, and gives the focus to what has come in the place of what had it. */
+  keepFocus(change: () => void): void {
+    const { root } = this.grid;
+    const focused = document.activeElement;
+    const hadFocus = root.contains(focused) && focused !== root;
+    const isAtControl = this.actionableMode.isOn();
+    change();
+    const item = this.getItem();
+    // It may be a new one, or painted anew before it was in its place.
+    if (item && !item.element.classList.contains(ACTIVE_CLASS)) this.#dress(item, null);
+    if (!hadFocus || root.contains(document.activeElement)) return;
+    const element = item?.element;
+    if (isAtControl && element && this.actionableMode.continueIn(element)) return;
+    this.actionableMode.exit();
+    this.focus();
+  }
+
+  /** Stays with a row that is about to come back in another place. Null when it doesn't. */
+  expectMove(key: unknown): void {
+    this.#expectedKey = key;
+  }
+
+  /** Lets the keyboard into the controls of what is active. */
+  enter(): boolean {
+    const element = this.getItem()?.element;
+    return element !== undefined && this.actionableMode.enter(element);
+  }
+
+  dress(item: GridItem): void {
+    if (!this.current || this.getItem() !== item) return;
+    this.#dress(item, null);
+    if (this.#isFocusDue) queueMicrotask(() => this.#isFocusDue && this.focus());
+  }
+
+  followMove({ axis, operation, index, key, isMove }: AxisMove): void {
+    const { current } = this;
+    if (
+      operation === 'insert' &&
+      axis === 'row' &&
+      this.#movedKey !== null &&
+      KeyUtils.equals(key, this.#movedKey)
+    ) {
+      this.#movedKey = this.#expectedKey = null;
+      this.#place(axis, index);
+      return;
+    }
+    const own = this.#getIndex(axis);
+    if (own === undefined || index > own) return;
+    if (operation === 'insert') this.#place(axis, own + 1);
+    else if (index < own) this.#place(axis, own - 1);
+    else if (isMove || (key != null && KeyUtils.equals(key, this.#expectedKey))) this.#movedKey = key;
+    else if (current) this.#release();
+  }
+
+  followReorder(): void {
+    this.#isLost = true;
+  }
+
+  settle(isFirst: boolean): void {
+    // What stood in the place of the cells has gone.
+    if (this.current?.type === 'empty' && !this.#getElement()) this.moveTo(null, null);
+    if (isFirst) this.#takeIn();
+    else if (this.#isLost) this.#findAgain();
+    this.#report();
+    if (this.#isFocusDue && this.getItem()) this.focus();
+  }
+
+  followOptions(options: { currentCell?: CurrentCell | null }): void {
+    if (!('currentCell' in options)) return;
+    const { currentCell = null } = options;
+    if (isSame(currentCell, this.current)) return;
+    this.moveTo(currentCell, null);
+  }
+
+  reset(): void {
+    this.actionableMode.exit();
+    this.#isLost = this.current !== null;
+  }
+
+  /** The page's own wish, when there is something to go to. */
+  #takeIn(): void {
+    const { currentCell } = this.grid.options;
+    if (this.#isLost && this.current) this.#findAgain();
+    else if (currentCell && !isSame(currentCell, this.current)) this.moveTo(currentCell, null);
+  }
+
+  /** Follows the row to where it is now; where it has gone, what stands in its place is active. */
+  async #findAgain(): Promise<void> {
+    this.#isLost = false;
+    const cell = this.current;
+    if (cell?.type !== 'cell' || !cell.keys) return;
+    const endTask = this.grid.startQuietTask('looking for the active cell');
+    const found = await findIndexes(this.grid, cell.keys);
+    if (this.current === cell) {
+      const count = this.grid.getCount('row');
+      const row = found.row >= 0 ? found.row : Math.min(cell.indexes.row, Math.max(count - 1, 0));
+      const column = found.column >= 0 ? found.column : cell.indexes.column;
+      if (!KeyUtils.equals({ row, column }, cell.indexes) || found.row < 0) {
+        this.#undress();
+        this.current = { type: 'cell', indexes: { row, column }, ...(found.row >= 0 && { keys: cell.keys }) };
+        this.spot = this.current.indexes;
+        this.#unreported = { event: null };
+        const item = this.getItem();
+        if (item) this.#dress(item, null);
+        this.#report();
+      }
+    }
+    endTask();
+  }
+
+  #getIndex(axis: AxisMove['axis']): number | undefined {
+    const { current } = this;
+    if (current?.type === 'cell') return current.indexes[axis];
+    return current?.type === 'header' && current.axis.startsWith(axis) ? current.index : undefined;
+  }
+
+  /** The page hears of it with the next settling, once for many changes. */
+  #place(axis: AxisMove['axis'], index: number): void {
+    const { current } = this;
+    if (current?.type === 'cell') {
+      this.current = { ...current, indexes: { ...current.indexes, [axis]: index } };
+      this.spot = this.current.indexes;
+    } else if (current?.type === 'header') this.current = { ...current, index };
+    this.#unreported ??= { event: null };
+  }
+
+  #release(): void {
+    this.#undress();
+    this.current = null;
+    this.#unreported = { event: null };
+  }
+
+  /** Shows what is active, and gives it the focus where that is the user's wish or the grid has it already. */
+  #show(event: Event | null): void {
+    const { current, grid } = this;
+    const hasFocus = event !== null || this.hasFocus();
+    if (current?.type === 'cell') grid.scrolling.reveal(current.indexes);
+    else if (current?.type === 'header') {
+      grid.scrolling.reveal({ [current.axis.startsWith('row') ? 'row' : 'column']: current.index });
+    }
+    if (hasFocus) this.focus();
+    this.#report();
+  }
+
+  /** Tells the page, once all of the cell is known. */
+  #report(): void {
+    if (!this.#unreported) return;
+    const item = this.getItem();
+    const isKnown = this.current?.type === 'cell' && this.current.keys !== undefined;
+    if (this.current && !isKnown && !this.#getElement()) return;
+    if (item) this.current = toCurrentCell(item);
+    const { event } = this.#unreported;
+    this.#unreported = undefined;
+    const { current, grid } = this;
+    if (!KeyUtils.equals(current, grid.options.currentCell ?? null))
+      grid.setOption('currentCell', current, event);
+    grid.editing.prepare();
+  }
+
+  #dress(item: GridItem, previous: CurrentCell | null): void {
+    this.#showOn(item.element);
+    describeActive(this.grid, item, previous);
+  }
+
+  #showOn(element: HTMLElement | undefined): void {
+    if (!element) return;
+    element.classList.add(ACTIVE_CLASS);
+    if (this.#tabStop.element !== element) this.#tabStop.moveTo(element);
+  }
+
+  #undress(): void {
+    const { element } = this.#tabStop;
+    element?.classList.remove(ACTIVE_CLASS);
+    element?.removeAttribute('aria-labelledby');
+    this.#tabStop.moveTo(null);
+  }
+
+  /** The grid itself takes the focus until the element is there. */
+  #waitForFocus(): void {
+    const { root } = this.grid;
+    this.#isFocusDue = true;
+    this.#tabStop.moveTo(null);
+    if (document.activeElement !== root) root.focus({ preventScroll: true });
+  }
+
+  #followFocus(target: Element): void {
+    const { root, frame } = this.grid;
+    if (this.isPressed || this.#isFocusDue || (target !== root && target !== frame.databody)) return;
+    if (this.current) this.#show(null);
+    else if (!this.grid.moves.goToFirst()) this.#tabStop.giveTabStopBack();
+  }
+
+  #followBlur(next: Element | null): void {
+    const { root } = this.grid;
+    if (this.isPressed || this.actionableMode.isOn() || root.contains(next)) return;
+    // When the whole window loses the focus, it comes back to the same place.
+    if (!next && (root.contains(document.activeElement) || getLogicalChildPopup(root))) return;
+    this.#isFocusDue = false;
+    this.#tabStop.giveTabStopBack();
+  }
+}

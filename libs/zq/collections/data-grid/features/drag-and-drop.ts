@@ -1,0 +1,239 @@
+import 'zqdnd';
+import type { PlainRecord } from 'zqs/zqcore-base';
+import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { DataGridDropContext, GridDragOptions, GridDropOptions } from '../element/grid-options';
+import type { LumoDataGrid } from '../engine/data-grid-engine';
+import type { GridFeature } from '../engine/grid-feature';
+import { type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
+import { CLASSES } from '../style-classes';
+import { showDragImage } from './drag-image';
+import { isInside, toRectangle } from './selection-ranges';
+
+interface Dragged {
+  axis: GridAxis;
+  header: GridHeader;
+  cells: HTMLElement[];
+}
+
+type Kind = 'rows' | 'columns';
+type Position = DataGridDropContext['position'];
+
+const KINDS: Record<GridAxis, Kind> = { row: 'rows', column: 'columns' };
+const REFUSED_CLASS = 'zq-datagrid-drop-refused';
+
+/** Where a drop lands by the pointer's place in what it is over, from 0 to 1. */
+export function getPosition(place: number, canTakeIn: boolean): Position {
+  if (canTakeIn && place >= 0.25 && place <= 0.75) return 'inside';
+  return place > (canTakeIn ? 0.75 : 0.4) ? 'after' : 'before';
+}
+
+/**
+ * Lets users drag selected rows or columns of a data grid provider by their headers, and drop on the grid what it takes
+ * in. The application changes the data.
+ */
+export class GridDragAndDrop implements GridFeature {
+  /** Between the rows or columns that a drop would land between. */
+  readonly #line = document.createElement('div');
+  /** The headers into which a drop would land, with their cells. */
+  #targets: HTMLElement[] = [];
+  #drop: DataGridDropContext | null = null;
+  /** What is being dragged out of this grid. */
+  #dragged: Dragged | null = null;
+
+  constructor(private readonly grid: LumoDataGrid) {
+    this.#line.className = CLASSES.drop;
+    const { databody } = grid.frame;
+    // The browser decides with the press whether it drags.
+    databody.addEventListener('pointerdown', (event) => this.#prepare(event), { capture: true });
+    databody.addEventListener('dragstart', (event) => this.#startDrag(event));
+    databody.addEventListener('dragend', (event) => this.#endDrag(event));
+    databody.addEventListener('dragenter', (event) => this.#enter(event));
+    databody.addEventListener('dragover', (event) => this.#dragOver(event));
+    databody.addEventListener('dragleave', (event) => this.#leave(event));
+    databody.addEventListener('drop', (event) => this.#takeIn(event));
+  }
+
+  isDragging(): boolean {
+    return this.#dragged !== null || this.#drop !== null;
+  }
+
+  reset(): void {
+    this.#clearFeedback();
+    this.#showDragged(null);
+  }
+
+  #getDragOptions(axis: GridAxis): GridDragOptions | null | undefined {
+    return this.grid.isProvided ? this.grid.options.dnd?.drag?.[KINDS[axis]] : null;
+  }
+
+  /** A mouse drags what is selected. A finger can't select whole rows and then hold them as easily. */
+  #prepare({ target, pointerType }: PointerEvent): void {
+    const item = this.grid.findItem(target);
+    if (item?.type !== 'header') return;
+    const axis = getDirection(item.axis);
+    const isSelected = this.grid.selection.getWholeSpan(axis, item.index) !== undefined;
+    item.element.draggable = Boolean(this.#getDragOptions(axis)) && (isSelected || pointerType === 'touch');
+  }
+
+  #startDrag(event: DragEvent): void {
+    const item = this.grid.findItem(event.target);
+    const { dataTransfer } = event;
+    if (item?.type !== 'header' || !dataTransfer) return;
+    const axis = getDirection(item.axis);
+    const options = this.#getDragOptions(axis);
+    if (!options) return;
+    if (!this.grid.selection.getWholeSpan(axis, item.index)) this.grid.selection.selectHeader(item, event);
+    const { ranges } = this.grid.selection;
+    const text = JSON.stringify(ranges);
+    for (const type of [options.dataTypes ?? 'text/zq-datagrid-selection'].flat())
+      dataTransfer.setData(type, text);
+    const rectangles = ranges.map(toRectangle);
+    const cells = [...this.grid.cells.getCells()].filter(({ row, column }) =>
+      rectangles.some((each) => isInside(each, { row: row.index, column: column.index })),
+    );
+    showDragImage(this.grid, event, axis, item);
+    this.#call(options, 'dragStart', event, { ranges });
+    if (event.defaultPrevented) return;
+    this.#showDragged({ axis, header: item, cells: cells.map(({ element }) => element) });
+  }
+
+  #endDrag(event: DragEvent): void {
+    const dragged = this.#dragged;
+    if (!dragged) return;
+    this.#clearFeedback();
+    this.#showDragged(null);
+    const options = this.#getDragOptions(dragged.axis);
+    this.#call(options, 'dragEnd', event, dragged.axis === 'row' ? dragged.cells : undefined);
+  }
+
+  /** Which of the two a drag is, by the types of its data. Browsers give their names in lower case. */
+  #getDropTarget({ dataTransfer }: DragEvent): { axis: GridAxis; options: GridDropOptions } | undefined {
+    const { drop } = this.grid.options.dnd ?? {};
+    const types = [...(dataTransfer?.types ?? [])];
+    for (const axis of ['row', 'column'] as const) {
+      const options = drop?.[KINDS[axis]];
+      const accepted = [options?.dataTypes ?? []].flat().map((type) => type.toLowerCase());
+      if (options && types.some((type) => accepted.includes(type.toLowerCase()))) return { axis, options };
+    }
+    return undefined;
+  }
+
+  #enter(event: DragEvent): void {
+    const target = this.#getDropTarget(event);
+    if (target) this.#call(target.options, 'dragEnter', event, this.#describe(event, target.axis));
+  }
+
+  #dragOver(event: DragEvent): void {
+    const target = this.#getDropTarget(event);
+    if (!target) return;
+    const { axis, options } = target;
+    const context = this.#describe(event, axis);
+    const isOwnChild = this.#isBelowDragged(axis, context.index as number);
+    const answer = isOwnChild ? undefined : this.#call(options, 'dragOver', event, context);
+    // Listeners allow a drop by preventing the default. On a plain element the answer false does as well.
+    if (answer === false) event.preventDefault();
+    this.#clearFeedback();
+    if (event.defaultPrevented && !isOwnChild) this.#showFeedback(context);
+  }
+
+  #leave(event: DragEvent): void {
+    const { databody } = this.grid.frame;
+    if (databody.contains(event.relatedTarget as Node | null)) return;
+    const target = this.#getDropTarget(event);
+    const context = this.#drop;
+    this.#clearFeedback();
+    if (target) this.#call(target.options, 'dragLeave', event, context);
+  }
+
+  #takeIn(event: DragEvent): void {
+    const target = this.#getDropTarget(event);
+    const context = this.#drop;
+    this.#clearFeedback();
+    if (!target || !context) return;
+    event.preventDefault();
+    this.#call(target.options, 'drop', event, context);
+  }
+
+  #describe(event: DragEvent, axis: GridAxis): DataGridDropContext {
+    const { scrolling, sizes, frame } = this.grid;
+    const isRightToLeft = this.grid.isRightToLeft();
+    const index = scrolling.getIndexesAt(event)[axis];
+    const box = frame.getViewBox(isRightToLeft);
+    const place =
+      axis === 'row'
+        ? scrolling.place.y + event.clientY - box.top
+        : scrolling.place.x + (isRightToLeft ? box.right - event.clientX : event.clientX - box.left);
+    const share = (place - sizes[axis].getStart(index)) / sizes[axis].getSize(index);
+    const item = this.grid.findItem(event.target);
+    const { treeDepth, expanded } = (item?.metadata.metadata ?? {}) as PlainRecord;
+    const canTakeIn = item?.type === 'header' && (treeDepth !== undefined || expanded !== undefined);
+    return { axis, index, position: getPosition(share, canTakeIn) };
+  }
+
+  /** Nothing can go into itself. */
+  #isBelowDragged(axis: GridAxis, index: number): boolean {
+    if (this.#dragged?.axis !== axis) return false;
+    const header = this.grid.headers[axis].get(index);
+    return header?.element.classList.contains(REFUSED_CLASS) ?? false;
+  }
+
+  #showFeedback(context: DataGridDropContext): void {
+    this.#drop = context;
+    const { axis, position } = context;
+    const index = context.index as number;
+    const { sizes, cells, headers, frame } = this.grid;
+    if (position === 'inside') {
+      const header = headers[axis].get(index);
+      const own = [...cells.getCells()].filter((cell) => cell[axis].index === index);
+      this.#targets = [...(header ? [header] : []), ...own].map(({ element }) => element);
+      for (const element of this.#targets) element.classList.add('zq-datagrid-drop-target');
+      return;
+    }
+    const start = sizes[axis].getStart(position === 'after' ? index + 1 : index);
+    const { style, classList } = this.#line;
+    classList.toggle('zq-datagrid-drop-column', axis === 'column');
+    style.top = axis === 'row' ? `${start - this.grid.getShift()}px` : '';
+    style.insetInlineStart = axis === 'column' ? `${start}px` : '';
+    frame.content.append(this.#line);
+  }
+
+  #clearFeedback(): void {
+    this.#drop = null;
+    this.#line.remove();
+    for (const element of this.#targets) element.classList.remove('zq-datagrid-drop-target');
+    this.#targets = [];
+  }
+
+  /** Shows what is on its way, and which headers can't take it in because they are below it. */
+  #showDragged(dragged: Dragged | null): void {
+    const old = this.#dragged;
+    for (const element of [old?.header.element, ...(old?.cells ?? [])])
+      element?.classList.remove(CLASSES.cut);
+    this.#dragged = dragged;
+    for (const element of [dragged?.header.element, ...(dragged?.cells ?? [])])
+      element?.classList.add(CLASSES.cut);
+    const current = dragged ?? old;
+    if (!current) return;
+    const getDepth = ({ metadata }: GridItem) =>
+      Number(((metadata.metadata ?? {}) as PlainRecord).treeDepth ?? 0);
+    const band = this.grid.headers[current.axis];
+    let isBelow = dragged !== null;
+    for (let index = current.header.index + current.header.extent; index < band.getSpan().end; index++) {
+      const header = band.get(index);
+      isBelow &&= header !== undefined && getDepth(header) > getDepth(current.header);
+      header?.element.classList.toggle(REFUSED_CLASS, isBelow);
+    }
+  }
+
+  #call(
+    options: GridDragOptions | GridDropOptions | null | undefined,
+    name: string,
+    event: DragEvent,
+    details: unknown,
+  ): unknown {
+    const callback = (options as PlainRecord | null | undefined)?.[name];
+    if (typeof callback !== 'function') return undefined;
+    const answer = callback(event, details);
+    return this.grid.component._IsCustomElement() ? undefined : answer;
+  }
+}

@@ -1,0 +1,273 @@
+import { ActionableMode } from 'zqs/zqactionablemode';
+import { CONTEXT_ATTR } from 'zqs/zqattributes';
+import { Context } from 'zqs/zqcontext';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import type { EditMode, GridOptions } from '../element/grid-options';
+import { makeContext } from '../engine/contexts';
+import type { LumoDataGrid } from '../engine/data-grid-engine';
+import type { GridFeature } from '../engine/grid-feature';
+import type { GridCell, GridItem } from '../engine/grid-items';
+import type { Spans } from '../engine/loading';
+import { contains } from '../engine/spans';
+import { CLASSES } from '../style-classes';
+
+/** An editor that is ready before users want it, so that the first key they type is not lost. */
+interface PreparedEditor {
+  cell: GridCell;
+  /** A copy of the cell as it will be, hidden. */
+  copy: GridCell;
+}
+
+/** Lets users edit cells whose template or renderer has an editor for the mode "edit". */
+export class GridEditing implements GridFeature {
+  #edited: GridCell | null = null;
+  #prepared: PreparedEditor | null = null;
+  /** What waits until the user is done. */
+  #waiting: (() => void)[] = [];
+  /** Ends the edit when the user goes on working elsewhere. */
+  readonly #stay: ActionableMode;
+
+  constructor(private readonly grid: LumoDataGrid) {
+    this.#stay = new ActionableMode({
+      root: grid.root,
+      focusItem: () => grid.active.focus(),
+      leave: () => this.close(null),
+    });
+  }
+
+  isOpen(): boolean {
+    return this.#edited !== null;
+  }
+
+  isEdited(item: GridItem): boolean {
+    return item === this.#edited;
+  }
+
+  /** Has something done at once, or when the user is done with the cell. */
+  whenClosed(work: () => void): void {
+    if (this.isOpen()) this.#waiting.push(work);
+    else work();
+  }
+
+  /** Takes a key on a cell that isn't edited: F2 and Enter go one step in, and text begins to replace the old. */
+  start(event: KeyboardEvent): boolean {
+    const key = getPressedKey(event);
+    const mode = this.#getMode();
+    if (mode === 'none') return false;
+    if (key === 'F2' || key === 'Enter') {
+      if (mode === 'cellNavigation') this.#setMode('cellEdit', event);
+      else this.#open(event);
+      return true;
+    }
+    const isText = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
+    // The key itself goes into the field, which has the focus by then.
+    if (isText && mode === 'cellEdit') this.#open(event, true);
+    return false;
+  }
+
+  /** Edits the active cell, whatever the mode. */
+  open(event: Event): void {
+    const mode = this.#getMode();
+    if (mode === 'none' || this.isOpen()) return;
+    if (mode === 'cellNavigation') this.#setMode('cellEdit', event);
+    this.#open(event);
+  }
+
+  /** Takes a key while a cell is edited. Those that are the field's own get the answer false. */
+  useKey(event: KeyboardEvent): boolean {
+    const key = getPressedKey(event);
+    if (key === 'Escape') return this.close(event, true) || true;
+    if (key === 'F2') return this.close(event) || true;
+    const isText = event.target instanceof HTMLTextAreaElement && !event.ctrlKey;
+    if (key !== 'Tab' && (key !== 'Enter' || isText)) return false;
+    const isBack = event.shiftKey;
+    const { active, moves, selection } = this.grid;
+    const from = active.spot;
+    if (!this.close(event)) return true;
+    const target = moves.step(from, key === 'Tab' ? (isBack ? 'start' : 'end') : isBack ? 'up' : 'down');
+    if (!active.moveTo(target, event)) return true;
+    selection.selectActive(target, event);
+    // Who fills in one field after the other goes on so.
+    if (key === 'Tab') this.#open(event);
+    return true;
+  }
+
+  /** Goes back from "cellEdit" to moving between cells. */
+  leaveMode(): boolean {
+    if (this.#getMode() !== 'cellEdit') return false;
+    this.#setMode('cellNavigation', null);
+    return true;
+  }
+
+  /** A press elsewhere ends the edit first. False when the page doesn't let it. */
+  allowsPress(item: GridItem, event: Event): boolean {
+    return this.isEdited(item) || this.close(event);
+  }
+
+  /** The same for an edited cell that is about to leave the page because the user has scrolled on. */
+  makeWay(keep: Spans): boolean {
+    const cell = this.#edited;
+    if (!cell || (contains(keep.row, cell.row.index) && contains(keep.column, cell.column.index)))
+      return true;
+    if (this.close(null)) return true;
+    this.grid.scrolling.reveal({ row: cell.row.index, column: cell.column.index });
+    return false;
+  }
+
+  /** Gives the cell its usual content back. False when the page wants the user to go on. */
+  close(event: Event | null, cancelEdit = false): boolean {
+    const cell = this.#edited;
+    if (!cell) return true;
+    const { grid } = this;
+    const hadFocus = cell.element.contains(document.activeElement);
+    // Fields hand over what was typed when they lose the focus.
+    if (!cancelEdit && hadFocus) cell.element.focus({ preventScroll: true });
+    const detail = { cell: cell.element, cellContext: cell.context, cancelEdit };
+    if (!grid.fireEvent('beforeEditEnd', event, detail)) {
+      grid.scrolling.reveal({ row: cell.row.index, column: cell.column.index });
+      this.#focusEditor(cell);
+      return false;
+    }
+    this.#forgetEdited();
+    grid.painter.repaintCell(cell);
+    grid.tame([cell]);
+    if (hadFocus) grid.active.focus();
+    this.prepare();
+    return true;
+  }
+
+  dress(item: GridItem): void {
+    if (this.#prepared?.cell === item) this.#discard();
+  }
+
+  leave(item: GridItem): void {
+    if (this.#prepared?.cell === item) this.#discard();
+    // Its row has gone, and with it what was typed.
+    if (item === this.#edited) this.#forgetEdited();
+  }
+
+  settle(isFirst: boolean): void {
+    if (isFirst) this.#showMode();
+    this.prepare();
+  }
+
+  followOptions(options: Partial<GridOptions>): void {
+    if (!('editMode' in options)) return;
+    if (options.editMode !== 'cellEdit') this.close(null);
+    this.#showMode();
+    this.prepare();
+  }
+
+  reset(): void {
+    this.#discard();
+    if (this.#edited) this.#forgetEdited();
+    this.#waiting = [];
+  }
+
+  /** Makes the editor of the active cell, unless there is one. */
+  prepare(): void {
+    const { grid } = this;
+    const cell = this.#getMode() === 'cellEdit' && !this.isOpen() ? grid.active.getItem() : undefined;
+    if (cell === this.#prepared?.cell) return;
+    this.#discard();
+    if (cell?.type !== 'cell' || !grid.content.isRendered(cell)) return;
+    const element = document.createElement('div');
+    element.className = CLASSES.cell;
+    element.hidden = true;
+    element.setAttribute(CONTEXT_ATTR, '');
+    const copy: GridCell = { ...cell, element, context: undefined };
+    copy.context = { ...makeContext(copy, grid.contextHost), mode: 'edit' };
+    grid.root.append(element);
+    grid.content.fill(copy, element);
+    this.#prepared = { cell, copy };
+  }
+
+  #getMode(): EditMode {
+    return this.grid.options.editMode ?? 'none';
+  }
+
+  #setMode(mode: EditMode, event: Event | null): void {
+    const { grid } = this;
+    grid.setOption('editMode', mode, event);
+    this.#showMode();
+    grid.announcer.announce(
+      grid.getText(mode === 'cellEdit' ? 'accessibleEditableMode' : 'accessibleNavigationMode'),
+    );
+    this.prepare();
+  }
+
+  #showMode(): void {
+    const { classList } = this.grid.root;
+    classList.toggle(CLASSES.editable, this.#getMode() === 'cellEdit');
+    classList.toggle(CLASSES.readOnly, this.#getMode() === 'cellNavigation');
+  }
+
+  /** @param isTyping whether the event's key is to replace what is in the field */
+  #open(event: Event, isTyping = false): void {
+    const { grid } = this;
+    const cell = grid.active.getItem();
+    if (cell?.type !== 'cell' || this.isOpen()) return;
+    const detail = { cell: cell.element, cellContext: grid.content.getContext(cell) };
+    if (!grid.fireEvent('beforeEdit', event, detail)) {
+      grid.active.enter();
+      return;
+    }
+    grid.fill.hide();
+    this.prepare();
+    const copy = this.#prepared?.copy;
+    if (!copy?.isRendered) return;
+    this.#prepared = null;
+    grid.content.empty(cell.element);
+    cell.element.append(...copy.element.childNodes);
+    copy.element.remove();
+    cell.element.classList.add(CLASSES.cellEdit);
+    cell.element.setAttribute(CONTEXT_ATTR, '');
+    cell.context = { ...copy.context, parentElement: cell.element };
+    cell.isRendered = true;
+    this.#edited = cell;
+    if (!isTyping || !this.#focusEditor(cell, true)) this.#focusWhenReady(cell);
+  }
+
+  async #focusWhenReady(cell: GridCell): Promise<void> {
+    const endTask = this.grid.startQuietTask('waiting for an editor');
+    await Context.getContext(cell.element).getBusyContext().whenReady();
+    // The user may have given up by now.
+    if (this.#edited === cell && !this.#focusEditor(cell)) this.close(null, true);
+    endTask();
+  }
+
+  #focusEditor(cell: GridCell, selectsText = false): boolean {
+    DataCollectionUtils.enableAllFocusableElements(cell.element);
+    if (!this.#stay.enter(cell.element)) return false;
+    const field = document.activeElement;
+    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
+      if (selectsText) field.select();
+      else moveCaretToEnd(field);
+    }
+    return true;
+  }
+
+  #discard(): void {
+    if (this.#prepared) this.grid.content.remove(this.#prepared.copy.element);
+    this.#prepared = null;
+  }
+
+  #forgetEdited(): void {
+    const cell = this.#edited as GridCell;
+    this.#edited = null;
+    this.#stay.exit();
+    cell.element.removeAttribute(CONTEXT_ATTR);
+    const waiting = this.#waiting;
+    this.#waiting = [];
+    for (const work of waiting) queueMicrotask(work);
+  }
+}
+
+function moveCaretToEnd(field: HTMLInputElement | HTMLTextAreaElement): void {
+  try {
+    field.setSelectionRange(field.value.length, field.value.length);
+  } catch {
+    // Fields for numbers and the like have no caret to move.
+  }
+}

@@ -1,0 +1,110 @@
+import type { GridIndexes } from 'zqs/zqdatasource-common';
+import type { SelectionRange } from '../element/grid-options';
+import type { LumoDataGrid } from '../engine/data-grid-engine';
+import type { GridFeature } from '../engine/grid-feature';
+import { RangeOutline } from './range-outline';
+import { type Rectangle, toRange, toRectangle } from './selection-ranges';
+
+const HANDLE_CLASS = 'zq-datagrid-fill-handle';
+
+/** What lies between a source and a place beyond one of its edges; nothing for a place inside. */
+export function getFillTarget(
+  { rows, columns }: Rectangle,
+  { row, column }: GridIndexes,
+): Rectangle | undefined {
+  const beyond = (index: number, [first, last]: [number, number]) => Math.max(first - index, index - last, 0);
+  const [down, across] = [beyond(row, rows), beyond(column, columns)];
+  if (down === 0 && across === 0) return undefined;
+  const extend = (index: number, [first, last]: [number, number]): [number, number] =>
+    index < first ? [index, first - 1] : [last + 1, index];
+  // The longer way counts.
+  return down >= across ? { rows: extend(row, rows), columns } : { rows, columns: extend(column, columns) };
+}
+
+/** Lets users fill cells from the selected ones, by a handle at their corner. The application changes the data. */
+export class FloodFill implements GridFeature {
+  readonly #handle = document.createElement('div');
+  readonly #outline: RangeOutline;
+
+  constructor(private readonly grid: LumoDataGrid) {
+    this.#handle.className = HANDLE_CLASS;
+    this.#outline = new RangeOutline(grid, 'zq-datagrid-fill-range');
+    grid.drags.add((press) => {
+      const source = grid.selection.ranges.at(-1);
+      if (press.target !== this.#handle || !source) return undefined;
+      let target: Rectangle | undefined;
+      return {
+        scrolls: true,
+        move: ({ event }) => {
+          target = getFillTarget(toRectangle(source), grid.scrolling.getIndexesAt(event));
+          if (target) this.#outline.show(target);
+          else this.#outline.hide();
+        },
+        end: (event, isCancelled) => {
+          this.#outline.hide();
+          if (target && !isCancelled) this.#request(source, target, event);
+        },
+      };
+    });
+  }
+
+  isEnabled(): boolean {
+    return this.grid.options.cell?.fill === 'enable' && this.grid.selection.isEnabled();
+  }
+
+  /** Fills the selected cells from those at one edge of them. */
+  fillFrom(edge: 'up' | 'start', event: Event): boolean {
+    const range = this.isEnabled() ? this.grid.selection.ranges.at(-1) : undefined;
+    if (!range) return false;
+    const { rows, columns } = toRectangle(range);
+    const [first, last] = edge === 'up' ? rows : columns;
+    if (first === last) return true;
+    const split = (side: [number, number]): Rectangle =>
+      edge === 'up' ? { rows: side, columns } : { rows, columns: side };
+    this.#request(toRange(split([first, first]), false), split([first + 1, last]), event);
+    return true;
+  }
+
+  /** Shows the handle where one range of cells is selected, for those who have a mouse. */
+  followSelection(): void {
+    const { selection, frame, touchHandles, active } = this.grid;
+    const isWanted =
+      this.isEnabled() &&
+      !touchHandles.areWanted() &&
+      selection.ranges.length === 1 &&
+      active.current?.type === 'cell';
+    if (!isWanted) {
+      this.hide();
+      return;
+    }
+    if (!this.#handle.isConnected) frame.content.append(this.#handle);
+    this.place();
+  }
+
+  hide(): void {
+    this.#handle.remove();
+  }
+
+  place(): void {
+    this.#outline.place();
+    const range = this.grid.selection.ranges.at(-1);
+    if (!this.#handle.isConnected || !range) return;
+    const { sizes, moves } = this.grid;
+    const { rows, columns } = toRectangle(range);
+    const row = Math.min(rows[1], moves.getReachable('row'));
+    const column = Math.min(columns[1], moves.getReachable('column'));
+    this.#handle.style.top = `${sizes.row.getStart(row + 1) - this.grid.getShift()}px`;
+    this.#handle.style.insetInlineStart = `${sizes.column.getStart(column + 1)}px`;
+  }
+
+  async #request(sourceRange: SelectionRange, target: Rectangle, event: Event): Promise<void> {
+    const { grid } = this;
+    const endTask = grid.startQuietTask('looking for the cells to fill');
+    const [source, targetRange] = await Promise.all([
+      grid.selection.complete(sourceRange),
+      grid.selection.complete(toRange(target, grid.selection.isRowMode())),
+    ]);
+    grid.fireEvent('fillRequest', event, { action: 'flood', sourceRange: source, targetRange });
+    endTask();
+  }
+}

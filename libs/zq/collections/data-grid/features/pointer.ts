@@ -1,0 +1,112 @@
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { DomUtils } from 'zqs/zqdomutils';
+import { getIndexes } from '../engine/contexts';
+import type { LumoDataGrid } from '../engine/data-grid-engine';
+import { findItem, type GridItem } from '../engine/grid-items';
+import { CLASSES } from '../style-classes';
+import { toCurrentCell } from './active-cell';
+import { RESIZER_CLASS } from './resizing';
+
+const ICONS = `.${CLASSES.sortIcon}, .${CLASSES.disclosureIcon}, .${RESIZER_CLASS}`;
+
+/** Takes in presses and what the pointer is over. */
+export class GridPointer {
+  #hovered: HTMLElement[] = [];
+
+  constructor(private readonly grid: LumoDataGrid) {
+    const { databody } = grid.frame;
+    // A finger that scrolls makes no such event, but one that taps does.
+    databody.addEventListener('mousedown', (event) => this.#press(event));
+    databody.addEventListener('click', (event) => this.#click(event));
+    databody.addEventListener('dblclick', (event) => this.#pressTwice(event));
+    databody.addEventListener('mouseover', (event) => {
+      if (!DomUtils.isCompatibilityMouseEvent(event)) this.#hover(findItem(event.target, grid.root));
+    });
+    databody.addEventListener('mouseleave', () => this.#hover(undefined));
+    grid.drags.add((press, item) => {
+      const isWanted =
+        press.pointerType !== 'touch' && grid.selection.isMultiple() && item && !isForControl(press, item);
+      // What is selected can be dragged, and the browser does that.
+      if (!isWanted || item.type === 'label' || item.element.draggable) return undefined;
+      if (item.type === 'header' && !grid.selection.canSelectBy(item)) return undefined;
+      return {
+        scrolls: true,
+        move: ({ event }) => grid.selection.extendTo(grid.scrolling.getIndexesAt(event), event),
+        end: () => {},
+      };
+    });
+  }
+
+  #press(event: MouseEvent): void {
+    const { grid } = this;
+    const item = findItem(event.target, grid.root);
+    // Scroll bars are none.
+    if (!item || event.defaultPrevented) return;
+    if (!grid.editing.allowsPress(item, event)) {
+      event.preventDefault();
+      return;
+    }
+    if (grid.editing.isEdited(item)) return;
+    const isControl = isForControl(event, item);
+    const { active } = grid;
+    active.isPressed = true;
+    setTimeout(() => {
+      active.isPressed = false;
+    });
+    if (active.actionableMode.isOn() && !isControl) active.actionableMode.exit();
+    if (!active.moveTo(toCurrentCell(item), event, true)) {
+      event.preventDefault();
+      return;
+    }
+    if (isControl) return;
+    active.focus();
+    // A mouse must not lose what it points at, but a finger wants to see what it has chosen.
+    if (grid.touchHandles.areWanted() && item.type === 'cell') grid.scrolling.reveal(getIndexes(item));
+    // What can be dragged stays selected until the click shows that it isn't.
+    if (!item.element.draggable) this.#select(item, event);
+  }
+
+  /** The icons in a header do something else. */
+  #select(item: GridItem, event: MouseEvent): void {
+    if (!(event.target as Element).closest(ICONS)) this.grid.selection.press(item, event);
+  }
+
+  #click(event: MouseEvent): void {
+    const item = findItem(event.target, this.grid.root);
+    const target = event.target as Element;
+    if (item?.type !== 'header') return;
+    if (item.element.draggable) this.#select(item, event);
+    if (target.closest(`.${CLASSES.sortIcon}`)) this.grid.sorting.toggle(item, event);
+    else if (target.closest(`.${CLASSES.disclosureIcon}`)) this.grid.disclosure.toggle(item, event);
+    else return;
+    event.preventDefault();
+  }
+
+  #pressTwice(event: MouseEvent): void {
+    const item = findItem(event.target, this.grid.root);
+    if (item?.type === 'cell' && !isForControl(event, item)) this.grid.editing.open(event);
+  }
+
+  /** Shows what a click would select. */
+  #hover(item: GridItem | undefined): void {
+    const elements = item && !this.grid.drags.isDragging() ? this.#getHoverElements(item) : [];
+    if (elements.length === this.#hovered.length && elements.every((each, i) => each === this.#hovered[i]))
+      return;
+    for (const element of this.#hovered) element.classList.remove(CLASSES.hover);
+    for (const element of elements) element.classList.add(CLASSES.hover);
+    this.#hovered = elements;
+  }
+
+  #getHoverElements(item: GridItem): HTMLElement[] {
+    const { selection } = this.grid;
+    if (item.type === 'label' || !selection.isEnabled()) return [];
+    if (item.type === 'header') return selection.canSelectBy(item) ? [item.element] : [];
+    if (!selection.isRowMode()) return [item.element];
+    return [...new Set(item.row.cells.filter(Boolean))].map(({ element }) => element);
+  }
+}
+
+/** Whether a press is meant for something inside of the item. */
+export function isForControl({ target }: Event, { element }: GridItem): boolean {
+  return DataCollectionUtils.isElementOrAncestorFocusable(target as Element, (each) => each === element);
+}

@@ -1,0 +1,107 @@
+import { KeyUtils } from 'zqs/zqcore-base';
+import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
+import type { SelectionRange } from '../element/grid-options';
+
+/** The rows and columns of a range. Infinity stands for the last one, however many there are. */
+export interface Rectangle {
+  rows: [first: number, last: number];
+  columns: [first: number, last: number];
+}
+
+const toEnd = (index: number | undefined, fallback: number) =>
+  index === undefined ? fallback : index < 0 ? Number.POSITIVE_INFINITY : index;
+
+/** Ranges of whole rows have no columns. */
+export function toRectangle({ startIndex, endIndex = startIndex }: SelectionRange): Rectangle {
+  const { row = 0, column } = startIndex;
+  const lastColumn = column === undefined ? Number.POSITIVE_INFINITY : toEnd(endIndex.column, column);
+  return { rows: [row, toEnd(endIndex.row, row)], columns: [column ?? 0, lastColumn] };
+}
+
+const toIndex = (end: number) => (Number.isFinite(end) ? end : -1);
+
+/** @param isRowMode whether whole rows are selected, which then have no columns */
+export function toRange({ rows, columns }: Rectangle, isRowMode: boolean): SelectionRange {
+  return {
+    startIndex: isRowMode ? { row: rows[0] } : { row: rows[0], column: columns[0] },
+    endIndex: isRowMode ? { row: toIndex(rows[1]) } : { row: toIndex(rows[1]), column: toIndex(columns[1]) },
+  };
+}
+
+export function span(place: GridIndexes, other: GridIndexes): Rectangle {
+  return {
+    rows: [Math.min(place.row, other.row), Math.max(place.row, other.row)],
+    columns: [Math.min(place.column, other.column), Math.max(place.column, other.column)],
+  };
+}
+
+const isWithin = ([first, last]: [number, number], index: number) => index >= first && index <= last;
+
+export function isInside({ rows, columns }: Rectangle, { row, column }: GridIndexes): boolean {
+  return isWithin(rows, row) && isWithin(columns, column);
+}
+
+export function covers(outer: Rectangle, inner: Rectangle): boolean {
+  return (['rows', 'columns'] as const).every(
+    (side) => outer[side][0] <= inner[side][0] && outer[side][1] >= inner[side][1],
+  );
+}
+
+function doOverlap(one: Rectangle, other: Rectangle): boolean {
+  return (['rows', 'columns'] as const).every(
+    (side) => one[side][0] <= other[side][1] && other[side][0] <= one[side][1],
+  );
+}
+
+/** What is left of a rectangle without another one: up to four pieces. */
+export function cut(one: Rectangle, hole: Rectangle): Rectangle[] {
+  if (!doOverlap(one, hole)) return [one];
+  const { rows, columns } = one;
+  const middle: [number, number] = [Math.max(rows[0], hole.rows[0]), Math.min(rows[1], hole.rows[1])];
+  const pieces: Rectangle[] = [
+    { rows: [rows[0], hole.rows[0] - 1], columns },
+    { rows: middle, columns: [columns[0], hole.columns[0] - 1] },
+    { rows: middle, columns: [hole.columns[1] + 1, columns[1]] },
+    { rows: [hole.rows[1] + 1, rows[1]], columns },
+  ];
+  return pieces.filter(({ rows: [top, bottom], columns: [start, end] }) => top <= bottom && start <= end);
+}
+
+/** Whether two selections mark the same cells in the same pieces, in whatever order. */
+export function areSame(ranges: SelectionRange[], others: SelectionRange[]): boolean {
+  return (
+    ranges.length === others.length &&
+    ranges.every((range) => others.some((other) => KeyUtils.equals(toRectangle(range), toRectangle(other))))
+  );
+}
+
+/** Keeps ranges on the same cells when a row or column comes or goes. One that has lost its last is left out. */
+export function follow(
+  ranges: SelectionRange[],
+  axis: GridAxis,
+  operation: 'insert' | 'delete',
+  index: number,
+): SelectionRange[] {
+  return ranges.flatMap((range) => {
+    const { startIndex, endIndex = startIndex, startKey, endKey } = range;
+    const [start, end] = [startIndex[axis], endIndex[axis]];
+    const isWhole = start === undefined || (start === 0 && end === -1);
+    if (isWhole || end === undefined) return range;
+    const isInsert = operation === 'insert';
+    const change = isInsert ? 1 : -1;
+    const hasEnd = end >= 0;
+    if (hasEnd && index > end) return range;
+    if (!isInsert && start === end && index === start) return [];
+    const isBefore = isInsert ? index <= start : index < start;
+    const newEnd = hasEnd ? end + change : end;
+    // The key of an end that has gone is no longer true. The grid looks for the new one.
+    const lostStart = !isInsert && index === start;
+    const lostEnd = !isInsert && index === end;
+    return {
+      startIndex: { ...startIndex, [axis]: isBefore ? start + change : start },
+      endIndex: { ...endIndex, [axis]: newEnd },
+      ...(startKey && { startKey: lostStart ? { ...startKey, [axis]: undefined } : startKey }),
+      ...(endKey && { endKey: lostEnd ? { ...endKey, [axis]: undefined } : endKey }),
+    };
+  });
+}

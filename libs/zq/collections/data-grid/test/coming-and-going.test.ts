@@ -1,0 +1,142 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { DataGridProps } from 'zqs/zqdatagrid';
+import $ from 'zqs/zqjquery';
+import { whenReady } from '../../../test/page';
+import {
+  addGrid,
+  catchErrors,
+  getBody,
+  getCell,
+  listen,
+  makeRows,
+  type Row,
+  readCells,
+  scrollTo,
+  showGrid,
+} from './grid-page';
+
+const toProvider = (rows: Row[] | ko.ObservableArray<Row>) =>
+  new ArrayDataProvider(rows as Row[], { keyAttributes: 'id' }) as DataGridProps['data'];
+
+const getFirst = (grid: Element) => readCells(grid)[0]?.[0];
+
+it('comes back to its place with what has changed meanwhile, and leaves nothing behind', async () => {
+  const rows = ko.observableArray(makeRows(500));
+  const data = toProvider(rows);
+  const added = vi.spyOn(data as ArrayDataProvider<unknown, Row>, 'addEventListener');
+  const removed = vi.spyOn(data as ArrayDataProvider<unknown, Row>, 'removeEventListener');
+  const grid = await showGrid({ data, scrollPolicy: 'scroll' });
+  await scrollTo(grid, 2000);
+  await vi.waitFor(() => expect(grid.scrollPosition).toMatchObject({ y: 2000, rowKey: 100 }));
+  const moved = document.createElement('section');
+  document.body.append(moved);
+  moved.append(grid);
+  await whenReady();
+  expect(getFirst(grid)).toBe('100');
+  grid.remove();
+  await whenReady();
+  expect(removed).toHaveBeenCalledTimes(added.mock.calls.length);
+  rows.splice(0, 10);
+  moved.append(grid);
+  await whenReady();
+  expect([getFirst(grid), getBody(grid).scrollTop]).toEqual(['100', 1800]);
+});
+
+it('takes in changes once it is seen', async () => {
+  const rows = ko.observableArray(makeRows(50));
+  const grid = addGrid({ data: toProvider(rows) });
+  grid.style.display = 'none';
+  await whenReady();
+  expect(grid.querySelector('.zq-datagrid-cell')).toBeNull();
+  grid.style.display = '';
+  await vi.waitFor(() => expect(getFirst(grid)).toBe('0'));
+  grid.style.display = 'none';
+  await vi.waitFor(() => expect(getBody(grid).clientHeight).toBe(0));
+  rows.splice(0, 5);
+  grid.style.display = '';
+  await vi.waitFor(() => expect(getFirst(grid)).toBe('5'));
+  expect(getCell(grid, 0, 0).offsetHeight).toBe(20);
+});
+
+it.each<[string, DataGridProps['scrollPosition'], string]>([
+  ['an index', { rowIndex: 70 }, '70'],
+  ['a key, which counts more', { rowKey: 90, rowIndex: 70 }, '90'],
+  ['pixels', { y: 410 }, '20'],
+  ['rows that are not there any more', { rowIndex: 900 }, '189'],
+])('begins where the page wants: %s', async (_, scrollPosition, first) => {
+  const data = toProvider(makeRows(200));
+  for (const scrollPolicy of ['scroll', 'auto'] as const) {
+    const grid = await showGrid({ data, scrollPolicy, scrollPosition });
+    expect([scrollPolicy, getFirst(grid)]).toEqual([scrollPolicy, first]);
+  }
+});
+
+it('reads no further than it may', async () => {
+  const grid = await showGrid({
+    data: toProvider(makeRows(200)),
+    scrollPolicyOptions: { maxRowCount: 30, maxColumnCount: 3 },
+  });
+  for (let i = 0; i < 3; i++) await scrollTo(grid, 5000);
+  expect([getCell(grid, 29, 2), getCell(grid, 30, 0), getCell(grid, 0, 3)]).toEqual([
+    expect.any(HTMLElement),
+    null,
+    null,
+  ]);
+});
+
+it('says when data can not be read, and tries again', async () => {
+  const errors = catchErrors();
+  const data = toProvider(makeRows(20)) as ArrayDataProvider<unknown, Row>;
+  const reading = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('down'));
+  const grid = await showGrid({ data: data as DataGridProps['data'] });
+  const ready = listen(grid, 'zqReady');
+  expect([grid.querySelector('.zq-datagrid-cell'), errors.mock.calls.length]).toEqual([null, 1]);
+  reading.mockRestore();
+  await userEvent.click(grid.querySelector('.zq-failure-notice') as Element);
+  await whenReady();
+  expect([getFirst(grid), grid.querySelector('.zq-failure-notice')]).toEqual(['0', null]);
+  expect(ready).toHaveBeenCalledOnce();
+});
+
+it('falls back where a provider can not jump', async () => {
+  const errors = catchErrors();
+  const data = toProvider(makeRows(100)) as ArrayDataProvider<unknown, Row>;
+  vi.spyOn(data, 'getCapability').mockReturnValue(null);
+  const grid = await showGrid({ data: data as DataGridProps['data'], scrollPolicy: 'scroll' });
+  expect([grid.scrollPolicy, errors.mock.calls.length]).toEqual(['auto', 1]);
+  // What is read stays.
+  for (const top of [100, 200, 300, 400, 500, 600]) await scrollTo(grid, top);
+  expect([getFirst(grid), getCell(grid, 0, 0).textContent]).toEqual(['30', '0']);
+});
+
+it('reaches the end of data that is taller than browsers can scroll', async () => {
+  const rows = Array.from({ length: 500_000 }, (_, id) => ({ id, name: `row ${id}` }));
+  const grid = await showGrid({ data: toProvider(rows), scrollPolicy: 'scroll' });
+  const body = getBody(grid);
+  expect(body.scrollHeight).toBeLessThan(9_000_000);
+  await scrollTo(grid, body.scrollHeight);
+  expect(readCells(grid).at(-1)?.[0]).toBe('499999');
+  await scrollTo(grid, body.scrollTop - 100);
+  expect(readCells(grid).at(-1)?.[0]).toBe('499994');
+  await scrollTo(grid, 0);
+  expect(getFirst(grid)).toBe('0');
+});
+
+it('also lives on a plain element, until that is wanted back', async () => {
+  document.body.innerHTML = '<div style="width: 400px; height: 240px"></div>';
+  const [element] = document.body.children;
+  type Widget = { zqDataGrid(...args: unknown[]): unknown };
+  const wrapper = $(element as HTMLElement) as unknown as Widget;
+  wrapper.zqDataGrid({ data: toProvider(makeRows(30)), selectionMode: { row: 'multiple' } });
+  await whenReady();
+  const changed = vi.fn();
+  $(element as HTMLElement).on('zqoptionchange', (_event, { option }) => changed(option));
+  await userEvent.click(getCell(element, 2, 0));
+  expect(changed.mock.calls.flat()).toEqual(['currentCell', 'selection']);
+  wrapper.zqDataGrid('destroy');
+  expect([element.childElementCount, element.className]).toEqual([0, '']);
+  expect(element.getAttributeNames()).toEqual(['style']);
+});

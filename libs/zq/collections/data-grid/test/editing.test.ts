@@ -1,0 +1,111 @@
+import ko from 'knockout';
+import { beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { DataGridProps } from 'zqs/zqdatagrid';
+import 'zqs/zqinputtext';
+import { whenReady } from '../../../test/page';
+import { type GridElement, getBody, getCell, makeRows, type Row, scrollTo, showGrid } from './grid-page';
+
+let rows: ko.ObservableArray<Row>;
+let grid: GridElement;
+/** What the page was told at the ends of edits. */
+let ends: { value: string; cancelEdit: boolean }[];
+let isRefusing: boolean;
+
+interface CellContext {
+  mode: string;
+  data: unknown;
+  indexes: { row: number; column: number };
+}
+
+/** A field while a cell is edited, else its text. */
+function renderer({ mode, data }: Record<string, unknown>): unknown {
+  if (mode !== 'edit') return String(data);
+  const field = document.createElement('input');
+  field.value = String(data);
+  return field;
+}
+
+beforeEach(async () => {
+  rows = ko.observableArray(makeRows(60));
+  ends = [];
+  isRefusing = false;
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' }) as DataGridProps['data'];
+  grid = await showGrid({ data, cell: { renderer }, editMode: 'cellNavigation', scrollPolicy: 'scroll' });
+  grid.addEventListener('zqBeforeEditEnd', (event) => {
+    const { cell, cellContext, cancelEdit } = (event as CustomEvent).detail;
+    const value = cell.querySelector('input').value;
+    ends.push({ value, cancelEdit });
+    if (isRefusing) event.preventDefault();
+    else if (!cancelEdit) {
+      const { row } = (cellContext as CellContext).indexes;
+      rows.splice(row, 1, { ...rows()[row], name: value });
+    }
+  });
+});
+
+async function press(keys: string): Promise<void> {
+  await userEvent.keyboard(keys);
+  await whenReady();
+}
+
+it('goes in step by step, takes in what is typed, and out again', async () => {
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('x{F2}');
+  expect([grid.editMode, document.activeElement]).toEqual(['cellEdit', getCell(grid, 1, 1)]);
+  // The first key replaces the text.
+  await press('new{Enter}');
+  expect([ends, rows()[1].name]).toEqual([[{ value: 'new', cancelEdit: false }], 'new']);
+  expect([getCell(grid, 1, 1).textContent, document.activeElement]).toEqual(['new', getCell(grid, 2, 1)]);
+  // What was prepared for one cell never shows in another one.
+  await press('{F2}');
+  expect(getCell(grid, 2, 1).querySelector('input')?.value).toBe('row 2');
+  await press('!{Escape}');
+  expect([ends[1], getCell(grid, 2, 1).textContent]).toEqual([
+    { value: 'row 2!', cancelEdit: true },
+    'row 2',
+  ]);
+  await press('{Escape}');
+  expect(grid.editMode).toBe('cellNavigation');
+});
+
+it('has the field ready that the first key goes into', async () => {
+  const template = `<template slot="cellTemplate" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-text value="[[cell.item.data.data]]"></zq-input-text></zq-bind-if>
+      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data.data]]"></zq-bind-text></zq-bind-if>
+    </template>`;
+  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
+  grid = await showGrid({ data, editMode: 'cellEdit' }, template);
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{ArrowRight}new');
+  expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
+});
+
+it('keeps what users type while the data changes, and shows the news afterwards', async () => {
+  await userEvent.dblClick(getCell(grid, 3, 1));
+  await press('abc');
+  rows.splice(0, 0, { ...rows()[0], id: 99 });
+  rows.splice(4, 1, { ...rows()[4], name: 'from elsewhere', c0: 'news' });
+  await whenReady();
+  const field = getCell(grid, 4, 1).querySelector('input');
+  expect([field?.value, document.activeElement]).toEqual(['row 3abc', field]);
+  expect(getCell(grid, 4, 2).textContent).toBe('news');
+  await press('{Escape}');
+  expect(getCell(grid, 4, 1).textContent).toBe('from elsewhere');
+});
+
+it('goes on where the page does not let users leave', async () => {
+  await userEvent.dblClick(getCell(grid, 3, 1));
+  isRefusing = true;
+  await userEvent.click(getCell(grid, 5, 1));
+  await press('{Tab}');
+  const field = getCell(grid, 3, 1).querySelector('input');
+  expect([ends.length, document.activeElement]).toEqual([2, field]);
+  await scrollTo(grid, 900);
+  expect(getCell(grid, 3, 1)?.querySelector('input')).toBe(field);
+  isRefusing = false;
+  getBody(grid).scrollTop = 1000;
+  await scrollTo(grid, 1000);
+  expect([ends.at(-1), getCell(grid, 3, 1)]).toEqual([{ value: 'row 3', cancelEdit: false }, null]);
+});
