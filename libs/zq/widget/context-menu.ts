@@ -55,7 +55,11 @@ export class ContextMenuWidget extends StatefulWidget {
       return children.find(({ slot }) => slot === 'contextMenu') ?? null;
     }
     const { contextMenu } = this.options;
-    if (typeof contextMenu === 'string') return document.querySelector(contextMenu);
+    if (typeof contextMenu === 'string') {
+      // An id may hold what has a meaning in selectors.
+      const byId = contextMenu.startsWith('#') ? document.getElementById(contextMenu.slice(1)) : null;
+      return byId ?? document.querySelector(contextMenu);
+    }
     return contextMenu ? $(contextMenu as Element)[0] : null;
   }
 

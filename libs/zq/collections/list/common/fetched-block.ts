@@ -14,6 +14,8 @@ import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 export interface FetchedBlock<K = unknown, D = unknown> {
   data: D[];
   metadata: ItemMetadata<K>[];
+  /** What the provider says it has done, such as the order that the rows have. */
+  fetchParameters?: FetchListParameters<D>;
   /** No row follows. */
   done: boolean;
   /** The collection holds as many rows as it may. */
@@ -38,7 +40,8 @@ export async function readBlock<K, D>(
   const { value, done = false } = await iterator.next();
   const data = value?.data.slice(0, room) ?? [];
   const metadata = value?.metadata.slice(0, room) ?? [];
-  return { data, metadata, done, maxCountReached: rowCount + data.length >= maxCount };
+  const { fetchParameters } = value ?? {};
+  return { data, metadata, fetchParameters, done, maxCountReached: rowCount + data.length >= maxCount };
 }
 
 /** The rows of a block, each with its key. */

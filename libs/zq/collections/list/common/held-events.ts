@@ -33,8 +33,12 @@ export class HeldEvents<K = unknown, D = unknown> {
   take(): HeldEvent<K, D> | undefined {
     const refresh = this.#events.find((event) => isFullRefresh(event as HeldEvent));
     if (!refresh) return this.#events.shift();
+    this.clear();
+    return refresh;
+  }
+
+  clear(): void {
     this.#events = [];
     this.#reading = new AbortController();
-    return refresh;
   }
 }

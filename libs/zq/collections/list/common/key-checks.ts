@@ -17,17 +17,20 @@ export async function mayContainKey<K>(provider: DataProvider<K>, key: K): Promi
   }
 }
 
-/** Finds the rows of keys that a collection hasn't fetched; none when the provider can't look them up or fails. */
+/**
+ * Finds the rows of keys that a collection hasn't fetched. Those that aren't among them have gone. Nothing when the
+ * provider can't look rows up, or fails: then nobody knows.
+ */
 export async function lookUpRows<K, D>(
   provider: DataProvider<K, D>,
   keys: readonly K[],
-): Promise<Map<K, FoundRow<K, D>>> {
+): Promise<Map<K, FoundRow<K, D>> | undefined> {
+  if (keys.length === 0) return new ZqMap();
   const implementation = provider.getCapability?.('fetchByKeys')?.implementation;
-  if (keys.length === 0 || (implementation !== 'lookup' && implementation !== 'batchLookup'))
-    return new ZqMap();
+  if (implementation !== 'lookup' && implementation !== 'batchLookup') return undefined;
   try {
     return (await provider.fetchByKeys({ keys: new Set(keys), scope: 'global' })).results;
   } catch {
-    return new ZqMap();
+    return undefined;
   }
 }

@@ -11,6 +11,7 @@ import {
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import ZqSet from 'zqs/zqset';
+import { findAddedPlace, type RowPlaces } from '../common/added-place';
 import { type HeldEvent, HeldEvents } from '../common/held-events';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
@@ -231,29 +232,20 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   }
 
   /** Gives nothing for a row that is to be fetched with others later. */
-  #findSpot(
-    { indexes, addBeforeKeys }: Added<K, D>,
-    i: number,
-    list: HTMLElement,
-    afterKey?: K | null,
-  ): Spot | undefined {
-    const next = this.#findSpotOf(addBeforeKeys?.[i]);
-    if (next) return next;
-    const previous = this.#findSpotOf(afterKey);
-    if (previous) return this.#getSpotBehind(previous);
-
-    const index = indexes?.[i];
-    const found = index === undefined ? undefined : findSpot(list, index);
-    if (found) return found;
-    // Behind the last row that was fetched, nobody knows whether the next block brings it: then it is there twice for
-    // a moment.
-    const isNext = index !== undefined && findSpot(list, index - 1) !== undefined;
-    return isNext || index === 0 || !this.mayFetchInto(list) ? this.getEnd(list) : undefined;
+  #findSpot(detail: Added<K, D>, i: number, list: HTMLElement, afterKey?: K | null): Spot | undefined {
+    const places: RowPlaces<K, Spot> = {
+      findKey: (key) => this.#findSpotOf(key),
+      findIndex: (index) => findSpot(list, index),
+      getPlaceBehind: (spot) => this.#getSpotBehind(spot),
+      getEnd: () => this.getEnd(list),
+      hasMore: () => this.mayFetchInto(list),
+    };
+    return findAddedPlace(detail, i, places, afterKey);
   }
 
-  #findSpotOf(key: K | null | undefined): Spot | undefined {
-    const place = key == null ? undefined : this.places.get(key);
-    if (place instanceof ParkedRows) return { element: place.element, offset: place.find(key as K) };
+  #findSpotOf(key: K): Spot | undefined {
+    const place = this.places.get(key);
+    if (place instanceof ParkedRows) return { element: place.element, offset: place.find(key) };
     return place && { element: place, offset: 0 };
   }
 

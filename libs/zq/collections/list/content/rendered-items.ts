@@ -6,14 +6,9 @@ import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
+import { insertOutput } from '../common/renderer-output';
 import type { ContentHost, ItemContext, ItemElement } from './content-handler';
 import { arrangeItem } from './item-structure';
-
-/** Puts into an element what a renderer gave: a node, a text, a record of one of them, or nothing. */
-function insertContent(element: HTMLElement, content: unknown): void {
-  const inserted = (content as { insert?: unknown } | null)?.insert ?? content;
-  if (inserted instanceof Node || typeof inserted === 'string') element.append(inserted);
-}
 
 /** What changes with an item's row. The data come last, since most bindings read them. */
 const CHANGING = ['metadata', 'index', 'data'] as const;
@@ -134,7 +129,7 @@ export abstract class RenderedItems<K = unknown, D = unknown> {
     const renderer = host._getItemRenderer();
     const template = host.getItemTemplate();
     if (renderer) {
-      insertContent(element, renderer(context));
+      insertOutput(element, renderer(context));
     } else if (template && templateEngine) {
       for (const name of CHANGING) templateEngine.defineTrackableProperty(context, name, context[name]);
       const nodes = templateEngine.execute(host._GetCustomElement(), template, context, null, this.root);

@@ -234,10 +234,11 @@ export class ListSelection extends ListFocus {
     if (unknown.length > 0) {
       const endTask = this.signalTaskStart('validating selection-required keys');
       const provider = this.contentHandler?.getDataProvider?.();
-      const found = provider && (await lookUpRows(provider, unknown));
+      const found = provider ? await lookUpRows(provider, unknown) : new Map();
       // The user may have selected something else meanwhile.
       if (validation === this.#validation && selected === this.getSelected()) {
-        const gone = unknown.filter((key) => !found?.has(key));
+        // Where nobody can tell, as without a connection, they stay selected.
+        const gone = found ? unknown.filter((key) => !found.has(key)) : [];
         if (gone.length > 0) this._setSelectionOption(selected.delete(gone), null);
       }
       endTask();

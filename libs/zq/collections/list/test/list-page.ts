@@ -1,9 +1,9 @@
-import { vi } from 'vitest';
 import 'zqs/zqbindings';
 import 'zqs/zqlistview';
 import type { ListViewProps } from 'zqs/zqlistview';
-import { Logger } from 'zqs/zqlogger';
 import { whenReady } from '../../../test/page';
+
+export { catchErrors, listen, whenScrolled } from '../../test/collection-page';
 
 export interface Row {
   id: number | string;
@@ -36,12 +36,6 @@ export async function showList(properties: Partial<ListViewProps>, content?: str
   return list;
 }
 
-/** A list hears of its scrolling only with the next frame. */
-export async function whenScrolled(): Promise<void> {
-  await new Promise(requestAnimationFrame);
-  await whenReady();
-}
-
 export function getItems(list: Element): HTMLElement[] {
   return [...list.querySelectorAll<HTMLElement>('.zq-listview-item-element')];
 }
@@ -52,17 +46,4 @@ export function getKeys(list: Element): unknown[] {
 
 export function getItem(list: Element, key: unknown): HTMLElement {
   return getItems(list)[getKeys(list).indexOf(key)];
-}
-
-export function listen(element: Element, type: string) {
-  const listener = vi.fn();
-  element.addEventListener(type, (event) => listener((event as CustomEvent).detail));
-  return listener;
-}
-
-/** Collects what is logged as an error, which would fail the reader otherwise. */
-export function catchErrors() {
-  const error = vi.fn();
-  Logger.option('writer', { error, warn: vi.fn(), info: vi.fn(), log: vi.fn() });
-  return error;
 }

@@ -1,0 +1,131 @@
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import $ from 'zqs/zqjquery';
+import { isCustom } from '../rows/templates';
+import type { Table } from '../table';
+import { TABLE_CLASSES } from '../table-names';
+import type { Column } from './column-list';
+
+function make(tag: string, className: string, ...children: (Node | string)[]): HTMLElement {
+  const element = document.createElement(tag);
+  element.className = className;
+  element.append(...children);
+  return element;
+}
+
+/** Makes what stands above and below the columns. */
+export class HeaderRendering {
+  constructor(private readonly table: Table) {}
+
+  render(): void {
+    const { structure, columns, templates, edges } = this.table;
+    const { headerRow, footerRow } = structure;
+    const hasFooter = columns.all.some(
+      ({ footerRenderer, footerTemplate }) => footerRenderer || templates.get(footerTemplate),
+    );
+    const hasHeader = columns.all.some(({ headerTemplate }) => templates.get(headerTemplate));
+    structure.showHeader(
+      columns.needHeader() || hasHeader || Boolean(templates.getDefault('headerTemplate')),
+    );
+    structure.showFooter(hasFooter || Boolean(templates.getDefault('footerTemplate')));
+    this.#empty(headerRow);
+    this.#empty(footerRow);
+    if (headerRow.isConnected) {
+      columns.all.forEach((column, i) => {
+        this.#addHeaderCell(column, i);
+      });
+      edges.addToHeader(headerRow);
+    }
+    this.renderFooter();
+  }
+
+  /** What a column says below its rows may depend on them. */
+  renderFooter(): void {
+    const { structure, columns, edges } = this.table;
+    const { footerRow } = structure;
+    if (!footerRow.isConnected) return;
+    this.#empty(footerRow);
+    columns.all.forEach((column, i) => {
+      this.#addFooterCell(column, i);
+    });
+    edges.addToFooter(footerRow);
+  }
+
+  /** Lets headers stand above numbers as those do. */
+  align(row: HTMLTableRowElement): void {
+    this.table.rendering.getCells(row).forEach(({ classList }, i) => {
+      this.getHeaderCell(i)?.classList.toggle(TABLE_CLASSES.number, classList.contains(TABLE_CLASSES.number));
+    });
+  }
+
+  getHeaderCell(columnIndex: number): HTMLTableCellElement | undefined {
+    return this.table.structure.headerRow.cells[columnIndex + this.table.edges.count().start];
+  }
+
+  getFooterCell(columnIndex: number): HTMLTableCellElement | undefined {
+    return this.table.structure.footerRow.cells[columnIndex + this.table.edges.count().start];
+  }
+
+  #empty(row: HTMLElement): void {
+    for (const cell of [...row.children]) {
+      this.table.templates.clean(cell);
+      $(cell).remove();
+    }
+  }
+
+  #addHeaderCell(column: Column, columnIndex: number): void {
+    const { table } = this;
+    const { id, headerText, headerStyle, resizable, sortable, showRequired } = column;
+    const cell = document.createElement('th');
+    cell.className = TABLE_CLASSES.headerCell;
+    cell.id = `${table.id}:${id}`;
+    cell.scope = 'col';
+    if (headerText) {
+      cell.abbr = headerText;
+      cell.title = headerText;
+    }
+    table.structure.headerRow.append(cell);
+    const text = make('div', TABLE_CLASSES.headerText);
+    const content = make('div', TABLE_CLASSES.headerContent, text);
+    cell.append(content);
+    this.#fillHeader(text, column, columnIndex);
+    if (showRequired === true) content.append(this.#makeRequiredIcon());
+    if (sortable === 'enabled') {
+      cell.dataset.zqSortable = 'enabled';
+      content.append(table.sorting.makeIcon());
+    }
+    if (resizable === 'enabled') {
+      cell.dataset.zqResizable = 'enabled';
+      cell.append(make('div', TABLE_CLASSES.resizeHandle));
+    }
+    if (headerStyle) DataCollectionUtils.applyMergedInlineStyles(cell, headerStyle, '');
+    table.layout.freeze(cell, columnIndex);
+    table.selection.dressCell(cell, columnIndex);
+  }
+
+  #fillHeader(text: HTMLElement, column: Column, columnIndex: number): void {
+    const { templates, contexts } = this.table;
+    const source = templates.choose(column.headerTemplate, column.headerRenderer, 'headerTemplate');
+    if (!isCustom(source)) text.append(column.headerText ?? '');
+    else templates.fill(text, source, () => contexts.forHeader(column, columnIndex, text), column.id);
+  }
+
+  #addFooterCell(column: Column, columnIndex: number): void {
+    const { templates, contexts, structure, layout, selection, id } = this.table;
+    const empty = document.createElement('td');
+    structure.footerRow.append(empty);
+    const source = templates.choose(column.footerTemplate, column.footerRenderer, 'footerTemplate');
+    const getContext = () => contexts.forFooter(column, columnIndex, empty);
+    const cell = templates.fill(empty, source, getContext, column.id);
+    cell.classList.add(TABLE_CLASSES.footerCell);
+    cell.id ||= `${id}:${column.id}:ftr`;
+    layout.freeze(cell, columnIndex);
+    selection.dressCell(cell, columnIndex);
+  }
+
+  #makeRequiredIcon(): HTMLElement {
+    const icon = make('span', TABLE_CLASSES.requiredIcon);
+    icon.setAttribute('role', 'img');
+    icon.title = this.table.component.getTranslatedString('tooltipRequired');
+    return icon;
+  }
+}

@@ -1,0 +1,89 @@
+import { CONTEXT_ATTR } from 'zqs/zqattributes';
+import { isCustom } from '../rows/templates';
+import type { Table } from '../table';
+import { TABLE_CLASSES } from '../table-names';
+import { askPage } from './ask-page';
+import { PENDING_CLASS } from './row-editing';
+
+/** The row above all others in which the user enters a new one. The page reads it from its own template. */
+export class AddRow {
+  element?: HTMLTableRowElement;
+  #isPending = false;
+
+  constructor(private readonly table: Table) {}
+
+  /** Makes it anew, or takes it away when the page doesn't want it. */
+  render(): void {
+    this.#remove();
+    const { templates, columns, contexts, edges, layout, structure } = this.table;
+    if (this.table.getOption('addRowDisplay') !== 'top') return;
+    const rowSource = templates.choose(undefined, null, 'addRowTemplate');
+    const cellSource = templates.choose(undefined, null, 'addRowCellTemplate');
+    if (!isCustom(rowSource) && !isCustom(cellSource)) return;
+    const empty = document.createElement('tr');
+    structure.header.append(empty);
+    if (isCustom(rowSource)) {
+      this.element = templates.fill(empty, rowSource, () => contexts.forAddRow(), 'the new row');
+    } else {
+      columns.all.forEach((column, i) => {
+        const cell = document.createElement('td');
+        empty.append(cell);
+        templates.fill(cell, cellSource, () => contexts.forAddRowCell(column, i), column.id);
+      });
+      this.element = empty;
+    }
+    this.element.classList.add(TABLE_CLASSES.addRow);
+    this.element.setAttribute(CONTEXT_ATTR, '');
+    [...this.element.cells].forEach((cell, i) => {
+      cell.classList.add(TABLE_CLASSES.cell);
+      layout.freeze(cell, i);
+    });
+    edges.addTo(this.element);
+  }
+
+  contains(node: Node): boolean {
+    return this.element?.contains(node) ?? false;
+  }
+
+  /** Whether the row uses the key. */
+  handleKey(key: string, event: KeyboardEvent): boolean {
+    if (key !== 'Enter' && key !== 'Escape') return this.table.active.actionableMode.handleKey(event);
+    this.end(key === 'Escape', event);
+    return true;
+  }
+
+  /** Lets the page take the new row. What was entered stays when the page refuses it. */
+  async end(isCancelled: boolean, event: Event): Promise<void> {
+    const { table } = this;
+    const { active } = table;
+    const element = this.element;
+    if (!element || this.#isPending) return;
+    this.#isPending = true;
+    const endTask = table.tasks.start('is about to add a row');
+    const focused = document.activeElement as HTMLElement | null;
+    // Fields take their entry when they lose the focus.
+    active.focus();
+    const wait = () => element.classList.add(PENDING_CLASS);
+    const detail = { cancelAdd: isCancelled };
+    const isAccepted = await askPage(table.component, 'beforeRowAddEnd', event, detail, wait);
+    element.classList.remove(PENDING_CLASS);
+    this.#isPending = false;
+    endTask();
+    if (element !== this.element) return;
+    if (isAccepted) {
+      this.render();
+      active.goTo('addRow');
+      if (!isCancelled) active.enterControls();
+    } else {
+      active.goTo('addRow');
+      active.enterControls();
+      focused?.focus();
+    }
+  }
+
+  #remove(): void {
+    if (!this.element) return;
+    this.table.rendering.discard(this.element);
+    this.element = undefined;
+  }
+}

@@ -1,0 +1,181 @@
+import { Context } from 'zqs/zqcontext';
+import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+import type { TableRow } from '../rows/row-list';
+import type { Table } from '../table';
+import type { RowPlace } from '../table-options';
+import { askPage } from './ask-page';
+
+const NO_ROW: RowPlace = { rowKey: null, rowIndex: -1 };
+/** On a row that waits for the page. */
+export const PENDING_CLASS = 'zq-table-row-pending';
+
+/** Lets the user edit one row at a time. The page keeps what was entered. */
+export class RowEditing {
+  #row?: TableRow;
+  /** The end of an edit, while the page decides about it. */
+  #ending?: Promise<boolean>;
+  #startCount = 0;
+
+  constructor(private readonly table: Table) {}
+
+  isOn(): boolean {
+    return this.#row !== undefined;
+  }
+
+  isAt(row: TableRow): boolean {
+    return row === this.#row;
+  }
+
+  isPending(): boolean {
+    return this.#ending !== undefined;
+  }
+
+  /**
+   * Ends another edit first. False when the row can't be edited, or the page doesn't want it.
+   * @param column whose control gets the focus, or that of the next column that has one
+   */
+  async start(row: TableRow, event: Event | null, column = 0, isForward = true): Promise<boolean> {
+    const { table } = this;
+    if (!this.#canEdit(row) || !(await this.end(false, event))) return false;
+    const count = ++this.#startCount;
+    const endTask = table.tasks.start('is about to edit a row');
+    try {
+      const isAccepted = await askPage(table.component, 'beforeRowEdit', event, this.#describe(row));
+      // The user may have gone on meanwhile, or the row has.
+      if (!isAccepted || count !== this.#startCount || table.rows.get(row.key) !== row) return false;
+      table.active.goToRow(row, event);
+      this.#row = row;
+      table.rendering.renew(row, table.rows.indexOf(row), 'edit');
+      this.#tell({ rowKey: row.key, rowIndex: table.rows.indexOf(row) }, event);
+      table.scrolling.show(row.element);
+      await this.#whenRendered(row);
+      if (row === this.#row) this.#focus(row, column, isForward);
+      return true;
+    } finally {
+      endTask();
+    }
+  }
+
+  /** Ends the edit, if there is one. False when the page wants the user to go on. */
+  end(isCancelled: boolean, event: Event | null): Promise<boolean> {
+    if (!this.#row) return Promise.resolve(true);
+    this.#ending ??= this.#end(this.#row, isCancelled, event).finally(() => {
+      this.#ending = undefined;
+    });
+    return this.#ending;
+  }
+
+  /** The row has gone, and with it all that was entered. */
+  abandon(gone: ReadonlySet<TableRow>): void {
+    if (!this.#row || !gone.has(this.#row)) return;
+    this.#row = undefined;
+    this.#tell(NO_ROW, null);
+  }
+
+  /** Takes in the option `editRow`. */
+  followOption(): void {
+    const { rowKey, rowIndex = -1 } = this.table.getOption('editRow') ?? {};
+    const { rows, scrolling } = this.table;
+    if (rowKey == null && rowIndex < 0) {
+      this.end(false, null);
+      return;
+    }
+    const row = (rowKey == null ? undefined : rows.get(rowKey)) ?? rows.at(rowIndex);
+    if (row && row !== this.#row) this.start(row, null);
+    else if (!row) scrolling.bring({ rowKey, rowIndex }, () => this.followOption());
+  }
+
+  /** Whether the edit uses the key. */
+  handleKey(key: string, event: KeyboardEvent): boolean {
+    const row = this.#row;
+    if (!row || this.isPending()) return true;
+    switch (key) {
+      case 'Escape':
+      case 'F2':
+        this.end(key === 'Escape', event);
+        return true;
+      case 'Enter':
+        this.#goOn(row, !event.shiftKey, event);
+        return true;
+      case 'Tab': {
+        const controls = getFocusableElementsInNode(row.element);
+        if (event.target !== controls.at(event.shiftKey ? 0 : -1)) return false;
+        this.#goOn(row, !event.shiftKey, event);
+        return true;
+      }
+      default:
+        return false;
+    }
+  }
+
+  #canEdit(row: TableRow): boolean {
+    return this.table.getOption('editMode') === 'rowEdit' && this.table.askRow('rowEditable', row) === 'on';
+  }
+
+  async #end(row: TableRow, isCancelled: boolean, event: Event | null): Promise<boolean> {
+    const { table } = this;
+    const endTask = table.tasks.start('is about to end an edit');
+    try {
+      const focused = document.activeElement as HTMLElement | null;
+      const wasAtWork = row.element.contains(focused);
+      // Fields take their entry when they lose the focus.
+      if (wasAtWork) table.active.focus();
+      await this.#whenRendered(row);
+      const wait = () => row.element.classList.add(PENDING_CLASS);
+      const detail = { ...this.#describe(row), cancelEdit: isCancelled };
+      const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, wait);
+      row.element.classList.remove(PENDING_CLASS);
+      if (row !== this.#row) return true;
+      if (!isAccepted) {
+        if (wasAtWork) focused?.focus();
+        return false;
+      }
+      this.#row = undefined;
+      table.rendering.renew(row, table.rows.indexOf(row), 'navigation');
+      table.rendering.catchUp();
+      this.#tell(NO_ROW, event);
+      return true;
+    } finally {
+      endTask();
+    }
+  }
+
+  /** Edits the next row, or the one before. Behind the last one the keyboard is at the table again. */
+  async #goOn(row: TableRow, isForward: boolean, event: KeyboardEvent): Promise<void> {
+    const { table } = this;
+    const controls = getFocusableElementsInNode(row.element);
+    const focused = table.pointer.locate(controls.find((each) => each === event.target) ?? row.element);
+    if (!(await this.end(false, event))) return;
+    const rows = [...table.rows];
+    const place = rows.indexOf(row);
+    const others = isForward ? rows.slice(place + 1) : rows.slice(0, place).reverse();
+    const next = others.find((each) => this.#canEdit(each));
+    const isByTab = event.key === 'Tab';
+    const column = isByTab ? (isForward ? 0 : table.columns.length - 1) : Math.max(focused.columnIndex, 0);
+    if (!next || !(await this.start(next, event, column, isForward || !isByTab))) table.active.focus();
+  }
+
+  /** Gives the focus to the control of a column, or else to the next one that there is. */
+  #focus(row: TableRow, column: number, isForward: boolean): void {
+    const cells = this.table.rendering.getCells(row.element);
+    const [wanted, others] = [cells.slice(column, column + 1), isForward ? cells : cells.toReversed()];
+    const [control] = [...wanted, ...others].flatMap((cell) => getFocusableElementsInNode(cell));
+    if (!control) return;
+    control.focus();
+    (control as HTMLInputElement).select?.();
+    if (column >= 0) this.table.scrolling.showColumn(this.table.pointer.locate(control).columnIndex);
+  }
+
+  #whenRendered({ element }: TableRow): Promise<void> {
+    return Context.getContext(element).getBusyContext().whenReady();
+  }
+
+  #describe({ key: rowKey, data }: TableRow) {
+    const rowIndex = this.table.rows.indexOf(this.table.rows.get(rowKey));
+    return { rowContext: { rowIndex, rowKey, data } };
+  }
+
+  #tell(place: RowPlace, event: Event | null): void {
+    this.table.setOption('editRow', place, event);
+  }
+}

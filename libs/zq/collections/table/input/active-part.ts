@@ -1,0 +1,196 @@
+import { ActionableMode } from 'zqs/zqactionablemode';
+import { KeyUtils } from 'zqs/zqcore-base';
+import type { FocusHandler } from 'zqs/zqdomutils';
+import type { TableRow } from '../rows/row-list';
+import type { Table } from '../table';
+import { TABLE_CLASSES } from '../table-names';
+import type { RowPlace } from '../table-options';
+
+/** What keys act on. Columns are known by their ids; the boxes beside the rows have none. */
+export type Part =
+  | { kind: 'row'; row: TableRow }
+  | { kind: 'header' | 'footer'; columnId: string | null }
+  | { kind: 'addRow' | 'message' };
+
+/** Knows the one part of the table that the keyboard is at. The table itself keeps the focus for it. */
+export class ActivePart {
+  #part?: Part;
+  /** Whether the table or something in it has the focus. */
+  #hasFocus = false;
+  #highlight: FocusHandler = () => {};
+  #unhighlight: FocusHandler = () => {};
+  readonly actionableMode: ActionableMode;
+
+  constructor(private readonly table: Table) {
+    const { structure, component } = table;
+    this.actionableMode = new ActionableMode({
+      root: structure.container,
+      focusItem: () => this.focus(),
+      leave: () => this.loseFocus(),
+    });
+    component._focusable({
+      element: component.element,
+      applyHighlight: true,
+      setupHandlers: (focusIn, focusOut) => {
+        this.#highlight = focusIn;
+        this.#unhighlight = focusOut;
+      },
+    });
+  }
+
+  get(): Part | undefined {
+    return this.#part;
+  }
+
+  getRow(): TableRow | undefined {
+    return this.#part?.kind === 'row' ? this.#part.row : undefined;
+  }
+
+  /** Which column of the header or the footer is active; -1 for the boxes beside the rows. */
+  getColumn(): number | undefined {
+    if (this.#part?.kind !== 'header' && this.#part?.kind !== 'footer') return undefined;
+    return this.table.columns.indexOf(this.#part.columnId);
+  }
+
+  getElement(): HTMLElement | undefined {
+    const { header, structure, rest, addRow } = this.table;
+    const column = this.getColumn() ?? -1;
+    switch (this.#part?.kind) {
+      case 'row':
+        return this.#part.row.element;
+      case 'header':
+        return column < 0
+          ? (structure.headerRow.querySelector<HTMLElement>(`.${TABLE_CLASSES.selectorHeader}`) ?? undefined)
+          : header.getHeaderCell(column);
+      case 'footer':
+        return header.getFooterCell(column);
+      case 'addRow':
+        return addRow.element;
+      case 'message':
+        return rest.getMessage();
+      default:
+        return undefined;
+    }
+  }
+
+  /** False when the page wants the keyboard to stay where it is. */
+  goToRow(row: TableRow, event: Event | null): boolean {
+    if (row === this.getRow()) {
+      this.#show();
+      return true;
+    }
+    const { rows, component } = this.table;
+    const currentRow: RowPlace = { rowKey: row.key, rowIndex: rows.indexOf(row) };
+    const previousCurrentRow = this.table.getOption('currentRow') ?? null;
+    if (!isSameRow(currentRow, previousCurrentRow)) {
+      if (!component._trigger('beforeCurrentRow', event, { currentRow, previousCurrentRow })) return false;
+      this.table.setOption('currentRow', currentRow, event);
+    }
+    this.#set({ kind: 'row', row });
+    return true;
+  }
+
+  goToColumn(kind: 'header' | 'footer', columnIndex: number): void {
+    this.#set({ kind, columnId: this.table.columns.at(columnIndex)?.id ?? null });
+    if (columnIndex >= 0) this.table.scrolling.showColumn(columnIndex);
+  }
+
+  goTo(kind: 'addRow' | 'message'): void {
+    this.#set({ kind });
+  }
+
+  /** The row that the page calls the current one. False when it isn't there. */
+  followOption(): boolean {
+    const { rowKey, rowIndex = -1 } = this.table.getOption('currentRow') ?? {};
+    const { rows } = this.table;
+    const row = (rowKey == null ? undefined : rows.get(rowKey)) ?? rows.at(rowIndex);
+    if (row) this.#set({ kind: 'row', row });
+    return row !== undefined;
+  }
+
+  /** Finds something to begin with: the current row or the first one, else what the table has instead. */
+  establish(event: Event | null): void {
+    if (this.getElement() || this.followOption()) return;
+    const { rows, structure, rest } = this.table;
+    const first = this.table.scrolling.findTopRow() ?? rows.at(0);
+    if (first) this.goToRow(first, event);
+    else if (structure.headerRow.isConnected && this.table.columns.length > 0) this.goToColumn('header', 0);
+    else if (rest.getMessage()) this.goTo('message');
+  }
+
+  /** Rows are about to go. The keyboard moves on to one that stays. */
+  leave(gone: ReadonlySet<TableRow>): void {
+    const row = this.getRow();
+    if (!row || !gone.has(row)) return;
+    const { rows } = this.table;
+    const all = [...rows];
+    const place = rows.indexOf(row);
+    const stays = (each: TableRow) => !gone.has(each);
+    const next = all.slice(place).find(stays) ?? all.slice(0, place).findLast(stays);
+    const hadFocus = row.element.contains(document.activeElement);
+    this.actionableMode.exit();
+    this.#hide();
+    this.#part = next && { kind: 'row', row: next };
+    if (next) this.table.setOption('currentRow', { rowKey: next.key, rowIndex: rows.indexOf(next) });
+    if (hadFocus) this.focus();
+    else this.#show();
+  }
+
+  /** The element of the active part was made anew. */
+  refresh(): void {
+    this.#show();
+  }
+
+  /** Gives the focus back to the table. */
+  focus(): void {
+    this.table.element.focus({ preventScroll: true });
+    this.#show();
+  }
+
+  takeFocus(event: Event): void {
+    this.#hasFocus = true;
+    if (event.target !== this.table.element) return;
+    this.establish(event);
+    this.#show();
+  }
+
+  loseFocus(): void {
+    this.#hasFocus = false;
+    this.actionableMode.exit();
+    this.#hide();
+  }
+
+  /** Lets the keyboard into the controls of the active part. False when it has none. */
+  enterControls(): boolean {
+    const element = this.getElement();
+    if (!element || !this.actionableMode.enter(element)) return false;
+    this.#hide();
+    return true;
+  }
+
+  #set(part: Part): void {
+    this.actionableMode.exit();
+    this.#hide();
+    this.#part = part;
+    this.#show();
+    this.table.spoken.announceActive();
+  }
+
+  #show(): void {
+    const element = this.getElement();
+    element?.classList.add(TABLE_CLASSES.active);
+    if (element && this.#hasFocus && !this.actionableMode.isOn()) this.#highlight(element);
+  }
+
+  #hide(): void {
+    const element = this.getElement();
+    element?.classList.remove(TABLE_CLASSES.active);
+    if (element) this.#unhighlight(element);
+  }
+}
+
+/** Whether two values of the option `currentRow` name the same row. */
+export function isSameRow(row1: RowPlace | null | undefined, row2: RowPlace | null | undefined): boolean {
+  if (!row1 || !row2) return !row1 && !row2;
+  return row1.rowIndex === row2.rowIndex && KeyUtils.equals(row1.rowKey, row2.rowKey);
+}

@@ -1,0 +1,245 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { findScroller } from 'zqs/zqscroller';
+import type { Column } from '../columns/column-list';
+import type { Table } from '../table';
+import { TABLE_CLASSES } from '../table-names';
+import type { Length } from '../table-options';
+import { type ColumnNeed, shareWidth } from './column-widths';
+
+/** Milliseconds in which several changes of the table's size lead to one new layout. */
+const RESIZE_PAUSE = 50;
+/** Rows that tell how wide the columns need to be. */
+const MEASURED_ROWS = 50;
+/** Longer texts take several lines. */
+const WIDEST_CONTENT = 'fit-content(24rem)';
+/** Pixels that the narrowest column still has. */
+const NARROWEST = 48;
+/** The part of the table's width that columns may take up which stay in sight. With more, no other could be read. */
+const FROZEN_PART = 0.6;
+
+const EDGES = ['start', 'end'] as const;
+type Edge = (typeof EDGES)[number];
+
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+
+function getRowWidths(row: Element): number[] {
+  return getComputedStyle(row).gridTemplateColumns.split(' ').map(Number.parseFloat);
+}
+
+/** Knows what scrolls the table, and how wide its columns are. */
+export class TableLayout {
+  #scroller?: HTMLElement;
+  /** Whether the content has to be measured, and whether that was done when there were rows. */
+  #isUnknown = true;
+  #hasMeasuredRows = false;
+  /** What the texts and the words in each column need, those beside the columns included. */
+  #content: number[] = [];
+  #words: number[] = [];
+  #room = 0;
+  #widths: number[] = [];
+  /** By column id. */
+  readonly #userWidths = new Map<string, number>();
+  readonly #handleResize = () => {
+    if (this.table.queue.isIdle()) this.table.settle();
+  };
+
+  constructor(private readonly table: Table) {}
+
+  connect(): void {
+    DomUtils.addResizeListener(this.table.structure.container, this.#handleResize, RESIZE_PAUSE, true);
+  }
+
+  disconnect(): void {
+    DomUtils.removeResizeListener(this.table.structure.container, this.#handleResize);
+    this.#scroller = undefined;
+  }
+
+  /** The element that scrolls the rows: the table's own one, or one around the table. */
+  getScroller(): HTMLElement {
+    const { container, scroller } = this.table.structure;
+    this.#scroller ??=
+      findScroller(this.table.getOption('scrollPolicyOptions')?.scroller, container) ?? scroller;
+    return this.#scroller;
+  }
+
+  isScrolledOutside(): boolean {
+    return this.getScroller() !== this.table.structure.scroller;
+  }
+
+  forgetScroller(): void {
+    this.#scroller = undefined;
+  }
+
+  /** Lets the content decide anew how wide the columns are. */
+  forgetContent(): void {
+    this.#isUnknown = true;
+  }
+
+  /** False while the table isn't displayed. */
+  hasSize(): boolean {
+    return this.table.structure.container.offsetWidth > 0;
+  }
+
+  /** Keeps a cell in sight whose column wants that. */
+  freeze(cell: HTMLElement, columnIndex: number): void {
+    const edge = this.table.columns.at(columnIndex)?.frozenEdge;
+    if (!edge) return;
+    cell.classList.add(edge === 'start' ? TABLE_CLASSES.frozenStart : TABLE_CLASSES.frozenEnd);
+    cell.style.setProperty(`inset-inline-${edge}`, `var(--zq-table-${edge}-${columnIndex})`);
+  }
+
+  getWidth(columnIndex: number): number {
+    return this.#widths[columnIndex + this.table.edges.count().start];
+  }
+
+  /** Pixels at an edge that columns take up which stay in sight there. */
+  getFrozenWidth(edge: Edge): number {
+    if (this.table.element.classList.contains('zq-table-narrow')) return 0;
+    const { start, end } = this.table.edges.count();
+    const outer = edge === 'start' ? this.#widths.slice(0, start) : end > 0 ? this.#widths.slice(-end) : [];
+    const frozen = this.table.columns.all.map((column, i) =>
+      column.frozenEdge === edge ? this.getWidth(i) : 0,
+    );
+    return sum(outer) + sum(frozen);
+  }
+
+  /** How far the table is scrolled sideways when the column is the first that can be seen. */
+  getColumnStart(columnIndex: number): number {
+    const { columns } = this.table;
+    const others = columns.all.slice(0, columnIndex).filter(({ frozenEdge }) => frozenEdge !== 'start');
+    return sum(others.map((column) => this.getWidth(columns.indexOf(column.id))));
+  }
+
+  /** Brings the columns in line with the room that there is. Without news it changes nothing. */
+  update(): void {
+    if (!this.hasSize()) return;
+    const { container, scroller } = this.table.structure;
+    const room = this.isScrolledOutside() ? container.clientWidth : scroller.clientWidth;
+    const needsMeasuring = this.#isUnknown || (!this.#hasMeasuredRows && this.table.rows.size > 0);
+    if (!needsMeasuring && room === this.#room) return;
+    if (needsMeasuring) this.#measure();
+    this.#isUnknown = false;
+    this.#room = room;
+    this.#apply();
+  }
+
+  /** To be called before the user changes a column's width: the others are to stay as they are. */
+  keepWidths(columnIndex: number): void {
+    const { columns, edges } = this.table;
+    const { start } = edges.count();
+    columns.all.forEach(({ id }, i) => {
+      const width = this.getWidth(i);
+      if (i < columnIndex) this.#userWidths.set(id, width);
+      if (i <= columnIndex || this.#userWidths.has(id)) return;
+      // What is behind it shares the room that becomes free.
+      this.#content[i + start] = width;
+      this.#words[i + start] = width;
+    });
+  }
+
+  setWidth(columnIndex: number, width: number): void {
+    this.#userWidths.set(this.table.columns.all[columnIndex].id, width);
+    this.#apply();
+  }
+
+  /** Lets the rows say what they need, all in one layout of the page for each question. */
+  #measure(): void {
+    const { structure, rows, header } = this.table;
+    const { scroller, headerRow, footerRow } = structure;
+    const { scrollLeft, scrollTop } = scroller;
+    const top = Math.max(rows.indexOf(this.table.scrolling.findTopRow()), 0);
+    const measured = [...rows].slice(top, top + MEASURED_ROWS).map((row) => row.element);
+    if (measured[0]) header.align(measured[0]);
+    // Rows that haven't been painted yet say nothing of their content, unless they have to be.
+    const unseen = new Set(measured.flatMap((row) => [row, row.parentElement as HTMLElement]));
+    for (const { style } of unseen) style.setProperty('content-visibility', 'visible');
+    const others = [footerRow, ...measured].filter((row) => row.isConnected);
+    const size = this.table.getOption('layout') === 'fixed' ? '0px' : WIDEST_CONTENT;
+    const words = size === '0px' ? size : 'min-content';
+    const headers = headerRow.isConnected ? [headerRow] : [];
+    this.#content = this.#ask(measured.length > 0 ? others : [...headers, ...others], size);
+    this.#words = this.#ask([...headers, ...others], words);
+    // A header may take several lines before all rows below it do.
+    this.#content = this.#content.map((width, i) => Math.max(width, this.#words[i]));
+    for (const { style } of unseen) style.removeProperty('content-visibility');
+    this.#hasMeasuredRows = rows.size > 0;
+    // For a moment the table may have been too small for where it stood.
+    Object.assign(scroller, { scrollLeft, scrollTop });
+  }
+
+  /** The width that each column gets when all columns are sized in a way of CSS. */
+  #ask(rows: Element[], size: string): number[] {
+    const { edges, columns, element } = this.table;
+    const { start, end } = edges.count();
+    const others = (count: number) => Array<string>(count).fill('max-content');
+    const tracks = [...others(start), ...columns.all.map(() => size), ...others(end)];
+    element.style.setProperty('--zq-table-columns', tracks.join(' '));
+    // They take what they need only where there is room for it.
+    element.style.setProperty('--zq-table-width', '99999px');
+    const widths = rows.map(getRowWidths);
+    return tracks.map((_, i) => Math.ceil(Math.max(...widths.map((row) => row[i] ?? 0), 0)));
+  }
+
+  #apply(): void {
+    const { element, columns, edges } = this.table;
+    const { start } = edges.count();
+    const needs: ColumnNeed[] = this.#content.map((content, i) => {
+      const column = columns.at(i - start);
+      if (!column) return { content, word: content, fixed: content, min: content, max: content };
+      return { content, word: this.#words[i], ...this.#readLimits(column) };
+    });
+    this.#widths = shareWidth(needs, this.#room);
+    const { style, classList } = element;
+    style.setProperty('--zq-table-columns', this.#widths.map((width) => `${width}px`).join(' '));
+    style.setProperty('--zq-table-width', `${sum(this.#widths)}px`);
+    classList.remove('zq-table-narrow');
+    const frozen = sum(EDGES.map((edge) => this.getFrozenWidth(edge)));
+    classList.toggle('zq-table-narrow', frozen > this.#room * FROZEN_PART);
+    this.#placeFrozen();
+    classList.add('zq-table-sized');
+    if (!this.table.getOption('rowSticky')) return;
+    // Rows that stay in sight do so below the header.
+    style.setProperty('--zq-table-header-height', `${this.table.structure.header.offsetHeight}px`);
+  }
+
+  #readLimits({ id, width, minWidth, maxWidth }: Column): Omit<ColumnNeed, 'content' | 'word'> {
+    return {
+      fixed: this.#userWidths.get(id) ?? this.#toPixels(width),
+      min: this.#toPixels(minWidth) ?? NARROWEST,
+      max: this.#toPixels(maxWidth) ?? Number.POSITIVE_INFINITY,
+    };
+  }
+
+  /** Nothing for a length that leaves the width open. */
+  #toPixels(length: Length | undefined): number | undefined {
+    if (length === undefined || length === '' || length === 'auto') return undefined;
+    const pixels = Number(length);
+    if (!Number.isNaN(pixels)) return pixels;
+    const ruler = document.createElement('div');
+    ruler.style.width = String(length);
+    if (!ruler.style.width) return undefined;
+    this.table.structure.container.append(ruler);
+    const { width } = ruler.getBoundingClientRect();
+    ruler.remove();
+    return width;
+  }
+
+  /** Columns that stay in sight stand side by side there. */
+  #placeFrozen(): void {
+    const { columns, edges, element } = this.table;
+    const { start, end } = edges.count();
+    const outer = {
+      start: sum(this.#widths.slice(0, start)),
+      end: end > 0 ? sum(this.#widths.slice(-end)) : 0,
+    };
+    const places = columns.all.map((_, i) => i);
+    for (const edge of EDGES) {
+      let offset = outer[edge];
+      for (const i of edge === 'start' ? places : places.reverse()) {
+        if (columns.at(i)?.frozenEdge !== edge) continue;
+        element.style.setProperty(`--zq-table-${edge}-${i}`, `${offset}px`);
+        offset += this.getWidth(i);
+      }
+    }
+  }
+}

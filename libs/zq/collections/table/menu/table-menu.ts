@@ -1,0 +1,120 @@
+import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import { CommandMenu } from 'zqs/zqcommandmenu';
+import type { ContextMenuGesture } from 'zqs/zqgestureutils';
+import 'zqs/zqmenu';
+import 'zqs/zqoption';
+import type { Table } from '../table';
+import { WidthPopup } from './width-popup';
+
+type Command = 'sort' | 'sortAsc' | 'sortDsc' | 'resize';
+const COMMANDS: Command[] = ['sort', 'sortAsc', 'sortDsc', 'resize'];
+const PREFIX = 'zq-table-';
+
+const LABELS: Record<Command, string> = {
+  sort: 'labelSort',
+  sortAsc: 'labelSortAsc',
+  sortDsc: 'labelSortDsc',
+  resize: 'labelResizeColumn',
+};
+
+type Menu = HTMLElementTagNameMap['zq-menu'];
+
+function makeItem(command: Command): HTMLElement {
+  const item = document.createElement('zq-option');
+  item.setAttribute(BINDING_PROVIDER_ATTR, 'none');
+  item.dataset.zqCommand = PREFIX + command;
+  return item;
+}
+
+function makeMenu(...items: HTMLElement[]): Menu {
+  const menu = document.createElement('zq-menu');
+  menu.setAttribute(BINDING_PROVIDER_ATTR, 'none');
+  menu.append(...items);
+  return menu;
+}
+
+/** The context menu of the columns: the page's own one, or one that the table makes when it has something to offer. */
+export class TableMenu {
+  readonly #widthPopup: WidthPopup;
+  /** The column that the menu was opened for. */
+  #column = -1;
+  #own?: Menu;
+  readonly #commands = new CommandMenu<Command>({
+    commands: new Map(COMMANDS.map((command) => [PREFIX + command, command])),
+    getLabel: (command) => this.table.component.getTranslatedString(LABELS[command]),
+    isEnabled: (command) =>
+      command === 'resize' ? this.#canResize(this.#column) : this.#canSort(this.#column),
+    run: (command, event) => this.#run(command, event),
+  });
+
+  constructor(private readonly table: Table) {
+    this.#widthPopup = new WidthPopup(table);
+  }
+
+  /** The menu for a page that gives none. */
+  getOwn(): Menu | null {
+    const places = this.table.columns.all.map((_, i) => i);
+    const offers: HTMLElement[] = [];
+    if (places.some((i) => this.#canSort(i))) {
+      const sort = makeItem('sort');
+      sort.append(makeMenu(makeItem('sortAsc'), makeItem('sortDsc')));
+      offers.push(sort);
+    }
+    if (places.some((i) => this.#canResize(i))) offers.push(makeItem('resize'));
+    if (offers.length === 0) return null;
+    this.#own = makeMenu(...offers);
+    this.#own.id = `${this.table.id}_contextmenu`;
+    this.table.structure.container.append(this.#own);
+    this.table.setOption('contextMenu', `#${this.#own.id}`);
+    return this.#own;
+  }
+
+  /** Other columns may offer something else. */
+  forgetOwn(): void {
+    if (!this.#own) return;
+    this.#commands.release();
+    this.#own.remove();
+    this.#own = undefined;
+    this.table.setOption('contextMenu', null);
+  }
+
+  /** Brings the labels up to date, as after a change of language. */
+  refresh(): void {
+    this.#commands.refresh();
+  }
+
+  /** Opens the menu for what it was asked for on. */
+  open(menu: Element, event: Event, gesture: ContextMenuGesture): void {
+    const { pointer, active, component, element, scrolling } = this.table;
+    const isByKey = gesture === 'keyboard';
+    const { row, kind, columnIndex } = pointer.locate(event.target as Node);
+    this.#column = isByKey ? (active.getColumn() ?? -1) : columnIndex;
+    if (!isByKey && row) active.goToRow(row, event);
+    else if (!isByKey && kind) active.goToColumn(kind, columnIndex);
+    this.#commands.prepare(menu);
+    const of = active.getElement() ?? element;
+    if (isByKey) scrolling.show(of);
+    const position = isByKey ? { my: 'start top', at: 'start bottom', of } : undefined;
+    component._OpenContextMenu(event, gesture, {
+      launcher: element,
+      initialFocus: 'menu',
+      ...(position && { position }),
+    });
+  }
+
+  #canSort(column: number): boolean {
+    return this.table.sorting.canSort(column);
+  }
+
+  #canResize(column: number): boolean {
+    return this.table.columns.at(column)?.resizable === 'enabled';
+  }
+
+  #run(command: Command, event: Event): void {
+    const { sorting } = this.table;
+    if (command === 'resize') this.#widthPopup.open(this.#column);
+    else if (command !== 'sort') {
+      sorting.sort(this.#column, command === 'sortAsc' ? 'ascending' : 'descending', event);
+    }
+  }
+}

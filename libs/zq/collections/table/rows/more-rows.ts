@@ -1,0 +1,96 @@
+import type { FetchListIterable, FetchListIterator } from 'zqs/zqdataprovider';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { DomScroller } from 'zqs/zqdomscroller';
+import { type FetchedBlock, iterateOverOthers, toRows } from 'zqs/zqfetchedblock';
+import { Logger } from 'zqs/zqlogger';
+import type { Table } from '../table';
+
+interface MoreRowsOwner {
+  /** Begins another iteration over all rows. */
+  fetch(): FetchListIterable;
+  /** Shows rows behind those that are there. False when they needn't be shown any more. */
+  show(items: KeyedItem[], isAwaited: boolean): Promise<boolean>;
+}
+
+/** Fetches block after block while the user scrolls, and until the rows fill what can be seen. */
+export class MoreRows {
+  /** Whether rows may come that are still to be fetched. */
+  hasMore = false;
+  #scroller?: DomScroller;
+  /** Ends the step in which a block is on its way. */
+  #endBlock = () => {};
+
+  constructor(
+    private readonly table: Table,
+    private readonly owner: MoreRowsOwner,
+  ) {}
+
+  /** @param asyncIterator gives what follows the rows that are there; absent when the last one has failed */
+  follow(asyncIterator = this.#iterateOverOthers()): void {
+    const { table } = this;
+    const { layout, rows } = table;
+    this.hasMore = true;
+    const scroller = new DomScroller(layout.getScroller(), table.feed.provider ?? null, {
+      asyncIterator,
+      startAnew: () => this.#iterateOverOthers(),
+      maxCount: table.feed.getMaxCount(),
+      initialRowCount: rows.size,
+      contentElement: layout.isScrolledOutside() ? table.element : null,
+      beforeFetch: () => this.#beginBlock(),
+      success: (block) => this.#addBlock(scroller, block, scroller._isEndReached()),
+      error: (reason) => this.#fail(scroller, reason),
+      localKeyValidator: (key) => rows.has(key),
+    });
+    this.#scroller = scroller;
+  }
+
+  stop(): void {
+    this.#scroller?.destroy();
+    this.#scroller = undefined;
+    this.#endBlock();
+  }
+
+  /** @param isForced whether more is wanted than what can be seen at once */
+  fillViewport(isForced: boolean): void {
+    const scroller = this.#scroller;
+    if (!scroller || !this.table.queue.isIdle()) return;
+    scroller.setFetchTrigger(this.table.rest.getHeight());
+    scroller.checkViewport(isForced).then(
+      (block) => block && this.#addBlock(scroller, block, true),
+      (reason) => this.#fail(scroller, reason),
+    );
+  }
+
+  #iterateOverOthers(): FetchListIterator {
+    return iterateOverOthers(
+      () => this.owner.fetch(),
+      (key) => this.table.rows.has(key),
+    );
+  }
+
+  #beginBlock(): boolean {
+    if (!this.table.queue.isIdle()) return false;
+    this.#endBlock = this.table.queue.hold('is waiting for data.');
+    return true;
+  }
+
+  async #addBlock(scroller: DomScroller, block: FetchedBlock, isAwaited: boolean): Promise<void> {
+    // Other rows may have taken the place of those that the block belongs to.
+    if (scroller !== this.#scroller) return;
+    const endBlock = this.#endBlock;
+    this.table.rest.clear();
+    if (await this.owner.show(toRows(block), isAwaited)) this.hasMore = !block.done && !block.maxCountReached;
+    endBlock();
+  }
+
+  /** Without a reason the end was reached, and nothing had been begun. */
+  #fail(scroller: DomScroller, reason: unknown): void {
+    if (reason === undefined || scroller !== this.#scroller) return;
+    Logger.error(reason);
+    this.table.rest.showFailure(() => {
+      scroller.forgetFailure();
+      this.fillViewport(true);
+    });
+    this.#endBlock();
+  }
+}

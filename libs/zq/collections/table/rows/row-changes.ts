@@ -1,0 +1,153 @@
+import { findAddedPlace, type RowPlaces } from 'zqs/zqaddedplace';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type {
+  DataProvider,
+  DataProviderAddOperationEventDetail,
+  DataProviderMutationEventDetail,
+  DataProviderOperationEventDetail,
+} from 'zqs/zqdataprovider';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
+import type { Table } from '../table';
+import type { TableRow } from './row-list';
+
+type Changed = DataProviderOperationEventDetail;
+type Added = DataProviderAddOperationEventDetail;
+
+/** More rows that come together into an empty table are read like any others: only as many as can be seen. */
+const MAXIMUM_FOR_EMPTY = 25;
+
+const toList = <T>(value: T | T[] | null | undefined) =>
+  value == null ? undefined : ([value].flat() as T[]);
+
+/** Events about a single row may tell of it without a list. */
+function withLists<T extends Changed>(detail: T): T {
+  return { ...detail, data: toList(detail.data), metadata: toList(detail.metadata) };
+}
+
+function toItems({ keys, data, metadata }: Changed): KeyedItem[] {
+  return Array.from(keys, (key, i) => ({ key, data: data?.[i], metadata: metadata?.[i] ?? { key } }));
+}
+
+/** Applies to the rows of a table what its data provider tells of changes. */
+export class RowChanges {
+  /** Where rows are, by their index. */
+  readonly #places: RowPlaces<unknown, number>;
+
+  constructor(private readonly table: Table) {
+    const { rows } = table;
+    const orNone = (index: number) => (index >= 0 && index < rows.size ? index : undefined);
+    this.#places = {
+      findKey: (key) => orNone(rows.indexOf(rows.get(key))),
+      findIndex: orNone,
+      getPlaceBehind: (index) => index + 1,
+      getEnd: () => rows.size,
+      hasMore: () => table.feed.hasMore(),
+    };
+  }
+
+  /**
+   * What the event doesn't tell of its rows is looked up first, so that no later event can overtake it.
+   * @param mayReadAgain whether rows may be read again only because their order is in doubt
+   * @returns whether all rows are to be read again
+   */
+  async apply(
+    { remove, add, update }: DataProviderMutationEventDetail,
+    mayReadAgain: boolean,
+  ): Promise<boolean> {
+    const { provider } = this.table.feed;
+    const complete = (detail?: Changed | null) =>
+      detail && provider ? this.#complete(provider, detail) : undefined;
+    const [added, updated] = await Promise.all([complete(add), complete(update)]);
+    if (provider !== this.table.feed.provider) return false;
+    const addedKeys = new ZqSet(added?.keys);
+    const removedKeys = new ZqSet(remove?.keys);
+    // An answer that was on its way knew of the event already, and perhaps of others that come next.
+    const isOvertaken = [...addedKeys].some((key) => !removedKeys.has(key) && this.table.rows.has(key));
+    if (remove) this.#remove(remove, addedKeys);
+    if (added && (this.#needsAll(added) || (isOvertaken && mayReadAgain))) return true;
+    if (added) this.#add(added, this.#takeOut(removedKeys, addedKeys));
+    if (updated) {
+      this.#update(toItems(updated));
+      this.table.selection.followUpdate(toItems(updated));
+    }
+    return false;
+  }
+
+  /** While other rows are on their way, those that are there already show what is new at once. */
+  showEarly(update: Changed | null | undefined): void {
+    if (!update?.data || this.table.queue.isIdle()) return;
+    this.#update(toItems(withLists(update)));
+  }
+
+  #update(items: KeyedItem[]): void {
+    const { rows, rendering } = this.table;
+    for (const item of items) {
+      const row = rows.get(item.key);
+      if (row) rendering.update(row, item, rows.indexOf(row), true);
+    }
+  }
+
+  async #complete(provider: DataProvider, detail: Changed): Promise<Changed | null> {
+    const { data, metadata } = detail;
+    // Without metadata the keys say enough.
+    if (data)
+      return withLists(
+        metadata ? detail : { ...detail, metadata: Array.from(detail.keys, (key) => ({ key })) },
+      );
+    return DataCollectionUtils.getEventDetail(provider, detail);
+  }
+
+  #remove({ keys, transient }: Changed, addedKeys: Set<unknown>): void {
+    const { rows } = this.table;
+    const gone = [...keys].filter((key) => !addedKeys.has(key));
+    this.table.removeRows(gone.map((key) => rows.get(key)).filter((row) => row !== undefined));
+    if (!transient) this.table.selection.forget(gone);
+  }
+
+  /** A row that only moves keeps its element, and all that is going on in it. */
+  #takeOut(removedKeys: Set<unknown>, addedKeys: Set<unknown>): Map<unknown, TableRow> {
+    const { rows } = this.table;
+    const moving = new ZqMap<unknown, TableRow>();
+    for (const key of removedKeys) {
+      const row = addedKeys.has(key) ? rows.get(key) : undefined;
+      if (row) moving.set(key, row);
+    }
+    rows.remove(new Set(moving.values()));
+    return moving;
+  }
+
+  /** Where the table itself has asked for an order, the provider tells places in another one. */
+  #needsAll({ keys }: Added): boolean {
+    const { rows, sorting } = this.table;
+    return sorting.isSending() || (rows.size === 0 && keys.size > MAXIMUM_FOR_EMPTY);
+  }
+
+  #add(detail: Added, moving: Map<unknown, TableRow>): void {
+    const { rows, rendering, feed } = this.table;
+    const { indexes } = detail;
+    const maxCount = feed.getMaxCount();
+    const afterKeys = detail.afterKeys && [...detail.afterKeys];
+    let last: number | undefined;
+    toItems(detail).forEach((item, i) => {
+      // A block may have brought the row already, even from where a later event will tell that it has gone.
+      const known = rows.indexOf(rows.get(item.key));
+      if (known >= 0) {
+        if (known === (last === undefined ? indexes?.[i] : last + 1)) last = known;
+        return;
+      }
+      // Of thousands that come together, nobody should look for each one's place.
+      const isNext = last !== undefined && indexes?.[i] === Number(indexes?.[i - 1]) + 1;
+      const place = isNext ? Number(last) + 1 : findAddedPlace(detail, i, this.#places, afterKeys?.[i]);
+      const row = moving.get(item.key);
+      last = rows.size < maxCount ? place : undefined;
+      if (last === undefined) {
+        if (row) this.table.removeRows([row]);
+        return;
+      }
+      this.table.placeRow(row ?? rendering.make(item, last), last);
+      if (row) rendering.update(row, item, last, false);
+    });
+  }
+}

@@ -1,0 +1,305 @@
+import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
+import zq from 'zqs/zqcore-base';
+import {
+  type DataProvider,
+  type DataProviderMutationEvent,
+  type DataProviderRefreshEvent,
+  type FetchListIterable,
+  type FetchListParameters,
+  refreshWhole,
+} from 'zqs/zqdataprovider';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { readBlock, toRows } from 'zqs/zqfetchedblock';
+import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
+import { IdleWork } from 'zqs/zqidlework';
+import { Logger } from 'zqs/zqlogger';
+import ZqSet from 'zqs/zqset';
+import type { Table } from '../table';
+import { waitUnlessAborted } from './interruptible';
+import { MoreRows } from './more-rows';
+
+const DEFAULT_FETCH_SIZE = 25;
+
+/** Why rows are read from the first one on: for other data, in another order, or because they may have changed. */
+export type Reason = 'data' | 'sort' | 'refresh';
+
+/** An older data source in the form of a data provider. It listens to the source until it is destroyed. */
+type Adapter = DataProvider & { destroy(): void };
+
+interface PagingProvider extends DataProvider {
+  getStartItemIndex?(): number;
+}
+
+/** What a fetch says beyond what all providers know. The last two are for the adapters of older sources. */
+type FetchParameters = FetchListParameters & { silent: true; offset: number; fetchType?: 'init' };
+
+/** The older data sources belong to modules that may be absent. */
+export function isOlderSource(data: unknown): boolean {
+  return Boolean(zq.TableDataSource && data instanceof zq.TableDataSource);
+}
+
+/** Takes events to the end of another list. */
+function move(from: HeldEvents, to: HeldEvents): void {
+  for (let event = from.take(); event; event = from.take()) to.hold(event);
+}
+
+/** Reads the rows of a table from its data, and follows what happens to them there. */
+export class RowFeed {
+  provider?: DataProvider;
+  #data: unknown;
+  /** Whether the rows in the table belong to data that the page has replaced. */
+  #hasOldRows = false;
+  /** Whether the rows should have been read again, and couldn't be. */
+  #mayBeWrong = false;
+  /** Lets providers tell the table from others who read them. */
+  readonly #clientId = Symbol('table');
+  readonly #events = new HeldEvents();
+  /** Events that the answer to a fetch will make needless, unless it fails. */
+  readonly #answered = new HeldEvents();
+  #areEventsDue = false;
+  readonly #rendering = new IdleWork();
+  #reading = new AbortController();
+  /** Whether all rows are about to be read, so that events tell nothing new. */
+  #isReadDue = false;
+  /** Whether events have led to another read since the table was ready, so that they can't do so for ever. */
+  #hasReadAgain = false;
+  readonly #more: MoreRows;
+
+  constructor(private readonly table: Table) {
+    this.#more = new MoreRows(table, {
+      fetch: () => this.#fetch('refresh', this.#getFetchSize()),
+      show: (items, isAwaited) => this.#appendRows(items, isAwaited),
+    });
+  }
+
+  /** Begins to follow the data that the page has given, and reads its rows. */
+  connect(): void {
+    const data = this.table.getOption('data');
+    const isNew = data !== this.#data;
+    this.#data = data;
+    this.#hasOldRows ||= isNew;
+    if (data != null) {
+      this.provider = this.#toProvider(data);
+      this.provider.addEventListener('mutate', this.#handleMutation);
+      this.provider.addEventListener('refresh', this.#handleRefresh);
+    }
+    this.read(isNew ? 'data' : 'refresh');
+  }
+
+  disconnect(): void {
+    this.#stopReading();
+    this.#events.clear();
+    this.#answered.clear();
+    this.provider?.removeEventListener('mutate', this.#handleMutation);
+    this.provider?.removeEventListener('refresh', this.#handleRefresh);
+    (this.provider as Adapter | undefined)?.destroy?.();
+    this.provider = undefined;
+  }
+
+  /** Reads the rows from the first one on. What is being read now doesn't matter any more. */
+  read(reason: Reason): Promise<void> {
+    this.#stopReading();
+    this.#isReadDue = true;
+    const { signal } = this.#reading;
+    return this.table.queue.run('is waiting for data.', () => this.#readRows(reason, signal));
+  }
+
+  /** Whether rows may come that are still to be fetched. */
+  hasMore(): boolean {
+    return this.#more.hasMore;
+  }
+
+  /** Whether a paging control decides which rows there are. */
+  hasPages(): boolean {
+    return typeof (this.provider as PagingProvider | undefined)?.getStartItemIndex === 'function';
+  }
+
+  /** The place of the first row among those of all pages. */
+  getStartIndex(): number {
+    return (this.provider as PagingProvider | undefined)?.getStartItemIndex?.() ?? 0;
+  }
+
+  loadsOnScroll(): boolean {
+    const policy = this.table.getOption('scrollPolicy');
+    return policy === 'auto' ? !isOlderSource(this.#data) : policy === 'loadMoreOnScroll';
+  }
+
+  /** Fetches more while the rows don't fill what can be seen. `isForced` asks for them in any case. */
+  fillViewport(isForced: boolean): void {
+    this.#hasReadAgain = false;
+    this.#more.fillViewport(isForced);
+  }
+
+  getMaxCount(): number {
+    return this.table.getOption('scrollPolicyOptions')?.maxCount ?? Number.POSITIVE_INFINITY;
+  }
+
+  #toProvider(data: unknown): DataProvider {
+    if (isOlderSource(data)) return new zq.TableDataSourceAdapter(data) as Adapter;
+    if (DataProviderFeatureChecker.isDataProvider(data)) return data as DataProvider;
+    throw new Error('Invalid data type\nThe data of a table must be a data provider or a table data source.');
+  }
+
+  #stopReading(): void {
+    this.#reading.abort();
+    this.#reading = new AbortController();
+    this.#rendering.cancel();
+    this.#more.stop();
+  }
+
+  // Reading
+
+  #getFetchSize(): number {
+    return this.table.getOption('scrollPolicyOptions')?.fetchSize ?? DEFAULT_FETCH_SIZE;
+  }
+
+  #fetch(reason: Reason, size: number, signal?: AbortSignal): FetchListIterable {
+    const sortCriteria = this.table.sorting.getCriteria(reason);
+    const parameters: FetchParameters = {
+      clientId: this.#clientId,
+      size,
+      silent: true,
+      offset: 0,
+      ...(reason === 'data' && isOlderSource(this.#data) && { fetchType: 'init' }),
+      ...(sortCriteria && { sortCriteria }),
+      ...(signal && { signal }),
+    };
+    return (this.provider as DataProvider).fetchFirst(parameters);
+  }
+
+  async #readRows(reason: Reason, signal: AbortSignal): Promise<void> {
+    if (signal.aborted) return;
+    const { table } = this;
+    this.#isReadDue = false;
+    if (!this.provider) {
+      table.removeRows([...table.rows]);
+      return;
+    }
+    if (reason !== 'refresh' || table.rows.size === 0) table.rest.wait(this.#hasOldRows);
+    try {
+      await this.#readBlocks(reason, signal);
+      if (!signal.aborted) table.sorting.confirm();
+    } catch (error) {
+      if (signal.aborted) return;
+      this.#fail(reason, error);
+    } finally {
+      if (!signal.aborted) table.rest.endWait();
+    }
+  }
+
+  async #readBlocks(reason: Reason, signal: AbortSignal): Promise<void> {
+    const { table } = this;
+    await waitUnlessAborted(table.templates.load(), signal);
+    const fetchSize = this.#getFetchSize();
+    // Who reads far down finds the same rows there afterwards, and they come at once.
+    const wanted = reason === 'refresh' ? Math.max(table.scrolling.countRowsInUse(), 1) : 1;
+    const isPiecemeal = this.loadsOnScroll();
+    const size = isPiecemeal ? Math.ceil(wanted / fetchSize) * fetchSize : -1;
+    const iterator = this.#fetch(reason, size, signal)[Symbol.asyncIterator]();
+    move(this.#events, this.#answered);
+    let rows: KeyedItem[] = [];
+    let isFirst = true;
+    for (let hasMore = true; hasMore && (isFirst || !isPiecemeal); ) {
+      const count = isFirst ? rows.length : table.rows.size;
+      const block = await waitUnlessAborted(readBlock(iterator, count, this.getMaxCount()), signal);
+      if (!block || signal.aborted) return;
+      table.sorting.follow(block.fetchParameters);
+      hasMore = !block.done && !block.maxCountReached;
+      rows.push(...toRows(block));
+      // What takes the place of old rows comes as a whole.
+      if (isFirst && hasMore && (rows.length < wanted || (reason === 'refresh' && !isPiecemeal))) continue;
+      this.#more.hasMore = hasMore;
+      const isShown = await (isFirst ? this.#replaceRows(rows, reason) : this.#appendRows(rows, false));
+      // Something else may be wanted by now.
+      if (!isShown || signal.aborted) return;
+      isFirst = false;
+      rows = [];
+    }
+    if (this.#more.hasMore) this.#more.follow(iterator);
+  }
+
+  /**
+   * Shows rows behind those that were fetched before. False when they needn't be shown any more.
+   * @param isAwaited whether the user sees that they are missing
+   */
+  #appendRows(items: KeyedItem[], isAwaited: boolean): Promise<boolean> {
+    return this.#rendering.run(items, (item) => this.#showRow(item), isAwaited);
+  }
+
+  /** Shows rows in the place of those that are there. The elements of the same rows stay. */
+  async #replaceRows(items: KeyedItem[], reason: Reason): Promise<boolean> {
+    const { table } = this;
+    this.#answered.clear();
+    // Signs that rows are late would come between those that are being rendered.
+    table.rest.endWait();
+    table.rest.clear();
+    const keys = new ZqSet(items.map(({ key }) => key));
+    const hasOldRows = this.#hasOldRows;
+    this.#hasOldRows = false;
+    this.#mayBeWrong = false;
+    const restorePlace = table.scrolling.keepPlace(reason);
+    table.removeRows([...table.rows].filter((row) => hasOldRows || !keys.has(row.key)));
+    if (hasOldRows) table.layout.forgetContent();
+    table.rows.goOnBehind(-1);
+    const isShown = await this.#appendRows(items, true);
+    if (isShown) restorePlace();
+    return isShown;
+  }
+
+  #showRow(item: KeyedItem): void {
+    const { rows, rendering } = this.table;
+    const index = rows.getNextPlace(item.key);
+    const row = rows.get(item.key);
+    if (row) rendering.update(row, item, index, false);
+    this.table.placeRow(row ?? rendering.make(item, index), index);
+    rows.goOnBehind(index);
+  }
+
+  /** The old rows stay, unless they are of other data. While they are right, more of them can be fetched. */
+  #fail(reason: Reason, error: unknown): void {
+    Logger.error(error);
+    move(this.#events, this.#answered);
+    move(this.#answered, this.#events);
+    this.#followEvents();
+    const { rest, sorting, rows } = this.table;
+    if (this.#hasOldRows) this.table.removeRows([...rows]);
+    rest.showFailure(sorting.takeBack(reason) ?? (() => this.read(reason)));
+    this.#mayBeWrong ||= reason !== 'sort';
+    if (!this.#mayBeWrong && rows.size > 0 && this.hasMore()) this.#more.follow();
+  }
+
+  // Events
+
+  readonly #handleMutation = (event: DataProviderMutationEvent) => this.#receive({ type: 'mutate', event });
+
+  /** The rows before those that may have changed keep their elements anyway. */
+  readonly #handleRefresh = (event: DataProviderRefreshEvent) =>
+    this.#receive({ type: 'refresh', event: refreshWhole(event) });
+
+  #receive(event: HeldEvent): void {
+    this.#events.hold(event);
+    if (event.type === 'mutate') this.table.changes.showEarly(event.event.detail.update);
+    this.#followEvents();
+  }
+
+  #followEvents(): void {
+    if (this.#areEventsDue) return;
+    this.#areEventsDue = true;
+    this.table.queue.run('is taking in changes of its rows', () => this.#takeInChanges());
+  }
+
+  async #takeInChanges(): Promise<void> {
+    this.#areEventsDue = false;
+    while (!this.#isReadDue) {
+      const next = this.#events.take();
+      if (!next) return;
+      const { changes } = this.table;
+      const needsAll =
+        next.type === 'refresh' || (await changes.apply(next.event.detail, !this.#hasReadAgain));
+      if (!needsAll || this.#isReadDue) continue;
+      this.#hasReadAgain = true;
+      this.#more.stop();
+      await this.#readRows('refresh', this.#reading.signal);
+    }
+  }
+}

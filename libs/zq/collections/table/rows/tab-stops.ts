@@ -1,0 +1,29 @@
+import { Context } from 'zqs/zqcontext';
+import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
+import type { Table } from '../table';
+import type { TableRow } from './row-list';
+
+/** Takes the controls in new rows out of the tab order: Tab goes from the table to what follows it. */
+export class TabStops {
+  readonly #rows = new Set<TableRow>();
+
+  constructor(private readonly table: Table) {}
+
+  /** Components need time to make their controls. */
+  async takeOut(row: TableRow): Promise<void> {
+    const { rendering, selection } = this.table;
+    if (rendering.isPlain() && !selection.hasBoxes()) return;
+    const rows = this.#rows.add(row);
+    if (rows.size > 1) return;
+    // Rows come many at a time.
+    await Promise.resolve();
+    const bodies = new Set(Array.from(rows, ({ element }) => element.parentElement ?? element));
+    await Promise.all(Array.from(bodies, (body) => Context.getContext(body).getBusyContext().whenReady()));
+    const { editing, active } = this.table;
+    for (const each of rows) {
+      const isInUse = editing.isAt(each) || (active.actionableMode.isOn() && active.getRow() === each);
+      if (!isInUse) disableAllFocusableElements(each.element, true);
+    }
+    rows.clear();
+  }
+}

@@ -1,0 +1,90 @@
+import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { ThemeUtils } from 'zqs/zqthemeutils';
+import type { TableRow } from '../rows/row-list';
+import type { Table } from '../table';
+
+const NONE = new KeySetImpl();
+
+/** Whether a click on something selected leaves it selected. */
+function keepsSelection(): boolean {
+  return ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior === 'tamsel';
+}
+
+/** What is selected after a gesture on one thing among others. */
+function pick(selected: KeySet, key: unknown, isToggle: boolean, isMultiple: boolean): KeySet {
+  const isSelected = selected.has(key);
+  if (isToggle && isMultiple) return isSelected ? selected.delete([key]) : selected.add([key]);
+  return isSelected && (isToggle || !keepsSelection()) ? NONE : new KeySetImpl([key]);
+}
+
+/** Turns what pointer and keyboard do into selections. */
+export class SelectionGestures {
+  /** The end of the last range, from which the next one may grow or shrink. */
+  #frontier?: TableRow;
+
+  constructor(private readonly table: Table) {}
+
+  /** Where Shift and an arrow key go on. */
+  getFrontier(): TableRow | undefined {
+    return this.#frontier && this.table.rows.has(this.#frontier.key) ? this.#frontier : undefined;
+  }
+
+  forgetFrontier(): void {
+    this.#frontier = undefined;
+  }
+
+  /** Selects a row, or takes it out. `isToggle` keeps the others, where several can be selected. */
+  pickRow(row: TableRow, isToggle: boolean, event: Event | null): void {
+    const { selection } = this.table;
+    if (!selection.canSelect(row)) return;
+    this.#frontier = undefined;
+    const isMultiple = selection.getMode('row') === 'multiple';
+    const rows = pick(selection.get().row, row.key, isToggle, isMultiple);
+    if (selection.set({ row: rows, column: NONE }, event)) this.table.spoken.announceSelection(row);
+  }
+
+  /** Selects all from the active row to this one, in place of what was selected. */
+  extendTo(row: TableRow, event: Event | null, start = this.table.active.getRow()): void {
+    const { selection, rows } = this.table;
+    if (selection.getMode('row') !== 'multiple' || !start) {
+      this.pickRow(row, false, event);
+      return;
+    }
+    this.#frontier = row;
+    const [from, to] = [rows.indexOf(start), rows.indexOf(row)].sort((place1, place2) => place1 - place2);
+    const range = [...rows].slice(from, to + 1).filter((each) => selection.canSelect(each));
+    selection.set({ row: new KeySetImpl(range.map(({ key }) => key)), column: NONE }, event);
+  }
+
+  /** All rows, also those that are still to come; or none when all were selected but for some. */
+  toggleAll(event: Event | null): void {
+    const { selection } = this.table;
+    const row = selection.get().row.isAddAll() ? NONE : new AllKeySetImpl();
+    selection.set({ row, column: NONE }, event);
+  }
+
+  clearRows(event: Event | null): void {
+    const { column } = this.table.selection.get();
+    this.table.selection.set({ row: NONE, column }, event);
+  }
+
+  pickColumn(columnIndex: number, isToggle: boolean, event: Event | null): void {
+    const { selection, columns } = this.table;
+    const column = columns.at(columnIndex);
+    const mode = selection.getMode('column');
+    if (!column || mode === 'none') return;
+    const ids = pick(selection.get().column, column.id, isToggle, mode === 'multiple');
+    selection.set({ row: NONE, column: ids }, event);
+  }
+
+  extendToColumn(columnIndex: number, startIndex: number, event: Event | null): void {
+    const { selection, columns } = this.table;
+    if (selection.getMode('column') !== 'multiple') {
+      this.pickColumn(columnIndex, true, event);
+      return;
+    }
+    const [from, to] = [startIndex, columnIndex].sort((place1, place2) => place1 - place2);
+    const ids = columns.all.slice(from, to + 1).map(({ id }) => id);
+    selection.set({ row: NONE, column: new KeySetImpl(ids) }, event);
+  }
+}

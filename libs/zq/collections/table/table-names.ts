@@ -1,0 +1,38 @@
+/** The style classes of a table's parts. */
+export const TABLE_CLASSES = {
+  container: 'zq-table',
+  scroller: 'zq-table-scroller',
+  element: 'zq-table-element',
+  header: 'zq-table-header',
+  headerRow: 'zq-table-header-row',
+  headerCell: 'zq-table-column-header-cell',
+  headerContent: 'zq-table-column-header',
+  headerText: 'zq-table-column-header-text',
+  requiredIcon: 'zq-table-column-header-required-icon',
+  sortIconContainer: 'zq-table-sort-icon-container',
+  resizeHandle: 'zq-table-resize-handle',
+  body: 'zq-table-body',
+  fullBody: 'zq-table-full-body',
+  row: 'zq-table-body-row',
+  cell: 'zq-table-data-cell',
+  stickyRow: 'zq-table-sticky-row',
+  addRow: 'zq-table-add-row',
+  footer: 'zq-table-footer',
+  footerRow: 'zq-table-footer-row',
+  footerCell: 'zq-table-footer-cell',
+  selectorCell: 'zq-table-selector-cell',
+  selectorHeader: 'zq-table-column-header-selector-cell',
+  selectorFooter: 'zq-table-footer-selector-cell',
+  rowSelector: 'zq-table-row-selector',
+  selectAll: 'zq-table-header-selector',
+  rest: 'zq-table-rest',
+  message: 'zq-table-body-message',
+  bottomSlot: 'zq-table-bottom-slot',
+  frozenStart: 'zq-table-frozen-start',
+  frozenEnd: 'zq-table-frozen-end',
+  number: 'zq-table-number',
+  active: 'zq-table-active',
+} as const;
+
+/** The marker classes that all components share. */
+export const SELECTED_CLASS = 'zq-selected';

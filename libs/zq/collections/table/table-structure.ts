@@ -1,0 +1,73 @@
+import { CONTEXT_ATTR } from 'zqs/zqattributes';
+import { getSlotNodes } from 'zqs/zqbindslots';
+import { TABLE_CLASSES } from './table-names';
+
+function make<T extends keyof HTMLElementTagNameMap>(tag: T, className: string): HTMLElementTagNameMap[T] {
+  const element = document.createElement(tag);
+  element.className = className;
+  return element;
+}
+
+function makeSectionRow(className: string): HTMLTableRowElement {
+  const row = make('tr', className);
+  // Its components load apart from the rows.
+  row.setAttribute(CONTEXT_ATTR, '');
+  return row;
+}
+
+/** What stands around the rows of a table. */
+export class TableStructure {
+  readonly scroller = make('div', TABLE_CLASSES.scroller);
+  readonly header = make('thead', TABLE_CLASSES.header);
+  readonly headerRow = makeSectionRow(TABLE_CLASSES.headerRow);
+  readonly footer = make('tfoot', TABLE_CLASSES.footer);
+  readonly footerRow = makeSectionRow(TABLE_CLASSES.footerRow);
+  /** Behind the rows: what says that more will come, or that there are none. */
+  readonly rest = make('tbody', TABLE_CLASSES.rest);
+  readonly #bottomSlot = make('div', TABLE_CLASSES.bottomSlot);
+
+  constructor(
+    readonly container: HTMLElement,
+    readonly element: HTMLTableElement,
+  ) {
+    const { scroller, header, rest, footer } = this;
+    // A table on a plain element stands in the page already.
+    if (!container.contains(element)) element.before(container);
+    container.classList.add(TABLE_CLASSES.container, 'zq-component');
+    element.classList.add(TABLE_CLASSES.element);
+    element.setAttribute('role', 'application');
+    // A page may keep the table out of the tab order.
+    element.tabIndex = container.getAttribute('tabindex') === '-1' ? -1 : 0;
+    element.replaceChildren(header, rest, footer);
+    // Browsers make what scrolls a tab stop.
+    scroller.tabIndex = -1;
+    scroller.append(element);
+    container.prepend(scroller);
+  }
+
+  /** A table needs no header when no column has anything to say there. */
+  showHeader(isNeeded: boolean): void {
+    if (isNeeded) this.header.prepend(this.headerRow);
+    else this.headerRow.remove();
+  }
+
+  showFooter(isNeeded: boolean): void {
+    if (isNeeded) this.footer.append(this.footerRow);
+    else this.footerRow.remove();
+  }
+
+  /** Takes the elements that the page wants below the table. Those that are there already stay. */
+  takeBottomSlot(): void {
+    const nodes = getSlotNodes(this.container, 'bottom');
+    if (nodes.length === 0) return;
+    this.#bottomSlot.append(...nodes);
+    this.container.append(this.#bottomSlot);
+  }
+
+  /** Gives the plain table back that was there before. */
+  remove(): void {
+    this.element.replaceChildren();
+    this.element.classList.remove(TABLE_CLASSES.element);
+    this.container.replaceWith(this.element);
+  }
+}

@@ -1,0 +1,271 @@
+import { BusyTasks } from 'zqs/zqbusytasks';
+import type { BaseComponent } from 'zqs/zqcomponentcore';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { ColumnList } from './columns/column-list';
+import { HeaderRendering } from './columns/header-rendering';
+import { Sorting } from './columns/sorting';
+import { ColumnDrag } from './dnd/column-drag';
+import { RowDrag } from './dnd/row-drag';
+import { AddRow } from './editing/add-row';
+import { RowEditing } from './editing/row-editing';
+import { ActivePart } from './input/active-part';
+import { Keyboard } from './input/keyboard';
+import { PointerInput } from './input/pointer-input';
+import { SpokenStatus } from './input/spoken-status';
+import { ColumnResize } from './layout/column-resize';
+import { Scrolling } from './layout/scrolling';
+import { TableLayout } from './layout/table-layout';
+import { TableMenu } from './menu/table-menu';
+import { RenderQueue } from './render-queue';
+import { RenderContexts } from './rows/contexts';
+import { RowBodies } from './rows/row-bodies';
+import { RowChanges } from './rows/row-changes';
+import { RowEdges } from './rows/row-edges';
+import { RowFeed } from './rows/row-feed';
+import { RowList, type TableRow } from './rows/row-list';
+import { RowRendering } from './rows/row-rendering';
+import { TabStops } from './rows/tab-stops';
+import { TableRest } from './rows/table-rest';
+import { Templates } from './rows/templates';
+import { SelectionGestures } from './selection/gestures';
+import { RowBoxes } from './selection/row-boxes';
+import { Selection } from './selection/selection';
+import { TouchHandles } from './selection/touch-handles';
+import type { TableOptions } from './table-options';
+import { TableStructure } from './table-structure';
+import { TableTheme } from './table-theme';
+
+/** What holds for a row that the page says nothing about. */
+const ROW_DEFAULTS = { rowEditable: 'on', rowSelectable: 'on', rowSticky: 'off' } as const;
+
+/** A table at work. Each part has one task, and finds the others here. */
+export class Table {
+  readonly structure: TableStructure;
+  /** Begins the ids of everything in the table. */
+  readonly id: string;
+  readonly tasks: BusyTasks;
+  readonly queue: RenderQueue;
+  readonly theme = new TableTheme();
+
+  readonly columns = new ColumnList();
+  readonly header = new HeaderRendering(this);
+  readonly sorting = new Sorting(this);
+  readonly layout = new TableLayout(this);
+  readonly scrolling = new Scrolling(this);
+
+  readonly rows = new RowList();
+  readonly rowBodies: RowBodies;
+  readonly edges = new RowEdges(this);
+  readonly contexts = new RenderContexts(this);
+  readonly templates = new Templates(this);
+  readonly rendering = new RowRendering(this);
+  readonly tabStops = new TabStops(this);
+  readonly rest = new TableRest(this);
+  readonly feed = new RowFeed(this);
+  readonly changes = new RowChanges(this);
+
+  readonly selection = new Selection(this);
+  readonly gestures = new SelectionGestures(this);
+  readonly boxes = new RowBoxes(this);
+  readonly touchHandles = new TouchHandles(this);
+  readonly editing = new RowEditing(this);
+  readonly addRow = new AddRow(this);
+
+  readonly spoken: SpokenStatus;
+  readonly active: ActivePart;
+  readonly pointer: PointerInput;
+  readonly columnResize: ColumnResize;
+  readonly rowDrag: RowDrag;
+  readonly columnDrag: ColumnDrag;
+  readonly menu: TableMenu;
+  #isConnected = false;
+
+  constructor(readonly component: BaseComponent) {
+    const [element] = component.element;
+    const container = component.OuterWrapper ?? document.createElement('div');
+    this.id = ElementUtils.getUniqueId(container.id || element.id);
+    this.structure = new TableStructure(container, element as HTMLTableElement);
+    this.rowBodies = new RowBodies(this.structure.rest);
+    this.tasks = new BusyTasks(container, 'Table');
+    this.queue = new RenderQueue(this.tasks, () => this.settle());
+    container.append(this.rest.status.element);
+    this.spoken = new SpokenStatus(this);
+    this.active = new ActivePart(this);
+    this.pointer = new PointerInput(this);
+    this.columnResize = new ColumnResize(this);
+    this.rowDrag = new RowDrag(this);
+    this.columnDrag = new ColumnDrag(this);
+    this.menu = new TableMenu(this);
+    new Keyboard(this);
+  }
+
+  get element(): HTMLTableElement {
+    return this.structure.element;
+  }
+
+  getOption<K extends keyof TableOptions>(name: K): TableOptions[K] {
+    return (this.component.options as TableOptions)[name];
+  }
+
+  /** Stores and announces what the table itself has changed. */
+  setOption<K extends keyof TableOptions>(
+    name: K,
+    value: TableOptions[K],
+    originalEvent: Event | null = null,
+    context: { readOnly?: boolean } = {},
+  ): void {
+    const _context = { internalSet: true, writeback: true, originalEvent, ...context };
+    this.component._internalSetOptions({ [name]: value }, { _context });
+  }
+
+  askRow(name: keyof typeof ROW_DEFAULTS, { key, data, metadata }: KeyedItem): 'on' | 'off' {
+    return this.getOption(name)?.({ key, data, metadata }) ?? ROW_DEFAULTS[name];
+  }
+
+  /** Tells the page that the user wants to do something with a row. */
+  fireRowAction({ key, data, metadata }: TableRow, event: Event): void {
+    if (this.active.actionableMode.isOn()) return;
+    this.component._trigger('rowAction', event, { context: { key, data, metadata } });
+  }
+
+  // The table's life
+
+  /** Runs each time the table has come into the page. */
+  connect(): void {
+    this.#isConnected = true;
+    this.structure.takeBottomSlot();
+    this.layout.connect();
+    this.scrolling.connect();
+    this.columnResize.connect();
+    this.showLook();
+    this.queue.run('is making its columns', async () => {
+      await this.templates.load();
+      this.takeInColumns();
+    });
+    this.takeInData();
+  }
+
+  /** Runs each time the table has left the page. */
+  disconnect(): void {
+    this.#isConnected = false;
+    this.feed.disconnect();
+    this.columnResize.disconnect();
+    this.scrolling.disconnect();
+    this.layout.disconnect();
+    this.active.loseFocus();
+    this.rest.status.hide();
+  }
+
+  /** Called each time when nothing more is to be done to the rows. It may find something. */
+  settle(): void {
+    const { rows, feed, rest, queue } = this;
+    if (rest.hasFailure()) {
+      // It stays until somebody tries again.
+    } else if (feed.hasMore()) rest.showMore();
+    else if (rows.size === 0) rest.showNoData();
+    else rest.clear();
+    this.header.renderFooter();
+    this.layout.update();
+    this.selection.update();
+    this.touchHandles.update();
+    this.scrolling.continue();
+    feed.fillViewport(this.scrolling.wantsMore());
+    if (queue.isIdle()) this.component._trigger('ready');
+  }
+
+  // What changes the rows
+
+  /** Puts in a new row, or takes one to another place. */
+  placeRow(row: TableRow, index: number): void {
+    const isNew = !row.element.isConnected;
+    this.rows.place(row, index);
+    this.rowBodies.place(row.element, this.rows.at(index - 1)?.element);
+    if (isNew) this.tabStops.takeOut(row);
+  }
+
+  removeRows(rows: readonly TableRow[]): void {
+    if (rows.length === 0) return;
+    const gone = new Set(rows);
+    this.editing.abandon(gone);
+    this.active.leave(gone);
+    this.rows.remove(gone);
+    for (const { element } of rows) this.rowBodies.remove(element, () => this.rendering.discard(element));
+  }
+
+  moveColumns(indexes: readonly number[], destination: number): void {
+    this.columns.move(indexes, destination);
+    this.queue.run('is putting its columns in another order', () => this.renderColumns());
+  }
+
+  // What the page changes
+
+  /** Makes everything anew that the page may have changed without an option saying so. */
+  refresh(): void {
+    this.templates.forget();
+    this.queue.run('is making its columns anew', async () => {
+      await this.templates.load();
+      this.renderColumns();
+    });
+    this.feed.read('refresh');
+  }
+
+  takeInData(): void {
+    if (!this.#isConnected) return;
+    this.feed.disconnect();
+    this.selection.expectOthers();
+    this.sorting.startAnew(this.getOption('data'));
+    this.feed.connect();
+  }
+
+  /** Takes in another scroller, or how many rows are to be fetched. */
+  takeInScrollPolicy(): void {
+    if (!this.#isConnected) return;
+    this.scrolling.disconnect();
+    this.layout.forgetScroller();
+    this.scrolling.connect();
+    this.feed.read('refresh');
+  }
+
+  takeInColumns(): void {
+    if (!this.columns.set(this.getOption('columns'))) return;
+    this.renderColumns();
+    this.menu.forgetOwn();
+    this.component._RestartContextMenu();
+  }
+
+  /** Makes all cells anew. The rows stay, and needn't be fetched. */
+  renderColumns(): void {
+    this.edges.forget();
+    this.rendering.forget();
+    this.header.render();
+    this.addRow.render();
+    [...this.rows].forEach((row, i) => {
+      this.rendering.renew(row, i, this.editing.isAt(row) ? 'edit' : 'navigation');
+    });
+    this.layout.forgetContent();
+    this.sorting.checkColumns();
+  }
+
+  /** Tells the style sheet what the options say. */
+  showLook(): void {
+    const { classList } = this.structure.container;
+    const isGrid = this.getOption('display') === 'grid';
+    const [horizontal, vertical] = [
+      this.getOption('horizontalGridVisible'),
+      this.getOption('verticalGridVisible'),
+    ];
+    const hasLines = isGrid || this.theme.get('horizontalGridVisible') === 'enabled';
+    classList.toggle(
+      'zq-table-horizontal-lines',
+      horizontal === 'auto' ? hasLines : horizontal === 'enabled',
+    );
+    classList.toggle('zq-table-vertical-lines', vertical === 'auto' ? isGrid : vertical === 'enabled');
+    classList.toggle('zq-table-scrolled-outside', this.layout.isScrolledOutside());
+    const offsets = this.getOption('scrollPolicyOptions');
+    for (const edge of ['top', 'bottom', 'start', 'end'] as const) {
+      const name = `scrollerOffset${edge[0].toUpperCase()}${edge.slice(1)}` as 'scrollerOffsetTop';
+      this.element.style.setProperty(`--zq-table-offset-${edge}`, `${offsets?.[name] ?? 0}px`);
+    }
+  }
+}

@@ -1,0 +1,112 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { TableProps } from 'zqs/zqtable';
+import { bind, whenReady } from '../../../test/page';
+import { getRows, getTexts, listen, type Machine, makeMachines, type TableElement } from './table-page';
+
+const CONTENT = `
+  <template slot="name" data-zq-as="cell">
+    <zq-bind-if test="[[cell.mode === 'edit']]"><input></zq-bind-if>
+    <zq-bind-text value="[[cell.data]]"></zq-bind-text>
+  </template>
+  <template slot="addRowCellTemplate" data-zq-as="cell"><input class="new" :id="[[cell.columnKey]]"></template>`;
+
+const COLUMNS = [
+  { id: 'name', field: 'name', template: 'name' },
+  { id: 'load', field: 'load' },
+];
+
+async function show(properties: Partial<TableProps>): Promise<[TableElement, ko.ObservableArray<Machine>]> {
+  const rows = ko.observableArray(makeMachines(4));
+  const names = Object.keys(properties).map(
+    (name) => `${name.replace(/[A-Z]/g, (c) => `-${c}`)}="[[${name}]]"`,
+  );
+  const main = await bind(
+    `<zq-table style="height: 300px; width: 600px" data="[[data]]" columns="[[columns]]" ${names.join(' ')}>${CONTENT}</zq-table>`,
+    { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), columns: COLUMNS, ...properties },
+  );
+  return [main.querySelector('zq-table') as TableElement, rows];
+}
+
+const getInput = (table: Element) => table.querySelector<HTMLInputElement>('.zq-table-body-row input');
+
+async function press(keys: string): Promise<void> {
+  await userEvent.keyboard(keys);
+  await whenReady();
+}
+
+it('edits one row after the other, and shows changes of it only afterwards', async () => {
+  const rowEditable = ({ key }: { key: unknown }) => (key === 2 ? 'off' : 'on');
+  const [table, rows] = await show({ editMode: 'rowEdit', rowEditable: rowEditable as never });
+  const end = listen(table, 'zqBeforeRowEditEnd');
+  await userEvent.dblClick(getRows(table)[1]);
+  await whenReady();
+  const input = getInput(table);
+  expect([document.activeElement, table.editRow]).toEqual([input, { rowKey: 1, rowIndex: 1 }]);
+  await userEvent.keyboard('abc');
+  rows.splice(1, 1, { id: 1, name: 'Lathe', load: 9 });
+  rows.unshift(...makeMachines(1, 50));
+  await whenReady();
+  expect([document.activeElement, input?.value, getTexts(table, 1)[2]]).toEqual([input, 'abc', '9']);
+  await press('{Enter}');
+  expect(end).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ cancelEdit: false, rowContext: expect.objectContaining({ rowKey: 1 }) }),
+  );
+  expect(getTexts(table)[2]).toBe('Lathe');
+  // A row that can't be edited is passed over.
+  expect([table.editRow?.rowKey, document.activeElement]).toEqual([3, getInput(table)]);
+  await press('{Escape}');
+  expect([table.editRow?.rowKey, getInput(table)]).toEqual([null, null]);
+  expect(document.activeElement?.localName).toBe('table');
+});
+
+it('lets the page refuse the start and the end of an edit, also later', async () => {
+  const [table] = await show({ editMode: 'rowEdit' });
+  let isRefused = true;
+  const decide = (event: Event) =>
+    (event as CustomEvent).detail.accept(isRefused ? Promise.reject(new Error('no')) : Promise.resolve());
+  table.addEventListener('zqBeforeRowEdit', decide);
+  table.editRow = { rowKey: 0 };
+  await whenReady();
+  expect(getInput(table)).toBeNull();
+  table.removeEventListener('zqBeforeRowEdit', decide);
+  await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  table.addEventListener('zqBeforeRowEditEnd', decide);
+  await press('{F2}');
+  expect([document.activeElement, getInput(table)]).toEqual([getInput(table), expect.any(HTMLInputElement)]);
+  isRefused = false;
+  await press('{F2}');
+  expect(getInput(table)).toBeNull();
+});
+
+it('adds rows from the one at the top', async () => {
+  const [table] = await show({ addRowDisplay: 'top' });
+  const getNew = () => table.querySelectorAll<HTMLInputElement>('.new');
+  expect([...getNew()].map(({ id }) => id)).toEqual(['name', 'load']);
+  const end = vi.fn((event: Event) => event.preventDefault());
+  table.addEventListener('zqBeforeRowAddEnd', end, { once: true });
+  await userEvent.type(getNew()[0], 'Lathe');
+  await press('{Enter}');
+  expect([end.mock.calls.length, getNew()[0].value, document.activeElement]).toEqual([
+    1,
+    'Lathe',
+    getNew()[0],
+  ]);
+  await press('{Enter}');
+  expect([getNew()[0].value, document.activeElement]).toEqual(['', getNew()[0]]);
+  await press('{Escape}');
+  expect(document.activeElement?.localName).toBe('table');
+});
+
+it('leads the keyboard into the controls of a cell, and keeps them out of the tab order else', async () => {
+  const [table] = await show({ addRowDisplay: 'top' });
+  const input = getRows(table)[0].cells[1].appendChild(document.createElement('input'));
+  table.querySelector('table')?.focus();
+  await press('{F2}');
+  expect(document.activeElement).toBe(input);
+  await press('{Escape}');
+  expect([document.activeElement?.localName, input.tabIndex]).toEqual(['table', -1]);
+});

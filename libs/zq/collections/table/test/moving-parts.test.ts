@@ -1,0 +1,68 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { KeySetImpl } from 'zqs/zqkeyset';
+import { whenReady } from '../../../test/page';
+import { COLUMNS, getHeader, getRows, getTexts, makeMachines, showTable } from './table-page';
+
+const select = (...row: number[]) => ({ row: new KeySetImpl(row), column: new KeySetImpl<string>() });
+
+it('lets selected rows be dragged to a place among others, also when one of them goes meanwhile', async () => {
+  const rows = ko.observableArray(makeMachines(6));
+  const [dragStart, dragEnd, drop] = [vi.fn(), vi.fn(), vi.fn()];
+  const dataTypes = 'text/machines';
+  const table = await showTable({
+    data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+    selectionMode: { row: 'multiple' },
+    selected: select(1, 3),
+    dnd: { drag: { rows: { dataTypes, dragStart, dragEnd } }, drop: { rows: { dataTypes, drop } } },
+  });
+  const drag = async (from: number, to: number) => {
+    await userEvent.dragAndDrop(getRows(table)[from], getRows(table)[to], {
+      targetPosition: { x: 20, y: 3 },
+    });
+    await whenReady();
+  };
+  await drag(3, 5);
+  expect(dragStart.mock.calls[0][1]).toMatchObject({ rows: [{ key: 1 }, { key: 3, index: 3 }] });
+  expect(drop.mock.calls[0][1]).toEqual({ rowIndex: 5 });
+
+  table.addEventListener('dragover', () => rows.splice(3, 1), { once: true });
+  await drag(3, 5);
+  expect(dragEnd).toHaveBeenCalledTimes(2);
+  expect(table.querySelector('[class*="-drag-"], [class*="-drop-"]')).toBeNull();
+});
+
+it('lets selected columns be dragged to another place, and the edges of columns', async () => {
+  const columns = [
+    ...COLUMNS,
+    { id: 'number', field: 'id', headerText: 'Number', resizable: 'enabled' as const },
+  ];
+  const table = await showTable({
+    data: new ArrayDataProvider(makeMachines(3), { keyAttributes: 'id' }),
+    columns,
+    selectionMode: { column: 'multiple' },
+    selected: { row: new KeySetImpl<number>(), column: new KeySetImpl(['number']) },
+    dnd: { reorder: { columns: 'enabled' } },
+  });
+  const dataTransfer = new DataTransfer();
+  const { left: clientX } = getHeader(table, 0).getBoundingClientRect();
+  const tell = (type: string, column: number) =>
+    getHeader(table, column).dispatchEvent(
+      new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, clientX }),
+    );
+  tell('dragstart', 2);
+  // Where the drop is refused, the event stays as it is.
+  expect([tell('dragover', 2), tell('dragover', 0)]).toEqual([true, false]);
+  tell('drop', 0);
+  await whenReady();
+  expect(getHeader(table, 1).textContent).toBe('Machine');
+  expect(getTexts(table)).toEqual(['0', '1', '2']);
+
+  const { offsetWidth } = getHeader(table, 0);
+  const handle = getHeader(table, 0).querySelector('.zq-table-resize-handle')!;
+  await userEvent.dragAndDrop(handle, getHeader(table, 1), { targetPosition: { x: 60, y: 5 } });
+  await whenReady();
+  expect(getHeader(table, 0).offsetWidth).toBeGreaterThan(offsetWidth + 40);
+});

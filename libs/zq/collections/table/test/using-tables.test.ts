@@ -1,0 +1,224 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { FetchListIterable } from 'zqs/zqdataprovider';
+import { AllKeySetImpl, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
+import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { whenReady } from '../../../test/page';
+import {
+  COLUMNS,
+  catchErrors,
+  getHeader,
+  getRows,
+  getScroller,
+  getTexts,
+  listen,
+  type Machine,
+  makeMachines,
+  showTable,
+  type TableElement,
+  whenScrolled,
+} from './table-page';
+
+const toProvider = (rows: Machine[] | ko.ObservableArray<Machine>) =>
+  new ArrayDataProvider<unknown, Machine>(rows, { keyAttributes: 'id' });
+
+const getSelected = (table: TableElement) => [
+  ...KeySetUtils.toArray(table.selected?.row ?? new KeySetImpl()),
+];
+
+async function press(...keys: string[]): Promise<void> {
+  for (const key of keys) {
+    await userEvent.keyboard(key);
+    await whenReady();
+  }
+}
+
+it('sorts by a header, and keeps the order on other pages, after changes and until another sort', async () => {
+  const rows = ko.observableArray(makeMachines(6));
+  const pages = new PagingDataProviderView(toProvider(rows));
+  await pages.setPage(0, { pageSize: 4 });
+  const table = await showTable({ data: pages });
+  const sort = listen(table, 'zqSort');
+  getHeader(table, 1).click();
+  await whenReady();
+  expect(sort).toHaveBeenCalledExactlyOnceWith({ header: 'load', direction: 'ascending' });
+  expect(getTexts(table, 1)).toEqual(['0', '1', '4', '5']);
+  await pages.setPage(1);
+  await whenReady();
+  expect(getTexts(table, 1)).toEqual(['7', '8']);
+  rows.push({ id: 9, name: 'new', load: 6 });
+  await whenReady();
+  expect(getTexts(table, 1)).toEqual(['6', '7', '8']);
+  getHeader(table, 1).click();
+  await whenReady();
+  expect(getTexts(table, 1)).toEqual(['8', '7', '6', '5']);
+});
+
+it('takes a sort back that fails, and repeats it when asked to', async () => {
+  const error = catchErrors();
+  const data = toProvider(makeMachines(5));
+  const table = await showTable({ data });
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {
+    throw new Error('down');
+  });
+  getHeader(table, 1).click();
+  await whenReady();
+  expect(error).toHaveBeenCalledOnce();
+  expect(getTexts(table)).toHaveLength(5);
+  expect(table.querySelector('.zq-table-sorted')).toBeNull();
+  fetch.mockRestore();
+  table.querySelector<HTMLElement>('.zq-failure-notice')?.click();
+  await whenReady();
+  expect(getTexts(table, 1)).toEqual(['0', '1', '4', '7', '8']);
+  expect(getHeader(table, 1)).toHaveClass('zq-table-sorted');
+});
+
+it('shows all rows, however long they take to be rendered', async () => {
+  const renderer = ({ row }: { row: Machine }) => {
+    for (const end = performance.now() + 60; performance.now() < end; );
+    return row.name;
+  };
+  const table = await showTable({
+    data: toProvider(makeMachines(8)),
+    columns: [{ renderer: renderer as never }],
+  });
+  expect(getRows(table)).toHaveLength(8);
+});
+
+it('never waits for data that the page has replaced', async () => {
+  const silent = toProvider(makeMachines(3));
+  vi.spyOn(silent, 'fetchFirst').mockReturnValue({
+    [Symbol.asyncIterator]: () => ({ next: () => new Promise(() => {}) }),
+  } as FetchListIterable<unknown, Machine>);
+  const table = await showTable({ data: toProvider(makeMachines(2)) });
+  table.data = silent;
+  await new Promise(requestAnimationFrame);
+  table.data = toProvider(makeMachines(2, 5));
+  await whenReady();
+  expect(getTexts(table)).toEqual(['Press 5', 'Press 6']);
+  table.data = null;
+  await whenReady();
+  expect([getRows(table).length, table.textContent]).toEqual([0, expect.stringContaining('Nothing to show')]);
+});
+
+it('selects rows by clicks, keys and boxes', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(6)), selectionMode: { row: 'multiple' } });
+  const click = (row: number, modifiers: MouseEventInit = {}) =>
+    getRows(table)[row].cells[1].dispatchEvent(new MouseEvent('click', { bubbles: true, ...modifiers }));
+  const box = (row: number) => getRows(table)[row].querySelector<HTMLInputElement>('input')!;
+  await userEvent.click(getRows(table)[1].cells[1]);
+  expect(getSelected(table)).toEqual([1]);
+  expect(table.firstSelectedRow).toEqual({ key: 1, data: makeMachines(6)[1] });
+  click(3, { shiftKey: true });
+  expect(getSelected(table)).toEqual([1, 2, 3]);
+  click(5, { ctrlKey: true });
+  expect(getSelected(table)).toEqual([1, 2, 3, 5]);
+  // The row with the key 0 is a row like any other.
+  box(0).click();
+  await whenReady();
+  expect(getSelected(table)).toEqual([1, 2, 3, 5, 0]);
+  expect(getRows(table)[0]).toHaveClass('zq-selected');
+  table.querySelector('table')?.focus();
+  await press('{Home}', '{Shift>}{ArrowDown}{/Shift}');
+  expect(getSelected(table)).toEqual([0, 1]);
+  table.querySelector<HTMLInputElement>('.zq-table-header-selector input')?.click();
+  await whenReady();
+  expect(table.selected?.row).toBeInstanceOf(AllKeySetImpl);
+  expect(box(4).checked).toBe(true);
+});
+
+it('keeps something selected where the page wants that, whatever the user and the data do', async () => {
+  const rows = ko.observableArray(makeMachines(4));
+  const table = await showTable({
+    data: toProvider(rows),
+    selectionMode: { row: 'multiple' },
+    selectionRequired: true,
+    selected: { row: new KeySetImpl([2, 77]) },
+  });
+  expect(getSelected(table)).toEqual([2]);
+  const box = getRows(table)[2].querySelector<HTMLInputElement>('input')!;
+  box.click();
+  await whenReady();
+  expect([getSelected(table), box.checked]).toEqual([[2], true]);
+  rows.splice(2, 1);
+  await whenReady();
+  expect(getSelected(table)).toEqual([0]);
+});
+
+it('leads the keyboard through rows and headers, as far as the page lets it', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(40)) });
+  const action = listen(table, 'zqRowAction');
+  const getActive = () => table.querySelector('.zq-table-active')?.textContent;
+  table.querySelector('table')?.focus();
+  await press('{ArrowDown}', '{ArrowDown}', '{Enter}');
+  expect(table.currentRow).toEqual({ rowKey: 2, rowIndex: 2 });
+  expect(action).toHaveBeenCalledExactlyOnceWith({ context: expect.objectContaining({ key: 2 }) });
+  await press('{End}');
+  expect(getActive()).toContain('Press 24');
+  await press('{Home}', '{ArrowUp}', '{ArrowRight}', '{Enter}');
+  expect([getActive(), getTexts(table, 1)[0]]).toEqual(['Load', '0']);
+  table.addEventListener('zqBeforeCurrentRow', (event) => event.preventDefault());
+  await press('{ArrowDown}', '{ArrowDown}');
+  expect(getActive()).toContain('Press 0');
+});
+
+it('goes to a row that is still to be fetched, and stays there when rows change', async () => {
+  const rows = ko.observableArray(makeMachines(300));
+  const data = toProvider(rows);
+  const table = await showTable({ data, scrollPosition: { rowKey: 200, offsetY: 5 } });
+  const getTop = () => {
+    const edge = table.querySelector('thead')!.getBoundingClientRect().bottom;
+    const row = getRows(table).find((each) => each.getBoundingClientRect().bottom > edge + 1);
+    return [row?.cells[0].textContent, Math.round(edge - (row?.getBoundingClientRect().top ?? 0))];
+  };
+  await whenScrolled();
+  expect(getTop()).toEqual(['Press 200', 5]);
+  expect(table.scrollPosition).toMatchObject({ rowKey: 200, rowIndex: 200, columnKey: 'name' });
+  rows.splice(0, 10);
+  await whenScrolled();
+  data.dispatchEvent(new Event('refresh'));
+  await whenScrolled();
+  expect(getTop()).toEqual(['Press 200', 5]);
+  // The old key is still there, but the page wants to go elsewhere.
+  table.scrollPosition = { ...table.scrollPosition, y: 0 };
+  await whenScrolled();
+  expect([getScroller(table).scrollTop, getTop()[0]]).toEqual([0, 'Press 10']);
+});
+
+it('shows a row anew, or only a cell that could not be rendered', async () => {
+  const error = catchErrors();
+  const records = makeMachines(2);
+  const renderer = vi.fn(({ row }: { row: Machine }) => {
+    if (row.id === 1) throw new Error('broken');
+    return `<b>${row.name}</b>`;
+  });
+  const table = await showTable({
+    data: toProvider(records),
+    columns: [{ renderer: renderer as never }, ...COLUMNS],
+  });
+  expect(error).toHaveBeenCalledOnce();
+  expect([getTexts(table), getTexts(table, 1)]).toEqual([
+    ['<b>Press 0</b>', ''],
+    ['Press 0', 'Press 1'],
+  ]);
+  records[0].name = 'Lathe';
+  await expect(table.refreshRow(0)).resolves.toBe(true);
+  expect(getTexts(table, 1)).toEqual(['Lathe', 'Press 1']);
+  await expect(table.refreshRow(2)).rejects.toThrow('Invalid row index');
+});
+
+it('keeps its rows while it moves in the page', async () => {
+  const data = toProvider(makeMachines(200));
+  const table = await showTable({ data });
+  getScroller(table).scrollTop = 300;
+  await whenScrolled();
+  const fetch = vi.spyOn(data, 'fetchFirst');
+  const [row] = getRows(table);
+  const other = document.createElement('section');
+  document.body.append(other);
+  other.append(table);
+  await whenScrolled();
+  expect([fetch.mock.calls.length, getRows(table)[0], getScroller(table).scrollTop]).toEqual([0, row, 300]);
+});

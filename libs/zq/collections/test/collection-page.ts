@@ -1,0 +1,24 @@
+/** What tests of lists and of tables have in common. */
+import { vi } from 'vitest';
+import { Logger } from 'zqs/zqlogger';
+import { whenReady } from '../../test/page';
+
+/** A collection hears of its scrolling only with the next frame. */
+export async function whenScrolled(): Promise<void> {
+  await new Promise(requestAnimationFrame);
+  await whenReady();
+}
+
+/** Collects the details of the events. */
+export function listen(element: Element, type: string) {
+  const listener = vi.fn();
+  element.addEventListener(type, (event) => listener((event as CustomEvent).detail));
+  return listener;
+}
+
+/** Collects what is logged as an error, which would fail the reader otherwise. */
+export function catchErrors() {
+  const error = vi.fn();
+  Logger.option('writer', { error, warn: vi.fn(), info: vi.fn(), log: vi.fn() });
+  return error;
+}
