@@ -16,6 +16,8 @@ export class StreamFocus {
   readonly #prepared = new WeakMap<Element, ReadRow>();
   /** The item that takes the place of the current one, which is about to go. */
   #successor?: { key: unknown; takesFocus: boolean };
+  /** What had the focus before the list showed other rows. */
+  #focused: HTMLElement | null = null;
 
   /** @param toggle opens or closes a group */
   constructor(
@@ -28,6 +30,7 @@ export class StreamFocus {
       focusItem: () => this.#current.focus(),
       leave: () => this.#current.giveTabStopBack(),
     });
+    list.addEventListener('mousedown', (event) => this.#notePress(event));
     list.addEventListener('focusin', (event) => this.#handleFocusIn(event));
     list.addEventListener('focusout', (event) => this.#handleFocusOut(event));
     list.addEventListener('click', (event) => this.#handleClick(event));
@@ -37,6 +40,8 @@ export class StreamFocus {
   /** To be called before the list shows other rows. */
   foresee(rows: readonly ReadRow[], nextRows: readonly ReadRow[]): void {
     const { element, key } = this.#current;
+    const focused = document.activeElement as HTMLElement | null;
+    this.#focused = this.list.contains(focused) ? focused : null;
     if (!element || rows === nextRows) return;
     const staying = new Set(nextRows.map((row) => row.key));
     if (staying.has(key as never)) return;
@@ -50,6 +55,7 @@ export class StreamFocus {
   /** To be called when the rows show. */
   follow(rows: readonly ReadRow[]): void {
     const successor = this.#successor;
+    const { element, key } = this.#current;
     this.#successor = undefined;
     if (successor) {
       this.#actionableMode.exit();
@@ -57,11 +63,33 @@ export class StreamFocus {
       this.#current.moveTo(item, item ? successor.key : undefined);
       if (successor.takesFocus && item) this.#current.focus();
       else if (successor.takesFocus) this.list.focus({ preventScroll: true });
-    } else if (this.#current.element && !this.#current.element.isConnected) {
-      // The row was rendered anew.
-      this.#current.moveTo(this.#find(this.#current.key), this.#current.key);
+    } else {
+      // A row that comes far away from its old place is rendered anew.
+      if (element && !element.isConnected) this.#current.moveTo(this.#find(key), key);
+      this.#giveFocusBack(element);
     }
     this.#takeControlsOutOfTabOrder(rows);
+  }
+
+  /**
+   * An item that comes to another place loses the focus on its way.
+   * @param item what was the current item's element
+   */
+  #giveFocusBack(item: HTMLElement | null): void {
+    const focused = this.#focused;
+    if (!focused || focused === document.activeElement) return;
+    if (focused.isConnected && focused !== item) {
+      focused.focus({ preventScroll: true });
+    } else if (item?.contains(focused)) {
+      this.#actionableMode.exit();
+      this.#current.focus();
+    }
+  }
+
+  /** The press gives the focus to the list, which leads it on to the current item. */
+  #notePress({ target }: MouseEvent): void {
+    const item = this.#findItem(target);
+    if (item && !this.#actionableMode.isOn()) this.#current.moveTo(item, getKey(item));
   }
 
   #handleFocusIn({ target }: FocusEvent): void {

@@ -72,13 +72,16 @@ export class Items extends Component<ItemsProps> {
   }
 
   override render({ chunk }: ItemsProps) {
-    return chunk.rows.map((row) => (row.metadata.isLeaf ? this.#renderItem(row) : this.#renderGroup(row)));
+    // All side by side: an element that comes to stand among others than before would be made anew.
+    return chunk.rows.flatMap((row) =>
+      row.metadata.isLeaf ? this.#renderItem(row) : this.#renderGroup(row),
+    );
   }
 
   #renderItem(row: ReadRow) {
     const { isTree, itemTemplate } = this.props;
     return (
-      <div {...getAttributes(row, isTree)} class={ITEM_CLASS}>
+      <div key={getNodeKey(row)} {...getAttributes(row, isTree)} class={ITEM_CLASS}>
         {renderContent(row, itemTemplate)}
       </div>
     );
@@ -89,7 +92,11 @@ export class Items extends Component<ItemsProps> {
     const isExpanded = expanded.has(row.key);
     const icon = isExpanded ? 'zq-stream-list-collapse-icon' : 'zq-stream-list-expand-icon';
     const header = (
-      <div {...getAttributes(row, isTree, isExpanded)} class={`${GROUP_CLASS} zq-choosable`}>
+      <div
+        key={getNodeKey(row)}
+        {...getAttributes(row, isTree, isExpanded)}
+        class={`${GROUP_CLASS} zq-choosable`}
+      >
         <span aria-hidden="true" class={`zq-component-icon zq-icon-directional ${icon}`} />
         <div class="zq-stream-list-group-content">{renderContent(row, groupTemplate ?? itemTemplate)}</div>
       </div>
@@ -103,11 +110,14 @@ function renderContent(row: ReadRow, template: StreamListProps['itemTemplate']):
   return template ? template(row) : String(row.data ?? '');
 }
 
+/** A text may spell a number that is another row's key. */
+function getNodeKey({ key }: ReadRow): string {
+  return `${typeof key} ${key}`;
+}
+
 function getAttributes({ key, metadata: { treeDepth } }: ReadRow, isTree: boolean, isExpanded?: boolean) {
   const isNumber = typeof key === 'number';
   return {
-    // A text may spell a number that is another row's key.
-    key: `${typeof key} ${key}`,
     role: isTree ? 'treeitem' : 'listitem',
     'aria-level': isTree ? treeDepth + 1 : undefined,
     'aria-expanded': isExpanded,

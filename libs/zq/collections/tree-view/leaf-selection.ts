@@ -1,4 +1,4 @@
-import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 
@@ -21,15 +21,20 @@ export interface LeafSelection<K = unknown> {
 /** All levels of a tree in which only leaves are selected, and parents stand for theirs. */
 export class TreeLevels<K = unknown> {
   readonly #levels = new ZqMap<K | null, LevelItem<K>[]>();
+  /** Parents, and the leaves that the user may select. */
+  readonly #changeable = new ZqSet<K>();
 
   /** @param parentKey null for the uppermost level, whose items may come one block after the other */
   add(parentKey: K | null, items: LevelItem<K>[]): void {
     this.#levels.set(parentKey, [...(this.#levels.get(parentKey) ?? []), ...items]);
+    for (const { key, isLeaf, isSelectable } of items) {
+      if (!isLeaf || isSelectable) this.#changeable.add(key);
+    }
   }
 
   /** @param selected keys of parents in it don't count */
   getSelection(selected: KeySet<K>): LeafSelection<K> {
-    const leaves: K[] = [];
+    const leaves = this.#getOthers(selected);
     const completeParents: K[] = [];
     const partialParents = new ZqSet<K>();
     const visit = (parentKey: K | null) => {
@@ -64,7 +69,7 @@ export class TreeLevels<K = unknown> {
    */
   choose(selected: KeySet<K>, before: KeySet<K>, chosen: K[]): KeySetImpl<K> {
     const chosenKeys = new ZqSet(chosen);
-    const leaves: K[] = [];
+    const leaves = this.#getOthers(selected);
     const visit = (parentKey: K | null, isInChosen: boolean, isInDropped: boolean) => {
       for (const { key, isLeaf, isSelectable } of this.#levels.get(parentKey) ?? []) {
         const isChosen = isInChosen || chosenKeys.has(key);
@@ -75,5 +80,11 @@ export class TreeLevels<K = unknown> {
     };
     visit(null, false, false);
     return new KeySetImpl(leaves);
+  }
+
+  /** What only the page can change: leaves that the user must not select, and rows that couldn't be read. */
+  #getOthers(selected: KeySet<K>): K[] {
+    if (selected.isAddAll()) return [];
+    return KeySetUtils.toArray(selected).filter((key) => !this.#changeable.has(key));
   }
 }

@@ -11,6 +11,8 @@ import { ITEM_SUB_ID } from './tree-classes';
 
 const MUTATIONS_REFUSED = 'Mutations are not supported in selectionMode: leafOnly  ';
 
+export type FetchState = 'begun' | 'over' | 'failed';
+
 /** What the rows of a tree ask of it, beyond what those of a list do. */
 export interface TreeHost extends ContentHost {
   /** Whether parents stand for their leaves in the selection, so that all levels must be known. */
@@ -20,8 +22,10 @@ export interface TreeHost extends ContentHost {
   forgetLevels(): void;
   /** Takes in rows of a level, which may not show yet. Null stands for the uppermost one. */
   noteLevel(parentKey: unknown, rows: KeyedItem[], isLeaf: (key: unknown) => boolean): void;
-  /** The rows of a level are on their way, or have come. */
-  showFetching(parentKey: unknown, isOver: boolean): void;
+  /** Keeps only leaves in the selection, and shows what that means for their parents. */
+  dropParents(): void;
+  /** Tells those who can't see it how the rows of a level get on. Null stands for the uppermost one. */
+  showFetching(parentKey: unknown, state: FetchState): void;
   /** The first child of an item has come. */
   turnIntoParent(item: ItemElement): void;
   /** The last child of an item has gone. */
@@ -52,7 +56,7 @@ export class TreeContentHandler<
 
   override RenderContent(): void {
     this.host.forgetLevels();
-    this.host.showFetching(null, false);
+    this.host.showFetching(null, 'begun');
     super.RenderContent();
   }
 
@@ -92,13 +96,17 @@ export class TreeContentHandler<
       return { rows: await prepared };
     }
     const { host } = this;
-    host.showFetching(key, false);
+    host.showFetching(key, 'begun');
     try {
       const rows = await readLevel(provider);
       await this.prepareRows(rows, key);
+      // The level was lost when all others were read.
+      if (host.selectsLeaves()) host.dropParents();
+      host.showFetching(key, 'over');
       return { rows };
-    } finally {
-      host.showFetching(key, true);
+    } catch (error) {
+      host.showFetching(key, 'failed');
+      throw error;
     }
   }
 

@@ -1,3 +1,4 @@
+import { COMPLETE_CLASS } from 'zqs/zqattributes';
 import type { Menu, SubIdLocator } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CurrentItem } from 'zqs/zqcurrentitem';
@@ -26,11 +27,10 @@ import {
   SINGLE_CLASS,
   TREE_CLASSES,
 } from './tree-classes';
-import { TreeContentHandler, type TreeHost } from './tree-content';
+import { type FetchState, TreeContentHandler, type TreeHost } from './tree-content';
 import type { TreeItemContext } from './tree-options';
 import { TreeSelection } from './tree-selection';
 
-const COMPLETE_CLASS = 'zq-complete';
 const PREFIX = '--zq-private-tree-view-global-';
 const EFFECTS = {
   expand: `${PREFIX}expand-animation-default`,
@@ -128,7 +128,7 @@ export class TreeEngine extends TreeSelection implements TreeHost {
     super.renderComplete(isUpdate);
     this.container.classList.add(COMPLETE_CLASS);
     if (isUpdate) return;
-    if (this.GetOption('data')) this.showFetching(null, true);
+    if (this.GetOption('data')) this.showFetching(null, 'over');
     else this.noteItems([...this.list.querySelectorAll<ItemElement>(`.${this.classes.itemElement}`)]);
     if (this.selectsLeaves()) this.dropParents();
   }
@@ -144,13 +144,17 @@ export class TreeEngine extends TreeSelection implements TreeHost {
     this.SetOption('scrollPosition', this._getCurrentScrollPosition(), { _context: { skipEvent: true } });
   }
 
-  showFetching(parentKey: unknown, isOver: boolean): void {
-    if (parentKey === null && !isOver) this.container.classList.remove(COMPLETE_CLASS);
+  showFetching(parentKey: unknown, state: FetchState): void {
+    if (state === 'failed') {
+      this.announcer.announce(this.getTranslatedString('msgFetchFailed'));
+      return;
+    }
+    if (parentKey === null && state === 'begun') this.container.classList.remove(COMPLETE_CLASS);
     const item = parentKey === null ? null : this.FindElementByKey(parentKey);
     const nodeText = item
       ? this.getFocusItem(item).textContent?.replace(/\s+/g, ' ').trim()
       : (this.list.getAttribute('aria-label') ?? this.container.id);
-    const text = isOver ? 'receivedDataAria' : 'retrievingDataAria';
+    const text = state === 'over' ? 'receivedDataAria' : 'retrievingDataAria';
     this.announcer.announce(Translations.getTranslatedString(`zq-zqTreeView.${text}`, { nodeText }));
   }
 
@@ -206,8 +210,16 @@ export class TreeEngine extends TreeSelection implements TreeHost {
       await move();
     } finally {
       if (end) end();
-      if (isMoving) this._updateFirstSelectedItem();
+      // Of hundreds that open together, the last one is enough.
+      if (isMoving && !this.isOpeningGroups()) this._updateFirstSelectedItem();
     }
+  }
+
+  /** The current item is about to go, though the page wants it to stay, or the keyboard to pass its parent by. */
+  override AnimateCollapseComplete(group: HTMLElement): void {
+    const item = group.contains(this.current.element) && this.FindItem(group);
+    if (item) this.moveCurrentItem(item, null);
+    super.AnimateCollapseComplete(group);
   }
 
   // The current item
@@ -228,6 +240,7 @@ export class TreeEngine extends TreeSelection implements TreeHost {
   }
 
   #mayMoveTo(item: HTMLElement, event: Event): boolean {
+    if (this.SkipFocus(item)) return false;
     const { element, key } = this.current;
     const previous = element && { previousItem: this.present(element), previousKey: key };
     const detail = { item: this.present(item), key: this.GetKey(item), ...previous };

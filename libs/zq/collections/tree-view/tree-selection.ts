@@ -1,6 +1,5 @@
-import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
-import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { AllKeySetImpl, type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ItemContext, type ItemElement } from 'zqs/zqlistview';
 import { getContent } from './item-structure';
 import { type LeafSelection, TreeLevels } from './leaf-selection';
@@ -57,11 +56,12 @@ export class TreeSelection extends _zqListView {
   }
 
   /** Keeps only leaves in the selection, as soon as all levels are known. */
-  protected dropParents(): void {
+  dropParents(): void {
     const { leaves } = this.#getState();
-    const { selected } = this.getTreeOptions();
-    if (!selected || !DataCollectionUtils.areKeySetsEqual(leaves, selected))
-      super._setSelectionOption(leaves, null);
+    const selected = super.getSelected();
+    // The page's own order stays.
+    const isSame = !selected.isAddAll() && KeySetUtils.toArray(selected).length === leaves.values().size;
+    if (!isSame) super._setSelectionOption(leaves, null);
     this.showSelection();
   }
 

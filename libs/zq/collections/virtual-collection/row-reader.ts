@@ -206,20 +206,24 @@ export class RowReader<K = unknown, D = unknown> {
   /** An event may have brought a row before its block came. */
   #add(rows: ReadRow<K, D>[], held: Set<K>, block: Item<K, D>[]): void {
     const items = block.map(({ data, metadata }) => ({ key: metadata.key, data, metadata }));
-    for (const item of this.#check(items)) {
+    const valid = this.#check(items);
+    // Such a row takes those along that come with it.
+    if (valid.length < items.length) return;
+    for (const item of valid) {
       if (held.has(item.key)) continue;
       held.add(item.key);
       rows.push(item as ReadRow<K, D>);
     }
   }
 
-  /** Rows that couldn't be told apart later are left out, together with those that come with them. */
+  /** Leaves out rows that couldn't be told apart later. */
   #check(rows: KeyedItem<K, D>[]): KeyedItem<K, D>[] {
-    if (rows.every(({ key }) => KEY_TYPES.includes(typeof key))) return rows;
+    const valid = rows.filter(({ key }) => KEY_TYPES.includes(typeof key));
+    if (valid.length === rows.length) return rows;
     Logger.error(
       `encounted a key with invalid data type.  Acceptable data types for key are: ${KEY_TYPES.join()}`,
     );
-    return [];
+    return valid;
   }
 
   async #run(description: string, step: () => Promise<void>): Promise<void> {

@@ -90,8 +90,26 @@ describe('a stream of rows', () => {
     await userEvent.keyboard('2');
     await scrollTo(list, list.scrollHeight);
     await userEvent.keyboard('3');
-    expect([document.activeElement === field, field.value]).toEqual([true, '123']);
+    expect([document.activeElement, field.value]).toEqual([field, '123']);
+    expect(field.closest('[role="listitem"]')).toBe(getItem('other'));
     expect(getTexts().slice(0, 5)).toEqual(['row 900', 'row 901', 'row 902', 'row 0', 'row 1']);
+  });
+
+  it('keeps the focus on what comes to another place', async () => {
+    const rows = ko.observableArray(makeRows(5));
+    const { getItem } = await show(toRows(rows), 'scroll-policy="loadAll"');
+    const field = getItem('row 3').querySelector('input')!;
+    await userEvent.click(field);
+    await userEvent.keyboard('a');
+    rows.reverse();
+    await whenReady();
+    await userEvent.keyboard('b{Escape}');
+    expect([field.value, document.activeElement]).toEqual(['ab', getItem('row 3')]);
+    rows.push(...makeRows(145, 5));
+    await whenReady();
+    rows.reverse();
+    await whenReady();
+    expect(document.activeElement).toBe(getItem('row 3'));
   });
 
   it('says when rows are lost, and reads them when the user wants', async () => {
@@ -199,6 +217,18 @@ describe('groups', () => {
     await userEvent.click(getItem('group 100'));
     await whenReady();
     expect(getTexts().length).toBe(6);
+  });
+
+  it('keep the focus while their rows are late', async () => {
+    const whenLate = () =>
+      vi.waitFor(() => expect(document.querySelector('.zq-stream-list-child-skeleton')).not.toBeNull());
+    let isLate = false;
+    const data = holdAnswers(toTree([makeGroup(100, 3)]), async () => isLate && whenLate());
+    const { getItem, getTexts } = await show(data);
+    isLate = true;
+    await userEvent.click(getItem('group 100'));
+    await whenReady();
+    expect([getTexts().length, document.activeElement]).toEqual([4, getItem('group 100')]);
   });
 
   it('take the focus on to what stays when they go', async () => {

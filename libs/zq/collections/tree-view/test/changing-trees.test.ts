@@ -175,6 +175,7 @@ describe.each([
     await whenReady();
     expect([getTexts(plant.tree), error.mock.calls.length]).toEqual([plant.getExpected(), 1]);
     expect(plant.tree.querySelector('.zq-listview-skeleton')).toBeNull();
+    expect(plant.tree.textContent).toContain('The data couldn’t be loaded.');
     plant.isDown = false;
     plant.toggle(1);
     await whenReady();
@@ -252,6 +253,27 @@ it('keeps the focus and the place of who works in it while rows change', async (
   await whenReady();
   expect(document.activeElement).toBe(getItem(tree, 'machine 129'));
   expect(getItem(tree, 'machine 129').getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+it('keeps what is selected in a level that was lost, until it comes', async () => {
+  const error = catchErrors();
+  const plant = new Plant(false);
+  const children = plant.provider.getChildDataProvider(1)!;
+  const fetchFirst = children.fetchFirst.bind(children);
+  children.fetchFirst = () => {
+    throw new Error('The answer was lost');
+  };
+  plant.tree = addTree({ data: plant.provider, selectionMode: 'leafOnly', selected: open(11, 12, 21) });
+  await whenReady();
+  expect([...KeySetUtils.toArray(plant.tree.selected!)]).toEqual([11, 12, 21]);
+  expect(error).toHaveBeenCalledOnce();
+  children.fetchFirst = fetchFirst;
+  plant.toggle(1);
+  await whenReady();
+  expect([getItem(plant.tree, 'machine 11').ariaChecked, getItem(plant.tree, 'hall 1').ariaChecked]).toEqual([
+    'true',
+    'true',
+  ]);
 });
 
 it('refuses single changes where parents stand for their leaves', async () => {

@@ -25,7 +25,8 @@ describe('leaves that are selected', () => {
     ['none', keys(''), '', ''],
     ['some, and a parent that does not count', keys('Qac'), 'ac', 'PR'],
     ['all of one parent', keys('cd'), 'Rcd', 'P'],
-    ['those that may be', keys('ex'), 'Qe', ''],
+    ['those that may be', keys('e'), 'Qe', ''],
+    ['those that only the page can select, or that are unknown', keys('x?'), '?x', ''],
     ['all', new AllKeySetImpl(['z']), 'PQRabcde', ''],
   ])('complete their parents or not: %s', (_, selected, complete, partial) => {
     const state = makeLevels().getSelection(selected);

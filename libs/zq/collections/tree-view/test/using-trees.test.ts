@@ -163,7 +163,10 @@ describe('the keyboard', () => {
   });
 
   it('stays where it is when the page wants it to', async () => {
-    const tree = await showTree({ selectionMode: 'multiple' });
+    const item = { focusable: ({ key }: { key?: unknown }) => key !== 'hall 2' };
+    const tree = await showTree({ selectionMode: 'multiple', item });
+    await userEvent.click(getItem(tree, 'hall 2'));
+    expect([[...KeySetUtils.toArray(tree.selected!)], tree.currentItem]).toEqual([['hall 2'], 'hall 1']);
     const details: unknown[] = [];
     tree.addEventListener('zqBeforeCurrentItem', (event) => {
       const { key, previousKey } = event.detail;
@@ -171,13 +174,22 @@ describe('the keyboard', () => {
       event.preventDefault();
     });
     await userEvent.click(getBox(tree, 'yard'));
-    expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['yard']);
+    expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['hall 2', 'yard']);
     expect([tree.currentItem, document.activeElement?.textContent?.trim(), details]).toEqual([
       'hall 1',
       'hall 1',
       [['yard', 'hall 1']],
     ]);
   });
+});
+
+it('keeps the keyboard when an item closes around it, whatever the page wants', async () => {
+  const tree = await showTree({ expanded: open('hall 1') });
+  await userEvent.click(getItem(tree, 'lathe'));
+  tree.addEventListener('zqBeforeCurrentItem', (event) => event.preventDefault());
+  await userEvent.click(getIcon(tree, 'hall 1'));
+  await whenReady();
+  expect([tree.currentItem, document.activeElement]).toEqual(['hall 1', getItem(tree, 'hall 1')]);
 });
 
 describe('selecting', () => {

@@ -162,8 +162,8 @@ it('shows no more rows than it may, but knows the others', async () => {
 
 it('leaves out only the block that has a key of another kind', async () => {
   const error = catchErrors();
-  const rows = makeRows(60);
-  rows[30].id = { plant: 1 };
+  const rows = ko.observableArray(makeRows(60));
+  rows()[30].id = { plant: 1 };
   const provider = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
   const { reader, getKeys } = makeReader(provider);
   while (reader.hasMore) await reader.read();
@@ -171,4 +171,8 @@ it('leaves out only the block that has a key of another kind', async () => {
   expect(error).toHaveBeenCalledExactlyOnceWith(
     'encounted a key with invalid data type.  Acceptable data types for key are: string,number',
   );
+  rows.unshift({ id: 'new' }, { id: { plant: 2 } });
+  await whenReady();
+  await reader.read();
+  expect([getKeys().length, getKeys()[0]]).toEqual([36, 'new']);
 });
