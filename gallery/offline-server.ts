@@ -9,22 +9,19 @@ export const SERVER = 'https://plant.example';
 /** Milliseconds that an answer takes. */
 const DELAYS = { up: 0, slow: 2000, failing: 100, absent: 100 };
 
-/** Its data outlive the page, as those of any server do. They lie under the path of their address. */
-const opening = DocumentDbPersistenceStoreFactory.createPersistenceStore('gallery-server').then(
-  async (store) => {
-    if ((await store.keys()).length === 0) {
-      await store.upsertAll(
-        makeMachines(500).map((machine) => ({
-          key: `/machines/${machine.id}`,
-          metadata: {},
-          value: machine,
-        })),
-      );
-    }
-    const rows = await store.find<{ key: string; value: Machine | Blob }>({ fields: ['key', 'value'] });
-    return { store, resources: new Map(rows.map(({ key, value }) => [key, value])) };
-  },
-);
+const openStore = (kind: string) =>
+  DocumentDbPersistenceStoreFactory.createPersistenceStore(`gallery-server-${kind}`);
+
+/** The data outlive the page, and all pages see the same, as with any server. */
+const stores = {
+  machines: openStore('machines').then(async (store) => {
+    const isNew = (await store.keys()).length === 0;
+    if (isNew)
+      await store.upsertAll(makeMachines(500).map((value) => ({ key: value.id, metadata: {}, value })));
+    return store;
+  }),
+  photos: openStore('photos'),
+};
 
 /** A drawing for machines that nobody has taken a picture of. */
 const drawPhoto = (id: string) =>
@@ -39,25 +36,19 @@ const drawPhoto = (id: string) =>
   );
 
 async function respond(request: Request): Promise<Response> {
-  const { store, resources } = await opening;
   const { pathname, searchParams } = new URL(request.url);
-  const [, kind, id] = pathname.split('/');
+  const [kind, id] = pathname.split('/').slice(1) as [keyof typeof stores, string?];
+  const store = await stores[kind];
   if (!id) {
     const place = searchParams.get('place');
-    const machines = [...resources.values()].filter((value): value is Machine => !(value instanceof Blob));
-    const chosen = machines.filter((machine) => !place || machine.place === place);
-    return Response.json(chosen.sort((machine1, machine2) => machine1.id - machine2.id));
+    const machines = await store.find<Machine>({ selector: place ? { 'value.place': place } : {} });
+    return Response.json(machines.sort((machine1, machine2) => machine1.id - machine2.id));
   }
   if (request.method === 'PUT') {
-    const content = await (kind === 'photos' ? request.blob() : request.json());
-    resources.set(pathname, content);
-    await store.upsert(pathname, {}, content);
+    await store.upsert(id, {}, await (kind === 'photos' ? request.blob() : request.json()));
   }
-  const resource = resources.get(pathname);
-  if (request.method === 'DELETE') {
-    resources.delete(pathname);
-    await store.removeByKey(pathname);
-  }
+  const resource = await store.findByKey<Machine | Blob>(id);
+  if (request.method === 'DELETE') await store.removeByKey(id);
   if (kind === 'photos') return new Response((resource as Blob | undefined) ?? drawPhoto(id));
   return resource ? Response.json(resource) : new Response(null, { status: 404 });
 }

@@ -37,7 +37,8 @@ export const view = `
   </div>
   <div class="offline-column">
     <zq-bind-if test="[[machine]]">
-      <img :src="[[photo]]" :alt="[['Photo of ' + machine().name]]">
+      <zq-bind-if test="[[photo]]"><img :src="[[photo]]" :alt="[['Photo of ' + machine().name]]"></zq-bind-if>
+      <zq-bind-if test="[[!photo()]]"><p class="gallery-note">The photo has yet to be read.</p></zq-bind-if>
       <zq-input-text label-hint="Name" value="{{name}}"></zq-input-text>
       <div class="gallery-row">
         <zq-button label="Save" chroming="solid" on-zq-action="[[save]]"></zq-button>
@@ -112,16 +113,17 @@ export default class Offline {
     const [machine, photo] = await Promise.all(
       ['machines', 'photos'].map((kind) => fetch(`${SERVER}/${kind}/${id}`)),
     );
-    const [details, picture] = [machine.ok ? await machine.json() : undefined, await photo.blob()];
+    const details = machine.ok ? await machine.json() : undefined;
+    const picture = photo.ok ? await photo.blob() : undefined;
     if (turn !== this.#choices) return;
     this.name(details?.name ?? '');
     this.#show(picture);
     this.machine(details);
   }
 
-  #show(picture: Blob): void {
+  #show(picture: Blob | undefined): void {
     URL.revokeObjectURL(this.photo());
-    this.photo(URL.createObjectURL(picture));
+    this.photo(picture ? URL.createObjectURL(picture) : '');
   }
 
   async #readLog(): Promise<void> {
@@ -129,19 +131,23 @@ export default class Offline {
     this.waiting(log.map(({ request }) => `${request.method} ${new URL(request.url).pathname}`));
   }
 
-  async #write(method: string, kind: string, body?: BodyInit): Promise<void> {
+  async #write(method: string, kind: string, body?: BodyInit): Promise<Response> {
     const response = await fetch(`${SERVER}/${kind}/${this.machine()!.id}`, { method, body });
     const isHere =
       persistenceManager.isOnline() && !response.headers.has('x-kestavo-stvk-cache-expiration-date');
     if (!response.ok) this.outcome(`The server has refused it: ${response.status}`);
     else this.outcome(isHere ? 'The server has it.' : 'Saved here. It waits for the server.');
     await Promise.all([this.readList(), this.#readLog()]);
+    return response;
   }
 
   readonly save = () =>
     this.#write('PUT', 'machines', JSON.stringify({ ...this.machine(), name: this.name() }));
 
-  readonly remove = () => this.#write('DELETE', 'machines');
+  readonly remove = async () => {
+    const { ok } = await this.#write('DELETE', 'machines');
+    if (ok) this.first({ key: null });
+  };
 
   readonly upload = ({ detail }: CustomEvent<{ files: FileList }>) => {
     this.#show(detail.files[0]);

@@ -10,7 +10,7 @@ import {
 import type { StoreRow } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import type { RequestMetadata } from './cache-keys';
-import { _getJsonProcessor, _getQueryHandler, type ShreddedData } from './endpoints';
+import { _getJsonProcessor, _getQueryHandler, type NormalizedQuery, type ShreddedData } from './endpoints';
 
 const PREFIX = 'Stowvane Toolkit DefaultCacheHandler: ';
 
@@ -61,6 +61,16 @@ export async function constructShreddedData(
   return (await shredResponse(request, response))?.map(convert);
 }
 
+/** Gives nothing for an address that can't be understood: it may ask for anything. */
+function normalizeQuery(url: string): NormalizedQuery | undefined {
+  try {
+    return _getQueryHandler(url)?.normalizeQueryParameter?.(url);
+  } catch (error) {
+    logger.log(error);
+    return undefined;
+  }
+}
+
 /** Whether a response held all there is of its resources, so that what it lacks is gone. */
 export function _isCompleteCollection(
   metadata: RequestMetadata | undefined,
@@ -70,7 +80,7 @@ export function _isCompleteCollection(
   if (!elements.every(({ resourceType }) => resourceType === 'collection')) return false;
   const { url, baseUrl } = metadata;
   if (url === baseUrl) return true;
-  const query = _getQueryHandler(url)?.normalizeQueryParameter?.(url);
+  const query = normalizeQuery(url);
   if (!query || query.searchCriteria || query.offset) return false;
   return query.limit < 0 || (elements[0]?.keys?.length ?? 0) < query.limit;
 }

@@ -210,26 +210,28 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
   async #exchange(data: XMLHttpRequestBodyInit | null): Promise<void> {
     const controller = new AbortController();
     this._abortController = controller;
-    const isCurrent = () => controller === this._abortController;
     try {
       const init = _getRequestInit(this, data);
       const response = await (this.timeout > 0
         ? _fetchWithTimeout(this.#url, init, this)
         : fetch(this.#url, init));
-      if (!isCurrent()) return;
+      // Answers from here come also to those who have cancelled.
+      controller.signal.throwIfAborted();
       [this._status, this._statusText] = [response.status, response.statusText];
       this.#responseUrl = response.url || response.headers.get(URL_HEADER) || '';
       _setResponseHeaders(this, response.headers);
       const bytes = await response.arrayBuffer();
-      if (!isCurrent()) return;
+      controller.signal.throwIfAborted();
       this.#bytes = bytes;
+      _readyStateChange(this, LOADING);
+      this.#tell('progress');
+      controller.signal.throwIfAborted();
     } catch (error) {
-      if (isCurrent()) this.#fail(error, controller.signal.aborted);
+      // Another one may have been opened with this object meanwhile.
+      if (controller === this._abortController) this.#fail(error, controller.signal.aborted);
       return;
     }
-    _readyStateChange(this, LOADING);
-    this.#tell('progress');
-    if (isCurrent()) _readyStateChange(this, DONE);
+    _readyStateChange(this, DONE);
   }
 
   #fail(error: unknown, isAborted: boolean): void {

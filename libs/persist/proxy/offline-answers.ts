@@ -1,6 +1,7 @@
 import { constructShreddedData } from '../cache/entity-rows';
 import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
+import type { BodyRecord } from '../records/body-record';
 import { EXPIRATION_HEADER, MADE_TAG_HEADER, makeTag, URL_HEADER } from '../records/headers';
 import { requestToJSON } from '../records/request-record';
 import { type ResponseRecord, responseFromJSON, setResponsePayload } from '../records/response-record';
@@ -8,11 +9,26 @@ import { persistenceStoreManager } from '../stores/store-manager';
 
 const PREFIX = 'Stowvane Toolkit DefaultResponseProxy: ';
 
+const JSON_TYPE = 'application/json';
+
+/** Only what is JSON is called that: older code takes JSON that it can't read for a failed write. */
+function getAnswerType(sentType: string, { text, arrayBuffer }: BodyRecord = {}): string | undefined {
+  if (!text) return arrayBuffer && sentType;
+  try {
+    JSON.parse(text);
+    return JSON_TYPE;
+  } catch {
+    return sentType;
+  }
+}
+
 /** Makes the record of an answer that gives back what the request has sent. */
 async function toAnswerRecord(request: Request): Promise<ResponseRecord> {
   const { url, headers, body } = await requestToJSON(request);
-  const added = { 'content-type': 'application/json', [EXPIRATION_HEADER]: '', [URL_HEADER]: url };
-  return { status: 200, statusText: 'OK', headers: { ...headers, ...added }, body };
+  const { 'content-type': sentType = '', ...others } = headers;
+  const type = getAnswerType(sentType, body);
+  const added = { ...(type && { 'content-type': type }), [EXPIRATION_HEADER]: '', [URL_HEADER]: url };
+  return { status: 200, statusText: 'OK', headers: { ...others, ...added }, body };
 }
 
 /** Answers a PUT in the server's place: the resource is now what the request says. */
@@ -45,5 +61,8 @@ export async function handleOfflineDelete(request: Request): Promise<Response> {
   if (!element) return answer;
   const store = await persistenceStoreManager.openStore(Object.keys(element)[0]);
   const value = await store.findByKey(getItemId(request.url));
-  return value == null ? answer : setResponsePayload(answer, value);
+  if (value == null) return answer;
+  const found = await setResponsePayload(answer, value);
+  if (!found.headers.has('content-type')) found.headers.set('content-type', JSON_TYPE);
+  return found;
 }

@@ -1,4 +1,4 @@
-import { constructShreddedData, isKey } from '../cache/entity-rows';
+import { type ConvertedData, constructShreddedData, hasShredder, isKey } from '../cache/entity-rows';
 import { requestToJSON } from '../records/request-record';
 import { responseFromJSON } from '../records/response-record';
 import { type PersistenceStore, type StoreRow, toEntryId } from '../stores/store';
@@ -6,11 +6,27 @@ import { persistenceStoreManager } from '../stores/store-manager';
 import type { UndoRedoRecord } from '../sync/undo-redo';
 import { getItemId } from './offline-answers';
 
-/** What the resources are after a write. A server may accept one without a word: then they are what was sent. */
-async function readOutcome(request: Request, answer: Response): Promise<Response> {
-  if (request.method !== 'PUT' || (await answer.clone().arrayBuffer()).byteLength > 0) return answer;
+/** Methods whose requests say all about what the resource will be, so that earlier writes don't matter any more. */
+export const REPLACING = ['PUT', 'DELETE'];
+
+const hasRows = (element: ConvertedData) => Object.values(element)[0].some(({ key }) => isKey(key));
+
+/**
+ * Gives the resources after a write. A server may accept one without a word, or with one that tells nothing of them: then
+ * they are what was sent.
+ */
+async function readOutcome(request: Request, answer: Response): Promise<ConvertedData[]> {
+  if (!hasShredder(request)) return [];
+  const isAnswerNeeded = !REPLACING.includes(request.method);
+  try {
+    const elements = (await constructShreddedData(request, answer)) ?? [];
+    if (isAnswerNeeded || elements.some(hasRows)) return elements;
+  } catch (error) {
+    if (isAnswerNeeded) throw error;
+  }
   const { headers, body } = await requestToJSON(request);
-  return responseFromJSON({ status: 200, statusText: '', headers, body });
+  const sent = await responseFromJSON({ status: 200, statusText: '', headers, body });
+  return (await constructShreddedData(request, sent)) ?? [];
 }
 
 /** What a write has made of the resources in one store. */
@@ -21,13 +37,13 @@ interface ResourceChange extends Pick<UndoRedoRecord, 'storeName' | 'operation'>
 
 /** Tells which resources a write has changed. */
 export async function readChanges(request: Request, answer: Response): Promise<ResourceChange[]> {
-  const elements = await constructShreddedData(request, await readOutcome(request, answer));
-  return (elements ?? []).map((element) => {
+  const elements = await readOutcome(request, answer);
+  return elements.map((element) => {
     const [[storeName, allRows]] = Object.entries(element);
     const rows = allRows.filter(({ key }) => isKey(key));
     if (request.method !== 'DELETE') return { storeName, operation: 'upsert', rows };
-    // Whatever the answer tells of, an address names one resource.
-    const key = rows[0]?.key ?? getItemId(request.url);
+    // An answer that tells of several resources may well tell of those that are left.
+    const key = rows.length === 1 ? rows[0].key : getItemId(request.url);
     return { storeName, operation: 'remove', rows: [{ key, metadata: {}, value: null }] };
   });
 }

@@ -6,6 +6,8 @@ import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
 import { isReplayRequest } from '../records/replay-mark';
 import { isCachedResponse } from '../records/response-record';
+import { isFulfilled } from '../sync/acceptance';
+import { takeLiveTurn } from '../sync/write-turns';
 import { handleOfflineDelete, handleOfflinePut } from './offline-answers';
 import { keepWrite, noteAcceptedWrite } from './write-outcomes';
 
@@ -89,9 +91,7 @@ export class DefaultResponseProxy implements RequestHandlers {
       const handler = this._getRequestHandler(request);
       if (!handler) return persistenceManager.browserFetch(request);
       if (READING.includes(request.method)) return this.#read(request, handler);
-      if (isReplayRequest(request)) return this.#write(request, handler);
-      const { _turns } = persistenceManager.getSyncManager();
-      return _turns.write(request.url, () => this.#write(request, handler));
+      return this.#write(request, handler);
     });
   }
 
@@ -103,6 +103,7 @@ export class DefaultResponseProxy implements RequestHandlers {
 
   async #read(request: Request, handler: RequestHandler): Promise<Response> {
     const answer = await handler(request.clone());
+    request.signal.throwIfAborted();
     if (request.method === 'OPTIONS') return answer;
     try {
       return await this._options.cacheStrategy(request, answer, this._options);
@@ -113,17 +114,25 @@ export class DefaultResponseProxy implements RequestHandlers {
     }
   }
 
-  async #write(original: Request, handler: RequestHandler): Promise<Response> {
+  async #write(request: Request, handler: RequestHandler): Promise<Response> {
     const syncManager = persistenceManager.getSyncManager();
-    const wasOnline = persistenceManager.isOnline();
     const place = await syncManager._takePlace();
-    const isReplay = isReplayRequest(original);
-    const request = isReplay ? original : await syncManager._expectServerVersion(original);
+    // Who replays has taken a turn for it.
+    if (isReplayRequest(request)) return this.#writeNow(request, handler, place);
+    return takeLiveTurn(request.url, async () =>
+      this.#writeNow(await syncManager._expectServerVersion(request), handler, place),
+    );
+  }
+
+  async #writeNow(request: Request, handler: RequestHandler, place: number): Promise<Response> {
+    // Asked in the same moment as the handler asks, since the network comes and goes.
+    const isOffline = !persistenceManager.isOnline();
     const answer = await handler(request.clone());
-    if (!answer.ok) return answer;
-    const isMadeHere = !isReplay && (!wasOnline || isCachedResponse(answer));
-    if (isMadeHere) await keepWrite(request, answer, place);
-    else await noteAcceptedWrite(request, answer, place).catch((error) => logger.log(error));
+    if (!isReplayRequest(request) && (isOffline || isCachedResponse(answer))) {
+      if (answer.ok) await keepWrite(request, answer, place);
+    } else if (isFulfilled(request, answer)) {
+      await noteAcceptedWrite(request, answer, place).catch((error) => logger.log(error));
+    }
     return answer;
   }
 

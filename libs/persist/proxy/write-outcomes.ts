@@ -2,10 +2,7 @@ import { resourceChanges } from '../cache/entity-rows';
 import { persistenceManager } from '../interception/persistence-manager';
 import { getReplayId } from '../records/replay-mark';
 import { applyUndoRedo, getResourceIds } from '../sync/undo-redo';
-import { applyChanges, getChangedIds, planChanges, readChanges } from './resource-writes';
-
-/** Methods that say all about their resource, so that earlier writes don't matter any more. */
-const REPLACING = ['PUT', 'DELETE'];
+import { applyChanges, getChangedIds, planChanges, REPLACING, readChanges } from './resource-writes';
 
 /**
  * Logs a write that the server doesn't know of. Its writer hears either that it is saved, or that it isn't and will never
@@ -20,6 +17,7 @@ export async function keepWrite(request: Request, answer: Response, place: numbe
     request.signal.throwIfAborted();
     const undoRedo = await planChanges(changes);
     const requestId = await syncManager.insertRequest(request, { undoRedoDataArray: undoRedo, place });
+    if (!requestId) return;
     try {
       // Only now, so that nobody sees an edit after a crash that will never be sent.
       await syncManager._redoLog((id) => id >= requestId, getResourceIds(undoRedo));
@@ -39,6 +37,8 @@ export async function noteAcceptedWrite(request: Request, answer: Response, plac
   const replayId = getReplayId(request);
   if (!replayId && REPLACING.includes(request.method)) await syncManager._removeReplaced(request.url, place);
   const changes = await readChanges(request, answer);
+  // What the server said before must not end up above this.
+  await persistenceManager.getCache()._whenStored();
   await resourceChanges.run(async () => {
     await applyChanges(changes);
     // The server's answer may be older than the edits that wait.

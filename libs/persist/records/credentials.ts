@@ -1,4 +1,4 @@
-const CREDENTIALS = /authorization|cookie|csrf|xsrf|api-?key|auth-?token|access-?token|session/i;
+const CREDENTIALS = /authorization|cookie|csrf|xsrf|api-?key|token|session|secret|password/i;
 
 /**
  * Whether a request header proves who the user is. Such headers are never stored, never part of a key and never

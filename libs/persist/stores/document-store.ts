@@ -112,6 +112,22 @@ export class DocumentDbPersistenceStore extends PersistenceStore {
     this._db = new PouchDB<EntryDocument>(this._name + this._version, options);
   }
 
+  async #reopen(): Promise<void> {
+    await this.#open();
+    await this.#createIndex();
+  }
+
+  /** Another page that empties the store ends the connections of all others to it. */
+  override async _operate<T>(operation: () => Promise<T>): Promise<T> {
+    try {
+      return await operation();
+    } catch (error) {
+      if (Object(error).name !== 'InvalidStateError') throw error;
+      await this.#reopen();
+      return operation();
+    }
+  }
+
   async #createIndex(): Promise<void> {
     if (!this._index?.length || !this._db.createIndex) return;
     const name = this._name + this._index.join(',').replace(',', '').replace('.', '');
@@ -243,8 +259,7 @@ export class DocumentDbPersistenceStore extends PersistenceStore {
       return;
     }
     await this._db.destroy();
-    await this.#open();
-    await this.#createIndex();
+    await this.#reopen();
   }
 
   async keys(): Promise<string[]> {

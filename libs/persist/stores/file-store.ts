@@ -15,7 +15,10 @@ function toFileName(text: string): string {
   return encodeURIComponent(text).replace(/[^\w%-]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);
 }
 
-/** Keeps each entry as a file in the store's directory on the device. */
+/**
+ * Keeps each entry as a file in the store's directory on the device. Only one page at a time may have the store open, as is
+ * the way of applications on phones: it remembers which files there are.
+ */
 export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
   _directoryName = '';
   _directory!: FileSystemDirectoryEntry;

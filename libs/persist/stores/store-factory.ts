@@ -29,7 +29,8 @@ function runInTurns(store: PersistenceStore): PersistenceStore {
     get(target, name) {
       const member: unknown = Reflect.get(target, name, target);
       if (typeof member !== 'function') return member;
-      return (...values: unknown[]) => queue.run(() => member.apply(target, values));
+      return (...values: unknown[]) =>
+        queue.run(() => target._operate(async () => member.apply(target, values)));
     },
   });
 }

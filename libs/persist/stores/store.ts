@@ -52,6 +52,11 @@ export abstract class PersistenceStore {
     this._version = String(options?.version || '0');
   }
 
+  /** Runs one whole operation. Kinds of store that may lose their storage meanwhile get it back here. */
+  _operate<T>(operation: () => Promise<T>): Promise<T> {
+    return operation();
+  }
+
   /**
    * Writes an entry.
    * @param expectedVersionIdentifier the `versionIdentifier` that an existing entry must have. Otherwise the promise

@@ -1,8 +1,9 @@
 import { markReplay } from '../records/replay-mark';
-import { requestFromJSON } from '../records/request-record';
 import { isCachedResponse } from '../records/response-record';
-import { runAlone, type SyncLog } from './sync-log';
-import type { WriteTurns } from './write-turns';
+import { isFulfilled } from './acceptance';
+import { runAlone } from './page-locks';
+import type { SyncLog } from './sync-log';
+import { takeReplayTurn } from './write-turns';
 
 /** "replay" comes before a logged request is sent, "replayed" after the server has accepted it. */
 export interface SyncEvent {
@@ -30,7 +31,7 @@ export class ReplayError extends Error {
 
 interface LoggedRequest {
   requestId: string;
-  request: Request;
+  request: Pick<Request, 'url' | 'method'>;
 }
 
 const isReading = ({ request }: LoggedRequest) => request.method === 'GET' || request.method === 'HEAD';
@@ -40,15 +41,17 @@ export function _reorderSyncLog<E extends LoggedRequest>(entries: E[]): E[] {
   return [...entries.filter((entry) => !isReading(entry)), ...entries.filter(isReading)];
 }
 
+const isAccepted = (request: Request, response: Response) =>
+  isFulfilled(request, response) && !isCachedResponse(response);
+
 /** Sends the requests of the log one after the other, each once. */
 export class Replay {
   #run?: Promise<void>;
   /** What the server has accepted while the store failed to forget it. */
-  readonly #accepted = new Set<string>();
+  readonly #accepted = new Map<string, number>();
 
   constructor(
     private readonly log: SyncLog,
-    private readonly turns: WriteTurns,
     private readonly isOnline: () => boolean,
     private readonly askListeners: (event: SyncEvent) => Promise<Request | null | undefined>,
   ) {}
@@ -62,30 +65,38 @@ export class Replay {
   }
 
   async #sendAll(): Promise<void> {
-    const rows = await this.log.read();
-    const requests = rows.map(async ({ key, value }) => ({
-      requestId: key,
-      request: (await requestFromJSON(value))!,
-    }));
-    for (const entry of _reorderSyncLog(await Promise.all(requests))) {
-      await this.turns.replay(entry.request.url, () => this.#settle(entry));
+    let rows = await this.log.list();
+    // Who calls during a run may have written something since that began.
+    while (rows.length > 0) {
+      const entries = rows.map(({ key, metadata }) => ({ requestId: key, request: metadata }));
+      for (const entry of _reorderSyncLog(entries)) await this.#replay(entry);
+      rows = await this.log.list();
     }
   }
 
-  async #settle({ requestId, request }: LoggedRequest): Promise<void> {
+  async #replay({ requestId, request: { url } }: LoggedRequest): Promise<void> {
+    const event = await takeReplayTurn(url, () => this.#settle(requestId));
+    // Only now, or a listener that writes to the same address would wait for itself.
+    if (event) await this.askListeners(event);
+  }
+
+  /** Gives what listeners have to hear. */
+  async #settle(requestId: string): Promise<SyncEvent | undefined> {
+    const version = this.log.getVersion(requestId);
     // A later edit or another page may have taken it out of the log, or changed it.
-    const current = await this.log.readRequest(requestId);
-    if (!current) return;
+    const request = await this.log.readRequest(requestId);
+    if (!request) return undefined;
     let response: Response | undefined;
     try {
-      if (!this.#accepted.has(requestId)) response = await this.#send(requestId, current);
-      if (response && (!response.ok || isCachedResponse(response))) throw new Error(response.statusText);
-      this.#accepted.add(requestId);
-      await this.log.remove(requestId);
+      if (this.#accepted.get(requestId) !== version) response = await this.#send(requestId, request.clone());
+      if (response && !isAccepted(request, response)) throw new Error(response.statusText);
+      this.#accepted.set(requestId, version);
+      // What somebody has made of it meanwhile has yet to be sent.
+      if (this.log.getVersion(requestId) === version) await this.log.remove(requestId);
       this.#accepted.delete(requestId);
-      if (!response) return;
+      if (!response) return undefined;
       await this.log.passOnTag(request.url, response.headers.get('etag'));
-      await this.askListeners({ type: 'replayed', requestId, request, response });
+      return { type: 'replayed', requestId, request, response };
     } catch (cause) {
       throw new ReplayError(requestId, request, response, { cause });
     }

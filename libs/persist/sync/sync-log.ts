@@ -1,10 +1,11 @@
-import { WorkQueue } from 'zqs/zqworkqueue';
+import type { Selector } from 'zqs/zqrowselector';
 import { constructMetadata, type RequestMetadata } from '../cache/cache-keys';
 import { takeTime } from '../cache/clock';
 import { isMadeTag } from '../records/headers';
 import { type RequestRecord, requestFromJSON, requestToJSON } from '../records/request-record';
 import type { PersistenceStore } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
+import { runAlone } from './page-locks';
 import { getResourceIds, type UndoRedoRecord } from './undo-redo';
 
 const LOG_STORE = 'systemCache-syncLog';
@@ -22,10 +23,8 @@ const REPLACED = ['PUT', 'PATCH', 'DELETE'];
 /** Ids between two whole milliseconds, for pages that have logged something in the same one. */
 const ID_STEP = 0.001;
 
-/** Runs work while no other page does work of that name. Pages of insecure addresses can't know of each other. */
-export function runAlone<T>(name: string, work: () => Promise<T>): Promise<T> {
-  return navigator.locks ? navigator.locks.request(`persist/${name}`, work) : work();
-}
+/** What reads a request to change it must not bring back one that has left meanwhile. */
+const changeLog = <T>(work: () => Promise<T>) => runAlone('sync-log', work);
 
 /** What was written without a network, and how to take it back. */
 export class SyncLog {
@@ -34,8 +33,10 @@ export class SyncLog {
   readonly #resourceIds = new Map<string, string[]>();
   /** The versions that the server has made of what it was sent from here. */
   readonly #replayedTags = new Map<string, string | null>();
-  /** What reads a request to change it must not bring back one that has left meanwhile. */
-  readonly #changes = new WorkQueue();
+  /** Up to which place the server knows better than the writes of an address, having accepted a whole new state. */
+  readonly #replacedUntil = new Map<string, number>();
+  /** How often somebody has put another request in the place of one. */
+  readonly #versions = new Map<string, number>();
 
   #openLog(): Promise<PersistenceStore> {
     return persistenceStoreManager.openStore(LOG_STORE, { skipMetadata: true });
@@ -58,13 +59,14 @@ export class SyncLog {
   }
 
   /**
-   * Adds a request, whose body is read for it, and gives its id.
+   * Adds a request, whose body is read for it, and gives its id. One that a later write has replaced already isn't added.
    * @param place where it belongs; somebody may have asked for it before what is logged already
    */
-  async add(request: Request, undoRedo: UndoRedoRecord[], place: number): Promise<string> {
+  async add(request: Request, undoRedo: UndoRedoRecord[], place: number): Promise<string | undefined> {
     const value = await requestToJSON(request, { _noClone: true });
     const [log, undo] = await Promise.all([this.#openLog(), this.#openUndo()]);
-    return runAlone('sync-log', async () => {
+    return changeLog(async () => {
+      if (this.#isReplaced(request, place)) return undefined;
       const taken = new Set(await log.keys());
       let created = place;
       while (taken.has(String(created))) created += ID_STEP;
@@ -76,10 +78,23 @@ export class SyncLog {
     });
   }
 
-  async read(): Promise<LogRow[]> {
-    const rows = await (await this.#openLog()).find<LogRow>({ fields: ['key', 'metadata', 'value'] });
+  async #find<R extends Pick<LogRow, 'key'>>(
+    fields: (keyof R & string)[],
+    selector?: Selector,
+  ): Promise<R[]> {
+    const rows = await (await this.#openLog()).find<R>({ selector, fields });
     // Not every kind of store sorts.
     return rows.sort((row1, row2) => (row1.key < row2.key ? -1 : 1));
+  }
+
+  /** Gives the requests of the log, or of one address, in their order. */
+  read(url?: string): Promise<LogRow[]> {
+    return this.#find(['key', 'metadata', 'value'], url == null ? undefined : { 'metadata.url': url });
+  }
+
+  /** Tells what requests there are without reading their bodies, among which there may be many photos. */
+  list(): Promise<Omit<LogRow, 'value'>[]> {
+    return this.#find(['key', 'metadata']);
   }
 
   async readRequest(id: string): Promise<Request | undefined> {
@@ -112,11 +127,11 @@ export class SyncLog {
     const usableTag = tag?.startsWith('W/') ? null : tag;
     this.#replayedTags.set(url, usableTag);
     const condition = usableTag ? { 'if-match': usableTag } : {};
-    return this.#changes.run(async () => {
+    return changeLog(async () => {
       const store = await this.#openLog();
-      for (const { key, metadata, value } of await this.read()) {
+      for (const { key, metadata, value } of await this.read(url)) {
         const { 'if-match': expected, ...headers } = value.headers;
-        if (value.url !== url || !expected || expected === '*') continue;
+        if (!expected || expected === '*') continue;
         await store.upsert(key, metadata, { ...value, headers: { ...headers, ...condition } });
       }
     });
@@ -124,32 +139,47 @@ export class SyncLog {
 
   /** Gives the version of an address that the server had when the edits began that a page knows of. */
   async findServerTag(url: string): Promise<string | null> {
-    for (const { value } of await this.read()) {
+    for (const { value } of await this.read(url)) {
       const { 'if-match': expected } = value.headers;
-      if (value.url === url && expected && !isMadeTag(expected)) return expected;
+      if (expected && !isMadeTag(expected)) return expected;
     }
     return this.#replayedTags.get(url) ?? null;
   }
 
-  /** Forgets what a later write has replaced as a whole. */
-  async removeReplaced(url: string, place: number): Promise<void> {
-    const store = await this.#openLog();
-    for (const { key, metadata } of await store.find<LogRow>({ fields: ['key', 'metadata'] })) {
-      const isReplaced = metadata.url === url && REPLACED.includes(metadata.method) && Number(key) < place;
-      if (isReplaced) await this.remove(key);
-    }
+  #isReplaced({ url, method }: Pick<Request, 'url' | 'method'>, place: number): boolean {
+    return REPLACED.includes(method) && place < (this.#replacedUntil.get(url) ?? 0);
+  }
+
+  /** Forgets what a later write has replaced as a whole, also where that is yet to come: it may have failed late. */
+  removeReplaced(url: string, place: number): Promise<void> {
+    this.#replacedUntil.set(url, Math.max(place, this.#replacedUntil.get(url) ?? 0));
+    return changeLog(async () => {
+      const replaced = (await this.list()).filter(({ key, metadata }) =>
+        this.#isReplaced(metadata, Number(key)),
+      );
+      for (const { key } of replaced) await this.#remove(key);
+    });
   }
 
   /** Puts another request in the place of one. */
   write(id: string, metadata: RequestMetadata, value: RequestRecord): Promise<void> {
-    return this.#changes.run(async () => (await this.#openLog()).upsert(id, metadata, value));
+    this.#versions.set(id, this.getVersion(id) + 1);
+    return changeLog(async () => (await this.#openLog()).upsert(id, metadata, value));
+  }
+
+  /** Tells requests apart that have been in the same place. */
+  getVersion(id: string): number {
+    return this.#versions.get(id) ?? 0;
   }
 
   remove(id: string): Promise<void> {
-    return this.#changes.run(async () => {
-      const [log, undo] = await Promise.all([this.#openLog(), this.#openUndo()]);
-      await Promise.all([log.removeByKey(id), undo.removeByKey(id)]);
-      this.#resourceIds.delete(id);
-    });
+    return changeLog(() => this.#remove(id));
+  }
+
+  async #remove(id: string): Promise<void> {
+    const [log, undo] = await Promise.all([this.#openLog(), this.#openUndo()]);
+    await Promise.all([log.removeByKey(id), undo.removeByKey(id)]);
+    this.#resourceIds.delete(id);
+    this.#versions.delete(id);
   }
 }

@@ -7,7 +7,6 @@ import { requestFromJSON, requestToJSON } from '../records/request-record';
 import { Replay, type SyncEvent } from './replay';
 import { SyncLog } from './sync-log';
 import { applyUndoRedo, selectResources, type UndoRedoRecord } from './undo-redo';
-import { WriteTurns } from './write-turns';
 
 const PREFIX = 'Stowvane Toolkit PersistenceSyncManager: ';
 
@@ -38,12 +37,11 @@ interface InsertOptions {
 export class PersistenceSyncManager {
   _eventListeners: ListenerEntry[] = [];
   _readingSyncLog?: Promise<SyncLogEntry[]>;
-  readonly _turns = new WriteTurns();
   readonly #log = new SyncLog();
   readonly #replay: Replay;
 
   constructor(isOnline: () => boolean) {
-    this.#replay = new Replay(this.#log, this._turns, isOnline, (event) =>
+    this.#replay = new Replay(this.#log, isOnline, (event) =>
       this._callEventListener(event, this.#findListeners(event)),
     );
   }
@@ -53,8 +51,11 @@ export class PersistenceSyncManager {
     return this.#log.takePlace();
   }
 
-  /** Logs a request, whose body is read for it, and gives the id that it has in the log. */
-  async insertRequest(request: Request, options: InsertOptions = {}): Promise<string> {
+  /**
+   * Logs a request, whose body is read for it, and gives the id that it has in the log. It gives none for one that the
+   * server needn't hear of, having accepted a later one.
+   */
+  async insertRequest(request: Request, options: InsertOptions = {}): Promise<string | undefined> {
     logger.log(`${PREFIX}insertRequest() for Request with url: ${request.url}`);
     const { undoRedoDataArray = [], place = await this._takePlace() } = options;
     const undoRedo = undoRedoDataArray.filter((record) => record != null);
@@ -176,7 +177,7 @@ export class PersistenceSyncManager {
 
   /**
    * Sends what is in the log: first what writes, in its order, then what reads. Each request leaves the log when the
-   * server has accepted it. The first that it doesn't accept ends the run, and the promise rejects with a `ReplayError`.
+   * server has accepted it, a DELETE also when there is nothing to remove. The first that it doesn't accept ends the run, and the promise rejects with a `ReplayError`.
    * Call it as soon as there is a network: a PATCH or POST that the server gets before what waits for its address may be
    * undone by that.
    *

@@ -114,6 +114,16 @@ describe('a request object', () => {
     expect(request.responseText).toBe('{"name":"Öfen"}');
   });
 
+  it('can be cancelled also where the cache answers', async () => {
+    await record('GET', '/cached/late');
+    persistenceManager.forceOffline(true);
+    const { events } = await record('GET', '/cached/late', (opened) => {
+      queueMicrotask(() => opened.abort());
+    });
+    persistenceManager.forceOffline(false);
+    expect(events).toEqual(['state 1', 'loadstart', 'abort']);
+  });
+
   it('tells its upload object of what is sent', async () => {
     const heard: string[] = [];
     await record(
@@ -152,6 +162,19 @@ it('serves requests of jQuery, with and without a server', async () => {
     (request: JQuery.jqXHR) => request.status,
   );
   expect(failure).toBe(0);
+});
+
+it('tells jQuery that a write is saved when the layer has kept it, whatever it sends', async () => {
+  server.mockRejectedValue(new TypeError('Failed to fetch'));
+  const write = (method: string, data?: object | string) =>
+    $.ajax({ url: address('/cached/1'), method, data }).then((answer) => answer);
+  expect(await write('PUT', { name: 'Press' })).toBe('name=Press');
+  expect(await write('PUT', '{"name":"Press"}')).toEqual({ name: 'Press' });
+  expect(await write('DELETE')).toBe('');
+  const syncManager = persistenceManager.getSyncManager();
+  const log = await syncManager.getSyncLog();
+  expect(log.map(({ request }) => request.method)).toEqual(['PUT', 'PUT', 'DELETE']);
+  for (const { requestId } of log) await syncManager.removeRequest(requestId);
 });
 
 it('hears from the page when the network goes and comes', () => {

@@ -100,21 +100,39 @@ it('says that a write failed when it could not be kept, and never sends it', asy
   expect(plant.writes).toEqual([]);
 });
 
-it('keeps the order in which people wrote, also when an early write fails late', async () => {
-  const { answer } = plant;
-  let fail!: () => void;
-  plant.answer = () => new Promise((_, reject) => (fail = () => reject(new TypeError('Failed to fetch'))));
-  const early = rename(1, 'early');
-  await expect.poll(() => fail).toBeDefined();
-  page.persistenceManager.forceOffline(true);
-  await rename(1, 'late');
-  fail();
-  await early;
-  expect(await readNames()).toEqual(['late', 'Lathe', 'Robot']);
-  page.persistenceManager.forceOffline(false);
-  plant.answer = answer;
-  await page.sync.sync();
-  expect(plant.writes).toEqual([toWrite(1, 'early'), toWrite(1, 'late')]);
+describe('an early write that fails late', () => {
+  let fail: () => Promise<unknown>;
+
+  beforeEach(async () => {
+    const held = plant.hold('early');
+    const early = rename(1, 'early');
+    const letGo = await held;
+    fail = () => {
+      plant.state = 'absent';
+      letGo();
+      return early;
+    };
+  });
+
+  it('is sent before a later one that waits too', async () => {
+    page.persistenceManager.forceOffline(true);
+    await rename(1, 'late');
+    await fail();
+    expect(await readNames()).toEqual(['late', 'Lathe', 'Robot']);
+    page.persistenceManager.forceOffline(false);
+    plant.state = 'up';
+    await page.sync.sync();
+    expect(plant.writes).toEqual([toWrite(1, 'early'), toWrite(1, 'late')]);
+  });
+
+  it('is forgotten when the server has accepted a later one', async () => {
+    await rename(1, 'late');
+    await fail();
+    expect(await readNames()).toEqual(['late', 'Lathe', 'Robot']);
+    plant.state = 'up';
+    await page.sync.sync();
+    expect(plant.writes).toEqual([toWrite(1, 'late')]);
+  });
 });
 
 it('keeps the order of writes that nobody waited for', async () => {
@@ -137,24 +155,24 @@ it('lets a new write that the server accepts replace those that wait for its add
   expect(plant.writes).toEqual([toWrite(1, 'new'), toWrite(2, 'other')]);
 });
 
-it('lets a write that is made during a replay arrive after what is replayed', async () => {
-  plant.state = 'absent';
-  await rename(1, 'old');
-  plant.state = 'up';
-  const { answer } = plant;
-  let letGo!: () => void;
-  plant.answer = async (request) => {
-    const body = await request.clone().text();
-    if (body.includes('old')) await new Promise<void>((resolve) => (letGo = resolve));
-    return answer(request);
-  };
-  const replay = page.sync.sync();
-  await expect.poll(() => letGo).toBeDefined();
-  const live = rename(1, 'new');
-  letGo();
-  await Promise.all([replay, live]);
-  expect(plant.writes).toEqual([toWrite(1, 'old'), toWrite(1, 'new')]);
-});
+it.each(['secure', 'insecure'])(
+  'lets a write arrive after what is replayed at the time (%s page)',
+  async (kind) => {
+    if (kind === 'insecure') Object.defineProperty(page.view.navigator, 'locks', { value: undefined });
+    plant.state = 'absent';
+    await rename(1, 'old');
+    plant.state = 'up';
+    const held = plant.hold('old');
+    const replay = page.sync.sync();
+    const letGo = await held;
+    const live = rename(1, 'new');
+    // Time enough to overtake, if nothing holds it.
+    await readNames();
+    letGo();
+    await Promise.all([replay, live]);
+    expect(plant.writes).toEqual([toWrite(1, 'old'), toWrite(1, 'new')]);
+  },
+);
 
 it('sends conditional writes with versions that the server knows', async () => {
   let { headers } = await page.send('GET', '/machines/1');
@@ -206,16 +224,23 @@ it('shows edits that wait above what the server still says', async () => {
   expect(await readNames()).toEqual(['edited again', 'Robot']);
 });
 
-it('takes what was sent for the truth when the server accepts it without a word', async () => {
+it.each([
+  ['nothing', () => null],
+  ['a word', () => 'OK'],
+  ['a record of its own', () => '{"status":"saved"}'],
+  ['what is left', () => JSON.stringify([...plant.machines.values()])],
+])('takes what was sent for the truth when the server accepts it with %s', async (_, tell) => {
   const { answer } = plant;
   plant.answer = async (request) => {
     await answer(request);
-    return new Response(null, { status: 204 });
+    const body = tell();
+    return new Response(body, { status: body == null ? 204 : 200 });
   };
   await rename(1, 'quiet');
+  await page.send('DELETE', '/machines/2');
   plant.state = 'absent';
   plant.answer = answer;
-  expect(await readNames()).toEqual(['quiet', 'Lathe', 'Robot']);
+  expect(await readNames()).toEqual(['quiet', 'Robot']);
 });
 
 it('keeps no credentials, and lets the page add fresh ones to each replay', async () => {
@@ -301,4 +326,84 @@ it('replays what reads after what writes', async () => {
   };
   await page.sync.sync();
   expect(order).toEqual(['PUT /machines/1', 'PUT /machines/2', 'GET /machines']);
+});
+
+it('logs no write that reached the server because the network came back just then', async () => {
+  page.persistenceManager.forceOffline(true);
+  const answer = page.send('POST', '/machines/4', makeMachine(4, 'Oven'));
+  page.persistenceManager.forceOffline(false);
+  expect((await answer).ok).toBe(true);
+  expect(await page.readLog()).toEqual([]);
+});
+
+it('also sends what came during a replay, before it says that all is sent', async () => {
+  plant.state = 'absent';
+  await rename(1, 'early');
+  plant.state = 'up';
+  const held = plant.hold('early');
+  const replay = page.sync.sync();
+  const letGo = await held;
+  page.persistenceManager.forceOffline(true);
+  await rename(2, 'late');
+  page.persistenceManager.forceOffline(false);
+  const second = page.sync.sync();
+  letGo();
+  await Promise.all([replay, second]);
+  expect(plant.writes).toEqual([toWrite(1, 'early'), toWrite(2, 'late')]);
+});
+
+it('takes a DELETE for done when the server has no such resource, and sends nothing that was before it', async () => {
+  plant.state = 'absent';
+  await page.send('DELETE', '/machines/1');
+  await page.send('DELETE', '/machines/1');
+  await rename(4, 'made offline');
+  await rename(2, 'after');
+  plant.state = 'up';
+  expect((await page.send('DELETE', '/machines/4')).status).toBe(404);
+  await page.sync.sync();
+  expect(await page.readLog()).toEqual([]);
+  expect([...plant.machines.values()].map(({ name }) => name)).toEqual(['after', 'Robot']);
+});
+
+it('keeps an accepted edit above a list that was read before and is still being stored', async () => {
+  let letGo!: () => void;
+  const { machineProcessor } =
+    await page.load<typeof import('./machine-processor')>('./machine-processor.ts');
+  page.lookAfter({
+    jsonProcessor: {
+      ...machineProcessor,
+      async shredder(response) {
+        const elements = await machineProcessor.shredder(response);
+        const isList = elements![0].resourceType === 'collection';
+        if (isList) await new Promise<void>((resolve) => (letGo = resolve));
+        return elements;
+      },
+    },
+  });
+  await readNames();
+  const saving = rename(1, 'accepted');
+  await expect.poll(() => plant.writes).toHaveLength(1);
+  await expect.poll(() => letGo).toBeDefined();
+  // Time enough for the edit to come first, if nothing holds it.
+  setTimeout(letGo, 100);
+  await saving;
+  plant.state = 'absent';
+  expect(await readNames()).toEqual(['accepted', 'Lathe', 'Robot']);
+});
+
+it('sends what somebody has made of a request while that was being replayed', async () => {
+  plant.state = 'absent';
+  await rename(1, 'typo');
+  plant.state = 'up';
+  const [{ requestId }] = await page.sync.getSyncLog();
+  const { answer } = plant;
+  plant.answer = async (request) => {
+    plant.answer = answer;
+    const body = JSON.stringify(makeMachine(1, 'mended'));
+    await page.sync.updateRequest(requestId, new page.view.Request(request.url, { method: 'PUT', body }));
+    return answer(request);
+  };
+  await page.sync.sync();
+  expect(plant.writes).toEqual([toWrite(1, 'typo'), toWrite(1, 'mended')]);
+  expect(await page.readLog()).toEqual([]);
 });

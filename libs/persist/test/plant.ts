@@ -33,6 +33,20 @@ export class Plant {
     return request.method === 'GET' ? this.read(request) : this.write(request);
   };
 
+  /** Keeps the next request with a text on its way, and gives what lets it arrive. */
+  hold(text: string): Promise<() => void> {
+    const { answer } = this;
+    return new Promise((resolve) => {
+      this.answer = async (request) => {
+        if ((await request.clone().text()).includes(text)) {
+          this.answer = answer;
+          await new Promise<void>((letGo) => resolve(letGo));
+        }
+        return answer(request);
+      };
+    });
+  }
+
   read({ url }: Request): Response {
     this.reads += 1;
     const [, kind, id] = new URL(url).pathname.split('/');

@@ -124,6 +124,10 @@ describe('a query without a server', () => {
     await page.read('/machines');
     plant.state = 'absent';
     expect(await readStatus('/machines?q=id%20LIKE%201')).toBe('503 ');
+    plant.state = 'up';
+    expect(await readIds('q=id%20LIKE%201')).toHaveLength(12);
+    plant.state = 'absent';
+    expect(await readIds('q=id%20LIKE%201')).toHaveLength(12);
   });
 
   it('is no empty list where nothing is stored', async () => {
@@ -145,6 +149,15 @@ describe('a query without a server', () => {
     plant.answer = answer;
     expect(await readIds('size=100')).toHaveLength(12);
   });
+});
+
+it('rejects what the page has cancelled, also where the cache would answer', async () => {
+  await page.read('/machines');
+  page.persistenceManager.forceOffline(true);
+  const controller = new page.view.AbortController();
+  const reading = page.send('GET', '/machines', undefined, { signal: controller.signal });
+  controller.abort();
+  await expect(reading).rejects.toMatchObject({ name: 'AbortError' });
 });
 
 it('offers requests to the first registration that listens, and sends the others', async () => {
