@@ -104,7 +104,9 @@ export class ListNavigation extends ListGroups {
   protected gotoPage(isForward: boolean, isExtending: boolean, event: Event): void {
     const current = (isExtending && this.frontier) || this.current.element;
     if (!current) return;
-    const distance = this._getScroller().clientHeight - current.offsetHeight;
+    // A group is as high as all its items.
+    const { offsetHeight } = this.getHeader(current) ?? current;
+    const distance = this._getScroller().clientHeight - offsetHeight;
     const start = current.getBoundingClientRect().top;
     const isWithin = (item: HTMLElement) => Math.abs(item.getBoundingClientRect().top - start) <= distance;
     const items = this.getItems().filter((item) => item === current || !this.SkipFocus(item));

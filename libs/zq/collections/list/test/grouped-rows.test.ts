@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
@@ -82,4 +83,16 @@ it('opens a group with the rows that are there, though the next group is still l
   await vi.waitFor(() => expect(getItem(list, 14).offsetHeight).toBeGreaterThan(0));
   rows.answerLate();
   await whenScrolled();
+});
+
+it('goes a page on from the header of an open group, however many rows the group has', async () => {
+  const rows = new StallingProvider<Row>(makeRows(40), { keyAttributes: 'id' });
+  const data = new GroupingDataProvider<unknown, Row>(rows, () => 'all');
+  const list = await showList({ data, scrollPolicyOptions }, TEMPLATE);
+  list.style.height = '200px';
+  list.expanded = new KeySetImpl(['all']);
+  await whenScrolled();
+  await userEvent.tab();
+  await userEvent.keyboard('{PageDown}');
+  expect(Number(list.currentItem)).toBeGreaterThan(1);
 });
