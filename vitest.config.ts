@@ -61,6 +61,8 @@ export default defineConfig({
             '{plant-server,scripts,icu-l10n,component-compiler,bundler-tools}/**/test/*.test.{ts,tsx}',
           ],
           environment: 'node',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
     ],

@@ -31,8 +31,9 @@ async function readBundle(file: string): Promise<object> {
 }
 
 /** A bundle's own file may list its locales, and hold its texts under "root" or leave them to the folder "root". */
-function getOwnTexts(bundle: object): unknown {
-  return 'root' in bundle ? bundle.root : bundle;
+function getOwnTexts(bundle: { root?: unknown }): unknown {
+  // A text of that name is one like the others.
+  return bundle.root === undefined || typeof bundle.root === 'string' ? bundle : bundle.root;
 }
 
 export interface BundleSource {
@@ -49,12 +50,17 @@ export interface BundleSource {
 export async function loadBundleSource(bundle: string, locale: string): Promise<BundleSource> {
   const [folder, name] = [path.dirname(bundle), path.basename(bundle)];
   const locales = getServingLocales(_getLocaleParts(locale).join('-')).toReversed();
-  const places = ['', 'root', ...locales].map((place) => path.join(folder, place, name));
-  const files = places.flatMap((place) =>
-    ['.json', '.ts', '.js'].map((ending) => place + ending).filter((file) => existsSync(file)),
-  );
+  const findFiles = (place: string) =>
+    ['.json', '.ts', '.js'].map((ending) => path.join(folder, place, name + ending)).filter(existsSync);
+  const ownFiles = findFiles('');
+  const localeFiles = ['root', ...locales].flatMap(findFiles);
+  const files = [...ownFiles, ...localeFiles];
   if (files.length === 0) throw new Error(`There is no translation bundle ${bundle}`);
-  const records = await Promise.all(files.map(readBundle));
-  const merged = CollectionUtils.mergeDeep({}, ...records.map(getOwnTexts));
+  const ownTexts = (await Promise.all(ownFiles.map(readBundle))).map(getOwnTexts);
+  const merged = CollectionUtils.mergeDeep(
+    {},
+    ...ownTexts,
+    ...(await Promise.all(localeFiles.map(readBundle))),
+  );
   return { text: `export default ${_stringifyWithFunctions(merged)};`, files };
 }

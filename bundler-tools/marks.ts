@@ -22,16 +22,21 @@ function* walk(node: object): Generator<ESTree.Node> {
     if (typeof child === 'object' && child !== null) yield* walk(child);
 }
 
-/** What comments tell the bundler. Those that can't be read tell nothing. */
-function _getCommentOptions(comments: readonly Comment[]): { zqBundlerError?: unknown } {
-  const records = comments.map(({ value }) => {
-    try {
-      return _ZQ_OPTION_COMMENT_REGEXP.test(value) ? (readLiteral(`{${value}}`) as object) : {};
-    } catch {
-      return {};
-    }
-  });
-  return Object.assign({}, ...records);
+/** What a comment tells the bundler. One that can't be read tells nothing. */
+function _getCommentOptions({ value }: Comment): { zqBundlerError?: unknown } {
+  try {
+    return readLiteral(`{${value}}`) as object;
+  } catch {
+    return {};
+  }
+}
+
+/** Where the code goes on after a comment and others that follow it. */
+function findCode(code: string, { end }: Comment): number {
+  const blanks = /(\s|\/\*.*?\*\/)*/sy;
+  blanks.lastIndex = end;
+  blanks.exec(code);
+  return blanks.lastIndex;
 }
 
 /** A module that is asked for by name becomes an import of its default export, which the bundler can follow. */
@@ -57,8 +62,9 @@ function isRequire(node: ESTree.Node): node is ESTree.CallExpression {
  */
 export function fixMarks(code: string, fileName: string): string {
   const { program, comments } = parseSync(fileName, code);
-  const isJustBefore = ({ end }: Comment, start: number) =>
-    end <= start && /^(\s|\/\*.*?\*\/)*$/s.test(code.slice(end, start));
+  const marks = comments
+    .filter(({ value }) => _ZQ_OPTION_COMMENT_REGEXP.test(value))
+    .map((comment) => ({ start: findCode(code, comment), options: _getCommentOptions(comment) }));
   const replacements: Replacement[] = [];
   for (const node of walk(program)) {
     const { start, end } = node;
@@ -69,7 +75,8 @@ export function fixMarks(code: string, fileName: string): string {
     ) {
       continue;
     }
-    const { zqBundlerError } = _getCommentOptions(comments.filter((comment) => isJustBefore(comment, start)));
+    const options = marks.filter((mark) => mark.start === start).map((mark) => mark.options);
+    const { zqBundlerError } = Object.assign({}, ...options);
     if (typeof zqBundlerError === 'string' && zqBundlerError) {
       const content = `(() => { throw new Error(${writeLiteral(zqBundlerError)}); })()`;
       replacements.push({ start, end, content });

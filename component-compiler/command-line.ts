@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { compile } from './compile';
 import { readArguments } from './read-arguments';
 
@@ -15,6 +16,10 @@ export function run(args: readonly string[]): number {
   const { project, outDir, dtDir, rootDir } = readArguments(args);
   if (!project || !outDir || !dtDir) {
     console.error(USAGE);
+    return 1;
+  }
+  if (!existsSync(project)) {
+    console.error(`There is no ${project}`);
     return 1;
   }
   const errors = compile({ project, outDir, dtDir, rootDir });

@@ -76,8 +76,15 @@ class Compilation {
     return this.#sources.program;
   }
 
+  /** The files of the project, but not what an earlier run has written among them. */
+  #listSources(): string[] {
+    const outDir = path.resolve(this.#options.outDir) + path.sep;
+    const isOutput = (file: string) => file.startsWith(outDir) && /\.(d\.[cm]?ts|[cm]?jsx?)$/.test(file);
+    return this.#sources.fileNames.filter((file) => !isOutput(file));
+  }
+
   run(): void {
-    const files = (this.#options.files ?? this.#sources.fileNames).map((file) => path.resolve(file));
+    const files = (this.#options.files ?? this.#listSources()).map((file) => path.resolve(file));
     this.#sources.load(files);
     for (const file of files) this.#compileFile(file);
     this.#handleDiagnosticMessages(files);
@@ -103,9 +110,10 @@ class Compilation {
         write(target, addElementTypes(text, analyzed, this.#template, types));
       }
       this.#log(`${file}: processing imports...`);
+      const module = analyzed.length > 0 && this.#sources.transpile(file, addMetadata(source, analyzed));
       for (const [target, { text }] of this.#program.getJavaScriptEmit([file]).outputFiles) {
-        const isModule = analyzed.length > 0 && /\.[cm]?jsx?$/.test(target);
-        write(target, isModule ? this.#sources.transpile(file, addMetadata(source, analyzed)) : text);
+        const compiled = module && (target.endsWith('.map') ? module.sourceMapText : module.outputText);
+        write(target, compiled || text);
       }
       for (const { record } of analyzed) writeMetaFiles(record, this.#options.dtDir);
     });
@@ -137,6 +145,7 @@ class Compilation {
   #handleDiagnosticMessages(files: readonly string[]): void {
     const program = this.#program;
     const diagnostics = [
+      ...this.#sources.configFaults,
       ...program.getProgramDiagnostics(),
       ...program.getGlobalDiagnostics(),
       ...program.getSyntacticDiagnostics(files),

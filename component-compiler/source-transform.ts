@@ -25,7 +25,9 @@ export class SourceTransform {
   }
 
   transform(file: string): TransformedSource {
-    this.#sources.load([file], [...this.#changed]);
+    // What is declared for the whole project is there without an import.
+    const declarations = this.#sources.fileNames.filter((name) => /\.d\.[cm]?ts$/.test(name));
+    this.#sources.load([...declarations, file], [...this.#changed]);
     this.#changed.clear();
     const { checker, program } = this.#sources;
     const source = program.getSourceFile(file);

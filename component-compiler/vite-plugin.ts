@@ -8,7 +8,7 @@ type Compiler = import('./source-transform').SourceTransform;
 
 /** Whether the components of a file leave it to the compiler to describe them. */
 function needsMetadata(code: string): boolean {
-  const registrations = code.match(/\bcustomElement\(/g) ?? [];
+  const registrations = code.match(/\bcustomElement(\(| as )/g) ?? [];
   const written = code.match(/\bstatic (override )?_metadata\b/g) ?? [];
   return registrations.length > written.length || code.includes('translationBundles');
 }
@@ -32,7 +32,7 @@ export function compileComponents(project = path.join(FOLDER, '../tsconfig.json'
     name: 'compile-components',
     enforce: 'pre',
     transform: {
-      filter: { id: /\.tsx?$/, code: /\bcustomElement\(/ },
+      filter: { id: /\.tsx?$/, code: /\bcustomElement\b/ },
       async handler(code, id) {
         if (!needsMetadata(code)) return;
         compiler ??= start();

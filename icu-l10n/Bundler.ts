@@ -68,6 +68,15 @@ function compileFiles(files: BundleFile[], locale: string, keepFormatter: (creat
   return messages;
 }
 
+/** The platform's own error names no locale. */
+function checkLocale(locale: string): void {
+  try {
+    new Intl.Locale(locale);
+  } catch (error) {
+    throw new Error(`"${locale}" is no locale; they are written like "de-AT"`, { cause: error });
+  }
+}
+
 async function loadHooks(file?: string): Promise<Hooks> {
   if (!file) return {};
   const { module } = await runnerImport<Hooks>(path.resolve(file), { configFile: false });
@@ -99,6 +108,7 @@ export async function build(options: BuildOptions): Promise<void> {
   const root = files.find(({ folder }) => folder === undefined);
   const folders = files.flatMap(({ folder }) => folder ?? []);
   const locales = [...new Set([...folders, ...(root ? additionalLocales : [])])].sort();
+  for (const locale of [rootLocale, ...locales]) checkLocale(locale);
   const modules = new Map<string, string>();
   if (root) modules.set(path.join(outDir, moduleName), writeMessages(rootLocale, [root]));
   for (const locale of locales) {

@@ -10,14 +10,14 @@ import {
   TYPE,
 } from '@formatjs/icu-messageformat-parser';
 import { writeLiteral } from '../component-compiler/write-literal';
-import { describeSlip } from './pattern-slips';
+import { describeSlip, refuseElision } from './pattern-slips';
 
 export type ParameterType = 'string' | 'number' | 'Date';
 
 export interface CompiledPattern {
   /** The type of each parameter that the pattern names. */
   paramTypes: Record<string, ParameterType>;
-  /** An expression that gives the text. It reads the parameters from the record `p`. */
+  /** An expression that gives the text. It reads the parameters from the record `p`, which may be missing. */
   formatter: string;
 }
 
@@ -55,6 +55,9 @@ const TIME_STYLES: Styles = {
   full: LONG_TIME,
 };
 
+/** All that any language has, beside "other". */
+const PLURAL_CATEGORIES = ['zero', 'one', 'two', 'few', 'many'];
+
 /** Turns patterns in ICU message format into expressions that write the text as one locale does. */
 export class PatternCompiler {
   readonly #locale: string;
@@ -76,6 +79,7 @@ export class PatternCompiler {
   }
 
   #parse(pattern: string): MessageFormatElement[] {
+    refuseElision(pattern);
     try {
       // Skeletons that leave the form of the hour to the locale need to know it.
       return parse(pattern, { ignoreTag: true, locale: new Intl.Locale(this.#locale) });
@@ -117,7 +121,7 @@ export class PatternCompiler {
   /** Reads a parameter, and notes its type: the last use in the pattern tells it. */
   _getParameterExpression(name: string, type: ParameterType): string {
     this.#paramTypes[name] = type;
-    return `p[${writeLiteral(name)}]`;
+    return `p?.[${writeLiteral(name)}]`;
   }
 
   _getNumberFormat({ value, style }: NumberElement): string {
@@ -153,6 +157,8 @@ export class PatternCompiler {
     const isExact = ([key]: [string, string]) => key.length > 1 && key.startsWith('=');
     const exact = Object.entries(cases).filter(isExact);
     const categories = Object.entries(cases).filter((option) => !isExact(option));
+    const unknown = categories.find(([key]) => !PLURAL_CATEGORIES.includes(key));
+    if (unknown) throw new Error(`no language has the plural "${unknown[0]}"; numbers are written like "=1"`);
     const rules = this.#create('PluralRules', element.pluralType === 'ordinal' ? { type: 'ordinal' } : {});
     const byCategory = choose(`${rules}.select(${this.#getCount(element)})`, categories, other);
     const exactNumbers = exact.map(([key, text]): [string, string] => [key.slice(1), text]);

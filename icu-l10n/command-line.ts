@@ -29,7 +29,7 @@ export async function run(args: readonly string[]): Promise<number> {
       bundleName,
       locale,
       outDir,
-      additionalLocales: others.additionalLocales?.split(','),
+      additionalLocales: others.additionalLocales?.split(/[\s,]+/).filter(Boolean),
       module: form,
       hooks: others.hooks,
       exportType: others.exportType === 'true',

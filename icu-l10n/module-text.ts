@@ -35,7 +35,7 @@ export class FormatterConstants {
 
 function writeParameter({ paramTypes }: CompiledPattern): string {
   const members = Object.entries(paramTypes).map(([name, type]) => `${writeKey(name)}?: ${type}`);
-  return members.length > 0 ? `p: { ${members.join('; ')} } = {}` : 'p?: {}';
+  return `p?: {${members.join('; ')}}`;
 }
 
 /** The source of a record with a function for each message. */

@@ -13,11 +13,22 @@ const SLIPS: Record<string, string> = {
   DUPLICATE_PLURAL_ARGUMENT_SELECTOR: 'an option stands there twice',
 };
 
+function markPlace(slip: string, pattern: string, offset: number): string {
+  return `${slip}, at the mark: ${pattern.slice(0, offset)}⟨?⟩${pattern.slice(offset)}`;
+}
+
+/** The apostrophe of "l'{name}" begins a text that is shown as it stands, so that pages would show the braces. */
+const ELISION = /(?<=\p{L})'\{\s*[\w.-]+\s*[,}]/u;
+
+export function refuseElision(pattern: string): void {
+  const offset = pattern.search(ELISION);
+  if (offset >= 0)
+    throw new Error(markPlace('an apostrophe before "{" must be written twice', pattern, offset));
+}
+
 /** Tells a translator what is wrong with a pattern, and where. */
 export function describeSlip(error: unknown, pattern: string): string {
   const { message, location } = error as Error & { location?: { start: { offset: number } } };
   const slip = Object.hasOwn(SLIPS, message) ? SLIPS[message] : message.toLowerCase().replaceAll('_', ' ');
-  if (!location) return slip;
-  const { offset } = location.start;
-  return `${slip}, at the mark: ${pattern.slice(0, offset)}⟨?⟩${pattern.slice(offset)}`;
+  return location ? markPlace(slip, pattern, location.start.offset) : slip;
 }

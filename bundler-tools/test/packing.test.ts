@@ -41,13 +41,13 @@ it('loads by name what is packed, and says what cannot work', async () => {
       'nls/texts.json': '{ "root": true, "no": true }',
       'nls/root/texts.js':
         'export default { hello: "Hello", bye: "Bye", greet(name) { return this.hello + name; } };',
-      'nls/nb/texts.json': '{ "hello": "Hei" }',
+      'nls/nb/texts.json': '{ "hello": "Hei", "root": "Rot" }',
     },
     { locale: 'no' },
   );
   expect(await later).toBe('later');
   expect(() => switchTheme('dark')).toThrow('Themes can\'t be "switched".');
-  expect([texts.greet(' Ada'), texts.bye]).toEqual(['Hei Ada', 'Bye']);
+  expect([texts.greet(' Ada'), texts.bye, texts.root]).toEqual(['Hei Ada', 'Bye', 'Rot']);
 });
 
 it('registers the pages that the options name', async () => {

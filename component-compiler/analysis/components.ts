@@ -108,6 +108,12 @@ function findComponent(
   return node && { node, argument };
 }
 
+/** The name by which a file knows a component: its own or that of the variable that holds it. */
+function getOwnName(node: ClassNode | FunctionNode): string | undefined {
+  const holder = is.isVariableDeclaration(node.parent) ? node.parent : node;
+  return 'name' in holder ? holder.name?.getText() : undefined;
+}
+
 /** The virtual-DOM components that a file registers, in their order. */
 export function findComponents(file: SourceFile, checker: Checker): ComponentSource[] {
   const components: ComponentSource[] = [];
@@ -115,9 +121,12 @@ export function findComponents(file: SourceFile, checker: Checker): ComponentSou
     if (isRegistration(node, checker)) {
       const [tag] = node.arguments;
       const component = findComponent(node, checker);
-      if (component && tag && is.isStringLiteral(tag)) {
-        const name = 'name' in component.node ? component.node.name?.getText() : undefined;
-        components.push({ tagName: tag.text, name: name ?? getElementInterfaceName(tag.text), ...component });
+      // Also a constant tells the tag.
+      const tagType = tag && checker.getTypeAtLocation(tag);
+      if (component && tagType?.isStringLiteralType()) {
+        const tagName = tagType.value;
+        const name = getOwnName(component.node) ?? getElementInterfaceName(tagName);
+        components.push({ tagName, name, ...component });
       }
     }
     node.forEachChild(visit);

@@ -46,6 +46,11 @@ export function getDeclaringFile(symbol: TypeSymbol | undefined): string {
   return symbol?.declarations[0]?.path ?? '';
 }
 
+/** Whether a prop is one that the virtual-DOM library knows, such as "ref" and the attributes of every element. */
+export function isLibraryProp(symbol: TypeSymbol): boolean {
+  return LIBRARY_FILE.test(getDeclaringFile(symbol));
+}
+
 /** The symbol that a name stands for, whatever it is called where it is imported. */
 export function resolveName(name: Node, checker: Checker): TypeSymbol | undefined {
   const symbol = checker.getSymbolAtLocation(name);

@@ -1,7 +1,13 @@
 import { type Checker, SymbolFlags, type Type, type Symbol as TypeSymbol } from 'typescript/sync';
 import { eventListenerPropertyToEventType, isEventListenerProperty } from 'zqs/zqattribute-names';
 import { type ExceptionKey, TransformerError } from '../reports';
-import { findToolkitTypes, getDeclaration, getTypeNode, type ToolkitType } from './declared-types';
+import {
+  findToolkitTypes,
+  getDeclaration,
+  getTypeNode,
+  isLibraryProp,
+  type ToolkitType,
+} from './declared-types';
 import type { MemberReader } from './member-reader';
 import type { DynamicSlotInformation, EventRecord, PropertyRecords, SlotRecord } from './metadata-records';
 
@@ -47,6 +53,7 @@ class PropsReader {
     const members = this.props
       .getProperties()
       .filter(({ name }) => !observed.has(name))
+      .filter((symbol) => symbol.name === DEFAULT_SLOT_PROP || !isLibraryProp(symbol))
       .map((symbol) => ({ symbol, types: findToolkitTypes(getTypeNode(symbol), this.reader.checker) }));
     const isChange = (member: Member) => isOneOf(member, 'PropertyChanged', 'ReadOnlyPropertyChanged');
     for (const member of members) if (!isChange(member)) this.#readMember(member);

@@ -1,8 +1,18 @@
 import path from 'node:path';
-import { API, type Checker, type Program, type RawCompilerOptions, type Snapshot } from 'typescript/sync';
+import {
+  API,
+  type Checker,
+  type Diagnostic,
+  type Program,
+  type RawCompilerOptions,
+  type Snapshot,
+  type TranspileOutput,
+} from 'typescript/sync';
 
 /** The sources of a project with their types. Only those files are read that somebody asks for, and what they import. */
 export class SourceProgram {
+  /** What is wrong with the configuration itself. */
+  readonly configFaults: readonly Diagnostic[];
   readonly #api: API;
   readonly #fileNames: readonly string[];
   readonly #compilerOptions: RawCompilerOptions;
@@ -16,7 +26,8 @@ export class SourceProgram {
    */
   constructor(configFile: string, compilerOptions: RawCompilerOptions = {}) {
     this.#api = new API({ cwd: path.dirname(path.resolve(configFile)) });
-    const { fileNames, options } = this.#api.parseConfigFile(path.resolve(configFile));
+    const { fileNames, options, errors } = this.#api.parseConfigFile(path.resolve(configFile));
+    this.configFaults = errors;
     this.#fileNames = fileNames;
     this.#compilerOptions = { ...options, ...compilerOptions };
   }
@@ -59,8 +70,8 @@ export class SourceProgram {
   }
 
   /** Compiles a text in place of a file of the program. */
-  transpile(fileName: string, text: string): string {
-    return this.#api.transpileModule(text, { fileName, compilerOptions: this.#compilerOptions }).outputText;
+  transpile(fileName: string, text: string): TranspileOutput {
+    return this.#api.transpileModule(text, { fileName, compilerOptions: this.#compilerOptions });
   }
 
   close(): void {

@@ -55,7 +55,7 @@ function getTypeNames(type: Type, checker: Checker): string[] {
   if (type.isUnionType()) return type.getTypes().flatMap((member) => getTypeNames(member, checker));
   const primitive = NAMES.find(([flags]) => type.flags & flags);
   if (primitive) return [primitive[1]];
-  if (type.flags & TypeFlags.Undefined) return [];
+  if (type.flags & (TypeFlags.Undefined | TypeFlags.Never)) return [];
   if (type.isTypeParameter()) {
     const constraint = type.getConstraint();
     return constraint ? getTypeNames(constraint, checker) : ['any'];

@@ -1,4 +1,4 @@
-import { SyntaxKind } from 'typescript/ast';
+import { parseSync } from 'vite';
 import { type ComponentSource, getElementInterfaceName, isClass } from '../analysis/components';
 import { TransformerError } from '../reports';
 import type { Template } from '../template';
@@ -54,6 +54,11 @@ function writeEntry({ source, record }: AnalyzedComponent) {
   };
 }
 
+/** Whether a type may have the name, unlike "delete" and "aria-labelChanged". */
+function isTypeName(name: string): boolean {
+  return parseSync('name.d.ts', `type ${name} = never;`).errors.length === 0;
+}
+
 /** Writes the types that declare a component's element, for the end of the declarations of its file. */
 function writeComponent(
   component: AnalyzedComponent,
@@ -80,18 +85,21 @@ function writeComponent(
     methods:
       Object.keys(methods).length > 0 ? `Pick<${type}, ${writeUnion(Object.keys(methods))}>` : 'object',
     source: props,
-    events: [...Object.keys(events), ...readOnly.map((property) => `${property}Changed`)],
+    events: [...Object.keys(events), ...readOnly.map((property) => `${property}Changed`)].filter(isTypeName),
     // Those of generic types are found by the property alone.
-    changes: Object.keys(properties).filter((property) => !readOnly.includes(property)),
+    changes: Object.keys(properties).filter(
+      (property) => !readOnly.includes(property) && isTypeName(`${property}Changed`),
+    ),
     entry: options.hasLine(source) ? undefined : writeEntry(component),
   });
   // Blocks of the template leave empty lines.
   return text.replace(/^\s*\n/gm, '');
 }
 
-/** Whether the declarations of the file name the component. */
-function isExported({ source: { node } }: AnalyzedComponent): boolean {
-  return node.modifiers?.some(({ kind }) => kind === SyntaxKind.ExportKeyword) ?? false;
+/** Whether the declarations of a file name the component, however it is exported. */
+function isDeclared({ source: { name, node } }: AnalyzedComponent, declarations: string): boolean {
+  const kind = isClass(node) ? 'class' : '(function|const|let|var)';
+  return new RegExp(`^(export|declare) .*\\b${kind} ${name}\\b`, 'm').test(declarations);
 }
 
 /** The declarations of a file with the types of its elements. Components that it keeps to itself can't be named there. */
@@ -102,7 +110,10 @@ export function addElementTypes(
   options: ElementTypeOptions,
 ): string {
   const texts = components
-    .filter(isExported)
+    .filter((component) => isDeclared(component, declarations))
     .map((component) => writeComponent(component, template, options));
-  return texts.length > 0 ? [...IMPORTS, declarations.trimEnd(), ...texts].join('\n') : declarations;
+  if (texts.length === 0) return declarations;
+  // What the file has itself stays on its lines, and the name of its source map at the end.
+  const [own, sourceMap = ''] = declarations.split(/^(?=\/\/# sourceMappingURL)/m);
+  return [own.trimEnd(), ...IMPORTS, ...texts, sourceMap].join('\n');
 }

@@ -28,8 +28,8 @@ function getComponentJSONObj(folder: string): Partial<PackDescription> | undefin
   if (!existsSync(file)) return undefined;
   try {
     return JSON.parse(readFileSync(file, 'utf8'));
-  } catch {
-    console.log(`Invalid JSON read from file ${file}`);
+  } catch (error) {
+    console.log(`Invalid JSON read from file ${file}`, (error as Error).message);
     return undefined;
   }
 }

@@ -1,7 +1,9 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { SourceMap } from 'node:module';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SourceProgram } from '../analysis/source-program';
+import { run } from '../command-line';
 import { compile } from '../compile';
 import { readLiteral } from '../read-literal';
 
@@ -16,8 +18,10 @@ const warn = vi.spyOn(console, 'log').mockReturnValue();
 
 beforeAll(() => {
   outDir = mkdtempSync(path.join(ROOT, 'node_modules/.compiled-'));
+  const project = path.join(outDir, 'tsconfig.json');
+  writeFileSync(project, JSON.stringify({ extends: PROJECT, compilerOptions: { sourceMap: true } }));
   errors = compile({
-    project: PROJECT,
+    project,
     files: ['tank.tsx', 'faulty.tsx'].map((file) => path.join(FIXTURES, file)),
     rootDir: FIXTURES,
     outDir,
@@ -55,6 +59,15 @@ it('gives a class what its element needs to know', () => {
       _DYNAMIC_SLOT: { prop: 'gauges', isTemplate: true },
     },
   });
+});
+
+it('leads from the module to the lines of the source', () => {
+  const lines = read('tank.js').split('\n');
+  const line = lines.findIndex((text) => text.includes('drain()'));
+  const map = new SourceMap(JSON.parse(read('tank.js.map')));
+  const { originalLine } = map.findEntry(line, lines[line].indexOf('drain')) as { originalLine: number };
+  const source = readFileSync(path.join(FIXTURES, 'tank.tsx'), 'utf8').split('\n');
+  expect(source[originalLine]).toContain('drain()');
 });
 
 it('imports each translation bundle of a file once', () => {
@@ -115,6 +128,11 @@ export const change: PlantTankElement.levelChanged<5> | undefined = undefined;
 document.querySelector('plant-lamp')?.setProperty('tone', 'red');
 `;
 
+it('takes what the library itself gives to functions for no property', () => {
+  const { properties } = JSON.parse(read('metadata/plant-lamp.json'));
+  expect(Object.keys(properties)).toEqual(['on', 'tone', 'aria-label']);
+});
+
 it('describes classes without a name', () => {
   const { implements: interfaces, methods } = JSON.parse(read('metadata/plant-pump.json'));
   expect([interfaces, Object.keys(methods)]).toEqual([['PlantPumpElement'], ['stop', 'drain']]);
@@ -140,4 +158,30 @@ it('tells what is wrong with a component and where, and goes on with the next fi
     "faulty.tsx:17:38 - Children: Unsupported type 'string' for reserved default slot property name 'children'.",
   ]);
   expect([existsSync(path.join(outDir, 'faulty.js')), warn.mock.calls]).toEqual([false, []]);
+});
+
+it('fails for a project without files, or without a configuration', () => {
+  const print = vi.spyOn(console, 'error').mockReturnValue();
+  const args = [`--outDir=${outDir}`, `--dtDir=${outDir}`];
+  writeFileSync(path.join(outDir, 'tsconfig.json'), '{ "include": ["nothing"] }');
+  expect(run([...args, `--project=${outDir}/tsconfig.json`])).toBe(1);
+  expect(print.mock.lastCall?.[0]).toContain('No inputs were found');
+  expect(run([...args, '--project=slip.json'])).toBe(1);
+  expect(print.mock.lastCall?.[0]).toContain('slip.json');
+  print.mockRestore();
+});
+
+it('compiles a project again whose modules are among its files', () => {
+  const folder = path.join(outDir, 'again');
+  const project = path.join(folder, 'tsconfig.json');
+  mkdirSync(folder);
+  writeFileSync(project, JSON.stringify({ extends: PROJECT, include: ['**/*'], exclude: [] }));
+  const source = "import { customElement } from 'zqs/zqvcomponent';\nexport const Lamp = () => 'on';\n";
+  writeFileSync(path.join(folder, 'lamp.ts'), `${source}customElement('plant-small-lamp')(Lamp);`);
+  const options = { project, outDir: path.join(folder, 'out'), dtDir: path.join(folder, 'out') };
+  const declarations = [1, 2].map(() => {
+    expect(compile(options)).toEqual([]);
+    return readFileSync(path.join(folder, 'out/lamp.d.ts'), 'utf8');
+  });
+  expect(declarations[1]).toBe(declarations[0]);
 });

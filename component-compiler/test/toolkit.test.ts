@@ -9,7 +9,7 @@ import type {
 } from 'typescript/ast';
 import * as is from 'typescript/ast/is';
 import { afterAll, expect, it } from 'vitest';
-import type { ComponentMetadata } from 'zqs/zqmetadatautils';
+import type { ComponentMetadata, PropertiesMetadata } from 'zqs/zqmetadatautils';
 import { findComponents } from '../analysis/components';
 import { getDeclaration, resolveName } from '../analysis/declared-types';
 import { describeComponent } from '../analysis/element-record';
@@ -51,13 +51,24 @@ function evaluate(node: Node): unknown {
 }
 
 /** Leaves out what may be said in several ways, and what the types know nothing of. */
+function normalizeProperties(records: PropertiesMetadata): object {
+  const entries = Object.entries(records).map(
+    ([name, { binding, type, enumValues, properties, ...others }]) => [
+      name,
+      {
+        ...others,
+        type: type?.replace('|null', ''),
+        enumValues: enumValues?.toSorted(),
+        properties: properties && normalizeProperties(properties),
+      },
+    ],
+  );
+  return Object.fromEntries(entries);
+}
+
 function normalize({ properties = {}, events = {}, slots = {}, methods = {}, extension }: ComponentMetadata) {
-  const entries = Object.entries(properties).map(([name, { binding, type, enumValues, ...others }]) => [
-    name,
-    { ...others, type: type?.replace('|null', ''), enumValues: enumValues?.toSorted() },
-  ]);
   const observed = extension?._OBSERVED_GLOBAL_PROPS?.toSorted();
-  return { properties: Object.fromEntries(entries), events, slots, methods, observed };
+  return { properties: normalizeProperties(properties), events, slots, methods, observed };
 }
 
 it('finds in the types of a component what its author has written', () => {

@@ -78,7 +78,8 @@ it('gives the convertor what it needs to make the result of a message', async ()
     translation: 'Hello Ada',
     mark: '!',
   });
-  expect(messages['a "quoted" key']()).toMatchObject({ id: 'a "quoted" key', params: undefined });
+  expect(messages['a "quoted" key']()).toMatchObject({ id: 'a "quoted" key' });
+  expect(messages.hello()).toMatchObject({ params: undefined });
 });
 
 it('writes plain modules of its own modules alone', async () => {
@@ -120,8 +121,10 @@ it('tells a mistake on the command line by its exit status', async () => {
   expect(print.mock.lastCall?.[0]).toMatch(/^Usage:/);
   expect(await run([...args, '--bundleName=slip.json'])).toBe(1);
   expect(print.mock.lastCall?.[0]).toContain('slip.json');
+  expect(await run([...args, '--bundleName=a=b.json', '--additionalLocales=de_AT'])).toBe(1);
+  expect(print.mock.lastCall?.[0]).toContain('"de_AT" is no locale');
   print.mockClear();
-  expect(await run([...args, '--bundleName=a=b.json'])).toBe(0);
+  expect(await run([...args, '--bundleName=a=b.json', '--additionalLocales='])).toBe(0);
   expect(print).not.toHaveBeenCalled();
   print.mockRestore();
 });

@@ -15,6 +15,7 @@ const RUSSIAN = '{n, plural, one {# вещь} few {# вещи} many {# веще�
 describe('a compiled pattern', () => {
   it.each([
     ['en-US', 'Hello <b>{name}</b>, "{0}"', { name: 'Ada', 0: 'x' }, 'Hello <b>Ada</b>, "x"'],
+    ['fr', "l''{name} d'ici : '{name}'", { name: 'Ada' }, "l'Ada d'ici : {name}"],
     ['en-US', '{hours}{minutes}', { hours: 12, minutes: 30 }, '1230'],
     ['en-US', '', {}, ''],
     ['en-US', `There: ${THINGS}.`, { n: 0 }, 'There: none.'],
@@ -62,7 +63,9 @@ describe('a compiled pattern', () => {
 
   it.each([
     ['Hello {name', 'a "}" is missing, at the mark: Hello ⟨?⟩{name'],
+    ["Nom de l'{name}", "must be written twice, at the mark: Nom de l⟨?⟩'{name}"],
     ['{n, plural, one {x}}', 'the option "other" is missing'],
+    ['{n, plural, 1 {x} other {y}}', 'no language has the plural "1"'],
     ['{price, number, currency}', 'currency'],
   ])('is refused for %s', (pattern, message) => {
     expect(() => new PatternCompiler('en').compile(pattern)).toThrow(message);

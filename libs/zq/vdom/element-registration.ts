@@ -140,13 +140,15 @@ function listReportedProperties({ properties = {} }: ComponentMetadata): string[
 
 type PropsFor<T extends string> = T extends keyof TorvikComponents
   ? PropsOf<TorvikComponents[T]>
-  : PlainRecord;
+  : // biome-ignore lint/suspicious/noExplicitAny: components outside the map take what they like
+    any;
 
 /** What classes have as statics, functions have as members. */
 type FunctionFor<T extends string> = FunctionComponent<PropsFor<T>> & ComponentStatics;
 
 interface Registration<T extends string> {
-  (componentClass: ClassFor<T>): void;
+  /** The context is there where the decorators of the language itself are in use. */
+  (componentClass: ClassFor<T>, context?: ClassDecoratorContext): void;
   /** Gives the component for use in TSX. */
   (component: FunctionFor<T>): ComponentClass<PropsFor<T>>;
 }
@@ -171,9 +173,11 @@ function makeClass(component: AnyFunction): VComponentClass {
 
 /** Registers a virtual-DOM component, a class or a function, as the element of a tag. */
 export function customElement<T extends string>(tagName: T): Registration<T> {
-  const register = (component: VComponentClass | AnyFunction) => {
+  const register = (component: VComponentClass | AnyFunction, context?: ClassDecoratorContext) => {
     if (isClass(component)) {
-      registerClass(tagName, component);
+      // Such decorators get a class before it has its static members.
+      if (context) context.addInitializer(() => registerClass(tagName, component));
+      else registerClass(tagName, component);
       return undefined;
     }
     const componentClass = makeClass(component);

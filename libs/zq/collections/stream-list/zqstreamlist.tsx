@@ -12,7 +12,7 @@ import { ScrollTracker } from 'zqs/zqscrolltracker';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import { divideRows, type ReadRow, type RowChunk, RowReader, RowScroller } from 'zqs/zqvcollection';
-import { customElement, Root } from 'zqs/zqvcomponent';
+import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { StreamFocus } from './stream-focus';
 import {
   FailureNotice,
@@ -31,7 +31,7 @@ const FETCH_SIZE = 25;
 const DELAY_NAME = '--zq-private-core-global-loading-indicator-delay-duration';
 const ITEM_NAMES: ItemNames<StreamScrollPosition> = { y: [['key', 'parentKey']] };
 
-type Props = StreamListProps & { 'aria-label'?: string; 'aria-labelledby'?: string };
+type Props = StreamListProps & ObservedGlobalProps<'aria-label' | 'aria-labelledby'>;
 
 interface State {
   /** Skeletons that stand for the first rows; 0 while nothing is late. */

@@ -89,3 +89,19 @@ it('may be a function, with defaults and hooks', async () => {
   await whenReady();
   expect(host.innerHTML).toContain('title="off">B</test-compiled-lamp>');
 });
+
+it('knows the static members of a class that the decorators of the language give it too early', async () => {
+  class Gate extends Component<{ width?: number }> {
+    override render() {
+      return <Root />;
+    }
+  }
+  const initializers: (() => void)[] = [];
+  const context = { addInitializer: (initialize: () => void) => initializers.push(initialize) };
+  customElement('test-compiled-gate')(Gate, context as unknown as ClassDecoratorContext);
+  Object.assign(Gate, { defaultProps: { width: 5 } });
+  for (const initialize of initializers) initialize();
+  const gate = show('<test-compiled-gate></test-compiled-gate>');
+  await whenReady();
+  expect(gate).toHaveProperty('width', 5);
+});
