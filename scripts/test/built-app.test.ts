@@ -35,9 +35,18 @@ it('ships an app that signs in and shows the incidents of the plant', { timeout:
   const failures: string[] = [];
   page.on('pageerror', (error) => failures.push(error.message));
   page.setDefaultTimeout(LONGEST_WAIT);
+  const scripts: string[] = [];
+  page.on('request', (request) => request.resourceType() === 'script' && scripts.push(request.url()));
 
   await page.goto(address);
   await page.fill('#url-input input', plant.url);
+  // On a slow line people would wait for each of them.
+  expect(scripts.length).toBeLessThan(10);
+  // Other languages than English are loaded while the page starts.
+  const germanPage = await browser.newPage({ locale: 'de' });
+  await germanPage.goto(address);
+  await germanPage.waitForSelector('text="Anmelden"', { timeout: LONGEST_WAIT });
+
   await page.fill('#username-input input', 'olga');
   await page.fill('#password-input input', 'plant');
   await page.click('.login-button button');

@@ -3,6 +3,7 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import 'zqs/theme/brevin.css';
 import 'zqs/zqbindings';
+import 'zqs/zqvalidationgroup';
 import { getField } from '../controls/forms/test/plain-field';
 import { whenReady } from '../test/page';
 import { measureGrowth, measureRatio } from './measure';
@@ -59,4 +60,26 @@ it('takes in what is typed, and checks a form', async () => {
   };
   expect(await measureGrowth('Checking fields', [20, COUNT], checkAll)).toBeLessThan(2);
   for (const form of [main, bareMain]) ko.removeNode(form);
+});
+
+it('keeps the state of a group while its fields change', async () => {
+  const field = '<zq-plain-field data-zq-binding-provider="none" required></zq-plain-field>';
+  const makeForm = (count: number) => {
+    const form = document.createElement('zq-validation-group');
+    form.dataset.zqBindingProvider = 'none';
+    form.innerHTML = field.repeat(count);
+    document.body.append(form);
+    return form;
+  };
+  const forms = new Map([20, 400].map((count) => [count, makeForm(count)]));
+  await whenReady();
+  const fillAndEmpty = (count: number) => {
+    const fields = [...(forms.get(count)?.querySelectorAll('zq-plain-field') ?? [])].map(getField);
+    return () => {
+      for (const value of ['1', null]) for (const each of fields) each.option('value', value);
+    };
+  };
+  const title = 'Filling and emptying the fields of a group';
+  expect(await measureGrowth(title, [20, 400], fillAndEmpty)).toBeLessThan(2);
+  for (const form of forms.values()) form.remove();
 });

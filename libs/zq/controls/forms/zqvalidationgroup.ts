@@ -29,11 +29,19 @@ const FIRST_INVALID_SHOWN = '@firstInvalidShown';
 /** Changes of a member that may change the state of the group. */
 const CHANGES = ['validChanged', 'readonlyChanged', 'disabledChanged'];
 
+/** What a user can neither see nor mend doesn't hold up the form. */
+function getState(member: Member): ValidState {
+  return member.valid === 'invalidHidden' && !isEditable(member) ? 'valid' : member.valid;
+}
+
 export class zqValidationGroup implements DefinitionalImplementation {
   readonly #element: HTMLElement;
   readonly #props: DefinitionalElementContext<ValidationGroupProps>['props'];
   readonly #observer = new MutationObserver((records) => this.#handleMutations(records));
-  #members: Member[] = [];
+  /** The fields and groups inside, with the state that each of them has for the group. */
+  readonly #members = new Map<Member, ValidState>();
+  /** How many members have each state, so that a change of one doesn't ask all the others. */
+  readonly #counts = new Map<ValidState, number>();
 
   constructor({ element, props }: DefinitionalElementContext<ValidationGroupProps>) {
     this.#element = element;
@@ -61,7 +69,7 @@ export class zqValidationGroup implements DefinitionalImplementation {
 
   /** Has every field tell what is wrong with it, also those that the user hasn't touched yet. */
   showMessages(): void {
-    for (const member of this.#members.filter(isEditable)) member.showMessages?.();
+    for (const member of this.#getEditable()) member.showMessages?.();
   }
 
   /**
@@ -72,49 +80,71 @@ export class zqValidationGroup implements DefinitionalImplementation {
       Logger.info("focusOn's parameter value is not '@firstInvalidShown' or empty, so it's a no-op.");
       return;
     }
-    const members = key ? this.#getInvalidShown() : this.#members.filter(isEditable);
+    const members = key ? this.#getInvalidShown() : this.#getEditable();
     // One on a hidden tab can't take the focus.
     const member = members.find((candidate) => candidate.checkVisibility());
     if (member?.focusOn) member.focusOn(key);
     else member?.focus();
   }
 
+  #getEditable(): Member[] {
+    return [...this.#members.keys()].filter(isEditable);
+  }
+
   /** In the order of the page. */
   #getInvalidShown(): Member[] {
     const isBefore = (member: Member, other: Member) =>
       member.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
-    return this.#members
-      .filter((member) => isEditable(member) && member.valid === 'invalidShown')
+    return this.#getEditable()
+      .filter(({ valid }) => valid === 'invalidShown')
       .sort(isBefore);
   }
 
   #track(): void {
     this.#release();
-    this.#members = findMembers(this.#element);
-    for (const member of this.#members) {
+    for (const member of findMembers(this.#element)) {
       for (const type of CHANGES) member.addEventListener(type, this.#update);
+      this.#setState(member, getState(member));
     }
-    this.#update();
+    this.#combine();
   }
 
   #release(): void {
-    for (const member of this.#members) {
+    for (const member of this.#members.keys()) {
       for (const type of CHANGES) member.removeEventListener(type, this.#update);
     }
-    this.#members = [];
+    this.#members.clear();
+    this.#counts.clear();
   }
 
-  readonly #update = () => {
-    // Its user could neither see what holds up the form nor mend it.
-    const isBeyondReach = (member: Member) => member.valid === 'invalidHidden' && !isEditable(member);
-    const members = this.#members.filter((member) => !isBeyondReach(member));
-    this.#props.valid = combineValidStates(members.map(({ valid }) => valid));
+  readonly #update = ({ currentTarget }: Event) => {
+    const member = currentTarget as Member;
+    this.#setState(member, getState(member));
+    this.#combine();
   };
+
+  #setState(member: Member, state: ValidState): void {
+    const previous = this.#members.get(member);
+    if (previous) this.#counts.set(previous, (this.#counts.get(previous) ?? 0) - 1);
+    this.#members.set(member, state);
+    this.#counts.set(state, (this.#counts.get(state) ?? 0) + 1);
+  }
+
+  #combine(): void {
+    const present = [...this.#counts].filter(([, count]) => count > 0);
+    this.#props.valid = combineValidStates(present.map(([state]) => state));
+  }
 
   /** What happens inside a member is its own affair. */
   #handleMutations(records: readonly MutationRecord[]): void {
-    const isOutside = (node: Node) => !this.#members.some((member) => member.contains(node));
-    if (records.some(({ target }) => isOutside(target))) this.#track();
+    if (records.some(({ target }) => !this.#isInMember(target))) this.#track();
+  }
+
+  #isInMember(target: Node): boolean {
+    for (let node: Node | null = target; node && node !== this.#element; node = node.parentNode) {
+      if (this.#members.has(node as Member)) return true;
+    }
+    return false;
   }
 }
 
