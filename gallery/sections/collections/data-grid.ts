@@ -31,7 +31,7 @@ export default class DataGrids {
     JSON.stringify(this.selection().map(({ startIndex, endIndex }) => [startIndex, endIndex])),
   );
   readonly header: Partial<GridOptions['header']> = {
-    row: { resizable: SIZES, style: ({ level }) => `width: ${level === 0 ? 7 : 5}rem` },
+    row: { resizable: SIZES, style: ({ level }) => `width: ${level === 0 ? 7 : 6}rem` },
     column: { resizable: SIZES, style: 'width: 7rem' },
   };
   readonly cell = { cut: 'enable', copy: 'enable', paste: 'enable', fill: 'enable' };

@@ -12,7 +12,7 @@ export const view = `
 <h2>Moving rows and columns of a grid</h2>
 <div class="states" style="grid-template-columns: repeat(auto-fill, minmax(min(100%, 28rem), 1fr))">
   <figure>
-    <figcaption>Drag a row by its header, or use Ctrl with X and V</figcaption>
+    <figcaption>Drag a row by its header, which a finger taps first, or use Ctrl with X and V</figcaption>
     <zq-data-grid class="gallery-list" data="[[source]]" dnd="[[reorder]]" aria-label="Order of work"></zq-data-grid>
   </figure>
   <figure>

@@ -289,7 +289,10 @@ export class RowDataGridProvider<K = unknown, D = unknown>
       (!removed || this.#tellOfMove(DataGridProviderRemoveEvent, removeRows(this.keyCache, removed))) &&
       (!add || this.#tellOfMove(DataGridProviderAddEvent, addRows(this.keyCache, add))) &&
       (!update || this.#tellOfUpdate(findRows(this.keyCache, update)));
-    if (!isFollowed) this.#refresh();
+    if (isFollowed) return;
+    // A refresh takes users back to the first row, and in another order many removals can't be followed.
+    if (this.#hasSeenRow && !isInOrder) this.#tellOfNewOrder();
+    else this.#refresh();
   }
 
   /** Follows which rows of a flattened tree are expanded, without being kept alive by that. */

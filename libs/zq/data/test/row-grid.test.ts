@@ -185,7 +185,10 @@ describe('changes of the rows', () => {
     rows.push({ id: 9, name: 'lathe', qty: 50 });
     await grid.fetchByOffset({ ...WHOLE, sortCriteria });
     rows.splice(0, 1, { ...rows()[0], qty: 99 });
-    expect(events.slice(1)).toMatchObject([ofAll, ofAll]);
+    // Nobody knows where a row stood that was never read.
+    await grid.fetchByOffset({ ...WHOLE, sortCriteria, rowOffset: 2, rowCount: 1 });
+    rows.splice(0, 1);
+    expect(events.slice(1)).toMatchObject([ofAll, ofAll, ofAll]);
   });
 
   it('forget the positions with another filter, and with a refresh', async () => {

@@ -63,6 +63,13 @@ export type CurrentCell =
   | { type: 'label'; axis: HeaderAxis; level: number }
   | { type: 'empty' };
 
+/** A cell that the page names by its keys alone. */
+export interface KeyedCell {
+  type: 'cell';
+  keys: GridKeys;
+  indexes?: undefined;
+}
+
 /** Where the grid is scrolled to. Keys count before indexes, and those before pixels. */
 export interface GridScrollPosition {
   /** Pixels from the start edge. */
@@ -175,8 +182,8 @@ export interface DataGridProps {
   selectionMode?: { row?: SelectionCount; cell?: SelectionCount };
   /** The selected ranges, the latest one last. */
   selection?: SelectionRange[] | null;
-  /** What the keyboard is at: a cell, a header or what names a level of headers. */
-  currentCell?: CurrentCell | null;
+  /** What the keyboard is at: a cell, a header or what names a level of headers. To set a cell, its keys are enough. */
+  currentCell?: CurrentCell | KeyedCell | null;
   /** Whether cells can be edited, and whether users are about to. Default: "none". */
   editMode?: EditMode;
   /** Drag and drop. */
@@ -254,7 +261,7 @@ export interface GridOptions
     Omit<Properties, 'data' | 'selection' | 'currentCell' | 'dnd' | 'translations'> {
   data: unknown;
   selection: SelectionRange[] | null;
-  currentCell: CurrentCell | null;
+  currentCell: CurrentCell | KeyedCell | null;
   dnd: GridDndOptions | null;
   translations: PlainRecord;
 }

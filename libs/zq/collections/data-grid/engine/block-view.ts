@@ -76,6 +76,14 @@ export class BlockView implements LoadingView {
     this.grid.showFailure();
   }
 
+  showGap(): void {
+    this.grid.notice.showFailure(() => this.grid.loading.follow());
+  }
+
+  hideGap(): void {
+    this.grid.notice.hideFailure();
+  }
+
   /** Gives the new cells and headers. */
   #change({ cells, headers }: GridBlock, mode: ShowMode): GridItem[] {
     const { grid } = this;

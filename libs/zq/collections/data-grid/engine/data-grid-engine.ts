@@ -199,6 +199,7 @@ export class LumoDataGrid implements LoadingHost {
 
   /** Follows the size of the grid, which is 0 while it is hidden. */
   handleResize(): void {
+    const { headerWay } = this.frame;
     const { width, height } = this.frame.measure();
     this.#isShown = width > 0 && height > 0;
     if (!this.#isShown) return;
@@ -207,6 +208,8 @@ export class LumoDataGrid implements LoadingHost {
       this.loading.reload();
     }
     if (this.loading.isLoaded()) this.layOut();
+    // With another width other headers make way, and the user's cells would lie elsewhere.
+    if (this.frame.headerWay !== headerWay) this.scrolling.restore();
     this.loading.follow();
   }
 

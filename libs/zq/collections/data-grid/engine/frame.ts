@@ -1,6 +1,7 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import type { HeaderAxis } from '../element/grid-options';
 import { CLASSES } from '../style-classes';
+import { getLastingHeaders, type LastingHeaders } from './lasting-headers';
 
 /** Where the headers on two sides meet. Their labels stand there. */
 export type Corner = 'topStart' | 'topEnd' | 'bottomStart' | 'bottomEnd';
@@ -41,13 +42,15 @@ export class GridFrame {
   );
   readonly scroller = make(CLASSES.scroller, this.#top, this.#middle, this.#bottom);
   readonly databody = make(CLASSES.databody, this.scroller);
-  /** What can be seen of the cells, in pixels. */
+  /** What can be seen of the cells, in pixels, once the headers have made way that don't stay. */
   viewport = { width: 0, height: 0 };
+  #lasting: LastingHeaders = { row: 0, rowEnd: 0 };
   /** The room inside of the scroll bars, in pixels. Both are 0 while the grid is hidden. */
   #room = { width: 0, height: 0 };
   #contentSize = { width: 0, height: 0 };
   /** The space that each side's headers take, in pixels. */
-  readonly thickness: Record<HeaderAxis, number> = { row: 0, column: 0, rowEnd: 0, columnEnd: 0 };
+  readonly #thickness: Record<HeaderAxis, number> = { row: 0, column: 0, rowEnd: 0, columnEnd: 0 };
+  readonly #levels: Record<HeaderAxis, number[]> = { row: [], column: [], rowEnd: [], columnEnd: [] };
 
   constructor() {
     for (const axis of ['column', 'columnEnd'] as const) this.bands[axis].setAttribute('role', 'row');
@@ -57,12 +60,25 @@ export class GridFrame {
     this.content.setAttribute(CONTEXT_ATTR, '');
   }
 
+  /** How far users scroll across until the headers before the cells have made way. */
+  get headerWay(): number {
+    return this.#thickness.row - this.#lasting.row;
+  }
+
+  /** By how many pixels the headers before the cells still have to make way. */
+  getRestOfHeaderWay(): number {
+    return Math.max(this.headerWay - Math.abs(this.databody.scrollLeft), 0);
+  }
+
   /** Where the cells can be seen in the window. */
   getViewBox(isRightToLeft: boolean): DOMRect {
-    const { databody, thickness, viewport } = this;
+    const { databody, viewport } = this;
     const { left, top } = databody.getBoundingClientRect();
-    const start = left + databody.clientLeft + (isRightToLeft ? thickness.rowEnd : thickness.row);
-    return new DOMRect(start, top + databody.clientTop + thickness.column, viewport.width, viewport.height);
+    const rest = this.getRestOfHeaderWay();
+    const start =
+      left + databody.clientLeft + (isRightToLeft ? this.#lasting.rowEnd : this.#lasting.row + rest);
+    const above = top + databody.clientTop + this.#thickness.column;
+    return new DOMRect(start, above, viewport.width - rest, viewport.height);
   }
 
   /** Reads the room anew, and gives it. */
@@ -73,10 +89,12 @@ export class GridFrame {
     return this.#room;
   }
 
-  setThickness(axis: HeaderAxis, pixels: number): void {
-    if (this.thickness[axis] === pixels) return;
-    this.thickness[axis] = pixels;
-    const { row, column, rowEnd, columnEnd } = this.thickness;
+  /** Takes in how many pixels each level of the headers on a side takes, from the outermost. */
+  setLevels(axis: HeaderAxis, sizes: number[]): void {
+    if (String(this.#levels[axis]) === String(sizes)) return;
+    this.#levels[axis] = sizes;
+    this.#thickness[axis] = sizes.reduce((total, size) => total + size, 0);
+    const { row, column, rowEnd, columnEnd } = this.#thickness;
     this.#top.style.height = `${column}px`;
     this.#bottom.style.height = `${columnEnd}px`;
     this.bands.row.style.width = `${row}px`;
@@ -89,16 +107,12 @@ export class GridFrame {
     ] as const) {
       this.corners[corner].style.width = `${width}px`;
     }
-    // Headers that stick cover what lies below them, and what is scrolled into view must not end up there.
-    this.databody.style.scrollPaddingBlock = `${column}px ${columnEnd}px`;
-    this.databody.style.scrollPaddingInline = `${row}px ${rowEnd}px`;
-    this.scroller.style.setProperty('--zq-datagrid-row-headers', `${row}px`);
     this.#updateViewport();
   }
 
   /** Makes room for all cells, in pixels. */
   setContentSize(width: number, height: number): void {
-    const { row, rowEnd } = this.thickness;
+    const { row, rowEnd } = this.#thickness;
     const old = this.#contentSize;
     this.scroller.style.width = `${width + row + rowEnd}px`;
     if (width === old.width && height === old.height) return;
@@ -114,10 +128,24 @@ export class GridFrame {
 
   #updateViewport(): void {
     const { width, height } = this.#room;
-    const { row, column, rowEnd, columnEnd } = this.thickness;
+    const { row, column, rowEnd, columnEnd } = this.#thickness;
+    const lasting = getLastingHeaders(this.#levels, width);
+    this.#lasting = lasting;
     this.viewport = {
-      width: Math.max(width - row - rowEnd, 0),
+      width: Math.max(width - lasting.row - lasting.rowEnd, 0),
       height: Math.max(height - column - columnEnd, 0),
     };
+    // Headers that stick cover what lies below them, and what is scrolled into view must not end up there.
+    this.databody.style.scrollPaddingBlock = `${column}px ${columnEnd}px`;
+    this.databody.style.scrollPaddingInline = `${lasting.row}px ${lasting.rowEnd}px`;
+    for (const [name, pixels] of Object.entries({
+      'row-headers': lasting.row,
+      'column-headers': column,
+      'column-end-headers': columnEnd,
+      'header-way': row - lasting.row,
+      'end-header-way': rowEnd - lasting.rowEnd,
+    })) {
+      this.scroller.style.setProperty(`--zq-datagrid-${name}`, `${pixels}px`);
+    }
   }
 }

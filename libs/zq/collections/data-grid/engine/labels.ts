@@ -25,10 +25,10 @@ export class GridLabels {
 
   show(headers: Record<HeaderAxis, HeaderSet | null>): void {
     const wanted = HEADER_AXES.flatMap((axis) =>
-      Array.from({ length: headers[axis]?.getLevelCount() ?? 0 }, (_, level) => {
+      this.grid.levels[axis].flatMap((_, level) => {
         const label = headers[axis]?.getLabel?.(level);
         return label && getValue(label.data) != null ? [{ axis, level, label }] : [];
-      }).flat(),
+      }),
     );
     const old = this.#labels;
     this.#labels = wanted.map(({ axis, level, label }) => {

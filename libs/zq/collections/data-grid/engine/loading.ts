@@ -1,7 +1,7 @@
 import type { GridAxis } from 'zqs/zqdatasource-common';
 import { Logger } from 'zqs/zqlogger';
 import type { GridBlock } from './block-reader';
-import { covers, findMissing, getLength, type Span, touch, widen } from './spans';
+import { covers, findMissing, getLength, overlap, type Span, touch, widen } from './spans';
 
 export type Spans = Record<GridAxis, Span>;
 
@@ -41,7 +41,11 @@ export interface LoadingView {
   trim(keep: Spans): void;
   /** Everything is there that the user could see. */
   settle(): void;
+  /** Nothing could be read at all. */
   showFailure(): void;
+  /** What the user has scrolled to could not be read. The rest stays. */
+  showGap(): void;
+  hideGap(): void;
 }
 
 /** How many rows and columns may be in the page before the first of them go. */
@@ -113,7 +117,10 @@ export class GridLoading {
 
   /** Called when the user has moved on. Where nothing could be read at all, a button tries again. */
   follow(): void {
-    if (this.#isLoaded) this.#isStalled = false;
+    if (this.#isLoaded && this.#isStalled) {
+      this.#isStalled = false;
+      this.view.hideGap();
+    }
     this.request();
   }
 
@@ -232,6 +239,8 @@ export class GridLoading {
       Logger.error('More cells of a data grid could not be read: %o', error);
       this.#isStalled = true;
       if (stale) this.#stale = stale;
+      const [visible, loaded] = [this.host.getVisible(), this.host.getLoaded()];
+      if (AXES.some((axis) => getLength(overlap(visible[axis], loaded[axis])) === 0)) this.view.showGap();
     }
   }
 

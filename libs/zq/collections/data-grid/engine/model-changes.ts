@@ -66,8 +66,8 @@ export class ModelChanges {
     const moves = indexes.map(({ row }, i) => ({ index: row, key: allKeys[i]?.row ?? null }));
     // Removals tell their places from before all of them, additions one after the other.
     if (operation === 'delete') moves.sort((a, b) => b.index - a.index);
-    if (grid.cells.columns.length === 0) {
-      // Without rows there were no columns either.
+    if (grid.cells.rows.length === 0) {
+      // Where there were none, nothing tells the sizes, and perhaps not even the columns.
       for (const move of moves)
         grid.followMove({ axis: 'row', operation: operation as 'insert', isMove, ...move });
       grid.loading.reload();

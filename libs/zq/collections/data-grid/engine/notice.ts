@@ -27,6 +27,10 @@ export class GridNotice {
     this.#show(notice);
   }
 
+  hideFailure(): void {
+    if (!this.getEmptyText()) this.hide();
+  }
+
   hide(): void {
     this.#element?.remove();
     this.#element = undefined;

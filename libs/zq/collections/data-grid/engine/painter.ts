@@ -150,6 +150,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
     if (columnExtent > 1 || element.ariaColSpan) {
       element.ariaColSpan = columnExtent > 1 ? String(columnExtent) : null;
     }
+    if (!cell.isRendered && rowExtent * columnExtent > 1) holdText(element);
     if (cell.context) refreshPlaces(cell);
   }
 
@@ -238,6 +239,15 @@ export class GridPainter implements CellPainter, HeaderPainter {
     if (header.isRendered) this.host.content.remove(header.element);
     else header.element.remove();
   }
+}
+
+/** Gives the text of a spanning cell an element of its own, which stays in sight as long as some of the cell does. */
+function holdText(element: HTMLElement): void {
+  if (element.firstElementChild) return;
+  const text = document.createElement('span');
+  text.className = 'zq-datagrid-spanning-text';
+  text.append(...element.childNodes);
+  element.append(text);
 }
 
 function isBanded(index: number, interval = 0): boolean {

@@ -31,9 +31,20 @@ export function glideRows(grid: LumoDataGrid, change: () => void): void {
   if (before.size === 0 || added.length > MAXIMUM_NEW || added.length + moved.length === 0) return;
   lastStart = performance.now();
   const options = { duration: 240, easing: 'cubic-bezier(0.2, 0, 0, 1)' };
-  for (const row of added) row.element.animate([{ opacity: 0 }, { opacity: 1 }], options);
+  const animate = (row: GridRow, frames: Keyframe[]) => {
+    for (const element of [row.element, ...getHeaderElements(grid, row)]) element.animate(frames, options);
+  };
+  for (const row of added) animate(row, [{ opacity: 0 }, { opacity: 1 }]);
   for (const row of moved) {
     const way = (before.get(row) as number) - getPlace(row);
-    row.element.animate([{ translate: `0 ${way}px` }, { translate: '0 0' }], options);
+    animate(row, [{ translate: `0 ${way}px` }, { translate: '0 0' }]);
   }
+}
+
+/** The headers that begin with a row. They have to stay beside its cells all the way. */
+function getHeaderElements({ headers }: LumoDataGrid, { index }: GridRow): Set<HTMLElement> {
+  const own = [headers.row, headers.rowEnd].flatMap((band) =>
+    Array.from({ length: band.levelCount }, (_, level) => band.get(index, level)),
+  );
+  return new Set(own.flatMap((header) => (header?.index === index ? header.element : [])));
 }

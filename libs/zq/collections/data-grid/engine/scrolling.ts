@@ -32,10 +32,11 @@ export class GridScrolling {
 
   /** Follows the browser, whoever has made it scroll. */
   follow(): void {
-    const { databody } = this.grid.frame;
+    const { databody, headerWay } = this.grid.frame;
     const { shift } = this.space;
     // From right to left, browsers count down from 0.
-    const place = { x: Math.abs(databody.scrollLeft), y: this.space.follow(databody.scrollTop) };
+    const x = Math.max(Math.abs(databody.scrollLeft) - headerWay, 0);
+    const place = { x, y: this.space.follow(databody.scrollTop) };
     if (shift !== this.space.shift) this.grid.placeRows();
     if (place.x === this.place.x && place.y === this.place.y) return;
     this.place = place;
@@ -80,7 +81,7 @@ export class GridScrolling {
     const y = limit(wanted.y ?? this.place.y, size.height, viewport.height);
     const { shift } = this.space;
     databody.scrollTop = this.space.lead(y);
-    databody.scrollLeft = this.grid.isRightToLeft() ? -x : x;
+    this.#leadAcross(x);
     if (shift !== this.space.shift) this.grid.placeRows();
     this.follow();
   }
@@ -90,13 +91,16 @@ export class GridScrolling {
     if (change !== 0) this.scrollTo({ y: this.place.y + change });
   }
 
-  /** Shows a row and a column, with as little movement as possible. */
-  reveal({ row, column }: Partial<GridIndexes>): void {
+  /**
+   * Shows a row and a column, with as little movement as possible.
+   * @param extents how many of them, from these on
+   */
+  reveal({ row, column }: Partial<GridIndexes>, extents: GridIndexes = { row: 1, column: 1 }): void {
     const { sizes, frame } = this.grid;
     const find = (axis: GridAxis, index: number | undefined, place: number, length: number) => {
       if (index === undefined || index < 0) return undefined;
       const start = sizes[axis].getStart(index);
-      const end = start + sizes[axis].getSize(index);
+      const end = sizes[axis].getStart(index + extents[axis]);
       if (start < place) return start;
       // Of what is larger than the room, the start counts.
       return end > place + length ? Math.min(end - length, start) : undefined;
@@ -105,6 +109,30 @@ export class GridScrolling {
     const x = find('column', column, this.place.x, width);
     const y = find('row', row, this.place.y, height);
     if (x !== undefined || y !== undefined) this.scrollTo({ x, y });
+    if (column !== undefined && column >= 0) this.#uncover(column);
+  }
+
+  /** Brings back the headers beside the rows, where they have made way for the first column. */
+  revealRowHeaders(): void {
+    if (this.place.x === 0) this.grid.frame.databody.scrollLeft = 0;
+  }
+
+  /** Has the headers make way as far as they hide the end of a column. */
+  #uncover(column: number): void {
+    const { frame, sizes } = this.grid;
+    const rest = frame.getRestOfHeaderWay();
+    const hidden = sizes.column.getStart(column + 1) - this.place.x - (frame.viewport.width - rest);
+    if (rest > 0 && hidden > 0) this.#scrollAcross(frame.headerWay - rest + Math.min(hidden, rest));
+  }
+
+  /** The first columns can be seen with all of the headers beside them, or with those that stay. */
+  #leadAcross(x: number): void {
+    const { databody, headerWay } = this.grid.frame;
+    this.#scrollAcross(x > 0 ? x + headerWay : Math.min(Math.abs(databody.scrollLeft), headerWay));
+  }
+
+  #scrollAcross(offset: number): void {
+    this.grid.frame.databody.scrollLeft = this.grid.isRightToLeft() ? -offset : offset;
   }
 
   /** The row and column to begin with, by what the page wants. */
@@ -131,12 +159,15 @@ export class GridScrolling {
     });
   }
 
-  /** Puts the browser back to where the grid was: it forgets that for elements that move in the page. */
+  /**
+   * Puts the browser back to where the grid was: it forgets that for elements that move in the page, and doesn't know
+   * how much of the headers makes way.
+   */
   restore(): void {
     const { databody } = this.grid.frame;
     const { x, y } = this.place;
     databody.scrollTop = this.space.lead(y);
-    databody.scrollLeft = this.grid.isRightToLeft() ? -x : x;
+    this.#leadAcross(x);
   }
 
   /** Tells the page where the grid is. */

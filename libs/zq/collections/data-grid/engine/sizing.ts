@@ -26,18 +26,21 @@ export function learnUsualSizes(grid: LumoDataGrid): void {
   }
 }
 
-/** Learns the sizes of the levels of headers. Those that are known stay: users may have changed them. */
+/**
+ * Learns the sizes of the levels of headers. Those that are known stay: users may have changed them. Where there is no
+ * header yet, nothing tells the others.
+ */
 export function learnLevels(grid: LumoDataGrid, headers: Record<HeaderAxis, HeaderSet | null>): void {
   for (const axis of HEADER_AXES) {
     const set = headers[axis];
-    const sizes = Array.from(
-      { length: set?.getLevelCount() ?? 0 },
-      (_, level) =>
-        grid.levels[axis][level] ??
-        measureHeader(grid, axis, { index: (set as HeaderSet).getStart(), level }, set)[
-          getLevelDimension(axis)
-        ],
-    );
+    const known = grid.levels[axis].slice(0, set?.getLevelCount() ?? 0);
+    if (!set || set.getCount() === 0) {
+      setLevels(grid, axis, known);
+      continue;
+    }
+    const measure = (level: number) =>
+      measureHeader(grid, axis, { index: set.getStart(), level }, set)[getLevelDimension(axis)];
+    const sizes = Array.from({ length: set.getLevelCount() }, (_, level) => known[level] ?? measure(level));
     setLevels(grid, axis, sizes);
   }
 }
@@ -58,10 +61,7 @@ export function learnLevelsAnew(grid: LumoDataGrid): void {
 
 export function setLevels(grid: LumoDataGrid, axis: HeaderAxis, sizes: number[]): void {
   grid.levels[axis] = sizes;
-  grid.frame.setThickness(
-    axis,
-    sizes.reduce((total, size) => total + size, 0),
-  );
+  grid.frame.setLevels(axis, sizes);
 }
 
 /** Learns the sizes of the rows and columns of a block: what users have chosen, or else what the headers' look says. */

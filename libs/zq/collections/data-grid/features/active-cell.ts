@@ -3,7 +3,7 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import { CurrentItem } from 'zqs/zqcurrentitem';
 import type { GridIndexes } from 'zqs/zqdatasource-common';
 import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
-import type { CurrentCell } from '../element/grid-options';
+import type { CurrentCell, GridOptions } from '../element/grid-options';
 import { getIndexes } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';
@@ -52,6 +52,8 @@ export class ActiveCell implements GridFeature {
   #isLost = false;
   /** Whether the grid holds the focus for an element that is still to come. */
   #isFocusDue = false;
+  /** Whether more is being read around the cell that the user has just gone to. */
+  #isArriving = false;
   /** Whether a press gives the focus to the grid, and then to what was pressed. */
   isPressed = false;
 
@@ -96,6 +98,8 @@ export class ActiveCell implements GridFeature {
     const cell = item ? toCurrentCell(item) : wanted;
     const previous = this.current;
     if (isSame(cell, previous)) {
+      // It may reach further by now than what was read of it before.
+      if (item) this.current = cell;
       if (event && !isPress) this.#show(event);
       return true;
     }
@@ -178,6 +182,7 @@ export class ActiveCell implements GridFeature {
   }
 
   settle(isFirst: boolean): void {
+    this.#showRest();
     // What stood in the place of the cells has gone.
     if (this.current?.type === 'empty' && !this.#getElement()) this.moveTo(null, null);
     if (isFirst) this.#takeIn();
@@ -186,11 +191,8 @@ export class ActiveCell implements GridFeature {
     if (this.#isFocusDue && this.getItem()) this.focus();
   }
 
-  followOptions(options: { currentCell?: CurrentCell | null }): void {
-    if (!('currentCell' in options)) return;
-    const { currentCell = null } = options;
-    if (isSame(currentCell, this.current)) return;
-    this.moveTo(currentCell, null);
+  followOptions(options: Partial<GridOptions>): void {
+    if ('currentCell' in options) this.#goToWanted();
   }
 
   reset(): void {
@@ -200,9 +202,25 @@ export class ActiveCell implements GridFeature {
 
   /** The page's own wish, when there is something to go to. */
   #takeIn(): void {
-    const { currentCell } = this.grid.options;
     if (this.#isLost && this.current) this.#findAgain();
-    else if (currentCell && !isSame(currentCell, this.current)) this.moveTo(currentCell, null);
+    else if (this.grid.options.currentCell) this.#goToWanted();
+  }
+
+  async #goToWanted(): Promise<void> {
+    const { grid } = this;
+    const { currentCell: wanted = null } = grid.options;
+    let cell = wanted as CurrentCell | null;
+    if (wanted?.type === 'cell' && !wanted.indexes) {
+      // Who sets it before there is data is heard with the first of it.
+      if (!grid.loading.isLoaded()) return;
+      const endTask = grid.startQuietTask('looking for the current cell');
+      const indexes = await findIndexes(grid, wanted.keys);
+      endTask();
+      if (grid.options.currentCell !== wanted) return;
+      const isThere = indexes.row >= 0 && indexes.column >= 0;
+      cell = isThere ? { type: 'cell', indexes, keys: wanted.keys } : this.current;
+    }
+    if (!isSame(cell, this.current)) this.moveTo(cell, null);
   }
 
   /** Follows the row to where it is now; where it has gone, what stands in its place is active. */
@@ -217,12 +235,14 @@ export class ActiveCell implements GridFeature {
       const row = found.row >= 0 ? found.row : Math.min(cell.indexes.row, Math.max(count - 1, 0));
       const column = found.column >= 0 ? found.column : cell.indexes.column;
       if (!KeyUtils.equals({ row, column }, cell.indexes) || found.row < 0) {
+        const hadFocus = this.hasFocus();
         this.#undress();
         this.current = { type: 'cell', indexes: { row, column }, ...(found.row >= 0 && { keys: cell.keys }) };
         this.spot = this.current.indexes;
         this.#unreported = { event: null };
         const item = this.getItem();
         if (item) this.#dress(item, null);
+        if (hadFocus) this.focus();
         this.#report();
       }
     }
@@ -255,12 +275,26 @@ export class ActiveCell implements GridFeature {
   #show(event: Event | null): void {
     const { current, grid } = this;
     const hasFocus = event !== null || this.hasFocus();
-    if (current?.type === 'cell') grid.scrolling.reveal(current.indexes);
-    else if (current?.type === 'header') {
+    if (current?.type === 'cell') {
+      grid.scrolling.reveal(current.indexes, current.extents);
+      this.#isArriving = grid.loading.isBusy();
+    } else if (current?.type === 'header') {
       grid.scrolling.reveal({ [current.axis.startsWith('row') ? 'row' : 'column']: current.index });
+      if (current.axis === 'row') grid.scrolling.revealRowHeaders();
     }
     if (hasFocus) this.focus();
     this.#report();
+  }
+
+  /** What the user has gone to may reach further than what was read by then. */
+  #showRest(): void {
+    const item = this.getItem();
+    if (this.#isArriving && item?.type === 'cell' && this.current?.type === 'cell') {
+      const extents = { row: item.rowExtent, column: item.columnExtent };
+      const known = this.current.extents ?? { row: 1, column: 1 };
+      if (!KeyUtils.equals(extents, known)) this.grid.scrolling.reveal(getIndexes(item), extents);
+    }
+    this.#isArriving = false;
   }
 
   /** Tells the page, once all of the cell is known. */

@@ -5,6 +5,7 @@ import type { GridFeature } from '../engine/grid-feature';
 import type { GridItem } from '../engine/grid-items';
 import { CLASSES } from '../style-classes';
 import { RangeOutline } from './range-outline';
+import { isInPlace } from './selection';
 import { follow, toRectangle } from './selection-ranges';
 
 type Action = 'cut' | 'copy';
@@ -16,6 +17,8 @@ type Action = 'cut' | 'copy';
 export class CellTransfer implements GridFeature {
   /** The range that was cut or copied last. */
   #pending?: { action: Action; range: SelectionRange };
+  /** Whether its rows may stand elsewhere. */
+  #mayBeWrong = false;
   readonly #outline: RangeOutline;
   /** The key of a row that was cut. */
   #cutRow: unknown = null;
@@ -81,8 +84,27 @@ export class CellTransfer implements GridFeature {
     }
   }
 
+  followReorder(): void {
+    this.#mayBeWrong = this.#pending !== undefined;
+  }
+
+  settle(): void {
+    if (this.#mayBeWrong) this.#dropMoved();
+  }
+
   reset(): void {
     this.#forget();
+  }
+
+  /** Where its rows stand elsewhere by now, others would be pasted. */
+  async #dropMoved(): Promise<void> {
+    this.#mayBeWrong = false;
+    const { grid } = this;
+    const pending = this.#pending;
+    if (!pending) return;
+    const endTask = grid.startQuietTask('looking for the cells that were cut or copied');
+    if (!(await isInPlace(grid, pending.range)) && this.#pending === pending) this.#forget();
+    endTask();
   }
 
   #take(action: Action, event: Event): boolean {

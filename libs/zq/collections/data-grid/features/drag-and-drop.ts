@@ -11,7 +11,10 @@ import { isInside, toRectangle } from './selection-ranges';
 
 interface Dragged {
   axis: GridAxis;
+  /** What the user has taken hold of. */
   header: GridHeader;
+  /** Those of all that is dragged. */
+  headers: HTMLElement[];
   cells: HTMLElement[];
 }
 
@@ -94,7 +97,12 @@ export class GridDragAndDrop implements GridFeature {
     showDragImage(this.grid, event, axis, item);
     this.#call(options, 'dragStart', event, { ranges });
     if (event.defaultPrevented) return;
-    this.#showDragged({ axis, header: item, cells: cells.map(({ element }) => element) });
+    const [first, last] = this.grid.selection.getWholeSpan(axis, item.index) ?? [item.index, item.index];
+    const headers = [...this.grid.headers[item.axis].getAll()].filter(
+      ({ index, extent }) => index >= first && index + extent - 1 <= last,
+    );
+    const getElements = (items: GridItem[]) => items.map(({ element }) => element);
+    this.#showDragged({ axis, header: item, headers: getElements(headers), cells: getElements(cells) });
   }
 
   #endDrag(event: DragEvent): void {
@@ -207,11 +215,10 @@ export class GridDragAndDrop implements GridFeature {
   /** Shows what is on its way, and which headers can't take it in because they are below it. */
   #showDragged(dragged: Dragged | null): void {
     const old = this.#dragged;
-    for (const element of [old?.header.element, ...(old?.cells ?? [])])
-      element?.classList.remove(CLASSES.cut);
+    const getElements = (each: Dragged | null) => (each ? [...each.headers, ...each.cells] : []);
+    for (const element of getElements(old)) element.classList.remove(CLASSES.cut);
     this.#dragged = dragged;
-    for (const element of [dragged?.header.element, ...(dragged?.cells ?? [])])
-      element?.classList.add(CLASSES.cut);
+    for (const element of getElements(dragged)) element.classList.add(CLASSES.cut);
     const current = dragged ?? old;
     if (!current) return;
     const getDepth = ({ metadata }: GridItem) =>

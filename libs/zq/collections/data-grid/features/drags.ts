@@ -6,6 +6,8 @@ import { findItem, type GridItem } from '../engine/grid-items';
 const SCROLL_ZONE = 32;
 /** The most pixels that it scrolls with each frame. */
 const SCROLL_STEP = 24;
+/** Pixels towards an edge after which it is clear that the user wants to see what lies behind. */
+const MINIMUM_WAY = 8;
 
 const DRAGGING_CLASS = 'zq-datagrid-dragging';
 
@@ -116,8 +118,11 @@ export class GridDrags {
         place < start + SCROLL_ZONE ? place - start - SCROLL_ZONE : Math.max(place - end + SCROLL_ZONE, 0);
       return Math.max(Math.min(way / 2, SCROLL_STEP), -SCROLL_STEP);
     };
-    const x = getStep(clientX, box.left, box.right) * (grid.isRightToLeft() ? -1 : 1);
-    const y = getStep(clientY, box.top, box.bottom);
+    // A drag that begins at an edge and goes along it is not meant to scroll.
+    const isWanted = (step: number, way: number) => step * way > 0 && Math.abs(way) > MINIMUM_WAY;
+    const [across, down] = [getStep(clientX, box.left, box.right), getStep(clientY, box.top, box.bottom)];
+    const x = isWanted(across, this.#last.x) ? across * (grid.isRightToLeft() ? -1 : 1) : 0;
+    const y = isWanted(down, this.#last.y) ? down : 0;
     if (x === 0 && y === 0) return;
     const before = scrolling.place;
     scrolling.scrollTo({ x: before.x + x, y: before.y + y });

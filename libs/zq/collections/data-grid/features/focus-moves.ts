@@ -122,6 +122,8 @@ export class GridMoves {
       [axis]: isBack(direction) ? indexes[axis] - 1 : indexes[axis] + extents[axis],
     };
     if (target[axis] < 0 || target[axis] > this.getLast(axis)) {
+      // More may be on its way.
+      if (target[axis] > 0 && !Number.isFinite(this.grid.getCount(axis))) return null;
       return this.#enterHeaders(EDGES[direction], target[across]);
     }
     this.#lane = target;

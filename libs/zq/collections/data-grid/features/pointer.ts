@@ -7,7 +7,8 @@ import { CLASSES } from '../style-classes';
 import { toCurrentCell } from './active-cell';
 import { RESIZER_CLASS } from './resizing';
 
-const ICONS = `.${CLASSES.sortIcon}, .${CLASSES.disclosureIcon}, .${RESIZER_CLASS}`;
+const CLICKED_ICONS = `.${CLASSES.sortIcon}, .${CLASSES.disclosureIcon}`;
+const ICONS = `${CLICKED_ICONS}, .${RESIZER_CLASS}`;
 
 /** Takes in presses and what the pointer is over. */
 export class GridPointer {
@@ -73,7 +74,7 @@ export class GridPointer {
 
   #click(event: MouseEvent): void {
     const item = findItem(event.target, this.grid.root);
-    const target = event.target as Element;
+    const target = getClicked(event);
     if (item?.type !== 'header') return;
     if (item.element.draggable) this.#select(item, event);
     if (target.closest(`.${CLASSES.sortIcon}`)) this.grid.sorting.toggle(item, event);
@@ -104,6 +105,14 @@ export class GridPointer {
     if (!selection.isRowMode()) return [item.element];
     return [...new Set(item.row.cells.filter(Boolean))].map(({ element }) => element);
   }
+}
+
+/** The edge of a header that a finger can take hold of lies over the icon beside it, which a tap is for. */
+function getClicked({ target, clientX, clientY }: MouseEvent): Element {
+  const element = target as Element;
+  if (element.closest(CLICKED_ICONS)) return element;
+  const below = document.elementsFromPoint(clientX, clientY);
+  return below.find(({ classList }) => !classList.contains(RESIZER_CLASS)) ?? element;
 }
 
 /** Whether a press is meant for something inside of the item. */

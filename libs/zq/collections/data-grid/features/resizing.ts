@@ -7,6 +7,8 @@ import type { Size } from '../engine/size-cache';
 import { setLevels } from '../engine/sizing';
 
 export const RESIZER_CLASS = 'zq-datagrid-resizer';
+/** Show on the headers whose edge moves. */
+const EDGE_CLASSES = { width: 'zq-datagrid-resized-width', height: 'zq-datagrid-resized-height' };
 /** Pixels below which nobody could take hold of a header any more. */
 const MINIMUM = 24;
 
@@ -29,6 +31,8 @@ export class GridResizing implements GridFeature {
     grid.drags.add((press, item) => {
       const dimension = getDimension(press.target);
       if (!dimension || !item || item.type === 'cell') return undefined;
+      // A finger that has not chosen the header before is there to scroll.
+      if (press.pointerType === 'touch' && grid.active.getItem() !== item) return undefined;
       const resized = this.#describe(item, dimension);
       const old = this.#getSize(resized);
       const sign = dimension === 'width' && grid.isRightToLeft() ? -1 : 1;
@@ -37,10 +41,12 @@ export class GridResizing implements GridFeature {
       return {
         start: () => {
           this.#resized = resized;
+          this.#showEdge(resized);
         },
         move: ({ x, y }) => this.#setSize(resized, old + (dimension === 'width' ? x : y) * sign * isTowards),
         end: (event, isCancelled) => {
           this.#resized = undefined;
+          this.#hideEdge();
           if (isCancelled) this.#setSize(resized, old);
           else this.#finish(resized, old, event);
         },
@@ -103,6 +109,24 @@ export class GridResizing implements GridFeature {
     return { axis, dimension, level, index: item.index + item.extent - 1 };
   }
 
+  /** Marks all headers whose edge the user moves: that of a group is the edge of its last column as well. */
+  #showEdge({ axis, dimension, index, level }: Resized): void {
+    const { headers, labels } = this.grid;
+    const moved: (GridHeader | GridLabel | undefined)[] = [...headers[axis].getAll()].filter((header) =>
+      index === undefined
+        ? header.level + header.depth - 1 === level
+        : header.index + header.extent - 1 === index,
+    );
+    if (index === undefined) moved.push(labels.get(axis, level));
+    for (const item of moved) item?.element.classList.add(EDGE_CLASSES[dimension]);
+  }
+
+  #hideEdge(): void {
+    for (const edge of Object.values(EDGE_CLASSES)) {
+      for (const element of this.grid.root.querySelectorAll(`.${edge}`)) element.classList.remove(edge);
+    }
+  }
+
   #getSize({ axis, index, level }: Resized): number {
     const { sizes, levels } = this.grid;
     return index === undefined ? levels[axis][level] : sizes[getDirection(axis)].getSize(index);
@@ -119,6 +143,7 @@ export class GridResizing implements GridFeature {
       grid.sizeCache.choose(direction, this.#getKey(direction, index), size);
     }
     grid.layOut();
+    if (index === undefined) grid.scrolling.restore();
     grid.loading.follow();
   }
 

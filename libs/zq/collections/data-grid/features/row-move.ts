@@ -16,7 +16,7 @@ export class RowMove implements GridFeature {
     this.#line.className = CLASSES.drop;
     grid.drags.add((press, item) => {
       const row = press.ctrlKey || press.metaKey ? undefined : this.findRow(item);
-      if (!row || !this.#isHandle(item, row)) return undefined;
+      if (!row || !this.#isHandle(item, row, press)) return undefined;
       let gap = row.index;
       return {
         scrolls: true,
@@ -61,14 +61,23 @@ export class RowMove implements GridFeature {
     source?.move?.(key, referenceKey, null, { error });
   }
 
+  settle(): void {
+    this.grid.root.classList.toggle('zq-datagrid-movable', this.isEnabled());
+  }
+
+  followOptions(): void {
+    this.settle();
+  }
+
   dress(item: GridItem): void {
     if (this.#dragged && item.type !== 'label') this.#showDragged();
   }
 
   /** Cells of a row can be dragged once the row is active, unless users select cells by that. */
-  #isHandle(item: GridItem | undefined, row: GridRow): boolean {
-    if (item?.type === 'header') return true;
+  #isHandle(item: GridItem | undefined, row: GridRow, press: PointerEvent): boolean {
     const { selection, active } = this.grid;
+    // A finger scrolls by the headers, until it has chosen one.
+    if (item?.type === 'header') return press.pointerType !== 'touch' || active.getItem() === item;
     const isActive = active.current?.type === 'cell' && active.current.indexes.row === row.index;
     return isActive && (selection.isRowMode() || !selection.isMultiple());
   }

@@ -265,15 +265,7 @@ export class GridSelection implements GridFeature {
     const change = ++this.#change;
     const { ranges, grid } = this;
     const endTask = grid.startQuietTask('looking for the selected rows');
-    const isRight = await Promise.all(
-      ranges.map(async ({ startIndex, endIndex = startIndex, startKey, endKey }) => {
-        const isWholeColumn = startIndex.row === 0 && endIndex.row === -1;
-        if (isWholeColumn || startKey?.row == null) return isWholeColumn;
-        const start = await findIndexes(grid, { row: startKey.row, column: null });
-        const end = endKey?.row == null ? null : await findIndexes(grid, { row: endKey.row, column: null });
-        return start.row === startIndex.row && (end === null || end.row === endIndex.row);
-      }),
-    );
+    const isRight = await Promise.all(ranges.map((range) => isInPlace(grid, range)));
     if (change === this.#change && isRight.includes(false)) {
       this.#set(
         ranges.filter((_, i) => isRight[i]),
@@ -378,4 +370,16 @@ export class GridSelection implements GridFeature {
     const [startKey, endKey] = await Promise.all([read(startIndex), read(endIndex)]);
     return { startIndex, endIndex, startKey, endKey };
   }
+}
+
+/** Whether the ends of a range are still the rows that its keys name. Whole columns are always right. */
+export async function isInPlace(
+  grid: LumoDataGrid,
+  { startIndex, endIndex = startIndex, startKey, endKey }: SelectionRange,
+): Promise<boolean> {
+  const isWholeColumn = startIndex.row === 0 && endIndex.row === -1;
+  if (isWholeColumn || startKey?.row == null) return isWholeColumn;
+  const start = await findIndexes(grid, { row: startKey.row, column: null });
+  const end = endKey?.row == null ? null : await findIndexes(grid, { row: endKey.row, column: null });
+  return start.row === startIndex.row && (end === null || end.row === endIndex.row);
 }

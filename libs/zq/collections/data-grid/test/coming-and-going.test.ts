@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import $ from 'zqs/zqjquery';
+import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
   addGrid,
@@ -74,6 +75,29 @@ it.each<[string, DataGridProps['scrollPosition'], string]>([
   }
 });
 
+it.each<[string, (rows: ko.ObservableArray<Row>) => DataGridProps['data']]>([
+  ['a data provider', toProvider],
+  [
+    'a data grid provider',
+    (rows) =>
+      new RowDataGridProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' }), {
+        columns: { rowHeader: ['id'], databody: ['id', 'name'] },
+        columnHeaders: { column: 'attributeName' },
+      }),
+  ],
+])('begins with nothing in %s, and shows what comes', async (_, makeData) => {
+  const rows = ko.observableArray<Row>([]);
+  const grid = await showGrid({ data: makeData(rows) });
+  const readNotice = () => getBody(grid).nextElementSibling?.textContent;
+  expect(readNotice()).toBe('Nothing to show');
+  rows.push(...makeRows(3));
+  await whenReady();
+  expect(readCells(grid).map(([id]) => id)).toEqual(['0', '1', '2']);
+  rows([]);
+  await whenReady();
+  expect([readCells(grid), readNotice()]).toEqual([[], 'Nothing to show']);
+});
+
 it('reads no further than it may', async () => {
   const grid = await showGrid({
     data: toProvider(makeRows(200)),
@@ -99,6 +123,23 @@ it('says when data can not be read, and tries again', async () => {
   await whenReady();
   expect([getFirst(grid), grid.querySelector('.zq-failure-notice')]).toEqual(['0', null]);
   expect(ready).toHaveBeenCalledOnce();
+});
+
+it('says when what users scroll to can not be read, and tries again', async () => {
+  catchErrors();
+  const data = toProvider(makeRows(500)) as ArrayDataProvider<unknown, Row>;
+  const grid = await showGrid({ data: data as DataGridProps['data'], scrollPolicy: 'scroll' });
+  const reading = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('down'));
+  await scrollTo(grid, 4000);
+  const getNotice = () => grid.querySelector('.zq-failure-notice');
+  expect(getNotice()).not.toBeNull();
+  await scrollTo(grid, 0);
+  expect([getFirst(grid), getNotice()]).toEqual(['0', null]);
+  await scrollTo(grid, 4000);
+  reading.mockRestore();
+  await userEvent.click(getNotice() as Element);
+  await whenReady();
+  expect([getFirst(grid), getNotice()]).toEqual(['200', null]);
 });
 
 it('falls back where a provider can not jump', async () => {

@@ -88,7 +88,7 @@ it.each<[string, (rows: Rows) => DataGridProps['data'], DataGridProps['scrollPol
     const { currentCell, selection } = grid;
     const getKey = (row: unknown) =>
       data instanceof ArrayDataGridDataSource ? undefined : rows()[Number(row)]?.id;
-    if (currentCell?.type === 'cell' && getKey(0) !== undefined) {
+    if (currentCell?.type === 'cell' && currentCell.indexes && getKey(0) !== undefined) {
       expect(currentCell.keys?.row, `round ${round}: active`).toBe(getKey(currentCell.indexes.row));
     }
     for (const { startIndex, startKey } of getKey(0) === undefined ? [] : (selection ?? [])) {

@@ -191,6 +191,17 @@ it('takes the keyboard where the page wants, without taking the focus', async ()
   expect(grid.currentCell).toMatchObject({ indexes: { row: 40 } });
 });
 
+it('finds the current cell by its keys', async () => {
+  const data = toProvider(makeRows(60));
+  const toCell = (row: number) => ({ type: 'cell' as const, keys: { row, column: 'c1' } });
+  const grid = await showGrid({ data, scrollPolicy: 'scroll', currentCell: toCell(50) });
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 50, column: 3 } });
+  grid.currentCell = toCell(7);
+  await whenReady();
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 7, column: 3 } });
+  expect(getCell(grid, 7, 3).classList).toContain('zq-datagrid-active');
+});
+
 const getHeader = (grid: GridElement, axis: string, index: number, level = 1) =>
   grid.getNodeBySubId({ subId: 'zq-datagrid-header', axis, index, level }) as HTMLElement;
 
@@ -236,6 +247,7 @@ it('keeps the selection on its rows, and drops what has moved apart', async () =
   provider.sortCriteria = [{ attribute: 'name', direction: 'descending' }];
   await whenReady();
   expect(grid.selection).toEqual([]);
+  expect(grid.contains(getFocused())).toBe(true);
 });
 
 it('sorts by the icons of headers, and shows the order', async () => {
@@ -271,12 +283,12 @@ it('asks the page to sort what a data grid provider has', async () => {
   });
 });
 
-async function drag(from: Element, x: number, y: number): Promise<void> {
+async function drag(from: Element, x: number, y: number, pointerType = 'mouse'): Promise<void> {
   const { left, top, width, height } = from.getBoundingClientRect();
   const send = (type: string, moveX = 0, moveY = 0) =>
     from.dispatchEvent(
       new PointerEvent(type, {
-        ...{ bubbles: true, cancelable: true, isPrimary: true, pointerId: 1, pointerType: 'mouse' },
+        ...{ bubbles: true, cancelable: true, isPrimary: true, pointerId: 1, pointerType },
         ...{ buttons: type === 'pointerup' ? 0 : 1 },
         clientX: left + width / 2 + moveX,
         clientY: top + height / 2 + moveY,
@@ -302,6 +314,60 @@ it('resizes columns by the edges of their headers, and keeps the sizes with new 
   (grid.data as RowDataGridProvider).sortCriteria = [{ attribute: 'name', direction: 'descending' }];
   await whenReady();
   expect(getCell(grid, 0, 1).offsetWidth).toBe(80);
+});
+
+it('lets a finger scroll by a header, until it has chosen that', async () => {
+  const rows = ko.observableArray<object>(makeRows(20));
+  const data = new ArrayDataGridDataSource(rows, { rowHeader: 'id' }) as never;
+  const header = { column: { resizable: { width: 'enable' as const } } };
+  const grid = await showGrid({ data, header, dnd: { reorder: { rows: 'enable' } } });
+  const [row, column] = [getHeader(grid, 'row', 2, 0), getHeader(grid, 'column', 1, 0)];
+  const dragBoth = async () => {
+    await drag(column.querySelector('.zq-datagrid-resizer-width') as Element, 30, 0, 'touch');
+    const { offsetWidth } = getCell(grid, 0, 1);
+    await drag(row, 0, 50, 'touch');
+    return [offsetWidth, (rows()[2] as { id: number }).id];
+  };
+  expect(await dragBoth()).toEqual([50, 2]);
+  await userEvent.click(column, { position: { x: 5, y: 5 } });
+  expect(await dragBoth()).toEqual([80, 2]);
+  await userEvent.click(row);
+  expect(await dragBoth()).toEqual([80, 3]);
+});
+
+it('lets headers that take too much room make way for the cells', async () => {
+  for (const dir of ['ltr', 'rtl']) {
+    document.documentElement.dir = dir;
+    const provider = new RowDataGridProvider(toProvider(makeRows(60)) as never, {
+      columns: { rowHeader: ['id', 'name'], databody: ['c0', 'c1', 'c2', 'c3', 'c4'] },
+    });
+    const row = { style: 'width: 150px' };
+    const grid = await showGrid({ data: provider, header: { row, column: { style: 'width: 90px' } } });
+    const getStart = (element: Element) => {
+      const [own, all] = [element.getBoundingClientRect(), grid.getBoundingClientRect()];
+      return Math.round(dir === 'ltr' ? own.left - all.left : all.right - own.right);
+    };
+    await userEvent.click(getCell(grid, 1, 0));
+    await press('{End}');
+    expect([getStart(getHeader(grid, 'row', 1)), getFocused().textContent]).toEqual([0, '1.4']);
+    const { left, right } = grid.getBoundingClientRect();
+    const seen = getFocused().getBoundingClientRect();
+    expect([seen.left >= left, seen.right <= right]).toEqual([true, true]);
+    // All of them are there again when the keyboard comes to them.
+    await press(`{Home}{${dir === 'ltr' ? 'ArrowLeft' : 'ArrowRight'}}`);
+    expect([getFocused().textContent, getStart(getFocused())]).toEqual(['row 1', 150]);
+  }
+});
+
+it('shows which headers change with the edge that users move', async () => {
+  const grid = await showNested({ header: { column: { resizable: { width: 'enable' } } } });
+  const resizer = getHeader(grid, 'column', 1).querySelector('.zq-datagrid-resizer-width') as Element;
+  const marked: (string | null)[][] = [];
+  const readMarks = () =>
+    [...grid.querySelectorAll('.zq-datagrid-resized-width')].map(({ textContent }) => textContent);
+  grid.addEventListener('pointermove', () => marked.push(readMarks()));
+  await drag(resizer, 20, 0);
+  expect([marked.at(-1), readMarks()]).toEqual([['A', 'c0'], []]);
 });
 
 it('takes in a new look of the headers', async () => {
@@ -358,6 +424,13 @@ it('tells the page what to cut, copy, paste and fill', async () => {
   rows.splice(4, 1);
   await whenReady();
   expect([grid.selection, grid.querySelector('.zq-datagrid-fill-handle')]).toEqual([[], null]);
+  // What was copied is not what stands there in another order.
+  await userEvent.click(getCell(grid, 4, 2));
+  await press('{Control>}c{/Control}');
+  expect(grid.querySelector('.zq-datagrid-pending-range')).not.toBeNull();
+  (grid.data as RowDataGridProvider).sortCriteria = [{ attribute: 'name', direction: 'descending' }];
+  await whenReady();
+  expect(grid.querySelector('.zq-datagrid-pending-range')).toBeNull();
 });
 
 it('shows how many rows there are, that there are none, and that they could not be read', async () => {
