@@ -134,8 +134,8 @@ export default class Tables {
   readonly draft = { pieces: ko.observable(0), state: ko.observable('') };
   readonly newName = ko.observable('');
   readonly editedColumns: TableColumn[] = [
-    { field: 'name', headerText: 'Machine' },
-    { field: 'pieces', headerText: 'Pieces', template: 'pieces', showRequired: true, minWidth: '10rem' },
+    { field: 'name', headerText: 'Machine', minWidth: '11rem' },
+    { field: 'pieces', headerText: 'Pieces', template: 'pieces', showRequired: true, minWidth: '13rem' },
     { field: 'state', headerText: 'State', template: 'state', minWidth: '16rem' },
     { field: 'order', headerText: 'Order' },
   ];

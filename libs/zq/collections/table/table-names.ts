@@ -16,6 +16,7 @@ export const TABLE_CLASSES = {
   row: 'zq-table-body-row',
   cell: 'zq-table-data-cell',
   stickyRow: 'zq-table-sticky-row',
+  stuckRow: 'zq-table-stuck-row',
   addRow: 'zq-table-add-row',
   footer: 'zq-table-footer',
   footerRow: 'zq-table-footer-row',

@@ -166,6 +166,7 @@ export class Table {
     else if (rows.size === 0) rest.showNoData();
     else rest.clear();
     this.header.renderFooter();
+    this.active.refresh();
     this.layout.update();
     this.selection.update();
     this.touchHandles.update();

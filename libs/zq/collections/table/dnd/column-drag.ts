@@ -62,8 +62,12 @@ export class ColumnDrag {
   }
 
   #mark(isDragged: boolean): void {
-    for (const i of this.#dragged)
-      this.table.header.getHeaderCell(i)?.classList.toggle(SOURCE_CLASS, isDragged);
+    const { header, rows, rendering } = this.table;
+    const cells = Array.from(rows, ({ element }) => rendering.getCells(element));
+    for (const i of this.#dragged) {
+      header.getHeaderCell(i)?.classList.toggle(SOURCE_CLASS, isDragged);
+      for (const row of cells) row[i]?.classList.toggle(SOURCE_CLASS, isDragged);
+    }
   }
 
   #dragOver(name: 'dragEnter' | 'dragOver', event: DragEvent): void {

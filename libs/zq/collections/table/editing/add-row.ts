@@ -1,4 +1,5 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
+import { Context } from 'zqs/zqcontext';
 import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
@@ -73,12 +74,22 @@ export class AddRow {
     if (isAccepted) {
       this.render();
       active.goTo('addRow');
-      if (!isCancelled) active.enterControls();
+      if (!isCancelled) await this.#goOn();
     } else {
       active.goTo('addRow');
       active.enterControls();
       focused?.focus();
     }
+  }
+
+  /** Lets the user enter the next row, as soon as its fields are there. */
+  async #goOn(): Promise<void> {
+    const { element } = this;
+    if (!element) return;
+    await Context.getContext(element).getBusyContext().whenReady();
+    const { active, element: tableElement } = this.table;
+    // The user may have gone elsewhere.
+    if (element === this.element && document.activeElement === tableElement) active.enterControls();
   }
 
   #remove(): void {

@@ -134,11 +134,13 @@ export class ActivePart {
     if (next) this.table.setOption('currentRow', { rowKey: next.key, rowIndex: rows.indexOf(next) });
     if (hadFocus) this.focus();
     else this.#show();
+    this.table.spoken.announceActive();
   }
 
-  /** The element of the active part was made anew. */
+  /** The element of the active part may have been made anew. */
   refresh(): void {
-    this.#show();
+    // While the user is at a control, nothing else shows where the keyboard is.
+    if (!this.#hasFocus || document.activeElement === this.table.element) this.#show();
   }
 
   /** Gives the focus back to the table. */
@@ -151,6 +153,7 @@ export class ActivePart {
     this.#hasFocus = true;
     if (event.target !== this.table.element) return;
     this.establish(event);
+    this.table.spoken.refresh();
     this.#show();
   }
 

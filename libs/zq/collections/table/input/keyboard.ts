@@ -61,6 +61,9 @@ export class Keyboard {
       case 'F2':
         this.#enterControls(event);
         return true;
+      case 'a':
+      case 'A':
+        return this.#selectAll(event);
       default:
         return false;
     }
@@ -85,9 +88,10 @@ export class Keyboard {
   }
 
   #goToRow(row: NonNullable<ReturnType<Table['rows']['at']>>, isExtending: boolean, event: Event): void {
-    const { active, gestures, scrolling, rows, feed } = this.table;
+    const { active, gestures, scrolling, rows, feed, spoken } = this.table;
     if (isExtending) {
       gestures.extendTo(row, event);
+      spoken.announceRow(row);
     } else {
       gestures.forgetFrontier();
       if (!active.goToRow(row, event)) return;
@@ -165,6 +169,13 @@ export class Keyboard {
     if (row) gestures.pickRow(row, true, event);
     else if (column !== undefined && column >= 0) gestures.pickColumn(column, true, event);
     else if (active.get()?.kind === 'header' && selection.hasBoxes()) gestures.toggleAll(event);
+  }
+
+  #selectAll(event: KeyboardEvent): boolean {
+    const { gestures, selection } = this.table;
+    if (!DomUtils.isMetaKeyPressed(event) || !selection.hasBoxes()) return false;
+    gestures.selectAll(event);
+    return true;
   }
 
   #act(event: KeyboardEvent): boolean {

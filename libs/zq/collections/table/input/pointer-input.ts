@@ -97,7 +97,9 @@ export class PointerInput {
     if (this.#isForControl(event)) return;
     const { row, kind, columnIndex } = this.locate(event.target as Node);
     const { gestures, active, editing, touchHandles } = this.table;
-    const isToggle = DomUtils.isMetaKeyPressed(event) || DomUtils.recentTouchEnd(event.timeStamp);
+    // Fingers have no key to add something by. A footer selects its column alone.
+    const isTap = kind !== 'footer' && DomUtils.recentTouchEnd(event.timeStamp);
+    const isToggle = DomUtils.isMetaKeyPressed(event) || isTap;
     if (row && !editing.isAt(row)) {
       if (active.actionableMode.isOn()) active.actionableMode.exit();
       if (event.shiftKey) gestures.extendTo(row, event);

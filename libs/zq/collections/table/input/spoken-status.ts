@@ -2,7 +2,18 @@ import { Announcer } from 'zqs/zqannouncer';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 
-const getText = (element: Element | undefined) => element?.textContent?.trim() ?? '';
+/** In contrast to `textContent`, this keeps words apart that stand in elements of their own. */
+function getText(element: Element | undefined): string {
+  if (!element) return '';
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const words: string[] = [];
+  while (texts.nextNode()) {
+    const { parentElement, textContent } = texts.currentNode;
+    // What a table in a cell says of itself doesn't belong to its content.
+    if (!parentElement?.closest('[hidden], [aria-live]')) words.push(textContent ?? '');
+  }
+  return words.join(' ').replace(/\s+/g, ' ').trim();
+}
 
 /** Tells people who use a screen reader where they are in the table, since it hears of no rows and columns itself. */
 export class SpokenStatus {
@@ -14,7 +25,8 @@ export class SpokenStatus {
   constructor(private readonly table: Table) {
     const { structure, element, component, id } = table;
     this.#info.id = `${id}:state`;
-    this.#info.className = 'zq-helper-hidden-accessible';
+    // Read with the table's name only, not as a text of the page.
+    this.#info.hidden = true;
     structure.container.append(this.#info, this.#announcer.element);
     const labelledBy = element.getAttribute('aria-labelledby');
     if (!labelledBy && !element.hasAttribute('aria-label')) {
@@ -34,6 +46,11 @@ export class SpokenStatus {
     return [...new Set(places)].flatMap((place) => cells[place] ?? []);
   }
 
+  /** Lets the table's name say what holds now. */
+  refresh(): void {
+    this.#info.textContent = this.#describeActive();
+  }
+
   announceActive(): void {
     const text = this.#describeActive();
     const isMoving = this.table.element === document.activeElement && this.#info.textContent !== '';
@@ -42,16 +59,21 @@ export class SpokenStatus {
     if (isMoving) this.#announcer.announce(text);
   }
 
-  announceSelection(row: TableRow): void {
-    const isSelected = this.table.selection.isSelected(row);
+  announceSelection(isSelected: boolean): void {
     this.#announcer.announce(
       this.#translate(isSelected ? 'accessibleStateSelected' : 'accessibleStateUnselected'),
     );
-    this.#info.textContent = this.#describeActive();
+    this.refresh();
+  }
+
+  /** For a selection that the keyboard has drawn as far as this row. */
+  announceRow(row: TableRow): void {
+    this.#announcer.announce(this.#describeRow(row));
   }
 
   announceSorting(columnIndex: number): void {
     this.#announcer.announce(this.#describeColumn(columnIndex));
+    this.refresh();
   }
 
   #describeActive(): string {
@@ -76,23 +98,38 @@ export class SpokenStatus {
     }
   }
 
+  /** What the row is comes first, so that people can go on before they have heard all of it. */
   #describeRow(row: TableRow): string {
-    const headers = this.getRowHeaders(row.element).map(getText);
-    const { selection } = this.table;
+    const { selection, rendering } = this.table;
+    const headers = this.getRowHeaders(row.element);
+    const cells = rendering.getCells(row.element);
+    const others = cells.flatMap((cell, i) =>
+      headers.includes(cell) || cells.indexOf(cell) < i ? [] : this.#describeCell(cell, i),
+    );
     return this.#join(
-      ...headers,
+      ...headers.map(getText),
       selection.isSelected(row) ? this.#translate('accessibleStateSelected') : '',
+      ...others,
     );
   }
 
+  #describeCell(cell: HTMLElement, columnIndex: number): string {
+    const text = getText(cell);
+    return text && `${this.#getColumnName(columnIndex)} ${text}`.trim();
+  }
+
+  #getColumnName(columnIndex: number): string {
+    const { header, columns } = this.table;
+    return getText(header.getHeaderCell(columnIndex)) || (columns.at(columnIndex)?.headerText ?? '');
+  }
+
   #describeColumn(columnIndex: number): string {
-    const { header, columns, sorting, selection } = this.table;
-    const name = getText(header.getHeaderCell(columnIndex)) || (columns.at(columnIndex)?.headerText ?? '');
+    const { sorting, selection } = this.table;
     const direction = sorting.getDirection(columnIndex);
     const order = direction === 'ascending' ? 'accessibleSortAscending' : 'accessibleSortDescending';
     const isSelected = selection.getSelectedColumns().includes(columnIndex);
     return this.#join(
-      name,
+      this.#getColumnName(columnIndex),
       direction ? this.#translate(order) : '',
       isSelected ? this.#translate('accessibleStateSelected') : '',
     );

@@ -18,6 +18,18 @@ const NAMES: ItemNames<TableScrollPosition> = {
   y: [['rowKey'], ['rowIndex']],
 };
 
+/** Frames after which all rows in sight have the height that they keep. */
+const SETTLING_FRAMES = 10;
+
+/** Rows that stay in sight are measured where they would stand otherwise. */
+function measureAtRest<T>({ classList, style }: HTMLElement, measure: () => T): T {
+  if (!classList.contains(TABLE_CLASSES.stickyRow)) return measure();
+  style.position = 'static';
+  const result = measure();
+  style.removeProperty('position');
+  return result;
+}
+
 /** Reports where the table is scrolled to, and takes it elsewhere. */
 export class Scrolling {
   #tracker?: ScrollTracker;
@@ -25,6 +37,8 @@ export class Scrolling {
   /** A position whose row is still to be fetched. */
   #wanted?: TableScrollPosition;
   #whenThere?: () => void;
+  /** Counts the ways to rows, since each one ends those before. */
+  #wayCount = 0;
 
   constructor(private readonly table: Table) {}
 
@@ -99,7 +113,10 @@ export class Scrolling {
     // Rows below let it come to the top.
     const isTooShort = row && top - scroller.scrollTop >= 1;
     if (isTooShort && this.table.feed.hasMore()) this.#wanted = wanted;
-    else this.#report();
+    else {
+      this.#report();
+      if (row) this.#stayAt(row, offsetY);
+    }
   }
 
   /** Takes the table back to where it was before it moved in the page. */
@@ -115,13 +132,15 @@ export class Scrolling {
 
   /** Goes on to a position whose row was still to be fetched. */
   continue(): void {
+    this.#markStuckRows();
     if (this.#wanted) this.sync(this.#wanted);
   }
 
   /** Scrolls as little as shows the whole element. */
   show(element: HTMLElement): void {
-    const box = element.getBoundingClientRect();
-    const { top, bottom } = this.#getVisible();
+    const box = measureAtRest(element, () => element.getBoundingClientRect());
+    const { top: edge, bottom } = this.#getVisible();
+    const top = edge + this.#getStuckHeight(element);
     const scroller = this.#getScroller();
     if (box.top < top) scroller.scrollTop -= top - box.top;
     else if (box.bottom > bottom) scroller.scrollTop += Math.min(box.bottom - bottom, box.top - top);
@@ -137,6 +156,49 @@ export class Scrolling {
     const x = Math.abs(scroller.scrollLeft);
     if (x > start || end > start) DomUtils.setScrollLeft(scroller, start);
     else if (x < end) DomUtils.setScrollLeft(scroller, end);
+  }
+
+  /** Rows get their real heights only once they are in sight, and move those below them. */
+  #stayAt(row: TableRow, offset: number): void {
+    const way = ++this.#wayCount;
+    const endTask = this.table.tasks.start('is scrolling to a row');
+    const step = (frames: number) => {
+      const isOver = way !== this.#wayCount || !this.#tracker || this.table.rows.get(row.key) !== row;
+      if (isOver || frames === 0) {
+        endTask();
+        return;
+      }
+      const top = this.#getRowTop(row) + offset;
+      if (Math.abs(top - this.#getScroller().scrollTop) >= 1) {
+        this.#tracker?.scrollTo(top, () => this.table.tasks.start('is scrolling'));
+        this.#report();
+      }
+      requestAnimationFrame(() => step(frames - 1));
+    };
+    requestAnimationFrame(() => step(SETTLING_FRAMES));
+  }
+
+  /** Lets the theme tell rows that stay in sight from those that stand at their own place. */
+  #markStuckRows(): void {
+    if (!this.table.getOption('rowSticky')) return;
+    const elements = Array.from(this.table.rows, ({ element }) => element);
+    const isStuck = elements.map((element, i) => {
+      if (!element.classList.contains(TABLE_CLASSES.stickyRow) || !elements[i + 1]) return false;
+      // Then it covers the row that follows it.
+      return element.getBoundingClientRect().bottom - elements[i + 1].getBoundingClientRect().top >= 1;
+    });
+    elements.forEach(({ classList }, i) => {
+      if (isStuck[i] !== classList.contains(TABLE_CLASSES.stuckRow)) classList.toggle(TABLE_CLASSES.stuckRow);
+    });
+  }
+
+  /** What the last row that stays in sight covers of the rows behind it. */
+  #getStuckHeight(element: HTMLElement): number {
+    if (!this.table.getOption('rowSticky')) return 0;
+    const { rows } = this.table;
+    const before = [...rows].slice(0, Math.max(rows.indexOf(rows.find(element)), 0));
+    const stuck = before.findLast((row) => row.element.classList.contains(TABLE_CLASSES.stickyRow));
+    return stuck?.element.offsetHeight ?? 0;
   }
 
   #getScroller(): HTMLElement {
@@ -187,7 +249,8 @@ export class Scrolling {
     const scroller = this.#getScroller();
     const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
     const covered = this.#getVisible().top - edge - scroller.clientTop;
-    return Math.max(DataCollectionUtils.calculateOffsetTop(scroller, element) - covered, 0);
+    const top = measureAtRest(element, () => DataCollectionUtils.calculateOffsetTop(scroller, element));
+    return Math.max(top - covered, 0);
   }
 
   #readPosition(): TableScrollPosition {
@@ -239,6 +302,7 @@ export class Scrolling {
   }
 
   #report(event?: Event): void {
+    this.#markStuckRows();
     const position = this.#readCurrent();
     this.#reported = position;
     if (KeyUtils.equals(position, this.table.getOption('scrollPosition') ?? null)) return;

@@ -64,6 +64,7 @@ export class WidthPopup {
       surface.setAttribute('aria-label', title);
       surface.append(heading, this.#form.field, footer);
     }
+    surface.addEventListener('zqClose', () => this.table.active.focus());
     structure.container.append(surface);
     return surface;
   }

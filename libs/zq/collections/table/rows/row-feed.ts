@@ -293,6 +293,8 @@ export class RowFeed {
     while (!this.#isReadDue) {
       const next = this.#events.take();
       if (!next) return;
+      // Without the rows that they are about, changes say nothing. The next answer holds them all.
+      if (this.#hasOldRows && next.type === 'mutate') continue;
       const { changes } = this.table;
       const needsAll =
         next.type === 'refresh' || (await changes.apply(next.event.detail, !this.#hasReadAgain));

@@ -88,6 +88,7 @@ export class RowRendering {
     this.table.rows.setElement(row, renewed);
     this.#remember(row);
     this.discard(element);
+    if (row === this.table.active.getRow()) this.table.active.refresh();
   }
 
   /** Takes an element out of the page, with all that is bound to it. */

@@ -2,6 +2,7 @@ import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
+import type { Selected } from './selection';
 
 const NONE = new KeySetImpl();
 
@@ -40,7 +41,7 @@ export class SelectionGestures {
     this.#frontier = undefined;
     const isMultiple = selection.getMode('row') === 'multiple';
     const rows = pick(selection.get().row, row.key, isToggle, isMultiple);
-    if (selection.set({ row: rows, column: NONE }, event)) this.table.spoken.announceSelection(row);
+    this.#select({ row: rows, column: NONE }, event, () => selection.isSelected(row));
   }
 
   /** Selects all from the active row to this one, in place of what was selected. */
@@ -59,8 +60,12 @@ export class SelectionGestures {
   /** All rows, also those that are still to come; or none when all were selected but for some. */
   toggleAll(event: Event | null): void {
     const { selection } = this.table;
-    const row = selection.get().row.isAddAll() ? NONE : new AllKeySetImpl();
-    selection.set({ row, column: NONE }, event);
+    if (selection.get().row.isAddAll()) this.#select({ row: NONE, column: NONE }, event, () => false);
+    else this.selectAll(event);
+  }
+
+  selectAll(event: Event | null): void {
+    this.#select({ row: new AllKeySetImpl(), column: NONE }, event, () => true);
   }
 
   clearRows(event: Event | null): void {
@@ -74,7 +79,7 @@ export class SelectionGestures {
     const mode = selection.getMode('column');
     if (!column || mode === 'none') return;
     const ids = pick(selection.get().column, column.id, isToggle, mode === 'multiple');
-    selection.set({ row: NONE, column: ids }, event);
+    this.#select({ row: NONE, column: ids }, event, () => selection.get().column.has(column.id));
   }
 
   extendToColumn(columnIndex: number, startIndex: number, event: Event | null): void {
@@ -86,5 +91,10 @@ export class SelectionGestures {
     const [from, to] = [startIndex, columnIndex].sort((place1, place2) => place1 - place2);
     const ids = columns.all.slice(from, to + 1).map(({ id }) => id);
     selection.set({ row: NONE, column: new KeySetImpl(ids) }, event);
+  }
+
+  /** @param isSelected tells whether what the gesture was for is selected afterwards */
+  #select(selected: Selected, event: Event | null, isSelected: () => boolean): void {
+    if (this.table.selection.set(selected, event)) this.table.spoken.announceSelection(isSelected());
   }
 }

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqinputtext';
 import type { TableProps } from 'zqs/zqtable';
 import { bind, whenReady } from '../../../test/page';
 import { getRows, getTexts, listen, type Machine, makeMachines, type TableElement } from './table-page';
@@ -11,7 +12,7 @@ const CONTENT = `
     <zq-bind-if test="[[cell.mode === 'edit']]"><input></zq-bind-if>
     <zq-bind-text value="[[cell.data]]"></zq-bind-text>
   </template>
-  <template slot="addRowCellTemplate" data-zq-as="cell"><input class="new" :id="[[cell.columnKey]]"></template>`;
+  <template slot="addRowCellTemplate" data-zq-as="cell"><zq-input-text :id="[[cell.columnKey]]"></zq-input-text></template>`;
 
 const COLUMNS = [
   { id: 'name', field: 'name', template: 'name' },
@@ -60,6 +61,7 @@ it('edits one row after the other, and shows changes of it only afterwards', asy
   await press('{Escape}');
   expect([table.editRow?.rowKey, getInput(table)]).toEqual([null, null]);
   expect(document.activeElement?.localName).toBe('table');
+  expect(table.querySelector('.zq-focus-highlight')).toBe(getRows(table)[4]);
 });
 
 it('lets the page refuse the start and the end of an edit, also later', async () => {
@@ -84,11 +86,12 @@ it('lets the page refuse the start and the end of an edit, also later', async ()
 
 it('adds rows from the one at the top', async () => {
   const [table] = await show({ addRowDisplay: 'top' });
-  const getNew = () => table.querySelectorAll<HTMLInputElement>('.new');
-  expect([...getNew()].map(({ id }) => id)).toEqual(['name', 'load']);
+  const getNew = () => table.querySelectorAll<HTMLInputElement>('zq-input-text input');
+  expect([...table.querySelectorAll('zq-input-text')].map(({ id }) => id)).toEqual(['name', 'load']);
   const end = vi.fn((event: Event) => event.preventDefault());
   table.addEventListener('zqBeforeRowAddEnd', end, { once: true });
-  await userEvent.type(getNew()[0], 'Lathe');
+  getNew()[0].focus();
+  await userEvent.keyboard('Lathe');
   await press('{Enter}');
   expect([end.mock.calls.length, getNew()[0].value, document.activeElement]).toEqual([
     1,

@@ -64,7 +64,7 @@ it('offers in its menu what the columns can do', async () => {
   await whenReady();
   await userEvent.keyboard('250{Enter}');
   await whenReady();
-  expect(getHeader(table, 0).offsetWidth).toBe(250);
+  expect([getHeader(table, 0).offsetWidth, document.activeElement?.localName]).toEqual([250, 'table']);
   const items = await open(1);
   expect(items.map((item) => (item as HTMLElement & { disabled?: boolean }).disabled)).toEqual([true, true]);
   await userEvent.keyboard('{Escape}');

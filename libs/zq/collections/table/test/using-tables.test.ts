@@ -75,6 +75,23 @@ it('takes a sort back that fails, and repeats it when asked to', async () => {
   expect(getHeader(table, 1)).toHaveClass('zq-table-sorted');
 });
 
+it('shows none of the rows that come to data which could not be read', async () => {
+  catchErrors();
+  const rows = ko.observableArray(makeMachines(5));
+  const data = toProvider(rows);
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {
+    throw new Error('down');
+  });
+  const table = await showTable({ data });
+  rows.push({ id: 9, name: 'new' });
+  await whenReady();
+  expect(getRows(table)).toHaveLength(0);
+  fetch.mockRestore();
+  table.querySelector<HTMLElement>('.zq-failure-notice')?.click();
+  await whenReady();
+  expect(getRows(table)).toHaveLength(6);
+});
+
 it('shows all rows, however long they take to be rendered', async () => {
   const renderer = ({ row }: { row: Machine }) => {
     for (const end = performance.now() + 60; performance.now() < end; );
@@ -164,6 +181,36 @@ it('leads the keyboard through rows and headers, as far as the page lets it', as
   expect(getActive()).toContain('Press 0');
 });
 
+it('tells people who see nothing what is in a row, and what they have done', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(40)), selectionMode: { row: 'multiple' } });
+  const element = table.querySelector('table')!;
+  const getSpoken = () => table.querySelector('[aria-live]')?.textContent;
+  const getName = () => document.getElementById(element.getAttribute('aria-labelledby')!.split(' ')[1]);
+  element.focus();
+  expect(getName()?.textContent).toBe('Press 0, Load 0');
+  await press('{ArrowDown}', '{Shift>}{ArrowDown}{/Shift}');
+  expect(getSpoken()).toBe('Press 2, Selected, Load 4');
+  await press('{Control>}a{/Control}');
+  expect([getSpoken(), table.selected?.row?.isAddAll()]).toEqual(['Selected', true]);
+  await press('{Home}', '{ArrowUp}', '{Enter}');
+  expect(getName()?.textContent).toBe('Machine, Sorted in ascending order');
+});
+
+it('goes to the right row, however high those before it are', async () => {
+  const rows = makeMachines(300).map((row) => (row.id % 3 ? row : { ...row, name: 'Press '.repeat(30) }));
+  const table = await showTable({
+    data: toProvider(rows),
+    columns: [{ ...COLUMNS[0], width: 120 }],
+    scrollPosition: { rowKey: 200 },
+  });
+  const getDistance = () =>
+    getRows(table)[200].getBoundingClientRect().top -
+    table.querySelector('thead')!.getBoundingClientRect().bottom;
+  await expect.poll(() => Math.abs(getDistance())).toBeLessThan(1);
+  await whenReady();
+  expect(Math.abs(getDistance())).toBeLessThan(1);
+});
+
 it('goes to a row that is still to be fetched, and stays there when rows change', async () => {
   const rows = ko.observableArray(makeMachines(300));
   const data = toProvider(rows);
@@ -185,6 +232,26 @@ it('goes to a row that is still to be fetched, and stays there when rows change'
   table.scrollPosition = { ...table.scrollPosition, y: 0 };
   await whenScrolled();
   expect([getScroller(table).scrollTop, getTop()[0]]).toEqual([0, 'Press 10']);
+});
+
+it('keeps rows in sight that the page wants there, and none hidden behind them', async () => {
+  const rowSticky = ({ key }: { key: unknown }) => (key === 0 ? 'on' : 'off');
+  const table = await showTable({
+    data: toProvider(makeMachines(60)),
+    rowSticky: rowSticky as never,
+    scrollPosition: { rowKey: 20 },
+  });
+  await whenScrolled();
+  const [stuck] = getRows(table);
+  expect(stuck).toHaveClass('zq-table-stuck-row');
+  table.querySelector('table')?.focus();
+  await press('{ArrowUp}');
+  const active = table.querySelector('.zq-table-active')!;
+  expect(active.getBoundingClientRect().top).toBeGreaterThanOrEqual(stuck.getBoundingClientRect().bottom - 1);
+  await press('{Home}');
+  await whenScrolled();
+  expect(getScroller(table).scrollTop).toBe(0);
+  expect(stuck).not.toHaveClass('zq-table-stuck-row');
 });
 
 it('shows a row anew, or only a cell that could not be rendered', async () => {
