@@ -1,7 +1,9 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbutton';
 import 'zqs/zqchart';
 import { makeGroupedData, makePoints, makeShares } from '../../chart-data';
+import { slowDown } from '../../slow-data';
 import '../../drawing.css';
 
 export const view = `
@@ -73,6 +75,16 @@ export const view = `
       </template>
     </zq-chart>
   </figure>
+  <figure>
+    <figcaption>The same rows, which come late</figcaption>
+    <zq-chart type="bar" data="[[lateRows]]">
+      <template slot="itemTemplate" data-zq-as="row">
+        <zq-chart-item series-id="[[row.data.hall]]" group-id="[[[row.data.month]]]"
+          value="[[row.data.output]]"></zq-chart-item>
+      </template>
+    </zq-chart>
+    <zq-button label="Read again" on-zq-action="[[readAgain]]"></zq-button>
+  </figure>
 </div>`;
 
 /** What charts can do beside their types. */
@@ -122,15 +134,19 @@ export default class ChartOptionsSection {
 
   readonly powers = [{ name: 'Readings', items: this.bars.groups.map((_, i) => 10 ** (i / 1.5) * 2) }];
 
-  readonly rows = new ArrayDataProvider(
-    ['North', 'South'].flatMap((hall, i) =>
+  readonly rows = this.#makeRows();
+  readonly lateRows = ko.observable(slowDown(this.#makeRows(), () => false));
+  readonly readAgain = () => this.lateRows(slowDown(this.#makeRows(), () => false));
+
+  #makeRows() {
+    const records = ['North', 'South'].flatMap((hall, i) =>
       this.bars.groups.map((month, j) => ({
         id: `${hall}${month}`,
         hall,
         month,
         output: 20 + i * 10 + j * 3,
       })),
-    ),
-    { keyAttributes: 'id' },
-  );
+    );
+    return new ArrayDataProvider(records, { keyAttributes: 'id' });
+  }
 }

@@ -24,6 +24,7 @@ import {
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlistview';
 import { Logger } from 'zqs/zqlogger';
+import { getPressedKey } from 'zqs/zqpressedkey';
 import { PaletteEntries, type PaletteEntry } from './palette-entries';
 import { makeSwatch, type SwatchSize } from './swatch';
 
@@ -107,6 +108,9 @@ class ColorPaletteWidget extends InputlessWidget {
     this._list = document.createElement('ul');
     this._list.setAttribute('data-zq-context', '');
     this._list.setAttribute('data-zq-internal', '');
+    // The list shows what is selected in it before anybody can object.
+    for (const type of ['click', 'keydown'])
+      container.addEventListener(type, (event) => this._refuseChoice(event), true);
     container.append(this._list);
     this.element.append(container);
     this._showLayout();
@@ -123,6 +127,13 @@ class ColorPaletteWidget extends InputlessWidget {
       disabled: Boolean(this.options.disabled),
       optionChange: (event: JQuery.TriggeredEvent, change: OptionChange) => this._followList(event, change),
     });
+  }
+
+  _refuseChoice(event: Event): void {
+    const isChoice = !(event instanceof KeyboardEvent) || [' ', 'Enter'].includes(getPressedKey(event));
+    if (!this.options.disabled || !isChoice) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   _callList(...args: unknown[]): unknown {
@@ -270,6 +281,7 @@ class ColorPaletteWidget extends InputlessWidget {
     const { disabled, readOnly } = this.options;
     this._callList('option', { disabled: Boolean(disabled), selectionMode: readOnly ? 'none' : 'single' });
     this._callList('refresh');
+    $(this._list).attr('aria-disabled', disabled ? 'true' : null);
   }
 
   override _GetContentElement(): JQuery {

@@ -44,6 +44,7 @@ export function SearchField(props: SearchFieldProps) {
         placeholder={placeholder}
         enterkeyhint="search"
         autocomplete="off"
+        dir="auto"
         autocapitalize="off"
         autoCorrect="off"
         spellcheck={false}

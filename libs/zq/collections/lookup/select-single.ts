@@ -1,4 +1,6 @@
+import { Announcer } from 'zqs/zqannouncer';
 import { getPressedKey } from 'zqs/zqpressedkey';
+import { Translations } from 'zqs/zqtranslation';
 import type { ValueItem } from './lov-utils';
 import { SelectSingleValue } from './single-value';
 
@@ -9,6 +11,7 @@ const INPUT_ATTRIBUTES = {
   'aria-haspopup': 'grid',
   autocapitalize: 'off',
   autocomplete: 'off',
+  dir: 'auto',
   spellcheck: 'false',
 };
 
@@ -18,10 +21,13 @@ export class SelectSingleWidget extends SelectSingleValue {
   declare _filterText?: string;
   /** The first row that fits it. */
   declare _first?: ValueItem;
+  declare _announcer: Announcer;
 
   override _AfterCreate(): void {
     const input = this._getInput();
     for (const [name, value] of Object.entries(INPUT_ATTRIBUTES)) input.setAttribute(name, value);
+    this._announcer = new Announcer();
+    this.widget().append(this._announcer.element);
     this._followState();
     super._AfterCreate();
     input.addEventListener('input', () => this._search(input.value));
@@ -60,6 +66,9 @@ export class SelectSingleWidget extends SelectSingleValue {
   override _handleFirst(item: ValueItem | undefined, text: string): void {
     const { value } = this.options;
     this._first = text === '' ? undefined : item;
+    // The focus is in the field, and the rows are no live region.
+    if (!item && text)
+      this._announcer.announce(Translations.getTranslatedString('zq-zqCombobox.noMatchesFound'));
     const { collection } = this._lovDropdown;
     collection?.showSelected(value ?? null);
     // Who goes through the rows already stays there.

@@ -222,7 +222,8 @@ export class MessagesViewModel implements FocusRegion {
     const { summary, detail, severity, category } = event.target.message ?? {};
     this.#announce('ariaLiveRegion.newMessage', {
       category: category || getCategoryText(!severity || severity === 'fatal' ? 'error' : severity),
-      summary: summary ?? '',
+      // The text goes on with a full stop of its own.
+      summary: (summary ?? '').replace(/[.。]\s*$/, ''),
       detail: detail || this.#getText('ariaLiveRegion.noDetail'),
     });
     this._refresh();

@@ -1,6 +1,8 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
+import { getShowLoadingDelay, LoadingStatus } from 'zqs/zqloadingstatus';
 import { Logger } from 'zqs/zqlogger';
 import { JsonUtils, type NoCloneMap } from 'zqs/zqlumo-toolkit';
+import { Translations } from 'zqs/zqtranslation';
 import { type DeferredDataPaths, findDeferredValues } from './deferred-data';
 import { DrawingHost } from './drawing-host';
 import { FontWatch } from './font-watch';
@@ -11,6 +13,10 @@ import { LumoStyleProcessor, type StyleDefinitions } from './theme-styles';
 export interface PlacedValues {
   paths: string[];
   values: unknown[];
+}
+
+function readTextSize(): string {
+  return getComputedStyle(document.documentElement).fontSize;
 }
 
 /**
@@ -34,9 +40,12 @@ export abstract class RenderPassWidget extends DrawingHost {
   declare _renderNeeded: boolean;
   declare _noClonePaths?: NoCloneMap;
   declare _styleProcessor?: LumoStyleProcessor;
+  /** That of the page when the theme was read, which gives its sizes by it. */
+  declare _textSize?: string;
   declare _fontWatch?: FontWatch;
   /** Whether the keyboard stops here because of the drawing, and not of the page. */
   declare _isTabStop: boolean;
+  declare _loadingStatus: LoadingStatus;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -47,6 +56,7 @@ export abstract class RenderPassWidget extends DrawingHost {
     this._optionsCopy = null;
     this._renderNeeded = false;
     this._isTabStop = false;
+    this._loadingStatus = new LoadingStatus();
     this._fontWatch = new FontWatch(this._context!, () => !this._renderNeeded && this._RequestRender());
   }
 
@@ -74,7 +84,7 @@ export abstract class RenderPassWidget extends DrawingHost {
       this._LoadResources();
       const options = JsonUtils.clone(this.options as PlainRecord, null, this._GetComponentNoClonePaths());
       this._PrepareOptions(options);
-      if (this._numDeferredObjs > 0) this._optionsCopy = options;
+      if (this._numDeferredObjs > 0) this._waitWith(options);
       else this._RenderComponent(options, isResize);
     });
   }
@@ -92,6 +102,19 @@ export abstract class RenderPassWidget extends DrawingHost {
       Logger.error(`The visualization '${this.element[0].id}' could not be drawn: %o`, error);
       this._MakeReady();
     }
+  }
+
+  _waitWith(options: PlainRecord): void {
+    this._optionsCopy = options;
+    const { element } = this._loadingStatus;
+    if (!element.isConnected) this.element.append(element);
+    const text = Translations.getTranslatedString('zq-zqListView.msgFetchingData');
+    this._loadingStatus.show(text, getShowLoadingDelay());
+  }
+
+  override _MakeReady(): void {
+    this._loadingStatus.hide();
+    super._MakeReady();
   }
 
   /** What a pass still waits for comes too late from now on. */
@@ -121,6 +144,7 @@ export abstract class RenderPassWidget extends DrawingHost {
 
   /** Hands the options to the component, which reports when it is ready. */
   _RenderComponent(options: PlainRecord, _isResize = false): void {
+    this._loadingStatus.hide();
     this._component?.render(options, this._width ?? 0, this._height ?? 0);
     this._fontWatch?.follow();
     this._updateTabStop();
@@ -144,8 +168,18 @@ export abstract class RenderPassWidget extends DrawingHost {
   _LoadResources(): void {}
 
   _ProcessStyles(options: PlainRecord): void {
-    this._styleProcessor ??= new LumoStyleProcessor();
+    if (!this._styleProcessor) {
+      this._styleProcessor = new LumoStyleProcessor();
+      this._textSize = readTextSize();
+    }
     this._styleProcessor.processStyles(this.element[0], options, this._GetChildStyleClasses());
+  }
+
+  /** Has the theme read anew when the user has chosen larger or smaller texts since. True if so. */
+  _followTextSize(): boolean {
+    if (!this._styleProcessor || this._textSize === readTextSize()) return false;
+    this._styleProcessor = undefined;
+    return true;
   }
 
   /** Which options take values of the theme. */

@@ -104,6 +104,6 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
     const { width, height } = this._getSize();
     const isResize = Math.abs(width - this._width) + Math.abs(height - this._height) >= RESIZE_THRESHOLD;
     // What still waits to be drawn comes with the new size.
-    if (isResize) this._Render(this._isUpToDate());
+    if (isResize) this._Render(!this._followTextSize() && this._isUpToDate());
   }
 }

@@ -64,12 +64,15 @@ it('tells the page of colours that come and go', async () => {
 });
 
 it('greys its colours while it is disabled, and gives them back', async () => {
-  const { disabled, value, getSwatches } = await show();
+  const { element, disabled, value, getSwatches } = await show();
   disabled(true);
   await whenReady();
   expect(getSwatches()[0].style.backgroundColor).toBe('rgb(238, 238, 238)');
   await userEvent.click(getSwatches()[0], { force: true });
-  expect(value()).toBe(GREEN);
+  element.querySelector<HTMLElement>('[role="grid"]')!.focus();
+  await userEvent.keyboard('{ArrowRight} ');
+  const chosen = element.querySelector('[aria-selected="true"]');
+  expect([value(), chosen?.contains(getSwatches()[1])]).toEqual([GREEN, true]);
 
   disabled(false);
   await whenReady();

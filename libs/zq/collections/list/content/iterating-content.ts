@@ -307,6 +307,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #fetchMore(isForced: boolean): void {
     if (!this.#domScroller) return;
     this.#mayHaveRoom = false;
+    if (!this.IsHierarchical() && this.#placeholders.followRows())
+      this.#domScroller.setFetchTrigger(this.#getIndicatorHeight());
     this.#domScroller.checkViewport(isForced).then(
       async (block) => block && this.#addBlock(await this.#readOn(block), true),
       (reason) => this.#failFetch(reason),

@@ -1,6 +1,6 @@
 import { fadeOut } from 'zqs/zqanimation';
+import { makeLoadingIcon } from 'zqs/zqloadingstatus';
 import { makeFailureNotice } from '../common/failure-notice';
-import { makeLoadingIcon } from '../common/loading-status';
 import { CELL_CLASS, LOADING_ICON_CLASS } from '../style-classes';
 import type { ContentHost } from './content-handler';
 
@@ -8,6 +8,12 @@ import type { ContentHost } from './content-handler';
 const LOAD_MORE_SKELETONS_ROW_COUNT = 3;
 /** More than fit side by side. The style sheet shows their first row. */
 const LOAD_MORE_CARDS = 12;
+
+const ROW_HEIGHT = '--zq-listview-placeholder-height';
+/** How many rows say how high the next ones will be. */
+const SAMPLE_SIZE = 3;
+/** In pixels, by the id of the list, for those who come back to it. */
+const lastRowHeights = new Map<string, number>();
 
 function make(tag: string, classes: string, ...children: (Node | string)[]): HTMLElement {
   const element = document.createElement(tag);
@@ -38,11 +44,13 @@ export class Placeholders {
   indicator: HTMLElement | null = null;
   #initial?: HTMLElement;
   #outdated?: HTMLElement;
+  #rowHeight?: number;
 
   constructor(private readonly host: ContentHost) {}
 
   /** Fills what can be seen of the list, and no more, or it would scroll. */
   showInitial(list: HTMLElement): void {
+    this.#setRowHeight(lastRowHeights.get(this.host.GetRootElement().id));
     const [skeletons, initial] = this.#makeSkeletons('zq-listview-initial-skeletons');
     list.replaceChildren(initial);
     this.#initial = initial;
@@ -87,6 +95,28 @@ export class Placeholders {
     // While rows come in before it, what the user reads has to stay in its place, not the end of the list.
     this.indicator.style.setProperty('overflow-anchor', 'none');
     list.append(this.indicator);
+  }
+
+  /** Takes the height of the last rows, so that nothing jumps when others come. True when it is another one. */
+  followRows(): boolean {
+    const root = this.host.GetRootElement();
+    const heights: number[] = [];
+    let row = this.indicator?.previousElementSibling;
+    while (row?.matches('.zq-listview-item') && heights.length < SAMPLE_SIZE) {
+      heights.push((row as HTMLElement).offsetHeight);
+      row = row.previousElementSibling;
+    }
+    const height = Math.round(heights.reduce((sum, each) => sum + each, 0) / heights.length);
+    if (!height || this.host.isCardLayout() || height === this.#rowHeight) return false;
+    if (root.id) lastRowHeights.set(root.id, height);
+    this.#setRowHeight(height);
+    return true;
+  }
+
+  #setRowHeight(height?: number): void {
+    if (!height) return;
+    this.#rowHeight = height;
+    this.host.GetRootElement().style.setProperty(ROW_HEIGHT, `${height}px`);
   }
 
   hideMore(): void {

@@ -2,6 +2,7 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import { CommandMenu } from '../common/command-menu';
 import type { ItemElement } from '../content/content-handler';
 import type { _zqListView } from '../engine/list-engine';
+import { announceItems, announcePlace } from './announcements';
 import { follow, getItemsWith } from './selected-items';
 
 const CUT_CLASS = 'zq-listview-cut';
@@ -90,13 +91,16 @@ export class ListClipboard {
     if (command === 'cut' || command === 'copy') {
       this.#keep(getItemsWith(item, engine), command === 'cut');
       engine.Trigger(command, event, { items: this.#items });
+      announceItems(engine, engine.getTranslatedString(LABELS[command]), this.#items);
       return;
     }
     const items = this.#items;
     engine.Trigger('paste', event, { item });
     this.#keep([], false);
     const position = command === 'paste' ? 'inside' : command === 'pasteBefore' ? 'before' : 'after';
-    if (items.length > 0) engine.Trigger('reorder', event, { items, position, reference: item });
+    if (items.length === 0) return;
+    engine.Trigger('reorder', event, { items, position, reference: item });
+    announcePlace(engine, item, position);
   }
 
   #keep(items: ItemElement[], isCut: boolean): void {

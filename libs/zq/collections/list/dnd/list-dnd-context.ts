@@ -5,6 +5,7 @@ import type { ItemContext, ItemElement } from '../content/content-handler';
 import type { DndContext } from '../engine/dnd-context';
 import type { _zqListView } from '../engine/list-engine';
 import type { DragOptions, DropOptions } from '../list-options';
+import { announcePlace } from './announcements';
 import { DropIndicator, type DropPosition } from './drop-indicator';
 import { ListClipboard } from './list-clipboard';
 import { follow, getItemsWith, getSelectedItems } from './selected-items';
@@ -15,12 +16,6 @@ const SOURCE_CLASS = 'zq-listview-drag-source';
 const REORDER_TYPE = 'text/zq-listview-items-data';
 /** Tells a list that the drag has begun in itself. */
 const SOURCE_TYPE = 'text/zq-listview-dragsource-id';
-
-const ANNOUNCEMENTS: Record<DropPosition, string> = {
-  before: 'accessibleReorderBeforeItem',
-  after: 'accessibleReorderAfterItem',
-  inside: 'accessibleReorderInsideItem',
-};
 
 /** Lets people take the items of a list elsewhere, by dragging, by the context menu and by keys. */
 export class ListViewDndContext implements DndContext {
@@ -190,7 +185,7 @@ export class ListViewDndContext implements DndContext {
     this.#drop = { item, position };
     if (item) {
       this.#indicator.show(item, position);
-      this.#announce(item, position);
+      announcePlace(this.#engine, item, position);
     } else {
       this.#indicator.showEmpty(this.#engine.list);
     }
@@ -272,12 +267,6 @@ export class ListViewDndContext implements DndContext {
 
   #markDragged(isDragged: boolean): void {
     for (const item of this.#dragged) item.classList.toggle(SOURCE_CLASS, isDragged);
-  }
-
-  #announce(item: HTMLElement, position: DropPosition): void {
-    const label = item.getAttribute('aria-label') ?? item.textContent?.trim();
-    const text = this.#engine.getTranslatedString(ANNOUNCEMENTS[position], { item: label });
-    this.#engine.announcer.announce(text);
   }
 }
 

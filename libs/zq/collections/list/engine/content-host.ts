@@ -1,8 +1,8 @@
 import zq, { KeyUtils } from 'zqs/zqcore-base';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
+import { LoadingStatus } from 'zqs/zqloadingstatus';
 import { services } from 'zqs/zqservices';
-import { LoadingStatus } from '../common/loading-status';
 import type { ContentHost, ItemContext } from '../content/content-handler';
 import { LOADING_ICON_CLASS, REMOVED_CLASS } from '../style-classes';
 import type { DndContext } from './dnd-context';

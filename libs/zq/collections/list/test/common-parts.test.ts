@@ -14,13 +14,13 @@ it('tells that rows are late since the first of several fetches', () => {
     status.show('Loading', 100, showSkeletons);
     vi.advanceTimersByTime(60);
   }
-  expect([status.element.hidden, status.element.ariaLabel]).toEqual([false, 'Loading']);
+  expect(status.element.textContent).toBe('Loading');
   expect(showSkeletons).toHaveBeenCalledOnce();
   status.hide();
   status.show('Loading', 100);
   status.hide();
   vi.runAllTimers();
-  expect(status.element.hidden).toBe(true);
+  expect(status.element.childElementCount).toBe(0);
 });
 
 interface CellPosition {

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Announcer } from 'zqs/zqannouncer';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import $ from 'zqs/zqjquery';
@@ -121,7 +122,8 @@ it('marks the group that a drop would go into', async () => {
   expect(header.classList).toContain('zq-drop');
 });
 
-it('cuts and pastes by the keys', async () => {
+it('cuts and pastes by the keys, and says so', async () => {
+  const announce = vi.spyOn(Announcer.prototype, 'announce');
   const paste = listen(list, 'zqPaste');
   await userEvent.click(getItem(list, 1));
   await userEvent.keyboard('{Control>}x{/Control}');
@@ -129,6 +131,7 @@ it('cuts and pastes by the keys', async () => {
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Control>}v{/Control}');
   expect(paste).toHaveBeenCalledOnce();
   expect(getReordering()).toEqual([[1], 'after', 3]);
+  expect(announce.mock.calls).toEqual([['Cut, row 1'], ['After row 3']]);
   expect(list.querySelector('.zq-listview-cut')).toBeNull();
   await userEvent.keyboard('{Control>}v{/Control}');
   expect(reorder).toHaveBeenCalledOnce();

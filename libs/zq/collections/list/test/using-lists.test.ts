@@ -431,3 +431,13 @@ describe('scrolling', () => {
     expect(list.scrollPosition).toMatchObject({ key: 310, offsetY: 0 });
   });
 });
+
+it('keeps as much room for a row to come as the others take', async () => {
+  const list = addList({ data: toData(makeRows(60)), scrollPolicyOptions: { fetchSize: 10 } });
+  const style = document.createElement('style');
+  style.textContent = '.zq-listview-item-element { height: 70px }';
+  list.before(style);
+  await whenReady();
+  const placeholder = list.querySelector<HTMLElement>('.zq-listview-load-more .zq-listview-item')!;
+  expect(placeholder.offsetHeight).toBe(70);
+});

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Announcer } from 'zqs/zqannouncer';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import ArrayTreeDataProvider from 'zqs/zqarraytreedataprovider';
@@ -46,6 +47,7 @@ describe('a select for one row', () => {
   });
 
   it('takes the first row that fits, however fast it is asked for, and none for an emptied field', async () => {
+    const announce = vi.spyOn(Announcer.prototype, 'announce');
     const { field, input } = await show('value="[[3]]"');
     await userEvent.fill(input, 'ber');
     await userEvent.keyboard('{Enter}');
@@ -62,6 +64,7 @@ describe('a select for one row', () => {
     await userEvent.fill(input, 'x');
     await whenReady();
     expect(document.getElementById('zq-listbox-drop')?.textContent).toBe('No matches found');
+    expect(announce).toHaveBeenLastCalledWith('No matches found');
     await userEvent.tab();
     expect([field.value, input.value, document.getElementById('zq-listbox-drop')]).toEqual([2, 'Bern', null]);
     await userEvent.fill(input, '');

@@ -11,6 +11,7 @@ const INPUT_ATTRIBUTES = {
   autocapitalize: 'off',
   autocomplete: 'off',
   autocorrect: 'off',
+  dir: 'auto',
   spellcheck: 'false',
 };
 

@@ -1,12 +1,4 @@
-import { DomUtils } from 'zqs/zqdomutils';
-import { ThemeUtils } from 'zqs/zqthemeutils';
-
-const DELAY = '--zq-private-core-global-loading-indicator-delay-duration';
-
-/** Milliseconds that a wait must last before it shows. */
-export function getShowLoadingDelay(): number {
-  return DomUtils.getCSSTimeUnitAsMillis(ThemeUtils.getCachedCSSVarValues([DELAY])[0]);
-}
+import { getShowLoadingDelay } from 'zqs/zqloadingstatus';
 
 /** Shows that a component waits, once that has taken a while. Several waits at once show as one. */
 export class DelayedIndicator {

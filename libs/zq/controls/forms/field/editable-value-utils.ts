@@ -1,4 +1,5 @@
 import { AgentUtils } from 'zqs/zqcore-base';
+import { getShowLoadingDelay } from 'zqs/zqloadingstatus';
 import { Logger } from 'zqs/zqlogger';
 import {
   _getCustomZqLabelElements,
@@ -6,7 +7,6 @@ import {
   _setDataZqInputIdAttrOnLabel,
 } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
-import { getShowLoadingDelay } from './delayed-indicator';
 import { initializeOptionsFromDom, validateValueForOption } from './dom-options';
 import {
   converterOptionOptions,

@@ -1,5 +1,7 @@
 /** What a label does with the field that it names. */
 import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
+import $ from 'zqs/zqjquery';
+import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { splitIds } from './field-labels';
 
 type LabelledElement = HTMLElement & { labelledBy?: string | null };
@@ -25,6 +27,12 @@ export function cannotSayRequired(target: HTMLElement): boolean {
 export function setLabel(label: HTMLElement, fieldId: string, isPresent: boolean): void {
   const field: LabelledElement | null = document.getElementById(fieldId);
   if (!field || !CustomElementUtils.getElementState(field)?.allowPropertySets()) return;
+  if (!('labelledBy' in field)) {
+    // Sets of buttons and their like are no fields, but can be named all the same.
+    const id = LabelledByUtils.getLabelElementId(label.id);
+    LabelledByUtils._addRemoveAriaBy($(field), 'aria-labelledby', id, isPresent);
+    return;
+  }
   const ids = splitIds(field.labelledBy);
   if (ids.includes(label.id) === isPresent) return;
   const changed = isPresent ? [...ids, label.id] : ids.filter((id) => id !== label.id);

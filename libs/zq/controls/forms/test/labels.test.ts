@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
 import 'zqs/zqradioset';
@@ -58,6 +59,15 @@ it.each([
   expect(getName()).toEqual(['City']);
   await userEvent.click(document.querySelector('label')!);
   expect(document.activeElement).toBe(input());
+});
+
+it('names a set of buttons, which is no field', async () => {
+  await bind('<zq-label for="view">View</zq-label><zq-buttonset-one id="view"></zq-buttonset-one>');
+  const set = document.querySelector('zq-buttonset-one')!;
+  const getLabel = () => document.getElementById(set.getAttribute('aria-labelledby') ?? '');
+  expect(getLabel()?.textContent).toBe('View');
+  document.querySelector('zq-label')!.for = '';
+  expect(set.hasAttribute('aria-labelledby')).toBe(false);
 });
 
 it('a label and its field stay together when they are moved one by one', async () => {

@@ -73,6 +73,7 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
   /** The choices have names of their own. */
   override _SetAriaLabel(name: string | null): void {
     this.element.attr('aria-label', name);
+    if (this.options.readOnly) $(this._wrapper).attr('aria-label', name);
   }
 
   override _GetMessagingLauncherElement(): JQuery {
@@ -105,14 +106,19 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
   // While it is only read, the set is the text of its chosen options.
 
   _updateReadonlyState(): void {
-    const { readOnly, labelledBy } = this.options;
-    this.element.attr('role', readOnly ? null : this._role);
-    $(this._wrapper).attr({
-      tabindex: readOnly ? (this.element.attr('tabindex') ?? '0') : null,
+    const readOnly = Boolean(this.options.readOnly);
+    const { element } = this;
+    const wrapper = $(this._wrapper);
+    element.attr('role', readOnly ? null : this._role);
+    // What takes the focus says what it is.
+    wrapper.attr({
+      role: readOnly ? this._role : null,
+      'aria-label': (readOnly && element.attr('aria-label')) || null,
+      tabindex: readOnly ? (element.attr('tabindex') ?? '0') : null,
       'aria-readonly': readOnly && this._type === 'radio' ? 'true' : null,
     });
-    if (readOnly) this.element.removeAttr('aria-labelledby');
-    else this._moveLabels(null, labelledBy);
+    (readOnly ? element : wrapper).removeAttr('aria-labelledby');
+    this._moveLabels(null, this.options.labelledBy);
     this._showReadOnly();
   }
 
@@ -128,16 +134,16 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
   }
 
   _moveLabels(previous?: string | null, labelledBy?: string | null): void {
-    const { element } = this;
-    LabelledByUtils._labelledByUpdatedForSet.call(this, element[0].id, previous, labelledBy, element);
+    const { element, options } = this;
+    const named = options.readOnly ? $(this._wrapper) : element;
+    LabelledByUtils._labelledByUpdatedForSet.call(this, element[0].id, previous, labelledBy, named);
   }
 
   override _AfterSetOption(...change: Parameters<ItemsWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     const [option, previousValue] = change;
-    const { readOnly, labelledBy } = this.options;
     if (option === 'readOnly') this._updateReadonlyState();
-    if (option === 'labelledBy' && !readOnly) this._moveLabels(previousValue as string | null, labelledBy);
+    if (option === 'labelledBy') this._moveLabels(previousValue as string | null, this.options.labelledBy);
   }
 
   // Parts for tests and automation

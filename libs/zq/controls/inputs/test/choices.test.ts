@@ -81,7 +81,10 @@ describe('a set of boxes', () => {
     expect(getShownOptions()).toEqual(['c']);
     expect(getInputs().some((input) => input.getClientRects().length > 0)).toBe(false);
     set.focus();
-    expect(document.activeElement?.textContent).toContain('c');
+    expect([document.activeElement?.textContent, document.activeElement?.role]).toEqual([
+      expect.stringContaining('c'),
+      'group',
+    ]);
     set.readonly = false;
     expect([getShownOptions().length, set.getAttribute('role'), getChecked()]).toEqual([
       4,

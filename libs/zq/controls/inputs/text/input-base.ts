@@ -111,6 +111,8 @@ export class InputBaseWidget extends EditableValueWidget {
     container.append(input);
     this._GetContentWrapper();
     input.classList.add('zq-text-field-input');
+    // A text of another direction than the page's begins where its reader looks for it.
+    input.dir ||= 'auto';
     // Labels refer to it.
     input.id ||= root.id ? `${root.id}|input` : ElementUtils.getUniqueId();
   }

@@ -15,7 +15,7 @@ it('gives categories their values in the order in which they are asked for', () 
 
 it('takes the colours from the theme', () => {
   const colors = new ColorAttributeGroupHandler();
-  expect([colors.getValue('a'), colors.getValue(2)]).toEqual(['rgb(10, 106, 161)', 'rgb(200, 89, 15)']);
+  expect([colors.getValue('a'), colors.getValue(2)]).toEqual(['rgb(10, 106, 161)', 'rgb(184, 79, 11)']);
   expect(document.getElementById('attrGps')).toBeNull();
 });
 

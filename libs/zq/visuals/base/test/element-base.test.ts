@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import fontUrl from 'lucide-static/font/lucide.woff2?url';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
@@ -121,11 +121,13 @@ describe('readiness', () => {
     await vi.waitFor(() => expect(getWidget()._numDeferredObjs).toBe(1));
     getBars().RenderComplete();
     expect(busyContext.isReady()).toBe(false);
+    const status = getElement().querySelector('[role="status"]')!;
+    await vi.waitFor(() => expect(status.textContent).toBe('Loading…'));
     getBars().isAnimated = false;
     late.resolve([]);
     expect(await isReady).toBe(true);
     await whenReady();
-    expect(getLoads()).toEqual([]);
+    expect([getLoads(), status.textContent]).toEqual([[], '']);
   });
 
   it('comes also when data fails or the drawing does', async () => {
@@ -211,6 +213,17 @@ describe('the size', () => {
     await vi.waitFor(() => expect(getBars().calls).toEqual(['render 200x100']));
     expect(getLoads()).toEqual([10, 20]);
   });
+});
+
+it('has larger texts as soon as the user has chosen them', async () => {
+  const style = document.createElement('style');
+  style.textContent = 'zq-test-bars { height: 5rem } .zq-test-bar-style { font-size: 1rem }';
+  document.body.append(style);
+  await bind('<zq-test-bars></zq-test-bars>');
+  expect(getDrawn().barStyle).toMatchObject({ fontSize: '16px' });
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  document.documentElement.style.fontSize = '200%';
+  await vi.waitFor(() => expect(getDrawn().barStyle).toMatchObject({ fontSize: '32px' }));
 });
 
 it('draws nothing anew far outside of the window, until people come near', async () => {

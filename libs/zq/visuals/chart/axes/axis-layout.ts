@@ -1,7 +1,9 @@
 /** Measures, places and draws the axes of a chart. What is left between them is the plot area. */
-import type { Container, Rectangle } from 'zqs/zqlumo-toolkit';
+import { type Container, OutputText, type Rectangle } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
+import { getBackgroundColor } from '../model/styles';
+import { addHalo } from '../plot/data-labels';
 import { calcBubbleSizes } from '../plot/markers';
 import { _createXAxis, _createYAxis } from './axis-creation';
 import type { AxisRecord } from './axis-placement';
@@ -38,7 +40,17 @@ export function _renderPolar(chart: Chart, container: Container, space: Rectangl
     record?.axis.setTranslate(space.x, space.y);
     record?.axis.render(record.options, space.w, space.h);
   }
+  if (y) addHalos(chart, y.axis);
   _storeAxes(chart, x, y, null);
+}
+
+/** The labels from the centre upwards may stand on bars and areas. */
+function addHalos(chart: Chart, axis: Container): void {
+  const ground = getBackgroundColor(chart, true);
+  for (let i = 0; i < axis.getNumChildren(); i++) {
+    const label = axis.getChildAt(i);
+    if (label instanceof OutputText) addHalo(label, ground);
+  }
 }
 
 export function _renderCartesian(chart: Chart, container: Container, space: Rectangle): void {

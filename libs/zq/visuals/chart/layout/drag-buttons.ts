@@ -14,15 +14,15 @@ import { isScrollable, isZoomable } from '../axes/behavior';
 import type { Chart } from '../chart';
 import { isBLAC, isPolar } from '../model/chart-types';
 
-// In pixels.
-export const _BUTTON_SIZE = 16;
+// In pixels. A button is as large as all that is touched.
+export const _BUTTON_SIZE = 24;
 /** Around the icon. */
-export const _BUTTON_PADDING = 8;
+export const _BUTTON_PADDING = 12;
 /** Between the row of buttons and the corner of the plot area. */
 export const _BUTTON_CORNER_DIST = 4;
 
 const BUTTON_WIDTH = _BUTTON_SIZE + 2 * _BUTTON_PADDING;
-const CORNER_RADIUS = 4;
+const CORNER_RADIUS = 8;
 
 type DragAction = 'select' | 'pan' | 'zoom';
 
