@@ -1,155 +1,31 @@
-import { ActionableMode } from 'zqs/zqactionablemode';
-import { Context } from 'zqs/zqcontext';
-import { CurrentItem } from 'zqs/zqcurrentitem';
-import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import { getPressedKey } from 'zqs/zqpressedkey';
-import type { ReadRow } from 'zqs/zqvcollection';
-import { GROUP_CLASS, getKey, ITEM_CLASS } from './stream-items';
+import { getItemKey, ItemFocus } from 'zqs/zqvcollection';
+import { GROUP_CLASS, ITEM_CLASS } from './stream-items';
 
 const ITEMS = `.${ITEM_CLASS}, .${GROUP_CLASS}`;
 
-/** Leads the keyboard through the items of a stream list, and into their controls. */
-export class StreamFocus {
-  readonly #current: CurrentItem;
-  readonly #actionableMode: ActionableMode;
-  /** The items whose controls are out of the tab order, with the rows that they showed then. */
-  readonly #prepared = new WeakMap<Element, ReadRow>();
-  /** The item that takes the place of the current one, which is about to go. */
-  #successor?: { key: unknown; takesFocus: boolean };
-  /** What had the focus before the list showed other rows. */
-  #focused: HTMLElement | null = null;
-
+/** Leads the keyboard through the items of a stream list, and opens and closes its groups. */
+export class StreamFocus extends ItemFocus {
   /** @param toggle opens or closes a group */
   constructor(
-    private readonly list: HTMLElement,
+    list: HTMLElement,
     private readonly toggle: (key: string | number) => void,
   ) {
-    this.#current = new CurrentItem(list, (item) => item);
-    this.#actionableMode = new ActionableMode({
-      root: list,
-      focusItem: () => this.#current.focus(),
-      leave: () => this.#current.giveTabStopBack(),
-    });
-    list.addEventListener('mousedown', (event) => this.#notePress(event));
-    list.addEventListener('focusin', (event) => this.#handleFocusIn(event));
-    list.addEventListener('focusout', (event) => this.#handleFocusOut(event));
-    list.addEventListener('click', (event) => this.#handleClick(event));
-    list.addEventListener('keydown', (event) => this.#handleKeyDown(event));
+    super(list, ITEMS);
   }
 
-  /** To be called before the list shows other rows. */
-  foresee(rows: readonly ReadRow[], nextRows: readonly ReadRow[]): void {
-    const { element, key } = this.#current;
-    const focused = document.activeElement as HTMLElement | null;
-    this.#focused = this.list.contains(focused) ? focused : null;
-    if (!element || rows === nextRows) return;
-    const staying = new Set(nextRows.map((row) => row.key));
-    if (staying.has(key as never)) return;
-    const place = rows.findIndex((row) => row.key === key);
-    const stays = (row: ReadRow) => staying.has(row.key);
-    // The items of a group go with it, so the next one may be far away.
-    const next = rows.slice(place + 1).find(stays) ?? rows.slice(0, Math.max(place, 0)).findLast(stays);
-    this.#successor = { key: next?.key, takesFocus: element.contains(document.activeElement) };
+  protected override handleClick(item: HTMLElement): void {
+    if (item.classList.contains(GROUP_CLASS)) this.toggle(getItemKey(item));
   }
 
-  /** To be called when the rows show. */
-  follow(rows: readonly ReadRow[]): void {
-    const successor = this.#successor;
-    const { element, key } = this.#current;
-    this.#successor = undefined;
-    if (successor) {
-      this.#actionableMode.exit();
-      const item = successor.key === undefined ? null : this.#find(successor.key);
-      this.#current.moveTo(item, item ? successor.key : undefined);
-      if (successor.takesFocus && item) this.#current.focus();
-      else if (successor.takesFocus) this.list.focus({ preventScroll: true });
-    } else {
-      // A row that comes far away from its old place is rendered anew.
-      if (element && !element.isConnected) this.#current.moveTo(this.#find(key), key);
-      this.#giveFocusBack(element);
-    }
-    this.#takeControlsOutOfTabOrder(rows);
-  }
-
-  /**
-   * An item that comes to another place loses the focus on its way.
-   * @param item what was the current item's element
-   */
-  #giveFocusBack(item: HTMLElement | null): void {
-    const focused = this.#focused;
-    if (!focused || focused === document.activeElement) return;
-    if (focused.isConnected && focused !== item) {
-      focused.focus({ preventScroll: true });
-    } else if (item?.contains(focused)) {
-      this.#actionableMode.exit();
-      this.#current.focus();
-    }
-  }
-
-  /** The press gives the focus to the list, which leads it on to the current item. */
-  #notePress({ target }: MouseEvent): void {
-    const item = this.#findItem(target);
-    if (item && !this.#actionableMode.isOn()) this.#current.moveTo(item, getKey(item));
-  }
-
-  #handleFocusIn({ target }: FocusEvent): void {
-    if (target === this.list) {
-      const first = this.#current.element ?? this.list.querySelector<HTMLElement>(ITEMS);
-      if (first) this.#goTo(first);
-      return;
-    }
-    const item = this.#findItem(target);
-    if (!item || item === target || this.#actionableMode.isOn()) return;
-    // A pointer leads straight to a control.
-    this.#current.moveTo(item, getKey(item));
-    this.#actionableMode.enter(item);
-  }
-
-  #handleFocusOut({ relatedTarget }: FocusEvent): void {
-    // That mode knows by itself when the user is done.
-    if (this.#actionableMode.isOn() || this.list.contains(relatedTarget as Node | null)) return;
-    if (document.hasFocus()) this.#current.giveTabStopBack();
-  }
-
-  #handleClick(event: MouseEvent): void {
-    const item = this.#findItem(event.target);
-    if (!item || DataCollectionUtils.isEventClickthroughDisabled(event, this.list)) return;
-    const isForControl = DataCollectionUtils.isElementOrAncestorFocusable(
-      event.target as Element,
-      (element) => element === item,
-    );
-    if (isForControl) return;
-    this.#actionableMode.exit();
-    this.#goTo(item);
-    if (item.classList.contains(GROUP_CLASS)) this.toggle(getKey(item));
-  }
-
-  #handleKeyDown(event: KeyboardEvent): void {
-    const isUsed = this.#actionableMode.isOn()
-      ? this.#actionableMode.handleKey(event)
-      : this.#handleKey(event);
-    if (!isUsed) return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
-
-  #handleKey(event: KeyboardEvent): boolean {
-    const item = this.#current.element;
-    if (!item || event.target !== item || event.altKey || event.ctrlKey || event.metaKey) return false;
-    const key = getPressedKey(event);
+  protected override handleKey(key: string, item: HTMLElement): boolean {
     switch (key) {
-      case 'F2':
-        return this.#actionableMode.enter(item);
       case 'ArrowDown':
       case 'ArrowUp':
-        return this.#show(this.#findNext(item, key === 'ArrowDown'));
-      case 'Home':
-      case 'End':
-        return this.#show([...this.list.querySelectorAll<HTMLElement>(ITEMS)].at(key === 'End' ? -1 : 0));
+        return this.show(this.#findNext(item, key === 'ArrowDown'));
       case 'Enter':
       case ' ':
         if (item.ariaExpanded === null) return false;
-        this.toggle(getKey(item));
+        this.toggle(getItemKey(item));
         return true;
       case 'ArrowLeft':
       case 'ArrowRight':
@@ -167,25 +43,13 @@ export class StreamFocus {
     const level = Number(item.ariaLevel);
     if (!level) return false;
     if (item.ariaExpanded === String(!isInwards)) {
-      this.toggle(getKey(item));
+      this.toggle(getItemKey(item));
       return true;
     }
     let other = this.#findNext(item, isInwards);
     while (!isInwards && other && Number(other.ariaLevel) >= level) other = this.#findNext(other, false);
-    if (other && Number(other.ariaLevel) === level + (isInwards ? 1 : -1)) this.#show(other);
+    if (other && Number(other.ariaLevel) === level + (isInwards ? 1 : -1)) this.show(other);
     return true;
-  }
-
-  #show(item: HTMLElement | undefined): boolean {
-    if (!item) return true;
-    this.#goTo(item);
-    item.scrollIntoView({ block: 'nearest' });
-    return true;
-  }
-
-  #goTo(item: HTMLElement): void {
-    this.#current.moveTo(item, getKey(item));
-    this.#current.focus();
   }
 
   #findNext(item: HTMLElement, isForward: boolean): HTMLElement | undefined {
@@ -193,34 +57,5 @@ export class StreamFocus {
     do next = isForward ? next.nextElementSibling : next.previousElementSibling;
     while (next && !next.matches(ITEMS));
     return (next as HTMLElement | null) ?? undefined;
-  }
-
-  #findItem(target: EventTarget | null): HTMLElement | null {
-    const item = target instanceof Element ? target.closest<HTMLElement>(ITEMS) : null;
-    return item?.parentElement === this.list ? item : null;
-  }
-
-  #find(key: unknown): HTMLElement | null {
-    const items = [...this.list.children] as HTMLElement[];
-    return items.find((item) => item.matches(ITEMS) && getKey(item) === key) ?? null;
-  }
-
-  /** Tab goes from the list to what follows it. Components inside the items need time to make their controls. */
-  async #takeControlsOutOfTabOrder(rows: readonly ReadRow[]): Promise<void> {
-    const items: Element[] = [];
-    let item = this.list.firstElementChild;
-    for (const row of rows) {
-      while (item && !item.matches(ITEMS)) item = item.nextElementSibling;
-      if (!item) break;
-      if (this.#prepared.get(item) !== row) items.push(item);
-      this.#prepared.set(item, row);
-      item = item.nextElementSibling;
-    }
-    if (items.length === 0) return;
-    await Context.getContext(this.list).getBusyContext().whenReady();
-    for (const each of items) {
-      const isInUse = this.#actionableMode.isOn() && each === this.#current.element;
-      if (!isInUse) DataCollectionUtils.disableAllFocusableElements(each);
-    }
   }
 }

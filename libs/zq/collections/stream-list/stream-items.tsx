@@ -1,7 +1,6 @@
 import { Component, type ComponentChildren } from 'preact';
 import type { KeySet } from 'zqs/zqkeyset';
-import { Translations } from 'zqs/zqtranslation';
-import type { ReadRow, RowChunk } from 'zqs/zqvcollection';
+import { getKeyAttributes, type ReadRow, type RowChunk, toNodeKey } from 'zqs/zqvcollection';
 import type { StreamListProps } from './stream-list-props';
 
 export const ITEM_CLASS = 'zq-stream-list-item';
@@ -38,18 +37,6 @@ export function MoreSkeletons({ isTree }: { isTree: boolean }) {
   );
 }
 
-/** Says that rows are missing, on a button that tries again. */
-export function FailureNotice({ tryAgain }: { tryAgain(): void }) {
-  return (
-    <div role="status" class="zq-stream-list-failure">
-      <button type="button" class="zq-failure-notice zq-choosable" onClick={tryAgain}>
-        {Translations.getTranslatedString('zq-zqListView.msgFetchFailed')}
-        <span class="zq-component-icon zq-failure-retry-icon" />
-      </button>
-    </div>
-  );
-}
-
 export interface ItemsProps extends Pick<StreamListProps, 'itemTemplate' | 'groupTemplate'> {
   chunk: RowChunk;
   isTree: boolean;
@@ -81,7 +68,7 @@ export class Items extends Component<ItemsProps> {
   #renderItem(row: ReadRow) {
     const { isTree, itemTemplate } = this.props;
     return (
-      <div key={getNodeKey(row)} {...getAttributes(row, isTree)} class={ITEM_CLASS}>
+      <div key={toNodeKey(row.key)} {...getAttributes(row, isTree)} class={ITEM_CLASS}>
         {renderContent(row, itemTemplate)}
       </div>
     );
@@ -93,7 +80,7 @@ export class Items extends Component<ItemsProps> {
     const icon = isExpanded ? 'zq-stream-list-collapse-icon' : 'zq-stream-list-expand-icon';
     const header = (
       <div
-        key={getNodeKey(row)}
+        key={toNodeKey(row.key)}
         {...getAttributes(row, isTree, isExpanded)}
         class={`${GROUP_CLASS} zq-choosable`}
       >
@@ -110,24 +97,12 @@ function renderContent(row: ReadRow, template: StreamListProps['itemTemplate']):
   return template ? template(row) : String(row.data ?? '');
 }
 
-/** A text may spell a number that is another row's key. */
-function getNodeKey({ key }: ReadRow): string {
-  return `${typeof key} ${key}`;
-}
-
 function getAttributes({ key, metadata: { treeDepth } }: ReadRow, isTree: boolean, isExpanded?: boolean) {
-  const isNumber = typeof key === 'number';
   return {
+    ...getKeyAttributes(key),
     role: isTree ? 'treeitem' : 'listitem',
     'aria-level': isTree ? treeDepth + 1 : undefined,
     'aria-expanded': isExpanded,
-    'data-zq-key': String(key),
-    'data-zq-key-type': isNumber ? 'number' : undefined,
     style: treeDepth > 0 ? { '--zq-stream-list-depth': treeDepth } : undefined,
   } as const;
-}
-
-/** The key of the row that an element of the list shows. */
-export function getKey({ dataset: { zqKey = '', zqKeyType } }: HTMLElement): string | number {
-  return zqKeyType === 'number' ? Number(zqKey) : zqKey;
 }

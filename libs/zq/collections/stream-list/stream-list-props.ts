@@ -1,6 +1,6 @@
 import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
 import type { KeySet } from 'zqs/zqkeyset';
-import type { ReadRow } from 'zqs/zqvcollection';
+import { type ReadRow, SCROLL_POLICY_METADATA } from 'zqs/zqvcollection';
 import type { MetadataOf, PropertyChanged, TemplateSlot } from 'zqs/zqvcomponent';
 
 /** Where a stream list is scrolled to. The item counts before the pixels. */
@@ -40,15 +40,7 @@ export const STREAM_LIST_METADATA: MetadataOf<StreamListProps> = {
   properties: {
     data: { type: 'object|null' },
     expanded: { type: 'object', writeback: true },
-    scrollPolicy: { type: 'string', enumValues: ['loadMoreOnScroll', 'loadAll'] },
-    scrollPolicyOptions: {
-      type: 'object',
-      properties: {
-        fetchSize: { type: 'number' },
-        maxCount: { type: 'number' },
-        scroller: { type: 'string|object' },
-      },
-    },
+    ...SCROLL_POLICY_METADATA,
     scrollPosition: {
       type: 'object',
       writeback: true,

@@ -11,18 +11,20 @@ import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
 import { ScrollTracker } from 'zqs/zqscrolltracker';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
-import { divideRows, type ReadRow, type RowChunk, RowReader, RowScroller } from 'zqs/zqvcollection';
+import {
+  divideRows,
+  FailureNotice,
+  getItemKey,
+  haveSameSource,
+  needRendering,
+  type ReadRow,
+  type RowChunk,
+  RowReader,
+  RowScroller,
+} from 'zqs/zqvcollection';
 import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { StreamFocus } from './stream-focus';
-import {
-  FailureNotice,
-  GROUP_CLASS,
-  getKey,
-  ITEM_CLASS,
-  Items,
-  MoreSkeletons,
-  Skeletons,
-} from './stream-items';
+import { GROUP_CLASS, ITEM_CLASS, Items, MoreSkeletons, Skeletons } from './stream-items';
 import { STREAM_LIST_METADATA, type StreamListProps, type StreamScrollPosition } from './stream-list-props';
 
 export type { StreamListProps, StreamScrollPosition } from './stream-list-props';
@@ -73,10 +75,7 @@ export class StreamList extends Component<Props, State> {
 
   /** What the list itself has told of its position needs no rendering. */
   override shouldComponentUpdate(next: Props, nextState: State): boolean {
-    const { props } = this;
-    if (nextState !== this.state || !KeyUtils.equals(next.scrollPosition, this.#reported)) return true;
-    const names = Object.keys({ ...props, ...next }) as (keyof Props)[];
-    return names.some((name) => name !== 'scrollPosition' && next[name] !== props[name]);
+    return nextState !== this.state || needRendering(this.props, next, this.#reported);
   }
 
   override getSnapshotBeforeUpdate(): null {
@@ -85,12 +84,9 @@ export class StreamList extends Component<Props, State> {
   }
 
   override componentDidUpdate(previous: Props): void {
-    const { data, expanded, scrollPolicy, scrollPolicyOptions, scrollPosition } = this.props;
+    const { expanded, scrollPosition } = this.props;
     this.#asked = undefined;
-    const isSameSource =
-      data === previous.data &&
-      scrollPolicy === previous.scrollPolicy &&
-      KeyUtils.equals(scrollPolicyOptions, previous.scrollPolicyOptions);
+    const isSameSource = haveSameSource(this.props, previous);
     if (!isSameSource) {
       this.#disconnect();
       this.#connect();
@@ -278,7 +274,7 @@ export class StreamList extends Component<Props, State> {
     const top = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
     let item = findElementAt(list, top + scroller.clientTop - 1) as HTMLElement | null | undefined;
     while (item && !isItem(item)) item = item.previousElementSibling as HTMLElement | null;
-    const row = item && this.#rows.find(({ key }) => key === getKey(item as HTMLElement));
+    const row = item && this.#rows.find(({ key }) => key === getItemKey(item as HTMLElement));
     const place = item &&
       row && {
         key: row.key as string | number,
@@ -300,7 +296,7 @@ export class StreamList extends Component<Props, State> {
       const row = this.#rows.find((each) => each.key === key);
       const isThere = row && (parentKey == null || row.metadata.parentKey === parentKey);
       const items = [...this.#list.current!.children] as HTMLElement[];
-      const item = isThere ? items.find((each) => isItem(each) && getKey(each) === key) : undefined;
+      const item = isThere ? items.find((each) => isItem(each) && getItemKey(each) === key) : undefined;
       top = item && DataCollectionUtils.calculateOffsetTop(scroller, item) + offsetY;
     }
     if (typeof top !== 'number' || top > scroller.scrollHeight) return;

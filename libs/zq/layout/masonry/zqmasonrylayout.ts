@@ -1,0 +1,39 @@
+/** `zq-masonry-layout`: tiles of several sizes in a grid, which the user can put in another order. */
+import { __registerWidget, BaseComponent, CustomElementBridge } from 'zqs/zqcomponentcore';
+import type { MasonryLayoutProps, ReorderDetail } from './masonry-props';
+import { MasonryLayoutWidget } from './masonry-widget';
+
+export { type MasonryLayoutProps, MasonryLayoutWidget, type ReorderDetail };
+
+__registerWidget('zq.zqMasonryLayout', BaseComponent, MasonryLayoutWidget);
+
+declare global {
+  interface TorvikComponents {
+    'zq-masonry-layout': {
+      props: MasonryLayoutProps;
+      methods: Pick<MasonryLayoutWidget, 'insertTile' | 'refresh' | 'removeTile' | 'resizeTile'>;
+    };
+  }
+}
+
+CustomElementBridge.register('zq-masonry-layout', {
+  metadata: {
+    properties: {
+      reorderHandle: { type: 'string|null' },
+      translations: { type: 'object', value: {} },
+    },
+    events: {
+      zqBeforeRemove: { cancelable: true },
+      zqRemove: {},
+      zqInsert: {},
+      zqResize: {},
+      zqBeforeReorder: { cancelable: true },
+      zqReorder: {},
+      zqAnimateStart: { cancelable: true },
+      zqAnimateEnd: {},
+    },
+    methods: { insertTile: {}, refresh: {}, removeTile: {}, resizeTile: {} },
+    slots: { '': {}, contextMenu: {} },
+    extension: { _WIDGET_NAME: 'zqMasonryLayout' },
+  },
+});

@@ -1,0 +1,129 @@
+import ko from 'knockout';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqfilmstrip';
+import { touch } from '../../test/fingers';
+import { bind, whenReady } from '../../test/page';
+import { findItemIndex, findTargetPage, toCurrentItem } from '../film-strip/current-item';
+
+describe('the current item', () => {
+  const ids = ['a', 'b', '', 'd', 'e'];
+
+  it.each([
+    [1, 1, 0],
+    ['d', 3, 1],
+    // The id counts, where it could be one.
+    [{ index: 2, id: 'lost' }, -1, -1],
+    [{ index: 2, id: '' }, 2, 1],
+    [7, -1, 2],
+    [-1, -1, -1],
+  ])('%j', (value, index, page) => {
+    const item = toCurrentItem(value)!;
+    expect([findItemIndex(item, ids), findTargetPage(item, ids, 2)]).toEqual([index, page]);
+  });
+});
+
+async function show(attributes = '', viewModel: object = {}) {
+  const items = ko.observableArray([...'abcde']);
+  const main = await bind(
+    `<section style="width: 220px; height: 60px">
+      <zq-film-strip arrow-visibility="visible" arrow-placement="overlay" ${attributes}>
+        <zq-bind-for-each data="[[items]]">
+          <template data-zq-as="item">
+            <i style="width: 100px; height: 20px"><zq-bind-text value="[[item.data]]"></zq-bind-text></i>
+          </template>
+        </zq-bind-for-each>
+      </zq-film-strip>
+    </section>`,
+    { items, ...viewModel },
+  );
+  const strip = main.querySelector('zq-film-strip')!;
+  const getPage = () =>
+    [...strip.querySelectorAll('i')]
+      .filter((item) => item.checkVisibility())
+      .map((item) => item.textContent)
+      .join('');
+  const getArrow = (end: string) =>
+    strip.getNodeBySubId({ subId: `zq-filmstrip-${end}-arrow` }) as HTMLElement;
+  const press = async (key: string) => {
+    strip.focus();
+    await userEvent.keyboard(`{${key}}`);
+    await whenReady();
+    return getPage();
+  };
+  return { main, strip, items, getPage, getArrow, press };
+}
+
+it('turns pages by arrows and keys, and says which one shows', async () => {
+  const current = ko.observable<unknown>(0);
+  const { strip, getPage, getArrow, press } = await show('current-item="{{current}}"', { current });
+  expect([getPage(), getArrow('start').checkVisibility()]).toEqual(['ab', false]);
+  await userEvent.click(getArrow('end'));
+  await whenReady();
+  expect(getPage()).toBe('cd');
+  expect(current()).toEqual({ index: 2, id: '' });
+  expect(document.getElementById(strip.getAttribute('aria-labelledby')!)?.textContent).toBe('Page 2 of 3');
+  expect(await press('End')).toBe('e');
+  expect(await press('ArrowRight')).toBe('e');
+  expect(await press('Home')).toBe('ab');
+  current(3);
+  await whenReady();
+  expect([getPage(), current()]).toEqual(['cd', 3]);
+  expect(strip.getSubIdByNode(getArrow('end').firstChild!)).toEqual({ subId: 'zq-filmstrip-end-arrow' });
+});
+
+it('leads round and round, also from right to left', async () => {
+  document.dir = 'rtl';
+  const { press, getArrow } = await show('looping="page"');
+  expect(await press('ArrowRight')).toBe('e');
+  expect(await press('ArrowLeft')).toBe('ab');
+  expect(getArrow('start').checkVisibility()).toBe(true);
+});
+
+it('keeps the page of the reader while items come and go, also while it turns', async () => {
+  const { strip, items, getPage } = await show();
+  const model = strip.getPagingModel();
+  await model.setPage(1);
+  items.unshift('x', 'y');
+  await expect.poll(getPage).toBe('cd');
+  const turning = model.setPage(0);
+  items.remove('x');
+  items.remove('c');
+  await turning;
+  await whenReady();
+  expect([getPage(), model.getPageCount()]).toEqual(['ya', 3]);
+  items([]);
+  await expect.poll(() => model.getPage()).toBe(-1);
+  items(['z']);
+  await expect.poll(getPage).toBe('z');
+});
+
+it('shows what fits when it gets a size, or another one', async () => {
+  const { main, strip, getPage } = await show();
+  const section = main.querySelector('section')!;
+  section.style.width = '420px';
+  await expect.poll(getPage).toBe('abcd');
+  strip.maxItemsPerPage = 3;
+  expect(getPage()).toBe('abc');
+  strip.orientation = 'vertical';
+  await expect.poll(getPage).toBe('abc');
+  expect(new Set([...strip.querySelectorAll('i')].map((item) => item.offsetLeft)).size).toBeLessThan(3);
+});
+
+it('follows a finger, and turns the page or moves it back', async () => {
+  const { strip, getPage } = await show();
+  const { left, top } = strip.getBoundingClientRect();
+  const drag = async (way: number) => {
+    const x = left + 110;
+    await touch('Start', { x, y: top + 10 });
+    for (const part of [0.5, 1]) await touch('Move', { x: x + way * part, y: top + 10 });
+    await touch('End');
+    await whenReady();
+    return getPage();
+  };
+  expect(await drag(-20)).toBe('ab');
+  expect(await drag(-90)).toBe('cd');
+  expect(await drag(90)).toBe('ab');
+  expect(await drag(90)).toBe('ab');
+});

@@ -1,0 +1,168 @@
+import ko from 'knockout';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
+import 'zqs/zqmasonrylayout';
+import 'zqs/zqmenu';
+import { bind, whenReady } from '../../test/page';
+import { packTiles } from '../masonry/tile-packing';
+
+describe('the grid', () => {
+  it.each([
+    // A later tile fills the gap that an earlier one has left.
+    [['2x1', '2x1', '1x1'], 3, ['0,0', '0,1', '2,0']],
+    [['1x2', '1x1', '2x1'], 2, ['0,0', '1,0', '0,2']],
+    // One that is wider than the grid is cut to its width.
+    [['1x1', '5x1', '1x1'], 2, ['0,0', '0,1', '1,0']],
+  ])('packs %j into %i columns', (sizes, columnCount, expected) => {
+    const spans = sizes.map((size) => {
+      const [colSpan, rowSpan] = size.split('x').map(Number);
+      return { colSpan, rowSpan };
+    });
+    const { cells } = packTiles(spans, columnCount);
+    expect(cells.map(({ column, row }) => `${column},${row}`)).toEqual(expected);
+  });
+});
+
+const EVENTS = ['zqBeforeRemove', 'zqRemove', 'zqInsert', 'zqResize', 'zqBeforeReorder', 'zqReorder'];
+const makeTile = (name: string, size = '1x1') =>
+  `<div id="${name}" class="zq-masonrylayout-tile-${size}"><button>${name}</button></div>`;
+
+async function show(content: string, attributes = '', viewModel: object = {}) {
+  const main = await bind(
+    `<style>.zq-masonrylayout-cell { width: 100px; height: 100px }</style>
+    <zq-masonry-layout style="width: 300px" ${attributes}>${content}</zq-masonry-layout>`,
+    viewModel,
+  );
+  const layout = main.querySelector('zq-masonry-layout')!;
+  const events: string[] = [];
+  for (const type of EVENTS) {
+    layout.addEventListener(type, (event) => {
+      const { tile, fromIndex, toIndex, index } = (event as CustomEvent).detail;
+      events.push(
+        [type, tile.textContent, fromIndex, toIndex, index].filter((part) => part != null).join(' '),
+      );
+    });
+  }
+  /** The tiles as people see them, row by row. */
+  const getTiles = () =>
+    [...layout.querySelectorAll<HTMLElement>('.zq-masonrylayout-tile')]
+      .toSorted((a, b) => a.offsetTop - b.offsetTop || a.offsetLeft - b.offsetLeft)
+      .map(({ textContent }) => textContent)
+      .join('');
+  return { layout, events, getTiles };
+}
+
+it('adds, removes and resizes tiles, and tells when they have settled', async () => {
+  const { layout, events, getTiles } = await show([...'abcd'].map((name) => makeTile(name)).join(''));
+  expect([getTiles(), layout.offsetHeight]).toEqual(['abcd', 200]);
+  const tile = document.createElement('div');
+  tile.className = 'zq-masonrylayout-tile-1x1';
+  tile.textContent = 'n';
+  layout.insertTile(tile, 1);
+  layout.resizeTile('#a', 'zq-masonrylayout-tile-2x1');
+  document.querySelector<HTMLElement>('#b button')!.focus();
+  layout.removeTile('#b');
+  await whenReady();
+  expect(getTiles()).toBe('ancd');
+  expect(document.getElementById('a')!.offsetWidth).toBe(200);
+  expect(events).toEqual(['zqBeforeRemove b', 'zqRemove b', 'zqResize a', 'zqInsert n 1']);
+  expect(
+    [...layout.querySelectorAll('.zq-masonrylayout-tile')].map((each) => each.textContent).join(''),
+  ).toBe('ancd');
+  expect(layout.contains(document.activeElement)).toBe(true);
+
+  layout.addEventListener('zqBeforeRemove', (event) => event.preventDefault());
+  layout.removeTile('#a');
+  await whenReady();
+  expect(getTiles()).toBe('ancd');
+  expect(() => layout.removeTile('zq-masonry-layout')).toThrow('Unable to remove tile');
+});
+
+it('follows the records of a binding, also while tiles move', async () => {
+  const names = ko.observableArray([...'abcdef']);
+  const sizes = ko.observable('1x1');
+  const { layout, getTiles } = await show(
+    `<zq-bind-for-each data="[[names]]"><template data-zq-as="tile">
+      <div :class="[['zq-masonrylayout-tile-' + sizes()]]"><zq-bind-text value="[[tile.data]]"></zq-bind-text></div>
+    </template></zq-bind-for-each>`,
+    '',
+    { names, sizes },
+  );
+  expect(getTiles()).toBe('abcdef');
+  names.shift();
+  await new Promise(requestAnimationFrame);
+  names.push('g');
+  names.reverse();
+  await whenReady();
+  expect(getTiles()).toBe('gfedcb');
+  sizes('3x1');
+  await whenReady();
+  expect([getTiles(), layout.offsetHeight]).toEqual(['gfedcb', 600]);
+  layout.style.width = '100px';
+  await expect.poll(() => layout.querySelector<HTMLElement>('[data-zq-placed]')!.offsetWidth).toBe(100);
+});
+
+describe('another order', () => {
+  const TILES = [...'abcd'].map((name) => makeTile(name)).join('');
+
+  function drag(type: string, target: Element, x = 0, y = 0): boolean {
+    const { left, top } = document.querySelector('zq-masonry-layout')!.getBoundingClientRect();
+    const event = new DragEvent(type, {
+      bubbles: true,
+      cancelable: true,
+      dataTransfer: new DataTransfer(),
+      clientX: left + x,
+      clientY: top + y,
+    });
+    return target.dispatchEvent(event);
+  }
+
+  it('comes by dragging, and goes when the drag ends elsewhere', async () => {
+    const { layout, events, getTiles } = await show(TILES, 'reorder-handle="button"');
+    const handle = layout.querySelector('button')!;
+    expect(handle.draggable).toBe(true);
+    drag('dragstart', handle);
+    drag('dragover', layout, 250, 50);
+    await whenReady();
+    expect(getTiles()).toBe('bcad');
+    drag('dragend', handle);
+    await whenReady();
+    expect([getTiles(), events]).toEqual(['abcd', ['zqBeforeReorder a 0']]);
+
+    drag('dragstart', handle);
+    drag('dragover', layout, 50, 150);
+    drag('drop', layout, 50, 150);
+    drag('dragend', handle);
+    await whenReady();
+    expect(getTiles()).toBe('bcda');
+    expect(events.at(-1)).toBe('zqReorder a 0 3');
+    // The keyboard follows.
+    expect(layout.querySelector('#d + #a, #d + div + #a')).not.toBeNull();
+
+    layout.addEventListener('zqBeforeReorder', (event) => event.preventDefault());
+    expect(drag('dragstart', handle)).toBe(false);
+  });
+
+  it('comes by the commands of the context menu', async () => {
+    const { layout, events, getTiles } = await show(
+      `${TILES}<zq-menu slot="contextMenu" aria-label="Tile"></zq-menu>`,
+      'reorder-handle="button"',
+    );
+    const choose = async (tile: string, command: string) => {
+      await userEvent.click(layout.querySelector(`#${tile} button`)!, { button: 'right' });
+      await whenReady();
+      const options = [...document.querySelectorAll<HTMLElement>('zq-option')];
+      await userEvent.click(options.find(({ textContent }) => textContent?.trim() === command)!);
+      await whenReady();
+      return options.length;
+    };
+    await choose('a', 'Cut');
+    expect(await choose('c', 'Paste after')).toBe(3);
+    expect(getTiles()).toBe('bcad');
+    expect(events).toEqual(['zqBeforeReorder a 0', 'zqReorder a 0 2']);
+    await choose('b', 'Cut');
+    await choose('b', 'Paste before');
+    expect([getTiles(), events.length]).toEqual(['bcad', 2]);
+  });
+});

@@ -1,0 +1,293 @@
+/** `zq-waterfall-layout`: cards of one width and many heights, in columns. */
+import { Component, createRef } from 'preact';
+import { fadeIn, slideIn } from 'zqs/zqanimation';
+import { Context } from 'zqs/zqcontext';
+import { KeyUtils } from 'zqs/zqcore-base';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { DomUtils } from 'zqs/zqdomutils';
+import { findScroller } from 'zqs/zqscroller';
+import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
+import { ScrollTracker } from 'zqs/zqscrolltracker';
+import { ThemeUtils } from 'zqs/zqthemeutils';
+import { Translations } from 'zqs/zqtranslation';
+import {
+  divideRows,
+  FailureNotice,
+  haveSameSource,
+  needRendering,
+  type ReadRow,
+  type RowChunk,
+  RowReader,
+  RowScroller,
+} from 'zqs/zqvcollection';
+import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
+import { CardFocus } from './card-focus';
+import { CardPlacer } from './card-placer';
+import { CARD_CLASS, Cards } from './cards';
+import { findTopCard } from './column-layout';
+import {
+  WATERFALL_METADATA,
+  type WaterfallLayoutProps,
+  type WaterfallScrollPosition,
+} from './waterfall-props';
+
+export type { WaterfallLayoutProps, WaterfallScrollPosition };
+
+const FETCH_SIZE = 25;
+const LATE_DELAY = '--zq-private-core-global-loading-indicator-delay-duration';
+const CARD_DELAY = '--zq-private-animation-global-card-entrance-delay-increment';
+/** Milliseconds after which the last card has begun to come in. */
+const LONGEST_DELAY = 1000;
+const ITEM_NAMES: ItemNames<WaterfallScrollPosition> = { y: [['key']] };
+
+type Props = WaterfallLayoutProps & ObservedGlobalProps<'aria-label' | 'aria-labelledby'>;
+
+@customElement('zq-waterfall-layout')
+export class WaterfallLayout extends Component<Props> {
+  static override defaultProps = {
+    data: null,
+    scrollPolicy: 'loadMoreOnScroll',
+    scrollPolicyOptions: {},
+    scrollPosition: {},
+  } satisfies WaterfallLayoutProps;
+  static _metadata = WATERFALL_METADATA;
+
+  readonly #root = createRef<HTMLElement>();
+  readonly #row = createRef<HTMLDivElement>();
+  readonly #skeletons = createRef<HTMLDivElement>();
+  #focus?: CardFocus;
+  #placer?: CardPlacer;
+  #reader?: RowReader;
+  #scroller?: RowScroller;
+  #tracker?: ScrollTracker;
+  #lateTimer?: ReturnType<typeof setTimeout>;
+  #rows: readonly ReadRow[] = [];
+  #chunks: RowChunk[] = [];
+  #reported?: WaterfallScrollPosition;
+  /** Whether the layout is still to go where the page wants it. */
+  #isPositionDue = true;
+
+  override componentDidMount(): void {
+    this.#focus = new CardFocus(this.#row.current!);
+    this.#connect();
+  }
+
+  /** What the layout itself has told of its position needs no rendering. */
+  override shouldComponentUpdate(next: Props, nextState: object): boolean {
+    return nextState !== this.state || needRendering(this.props, next, this.#reported);
+  }
+
+  override getSnapshotBeforeUpdate(): null {
+    this.#focus?.foresee(this.#rows, this.#reader?.rows ?? []);
+    return null;
+  }
+
+  override componentDidUpdate(previous: Props): void {
+    const { scrollPosition } = this.props;
+    const isSameSource = haveSameSource(this.props, previous);
+    if (scrollPosition !== previous.scrollPosition || !isSameSource) {
+      // Where the user was among other rows means nothing here.
+      this.#isPositionDue = !KeyUtils.equals(scrollPosition, this.#reported);
+    }
+    if (!isSameSource) {
+      this.#disconnect();
+      this.#connect();
+      return;
+    }
+    this.#showRows();
+    if (this.#isPositionDue && this.#rows.length > 0) this.#goToPosition();
+    this.#scroller?.check();
+  }
+
+  override componentWillUnmount(): void {
+    this.#disconnect();
+  }
+
+  override render(props: Props) {
+    const reader = this.#reader;
+    this.#chunks = divideRows(reader?.rows ?? [], this.#chunks);
+    const isLoading = Boolean(props.data) && !reader?.hasAnswer;
+    const names = isLoading
+      ? { 'aria-label': Translations.getTranslatedString('zq-zqStreamList.msgFetchingData') }
+      : { 'aria-label': props['aria-label'], 'aria-labelledby': props['aria-labelledby'] };
+    return (
+      <Root class="zq-waterfall-layout" ref={this.#root}>
+        <div ref={this.#skeletons} aria-hidden="true" class="zq-waterfalllayout-skeletons" />
+        {/* biome-ignore lint/a11y/useSemanticElements: no table has columns of cards */}
+        <div {...names} role="grid" aria-busy={isLoading}>
+          {/* biome-ignore lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: nor such a row, and `CardFocus` gives it its tab stop */}
+          <div ref={this.#row} role="row" data-zq-context="" class="zq-waterfalllayout-cards">
+            {this.#chunks.map((chunk) => (
+              <Cards key={chunk.id} chunk={chunk} itemTemplate={props.itemTemplate} />
+            ))}
+          </div>
+        </div>
+        {!isLoading && this.#renderEnd()}
+      </Root>
+    );
+  }
+
+  #renderEnd() {
+    if (this.#reader?.hasFailed) return <FailureNotice tryAgain={() => this.#tryAgain()} />;
+    if (this.#chunks.length > 0 || this.#reader?.hasMore) return null;
+    return (
+      <div role="status" class="zq-waterfalllayout-no-data">
+        {Translations.getTranslatedString('zq-zqListView.msgNoData')}
+      </div>
+    );
+  }
+
+  // Reading
+
+  #connect(): void {
+    const { data, scrollPolicy, scrollPolicyOptions } = this.props;
+    const root = this.#root.current!;
+    const row = this.#row.current!;
+    const scroller = this.#findScroller();
+    const isOwn = scroller === root;
+    this.#tracker = new ScrollTracker(scroller, () => this.#reportPosition());
+    if (!data) {
+      this.setState({});
+      return;
+    }
+    const placer = new CardPlacer(row, this.#skeletons.current!, scroller, () => this.#handleNewPlaces());
+    const reader: RowReader = new RowReader(data, {
+      fetchSize: scrollPolicy === 'loadAll' ? -1 : (scrollPolicyOptions?.fetchSize ?? FETCH_SIZE),
+      maxCount: scrollPolicyOptions?.maxCount,
+      change: () => this.setState({}),
+      refuseExpanded() {},
+      addBusyState: (description) => this.#addBusyState(description),
+    });
+    this.#placer = placer;
+    this.#reader = reader;
+    this.#scroller = new RowScroller(scroller, reader, {
+      contentElement: isOwn ? null : row,
+      // The next card goes to the shortest column.
+      isOverflow: () => row.getBoundingClientRect().top + placer.shortestBottom > getBottom(scroller),
+      getPlaceholderHeight: () => placer.height - placer.shortestBottom,
+    });
+    if (isOwn) root.scrollTop = 0;
+    this.#lateTimer = setTimeout(
+      () => !reader.hasAnswer && placer.showFirstSkeletons(),
+      getTime(LATE_DELAY, '250ms'),
+    );
+    // The reader has told of a failure.
+    reader.read().catch(() => {});
+  }
+
+  #disconnect(): void {
+    clearTimeout(this.#lateTimer);
+    this.#tracker?.stop();
+    this.#scroller?.release();
+    this.#reader?.release();
+    this.#placer?.release();
+    this.#reader = undefined;
+    this.#scroller = undefined;
+    this.#placer = undefined;
+    this.#chunks = [];
+  }
+
+  #tryAgain(): void {
+    // The button that has the focus is about to go.
+    this.#row.current?.focus({ preventScroll: true });
+    this.#scroller?.tryAgain();
+  }
+
+  #findScroller(): HTMLElement {
+    const root = this.#root.current!;
+    return findScroller(this.props.scrollPolicyOptions?.scroller, root) ?? root;
+  }
+
+  #addBusyState(description: string): () => void {
+    const root = this.#root.current!;
+    const text = `The component identified by "${root.id}": ${description}`;
+    return Context.getContext(root).getBusyContext().addBusyState({ description: text });
+  }
+
+  // Placing
+
+  #showRows(): void {
+    const reader = this.#reader;
+    const placer = this.#placer;
+    if (!reader?.hasAnswer || !placer) return;
+    const isFirst = this.#rows.length === 0;
+    this.#rows = reader.rows;
+    const cards = [...this.#row.current!.querySelectorAll<HTMLElement>(`:scope > .${CARD_CLASS}`)];
+    const added = placer.setCards(cards, reader.hasMore && !reader.hasFailed);
+    this.#focus?.follow(this.#rows);
+    if (added.length === 0) return;
+    if (isFirst) enter(added);
+    else for (const card of added) fadeIn(card, { duration: '150ms' });
+    this.#adjust(placer, added, isFirst);
+  }
+
+  /** There may be room for more now. Rows that are still to be rendered will look for themselves. */
+  #handleNewPlaces(): void {
+    if (this.#rows.length > 0 && this.#rows.length === this.#reader?.rows.length) this.#scroller?.check();
+  }
+
+  /** Components inside the cards have their sizes only when they are ready. */
+  async #adjust(placer: CardPlacer, cards: HTMLElement[], isFirst: boolean): Promise<void> {
+    const endBusyState = this.#addBusyState('adjusting item positions');
+    await Context.getContext(this.#row.current!).getBusyContext().whenReady();
+    if (placer === this.#placer)
+      placer.measure(
+        cards.filter(({ isConnected }) => isConnected),
+        isFirst,
+      );
+    endBusyState();
+  }
+
+  // Scrolling
+
+  /** Pixels from the top of what scrolls to the cards. */
+  #getTop(): number {
+    return DataCollectionUtils.calculateOffsetTop(this.#findScroller(), this.#row.current!);
+  }
+
+  #reportPosition(): void {
+    const { scrollTop: y } = this.#findScroller();
+    const places = this.#placer?.places ?? [];
+    const top = y - this.#getTop();
+    const place = findTopCard(places, top);
+    const card = places[place] && {
+      key: this.#rows[place]?.key as string | number,
+      offsetY: top - places[place].top,
+    };
+    this.#reported = { y, ...card };
+    this.props.onScrollPositionChanged?.(this.#reported);
+  }
+
+  #goToPosition(): void {
+    this.#isPositionDue = false;
+    const position = getWantedPosition(this.props.scrollPosition ?? {}, this.#reported, ITEM_NAMES);
+    const { key, offsetY = 0, y } = position;
+    const scroller = this.#findScroller();
+    let top = y;
+    if (key != null) {
+      const place = this.#placer?.places[this.#rows.findIndex((row) => row.key === key)];
+      top = place && this.#getTop() + place.top + offsetY;
+    }
+    if (typeof top !== 'number' || top > scroller.scrollHeight) return;
+    this.#tracker?.scrollTo(top, () => this.#addBusyState('scrolling'));
+  }
+}
+
+/** Lets the first cards come in one after the other. */
+function enter(cards: HTMLElement[]): void {
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+  const step = getTime(CARD_DELAY, '20ms');
+  for (const [i, card] of cards.entries()) {
+    const timing = { duration: '300ms', delay: `${Math.min(i * step, LONGEST_DELAY)}ms` };
+    slideIn(card, { ...timing, offsetX: '0px', offsetY: '300px' });
+    fadeIn(card, timing);
+  }
+}
+
+function getBottom(scroller: HTMLElement): number {
+  return scroller === document.documentElement ? innerHeight : scroller.getBoundingClientRect().bottom;
+}
+
+function getTime(name: string, fallback: string): number {
+  return DomUtils.getCSSTimeUnitAsMillis(ThemeUtils.getCachedCSSVarValues([name])[0] || fallback);
+}
