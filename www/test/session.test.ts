@@ -121,7 +121,10 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
 
   // What was closed another way takes no step of its own.
   App.showNavigation();
-  find<HTMLDialogElement>('#navigation-drawer').close();
+  const drawer = find<HTMLDialogElement>('#navigation-drawer');
+  const hasClosed = new Promise((resolve) => drawer.addEventListener('close', resolve, { once: true }));
+  drawer.close();
+  await hasClosed;
   history.back();
   await expectScreen('Choose an organization');
 
