@@ -1,5 +1,6 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
 import { KeySetImpl } from 'zqs/zqkeyset';
+import { DRAG_METADATA, DROP_METADATA } from './common/drag-metadata';
 import { _zqListViewExpandedKeySet } from './engine/expansion';
 import type { ListViewMethods, ListViewProps } from './list-options';
 
@@ -56,30 +57,13 @@ export const LIST_METADATA: MetadataOf<ListViewProps, ListViewMethods> = {
         drag: {
           type: 'object',
           properties: {
-            items: {
-              type: 'object',
-              properties: {
-                dataTypes: { type: 'string|Array<string>' },
-                dragStart: { type: 'function' },
-                drag: { type: 'function' },
-                dragEnd: { type: 'function' },
-              },
-            },
+            items: DRAG_METADATA,
           },
         },
         drop: {
           type: 'object',
           properties: {
-            items: {
-              type: 'object',
-              properties: {
-                dataTypes: { type: 'string|Array<string>' },
-                dragEnter: { type: 'function' },
-                dragOver: { type: 'function' },
-                dragLeave: { type: 'function' },
-                drop: { type: 'function' },
-              },
-            },
+            items: DROP_METADATA,
           },
         },
         reorder: {

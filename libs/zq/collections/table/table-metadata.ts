@@ -1,4 +1,5 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
+import { DRAG_METADATA, DROP_METADATA } from 'zqs/zqdragmetadata';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { TableMethods, TableProps } from './table-options';
 
@@ -20,14 +21,6 @@ const ROW_PLACE = {
   properties: { rowKey: { type: 'any' }, rowIndex: { type: 'number' } },
 } as const;
 
-const DROP_CALLBACKS = {
-  dataTypes: { type: 'string|Array<string>' },
-  dragEnter: { type: 'function' },
-  dragOver: { type: 'function' },
-  dragLeave: { type: 'function' },
-  drop: { type: 'function' },
-} as const;
-
 export const TABLE_METADATA: MetadataOf<TableProps, TableMethods> = {
   properties: {
     data: { type: 'object' },
@@ -45,22 +38,14 @@ export const TABLE_METADATA: MetadataOf<TableProps, TableMethods> = {
         drag: {
           type: 'string|object',
           properties: {
-            rows: {
-              type: 'object',
-              properties: {
-                dataTypes: { type: 'string|Array<string>' },
-                dragStart: { type: 'function' },
-                drag: { type: 'function' },
-                dragEnd: { type: 'function' },
-              },
-            },
+            rows: DRAG_METADATA,
           },
         },
         drop: {
           type: 'object',
           properties: {
-            rows: { type: 'object', properties: DROP_CALLBACKS },
-            columns: { type: 'object', properties: DROP_CALLBACKS },
+            rows: DROP_METADATA,
+            columns: DROP_METADATA,
           },
         },
         reorder: {

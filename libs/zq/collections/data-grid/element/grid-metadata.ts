@@ -1,4 +1,5 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
+import { DRAG_METADATA, DROP_METADATA } from 'zqs/zqdragmetadata';
 import type { DataGridMethods, DataGridProps } from './grid-options';
 
 const LOOK = {
@@ -24,26 +25,6 @@ const HEADER = {
 
 const COUNT = { type: 'string', enumValues: ['none', 'single', 'multiple'] } as { type: 'string' };
 const LINE = { type: 'string', enumValues: ['visible', 'hidden'] } as { type: 'string' };
-
-const DRAG = {
-  type: 'object',
-  properties: {
-    dataTypes: { type: 'string|Array<string>' },
-    dragStart: { type: 'function' },
-    dragEnd: { type: 'function' },
-  },
-} as const;
-
-const DROP = {
-  type: 'object',
-  properties: {
-    dataTypes: { type: 'string|Array<string>' },
-    dragEnter: { type: 'function' },
-    dragOver: { type: 'function' },
-    dragLeave: { type: 'function' },
-    drop: { type: 'function' },
-  },
-} as const;
 
 export const GRID_METADATA: MetadataOf<DataGridProps, DataGridMethods> = {
   properties: {
@@ -92,8 +73,8 @@ export const GRID_METADATA: MetadataOf<DataGridProps, DataGridMethods> = {
     dnd: {
       type: 'object',
       properties: {
-        drag: { type: 'object', properties: { rows: DRAG, columns: DRAG } },
-        drop: { type: 'object', properties: { rows: DROP, columns: DROP } },
+        drag: { type: 'object', properties: { rows: DRAG_METADATA, columns: DRAG_METADATA } },
+        drop: { type: 'object', properties: { rows: DROP_METADATA, columns: DROP_METADATA } },
         reorder: { type: 'object', properties: { rows: SWITCH } },
       },
     },
