@@ -20,7 +20,7 @@ export class InnerControls {
   /** What the mode was last entered for. */
   #content?: Element | null;
   /** Whether the key that is down has led out of a control. */
-  #hasLeft = false;
+  hasLeft = false;
 
   constructor(private readonly manager: Manager) {}
 
@@ -40,8 +40,8 @@ export class InnerControls {
 
   takeRelease(event: LumoKeyboardEvent): boolean {
     // Popups around the drawing close when Escape is let go.
-    if (this.#hasLeft) event.stopPropagation();
-    this.#hasLeft = false;
+    if (this.hasLeft) event.stopPropagation();
+    this.hasLeft = false;
     return this.#isForControl(event);
   }
 
@@ -64,8 +64,8 @@ export class InnerControls {
     // A pointer leads in too, and new data may have drawn the object anew.
     if (!mode.isOn() || this.#content !== object?.getTargetElem?.()) this.#enter(object);
     if (!mode.handleKey(event.getNativeEvent())) return false;
-    this.#hasLeft = !mode.isOn();
-    if (this.#hasLeft && object) this.manager.setFocusObj(object);
+    this.hasLeft = !mode.isOn();
+    if (this.hasLeft && object) this.manager.setFocusObj(object);
     return true;
   }
 

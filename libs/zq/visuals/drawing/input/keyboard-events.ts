@@ -186,13 +186,14 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   OnKeyUp(event: LumoKeyboardEvent): void {
+    const { hasLeft } = this.#controls;
     if (this.#controls.takeRelease(event)) return;
     hasKeyboard = true;
     const isShiftFirst = this.#isEntering && isShiftOfTab(event);
     if (isShiftFirst) Object.assign(event, { keyCode: LumoKeyboardEvent.TAB, shiftKey: true });
     const isTab = event.keyCode === LumoKeyboardEvent.TAB;
-    // A Tab that went down elsewhere has led here, however long it was held.
-    const isEntrance = this.#isEntering || (isTab && !this.#isKeyDown && !this.#isInside);
+    // A Tab that went down elsewhere has led here, or a key in a control, however long it was held.
+    const isEntrance = this.#isEntering || hasLeft || (isTab && !this.#isKeyDown && !this.#isInside);
     // Tab is let go after Shift then, and has done its work.
     this.#isKeyDown = isShiftFirst;
     if (!isEntrance) return;

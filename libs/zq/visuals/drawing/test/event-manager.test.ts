@@ -443,7 +443,10 @@ describe('the keyboard', () => {
       expect(document.activeElement).toBe(first);
       expect(heard).toEqual([]);
       closed.mockClear();
-      await userEvent.keyboard(wayOut);
+      await userEvent.keyboard(wayOut.replace('}', '>}'));
+      // However long the key is held.
+      await new Promise((resolve) => setTimeout(resolve, 250));
+      await userEvent.keyboard(wayOut.replace('{', '{/'));
       expect(closed).not.toHaveBeenCalled();
       expect(document.activeElement).toBe(context.getContainer());
       expect(getRings(stops)).toEqual(['b']);
