@@ -111,10 +111,11 @@ it('shows an item whole that gets the focus, and its keys stay with it', async (
   await expect.poll(() => belt.scrollPosition).toBeGreaterThan(0);
   const right = item.getBoundingClientRect().right;
   expect(right).toBeLessThanOrEqual(getArrow('end')!.getBoundingClientRect().left + 1);
-  const { scrollPosition } = belt;
+  const isTaken = new Promise((resolve) =>
+    document.addEventListener('keydown', ({ defaultPrevented }) => resolve(defaultPrevented), { once: true }),
+  );
   await userEvent.keyboard('{ArrowRight}');
-  await whenReady();
-  expect(belt.scrollPosition).toBe(scrollPosition);
+  expect(await isTaken).toBe(false);
 });
 
 it('keeps a position for later while it is hidden or has no items yet', async () => {
