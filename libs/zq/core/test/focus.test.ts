@@ -123,7 +123,7 @@ describe('the controls of an item', () => {
 
   it('leave the tab order and come back as they were', () => {
     const item = find('div');
-    const [input, button, hidden] = ['input', 'button', '[style]'].map(find);
+    const [input, button, hidden] = ['input', 'button', 'div [style]'].map(find);
     const before = item.innerHTML;
     expect(getFocusableElementsInNode(item)).toEqual([input, button]);
     expect(disableAllFocusableElements(item, false, true)).toEqual([input, button, hidden]);

@@ -241,8 +241,10 @@ it.each(['click', 'tap', 'key'])('ends its animation for a %s, which counts', as
     viewModel,
   );
   await userEvent.tab();
+  const previous = getTag(1);
   viewModel.items(TAGS.map((tag) => ({ ...tag, value: 40 - tag.value! })));
-  await expect.poll(() => getTexts()).toHaveLength(TAGS.length);
+  // The new tags are there, and on their way.
+  await expect.poll(() => getTexts().length === TAGS.length && getTag(1) !== previous).toBe(true);
   await new Promise(requestAnimationFrame);
   if (hand === 'key') {
     await userEvent.keyboard('{ArrowRight}');
