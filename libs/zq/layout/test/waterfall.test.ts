@@ -96,6 +96,47 @@ it('makes room for cards that grow, come and go, and for another width', async (
   expectOrder(getCards());
 });
 
+it('lets what goes fade away, out of the way of what stays', async () => {
+  const rows = ko.observableArray(makeRows(12));
+  const { layout, getCards, getCard } = await show(rows);
+  const leaving = layout.querySelector<HTMLElement>('.zq-waterfalllayout-leaving')!;
+  const card = getCard(1);
+  const getPlace = () => [card.offsetTop, card.offsetLeft, card.offsetWidth, card.offsetHeight];
+  const place = getPlace();
+  const seen: number[][] = [];
+  const observer = new MutationObserver(() => leaving.contains(card) && seen.push(getPlace()));
+  observer.observe(leaving, { childList: true });
+  rows.splice(1, 1);
+  await expect.poll(() => seen).toEqual([place]);
+  observer.disconnect();
+  expect(getCards().length).toBe(11);
+  expectOrder(getCards());
+  await expect.poll(() => leaving.childElementCount).toBe(0);
+
+  let resolve = () => {};
+  const answer = new Promise<void>((done) => {
+    resolve = done;
+  });
+  const slow = new ArrayDataProvider(makeRows(5), { keyAttributes: 'id' });
+  const fetchSlow = slow.fetchFirst.bind(slow);
+  slow.fetchFirst = (parameters) => {
+    const iterator = fetchSlow(parameters)[Symbol.asyncIterator]();
+    const next = async () => {
+      await answer;
+      return iterator.next();
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  };
+  Object.assign(layout, { data: slow });
+  await expect.poll(() => layout.querySelectorAll('.zq-waterfalllayout-skeleton').length).toBe(12);
+  const skeleton = layout.querySelector('.zq-waterfalllayout-skeleton')!;
+  resolve();
+  await expect.poll(() => leaving.contains(skeleton)).toBe(true);
+  await whenReady();
+  expect(layout.querySelector('.zq-waterfalllayout-skeleton')).toBeNull();
+  expect(getCards().length).toBe(5);
+});
+
 it('keeps the place of the reader while cards come before', async () => {
   const rows = ko.observableArray(makeRows(40));
   const { layout, getCard } = await show(rows);

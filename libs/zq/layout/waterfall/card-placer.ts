@@ -50,12 +50,16 @@ export class CardPlacer {
     return this.#columns.length > 0 ? Math.min(...this.#columns.map(({ bottom }) => bottom)) : 0;
   }
 
+  get isEmpty(): boolean {
+    return this.#cards.length === 0;
+  }
+
   get height(): number {
     return this.row.offsetHeight;
   }
 
-  /** Takes in other cards. Gives those that are new. */
-  setCards(cards: HTMLElement[], hasMore: boolean): HTMLElement[] {
+  /** Takes in other cards. Gives those that are new, and those of the others that the user has just seen. */
+  setCards(cards: HTMLElement[], hasMore: boolean): { added: HTMLElement[]; gone: HTMLElement[] } {
     this.#hasMore = hasMore;
     this.#cards = cards;
     if (cards.length === 0) {
@@ -63,6 +67,9 @@ export class CardPlacer {
       this.row.style.removeProperty('height');
     }
     const staying = new Set<Element>(cards);
+    const gone = this.#findInSight().filter((card) => !staying.has(card) && this.#heights.has(card));
+    // The row, which they have left, gave them their width.
+    for (const { style } of gone) style.width = this.row.style.getPropertyValue(WIDTH_PROPERTY);
     for (const card of this.#heights.keys()) {
       if (staying.has(card)) continue;
       this.#heights.delete(card);
@@ -71,7 +78,21 @@ export class CardPlacer {
     const added = cards.filter((card) => !this.#heights.has(card));
     this.measure(added);
     for (const card of added) this.#observer.observe(card);
-    return added;
+    return { added, gone };
+  }
+
+  #findInSight(): HTMLElement[] {
+    const top = this.#getScrollTop();
+    const bottom = top + this.scroller.clientHeight;
+    return this.#placedCards.filter((card, i) => {
+      const { top: cardTop } = this.places[i];
+      return cardTop < bottom && cardTop + (this.#heights.get(card) ?? 0) > top;
+    });
+  }
+
+  /** Pixels from the top of the cards to that of what can be seen. */
+  #getScrollTop(): number {
+    return this.scroller.scrollTop - DataCollectionUtils.calculateOffsetTop(this.scroller, this.row);
   }
 
   /** @param isWidthOpen whether the first card says anew how wide all are */
@@ -127,7 +148,7 @@ export class CardPlacer {
 
   /** What the reader looks at. At the very top they want to see what is new. */
   #findAnchor(): { card: HTMLElement; top: number } | undefined {
-    const top = this.scroller.scrollTop - DataCollectionUtils.calculateOffsetTop(this.scroller, this.row);
+    const top = this.#getScrollTop();
     if (top <= 0 || this.places.length === 0) return undefined;
     const index = findTopCard(this.places, top);
     return { card: this.#placedCards[index], top: this.places[index].top };
@@ -146,6 +167,13 @@ export class CardPlacer {
       places.map((place, i) => ({ ...place, height: heights[i] })),
       cardWidth,
     );
+  }
+
+  /** Gives up the skeletons that show, for others to remove them. */
+  takeSkeletons(): HTMLElement[] {
+    const skeletons = [...this.skeletons.children] as HTMLElement[];
+    this.skeletons.replaceChildren();
+    return skeletons;
   }
 
   #showSkeletons(places: (CardPlace & { height: number })[], width: number): void {

@@ -25,6 +25,7 @@ import { CardFocus } from './card-focus';
 import { CardPlacer } from './card-placer';
 import { CARD_CLASS, Cards } from './cards';
 import { findTopCard } from './column-layout';
+import { LeavingLayer } from './leaving-layer';
 import {
   WATERFALL_METADATA,
   type WaterfallLayoutProps,
@@ -55,6 +56,8 @@ export class WaterfallLayout extends Component<Props> {
   readonly #root = createRef<HTMLElement>();
   readonly #row = createRef<HTMLDivElement>();
   readonly #skeletons = createRef<HTMLDivElement>();
+  readonly #leavingElement = createRef<HTMLDivElement>();
+  #leaving?: LeavingLayer;
   #focus?: CardFocus;
   #placer?: CardPlacer;
   #reader?: RowReader;
@@ -69,6 +72,7 @@ export class WaterfallLayout extends Component<Props> {
 
   override componentDidMount(): void {
     this.#focus = new CardFocus(this.#row.current!);
+    this.#leaving = new LeavingLayer(this.#leavingElement.current!);
     this.#connect();
   }
 
@@ -115,6 +119,7 @@ export class WaterfallLayout extends Component<Props> {
         <div ref={this.#skeletons} aria-hidden="true" class="zq-waterfalllayout-skeletons" />
         {/* biome-ignore lint/a11y/useSemanticElements: no table has columns of cards */}
         <div {...names} role="grid" aria-busy={isLoading}>
+          <div ref={this.#leavingElement} aria-hidden="true" inert class="zq-waterfalllayout-leaving" />
           {/* biome-ignore lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: nor such a row, and `CardFocus` gives it its tab stop */}
           <div ref={this.#row} role="row" data-zq-context="" class="zq-waterfalllayout-cards">
             {this.#chunks.map((chunk) => (
@@ -181,6 +186,7 @@ export class WaterfallLayout extends Component<Props> {
     this.#scroller?.release();
     this.#reader?.release();
     this.#placer?.release();
+    this.#leaving?.clear();
     this.#reader = undefined;
     this.#scroller = undefined;
     this.#placer = undefined;
@@ -210,15 +216,24 @@ export class WaterfallLayout extends Component<Props> {
     const reader = this.#reader;
     const placer = this.#placer;
     if (!reader?.hasAnswer || !placer) return;
-    const isFirst = this.#rows.length === 0;
+    const isFirst = placer.isEmpty;
     this.#rows = reader.rows;
     const cards = [...this.#row.current!.querySelectorAll<HTMLElement>(`:scope > .${CARD_CLASS}`)];
-    const added = placer.setCards(cards, reader.hasMore && !reader.hasFailed);
+    if (isFirst) this.#leaveSkeletons(placer.takeSkeletons());
+    const { added, gone } = placer.setCards(cards, reader.hasMore && !reader.hasFailed);
+    if (gone.length > 0) this.#leaving?.leaveCards(gone, added.length > 0);
     this.#focus?.follow(this.#rows);
     if (added.length === 0) return;
     if (isFirst) enter(added);
     else for (const card of added) fadeIn(card, { duration: '150ms' });
     this.#adjust(placer, added, isFirst);
+  }
+
+  async #leaveSkeletons(skeletons: HTMLElement[]): Promise<void> {
+    if (skeletons.length === 0) return;
+    const endBusyState = this.#addBusyState('apply skeleton exit animations');
+    await this.#leaving?.leaveSkeletons(skeletons);
+    endBusyState();
   }
 
   /** There may be room for more now. Rows that are still to be rendered will look for themselves. */
