@@ -17,10 +17,8 @@ import {
   readCells,
   scrollTo,
   showGrid,
+  toProvider,
 } from './grid-page';
-
-const toProvider = (rows: Row[] | ko.ObservableArray<Row>) =>
-  new ArrayDataProvider(rows as Row[], { keyAttributes: 'id' }) as DataGridProps['data'];
 
 const getFirst = (grid: Element) => readCells(grid)[0]?.[0];
 

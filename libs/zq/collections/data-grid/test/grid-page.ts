@@ -1,9 +1,11 @@
-import { vi } from 'vitest';
+import type ko from 'knockout';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqdatagrid';
-import { Logger } from 'zqs/zqlogger';
 import { whenReady } from '../../../test/page';
+
+export { catchErrors, listen } from '../../test/collection-page';
 
 export type GridElement = HTMLElementTagNameMap['zq-data-grid'];
 
@@ -18,6 +20,9 @@ export function makeRows(count: number, columns = 6): Row[] {
     Object.fromEntries(Array.from({ length: columns }, (_, i) => [`c${i}`, `${id}.${i}`]));
   return Array.from({ length: count }, (_, id) => ({ id, name: `row ${id}`, ...makeRow(id) }));
 }
+
+export const toProvider = <R extends object>(rows: R[] | ko.ObservableArray<R>) =>
+  new ArrayDataProvider(rows as R[], { keyAttributes: 'id' }) as DataGridProps['data'];
 
 /** Puts a grid into the page, 400 by 240 pixels, with rows of 20 and columns of 50. */
 export function addGrid(properties: Partial<DataGridProps>, content = ''): GridElement {
@@ -95,17 +100,4 @@ function makeSightTest(grid: Element): (element: Element) => boolean {
       x < box.left + body.clientWidth - 1
     );
   };
-}
-
-export function listen(element: Element, type: string) {
-  const listener = vi.fn();
-  element.addEventListener(type, (event) => listener((event as CustomEvent).detail));
-  return listener;
-}
-
-/** Collects what is logged as an error, which would fail the reader otherwise. */
-export function catchErrors() {
-  const error = vi.fn();
-  Logger.option('writer', { error, warn: vi.fn(), info: vi.fn(), log: vi.fn() });
-  return error;
 }

@@ -2,7 +2,6 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
-import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
@@ -18,10 +17,8 @@ import {
   readCells,
   scrollTo,
   showGrid,
+  toProvider,
 } from './grid-page';
-
-const toProvider = (rows: object[] | ko.ObservableArray<object>) =>
-  new ArrayDataProvider(rows as object[], { keyAttributes: 'id' }) as DataGridProps['data'];
 
 const NESTED = {
   columns: { rowHeader: ['id'], databody: ['name', 'c0', 'c1', 'c2', 'c3'] },
