@@ -58,7 +58,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: [
-            '{plant-server,scripts,icu-l10n,component-compiler,bundler-tools}/**/test/*.test.{ts,tsx}',
+            '{plant-server,scripts,icu-l10n,component-compiler,bundler-tools,doc-publisher}/**/test/*.test.{ts,tsx}',
           ],
           environment: 'node',
           testTimeout: 60_000,

@@ -8,12 +8,13 @@ const USAGE = `Usage: compileComponents --project=<tsconfig.json> --outDir=<fold
   --outDir   where the modules and their declarations go
   --dtDir    where the metadata of the components goes, for tools that help to design pages
 
-  --rootDir  the folder that the structure in --outDir begins at; by default that of the configuration
+  --rootDir    the folder that the structure in --outDir begins at; by default that of the configuration
+  --apiDocDir  where their documentation goes, for publishDocs; by default none is written
 `;
 
 /** Runs the command and gives its exit status. */
 export function run(args: readonly string[]): number {
-  const { project, outDir, dtDir, rootDir } = readArguments(args);
+  const { project, outDir, dtDir, rootDir, apiDocDir } = readArguments(args);
   if (!project || !outDir || !dtDir) {
     console.error(USAGE);
     return 1;
@@ -22,7 +23,7 @@ export function run(args: readonly string[]): number {
     console.error(`There is no ${project}`);
     return 1;
   }
-  const errors = compile({ project, outDir, dtDir, rootDir });
+  const errors = compile({ project, outDir, dtDir, rootDir, apiDocDir });
   for (const error of errors) console.error(error);
   return errors.length > 0 ? 1 : 0;
 }

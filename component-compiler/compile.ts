@@ -7,7 +7,7 @@ import { describeComponent, findElementLine } from './analysis/element-record';
 import { SourceProgram } from './analysis/source-program';
 import { addElementTypes } from './output/element-types';
 import { type AnalyzedComponent, addMetadata } from './output/insertions';
-import { writeMetaFiles } from './output/metadata-file';
+import { writeDoclets, writeMetaFiles } from './output/metadata-file';
 import { Packs } from './output/pack';
 import { type ExceptionKey, TransformerError } from './reports';
 import { Template } from './template';
@@ -23,6 +23,8 @@ export interface BuildOptions {
   rootDir?: string;
   /** Where the metadata files go. */
   dtDir: string;
+  /** Where the documentation of the components goes. By default none is written. */
+  apiDocDir?: string;
   /** The folder of the templates for the types of elements. */
   templatePath?: string;
   /** Tells which file is at work. */
@@ -115,7 +117,11 @@ class Compilation {
         const compiled = module && (target.endsWith('.map') ? module.sourceMapText : module.outputText);
         write(target, compiled || text);
       }
-      for (const { record } of analyzed) writeMetaFiles(record, this.#options.dtDir);
+      const { dtDir, apiDocDir } = this.#options;
+      for (const { record } of analyzed) {
+        writeMetaFiles(record, dtDir);
+        if (apiDocDir) writeDoclets(record, apiDocDir);
+      }
     });
   }
 

@@ -63,7 +63,7 @@ export interface EventRecord extends CompilerNotes, Annotations {
   detail?: PropertyRecords;
 }
 
-export interface ParameterRecord extends TypeRecord, Annotations {
+export interface ParameterRecord extends TypeRecord, CompilerNotes, Annotations {
   name: string;
 }
 

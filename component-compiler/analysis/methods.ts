@@ -38,10 +38,13 @@ export function findElementMethods(classType: Type): TypeSymbol[] {
 function readParameter(symbol: TypeSymbol, reader: MemberReader, described: unknown): ParameterRecord {
   const notes = Array.isArray(described) ? described.find((entry) => entry?.name === symbol.name) : undefined;
   const comment = symbol.getDocumentationComment(reader.checker);
+  const declaration = getDeclaration(symbol);
+  const isOptional = declaration && is.isParameterDeclaration(declaration) && declaration.questionToken;
   return {
     ...(comment && { description: comment }),
     ...notes,
     name: symbol.name,
+    ...(isOptional && { optional: true }),
     ...describeType(reader.checker.getTypeOfSymbol(symbol), getTypeNode(symbol), reader.checker),
   };
 }

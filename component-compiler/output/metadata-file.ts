@@ -1,6 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { ComponentRecord, PropertyRecords } from '../analysis/metadata-records';
+import { TransformerError } from '../reports';
+import { generateDoclets } from './doclets';
 
 type PlainRecord = Record<string, unknown>;
 
@@ -45,11 +47,25 @@ export function pruneCompilerMetadata(component: ComponentRecord): PlainRecord {
   );
 }
 
+function writeRecord(folder: string, name: string, record: object): void {
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(path.join(folder, `${name}.json`), JSON.stringify(record, null, 2));
+}
+
 /** Writes what is known of a component for tools that help to design pages. */
 export function writeMetaFiles(component: ComponentRecord, folder: string): void {
   const { name, pack } = component;
   const metadata = pruneCompilerMetadata(component);
   if (pack) metadata.name = name.replace(`${pack}-`, '');
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(path.join(folder, `${name}.json`), JSON.stringify(metadata, null, 2));
+  writeRecord(folder, name, metadata);
+}
+
+/** Writes what the documentation says of a component. Without it the component works all the same. */
+export function writeDoclets(component: ComponentRecord, folder: string): void {
+  try {
+    writeRecord(folder, component.name, generateDoclets(component));
+  } catch (error) {
+    const message = `No documentation was written: ${error}`;
+    TransformerError.reportException('UNEXPECTED_APIDOC_EXCEPTION', component.name, message);
+  }
 }

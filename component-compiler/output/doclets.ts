@@ -1,0 +1,257 @@
+import type {
+  ComponentRecord,
+  DocComment,
+  EventRecord,
+  MethodRecord,
+  PropertyRecord,
+  PropertyRecords,
+  SlotRecord,
+  TypeDefinition,
+} from '../analysis/metadata-records';
+import type { Deprecation, Doclet, DocletType, Signature, ValueDoclet } from './doclet';
+
+type MemberRecord = PropertyRecord | EventRecord | MethodRecord | SlotRecord;
+
+/** The tables for touches and keys in a component's description, which other pages show too. */
+const GESTURE_SECTIONS = { touchDoc: 'touch-section', keyboardDoc: 'keyboard-section' };
+
+/** The members of a type: "Array<string|number>|null" has two. */
+function splitUnion(type: string): string[] {
+  let depth = 0;
+  const members = [''];
+  for (const character of type) {
+    if (character === '<') depth++;
+    if (character === '>') depth--;
+    if (character === '|' && depth === 0) members.push('');
+    else members[members.length - 1] += character;
+  }
+  return members;
+}
+
+function getDescription({ description = '', docComment }: MemberRecord): string {
+  return docComment?.description || description;
+}
+
+function getFlags({ docComment, status }: { docComment?: DocComment; status?: unknown[] }): Partial<Doclet> {
+  const isDeprecation = (entry: unknown) => (entry as Deprecation).type === 'deprecated';
+  return {
+    ...(docComment?.ignore && { zqhidden: true }),
+    ...(status && { tydeprecated: status.filter(isDeprecation) as Deprecation[] }),
+  };
+}
+
+function describeType({ type, reftype }: PropertyRecord): { type: DocletType; tytype: Signature[] } {
+  return { type: { names: splitUnion(type) }, tytype: [{ target: 'Type', value: reftype }] };
+}
+
+function getItemProperties({ extension }: PropertyRecord): PropertyRecords | undefined {
+  return extension?.quelt?.itemProperties;
+}
+
+/** "color" in "series", which is a list: "series[].color". */
+function getPath(name: string, owner: string, isList: boolean): string {
+  return owner ? `${owner}${isList ? '[]' : ''}.${name}` : name;
+}
+
+/** What the documentation says of one component, which it has from the compiler instead of comments alone. */
+class DocletWriter {
+  readonly #component: ComponentRecord;
+  readonly #owner: string;
+  readonly #meta: Doclet['meta'];
+  readonly #typedefs = new Map<string, Doclet>();
+
+  constructor(component: ComponentRecord) {
+    this.#component = component;
+    this.#owner = component.name;
+    this.#meta = component.docComment?.meta;
+  }
+
+  write(): Doclet[] {
+    const { properties = {}, methods = {}, events = {}, slots = {}, dynamicSlots = {} } = this.#component;
+    const classDoclet = this.#writeClass();
+    return [
+      classDoclet,
+      ...this.#writeProperties(properties),
+      ...Object.entries(methods).map(([name, method]) => this.#writeMethod(name, method)),
+      ...Object.entries(events).map(([name, event]) => this.#writeEvent(name, event)),
+      ...Object.entries({ ...slots, ...dynamicSlots }).map(([name, slot]) => this.#writeSlot(name, slot)),
+      ...this.#writeGestures(classDoclet.classdesc),
+      ...this.#typedefs.values(),
+    ];
+  }
+
+  #writeClass(): Doclet {
+    const { name, description, implements: [domInterface] = [], pack, docComment, status } = this.#component;
+    const since = this.#component.since as string | undefined;
+    return {
+      id: this.#owner,
+      name,
+      kind: 'class',
+      longname: this.#owner,
+      classdesc: docComment?.description || description || '',
+      ...getFlags({ docComment, status }),
+      meta: this.#meta,
+      ...(since && { since }),
+      ...(pack && { pack }),
+      zqcomponent: true,
+      hideconstructor: true,
+      domInterface,
+      tagWithoutBrackets: name,
+      camelCaseName: name.replace(/-(.)/g, (_dash, letter: string) => letter.toUpperCase()),
+    };
+  }
+
+  #writeMember(kind: Doclet['kind'], name: string, separator: string, record: MemberRecord): Doclet {
+    const longname = `${this.#owner}${separator}${name}`;
+    return {
+      memberof: this.#owner,
+      id: longname,
+      name,
+      kind,
+      longname,
+      description: getDescription(record),
+      ...getFlags(record),
+      meta: this.#meta,
+      scope: 'instance',
+    };
+  }
+
+  /** Each nested property stands on its own, after its parent, since pages can set it on its own. */
+  #writeProperties(records: PropertyRecords, owner = '', isList = false): Doclet[] {
+    return Object.entries(records).flatMap(([name, record]) => {
+      const path = getPath(name, owner, isList);
+      const typedef = record.docComment?.typedef;
+      if (typedef) this.#createTypedef(typedef, record);
+      const items = getItemProperties(record);
+      const doclet = { ...this.#writeMember('member', path, '#', record), ...this.#describeValue(record) };
+      if (items && !path.endsWith(']')) {
+        return [doclet, ...this.#writeProperties(items, path, true)];
+      }
+      return [doclet, ...this.#writeProperties(record.properties ?? {}, path)];
+    });
+  }
+
+  #describeValue(record: PropertyRecord): Partial<Doclet> {
+    const { value, optional, writeback, readOnly, enumValues, since } = record;
+    return {
+      ...describeType(record),
+      ...(value !== undefined && { defaultvalue: value }),
+      ...(optional && { optional }),
+      ...(writeback && { zqwriteback: true }),
+      ...(readOnly && { readonly: true }),
+      ...(typeof since === 'string' && { since }),
+      ...(enumValues && { zqvalues: enumValues.map((name) => this.#describeEnumValue(name)) }),
+    };
+  }
+
+  #describeEnumValue(value: string | null): ValueDoclet {
+    return value === null
+      ? { name: 'null', type: { names: ['null'] } }
+      : { name: value, type: { names: ['string'] } };
+  }
+
+  /** Nested records as a table shows them. */
+  #processComplexProperties(records: PropertyRecords): ValueDoclet[] {
+    return Object.entries(records).map(([name, record]) => {
+      const typedef = record.docComment?.typedef;
+      if (typedef) this.#createTypedef(typedef, record);
+      const { properties = getItemProperties(record), optional, description } = record;
+      return {
+        name,
+        ...describeType(record),
+        ...(description && { description }),
+        ...(optional && { optional }),
+        ...(properties && !typedef && { properties: this.#processComplexProperties(properties) }),
+      };
+    });
+  }
+
+  #writeMethod(name: string, method: MethodRecord): Doclet {
+    const { docComment, params = [] } = method;
+    const returns = { type: { names: [method.return] } };
+    const list = params.map(
+      ({ name: parameter, optional, reftype }) => `${parameter}${optional ? '?' : ''}: ${reftype}`,
+    );
+    return {
+      ...this.#writeMember('function', name, '#', method),
+      params: params.map(({ name: parameter, description, ...others }) => ({
+        name: parameter,
+        ...describeType(others),
+        ...(description && { description }),
+      })),
+      tytype: [{ target: 'Type', value: `(${list.join(', ')}): ${method.return}` }],
+      returns: [docComment?.returns ? { ...returns, description: docComment.returns } : returns],
+    };
+  }
+
+  #writeEvent(name: string, event: EventRecord): Doclet {
+    const { detail } = event;
+    return {
+      ...this.#writeMember('event', name, '#event:', event),
+      ...(detail && { properties: this.#processComplexProperties(detail) }),
+    };
+  }
+
+  #writeSlot(name: string, slot: SlotRecord): Doclet {
+    const { data, optional } = slot;
+    const isDefault = name === '';
+    return {
+      ...this.#writeMember('member', name || 'Default', '#', slot),
+      optional,
+      zqchild: isDefault,
+      zqslot: !isDefault,
+      ...(data && { properties: this.#processComplexProperties(data) }),
+    };
+  }
+
+  /** Describes a named type once, whoever uses it. */
+  #createTypedef(typedef: TypeDefinition, record: PropertyRecord): void {
+    const { name, description = '', ignore, genericsDeclaration } = typedef;
+    const longname = `${this.#owner}.${name}`;
+    if (this.#typedefs.has(longname)) return;
+    const doclet: Doclet = {
+      memberof: this.#owner,
+      id: longname,
+      name,
+      kind: 'typedef',
+      longname,
+      scope: 'static',
+      description,
+      ...(ignore && { zqhidden: true }),
+      ...(genericsDeclaration && {
+        tygenerictype: { target: 'Type', value: genericsDeclaration, for: 'genericTypeParameters' },
+      }),
+      type: { names: ['Object'] },
+      meta: this.#meta,
+    };
+    // Before its fields are read, which may name it again.
+    this.#typedefs.set(longname, doclet);
+    const fields = record.properties ?? getItemProperties(record);
+    if (fields) doclet.properties = this.#processComplexProperties(fields);
+  }
+
+  #writeGestures(classdesc = ''): Doclet[] {
+    return Object.entries(GESTURE_SECTIONS).flatMap(([name, id]) => {
+      const marker = classdesc.indexOf(`<h3 id="${id}">`);
+      const start = marker > 0 ? classdesc.indexOf('<table class=', marker) : -1;
+      const end = classdesc.indexOf('</table>', start);
+      if (start < 0 || end < 0) return [];
+      const longname = `${this.#owner}.${name}`;
+      return {
+        id: longname,
+        name,
+        kind: 'member',
+        longname,
+        description: classdesc.slice(start, end + '</table>'.length),
+        memberof: this.#owner,
+        meta: this.#meta && { ...this.#meta },
+        zqfragment: true,
+      } satisfies Doclet;
+    });
+  }
+}
+
+/** The documentation of a component's element. */
+export function generateDoclets(component: ComponentRecord): Doclet[] {
+  return new DocletWriter(component).write();
+}

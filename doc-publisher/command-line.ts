@@ -1,0 +1,33 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { readArguments } from '../component-compiler/read-arguments';
+import { publish } from './publish';
+import { describeToolkit } from './sources/toolkit';
+import { readTutorials } from './sources/tutorials';
+
+const USAGE = `Usage: publishDocs --destination=<folder>
+
+  --destination     the folder that the site goes to
+
+  --violationLevel  warning: prints also what is only untidy
+  --apidocLink      the address before those of the overview pages, where these stand elsewhere
+  --torviksite      the address of the toolkit's own site
+  --docPartNum      the part number of the documentation
+  --debug           true: shows the sources, and where in them things stand
+`;
+
+const PACKAGES = ['libs/zq', 'libs/persist', 'vdom-pack'];
+
+/** Runs the command and gives its exit status. */
+export function run(args: readonly string[]): number {
+  const { destination, debug, ...settings } = readArguments(args);
+  if (!destination) {
+    console.error(USAGE);
+    return 1;
+  }
+  const root = path.resolve(import.meta.dirname, '..');
+  const { version: torvikVersion } = JSON.parse(readFileSync(path.join(root, 'package.json'), 'utf8'));
+  const contents = { doclets: describeToolkit(root, PACKAGES), tutorials: readTutorials() };
+  const isSound = publish(contents, { ...settings, destination, torvikVersion, debug: debug === 'true' });
+  return isSound ? 0 : 1;
+}

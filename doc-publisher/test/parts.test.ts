@@ -1,0 +1,96 @@
+import { expect, it } from 'vitest';
+import type { Doclet } from '../../component-compiler/output/doclet';
+import { splitTypes } from '../deprecations';
+import { getImportDetails } from '../import-samples';
+import { buildAttributeTree } from '../tmpl/quick-nav.tmpl';
+import { isPossibleTypeReference } from '../type-links';
+import { getStylingItems } from '../utils/styleparserutil';
+import { getTypeExpression, nestValues } from '../value-rows';
+import { convertSemverToInt32 } from '../versions';
+
+const doclet = (id: string, others: Partial<Doclet> = {}): Doclet => ({
+  kind: 'member',
+  id,
+  name: id,
+  longname: `zq-a#${id}`,
+  ...others,
+});
+
+it.each([
+  ['RenderContext', 'Context', false],
+  ['RenderContext|Context', 'Context', true],
+  ['zq.Chart.Item', 'Item', false],
+  ['Item[]', 'Item', true],
+])('finds names in a type only as a whole: %s has %s: %s', (full, name, isFound) => {
+  expect(isPossibleTypeReference(full, name)).toBe(isFound);
+});
+
+it('packs versions so that they compare', () => {
+  expect(convertSemverToInt32('6.0.0')).toBe(6291456);
+  expect(convertSemverToInt32('5.9.9')).toBeLessThan(convertSemverToInt32('5.10.0'));
+  expect(() => convertSemverToInt32('1.2')).toThrow('Received invalid version string: 1.2');
+  expect(() => convertSemverToInt32('1.1024.0')).toThrow('Version string invalid, 1024 is too large');
+});
+
+it('splits unions only where they are ones', () => {
+  expect(splitTypes(`((a: string|null) => void) | "a|b" | Array<string|number>`)).toEqual([
+    '((a: string|null) => void)',
+    '"a|b"',
+    'Array<string|number>',
+  ]);
+});
+
+it('puts nested values below their owners', () => {
+  const values = ['a', 'a.b', 'a.b.c', 'c'].map((name) => ({ name }));
+  expect(nestValues(values).map(({ name, children }) => [name, children.map((child) => child.name)])).toEqual(
+    [
+      ['a', ['b', 'b.c']],
+      ['c', []],
+    ],
+  );
+  const type = { names: ['function'], parsedType: { typeExpression: '(function(string): void)=' } };
+  expect(getTypeExpression({ name: 'a', type })).toBe('function(string): void');
+});
+
+it('refuses a nested attribute without its parent', () => {
+  const tree = buildAttributeTree(
+    [doclet('columns'), doclet('columns[].row'), doclet('columnsDefault')],
+    doclet('a'),
+  );
+  expect(tree.map(({ name, branches }) => [name, branches.length])).toEqual([
+    ['columns', 1],
+    ['columnsDefault', 0],
+  ]);
+  expect(() => buildAttributeTree([doclet('columns.row')], doclet('zq-a'))).toThrow(
+    'Parent doc entry is required for nested property\'s field. "columns.row" in zq-a',
+  );
+});
+
+it('shows how each kind of thing is imported', () => {
+  const meta = { filename: 'zqs/a.ts' };
+  const sample = (others: Partial<Doclet>) =>
+    getImportDetails(doclet('Tank', { meta, ...others }), { moduleName: 'zqtank', decorators: [] });
+  expect(sample({ kind: 'class' })).toBe("import { Tank } from 'zqs/zqtank';");
+  expect(sample({ kind: 'interface', zqtynoexport: true })).toBeUndefined();
+  expect(sample({ kind: 'class', zqcomponent: true, pack: 'tanks', domInterface: 'TankElement' })).toContain(
+    "import 'tanks/zqtank';",
+  );
+  expect(sample({ kind: 'class', zqcomponent: true, virtual: true })).toBeUndefined();
+});
+
+it('sorts style classes into their categories, and refuses two rules for one', () => {
+  const set = doclet('size', { zqstylerelation: 'exclusive' });
+  const empty = { sets: [set], templates: [], variablesets: [], tokens: [] };
+  const { styleClasses } = getStylingItems({
+    ...empty,
+    classes: [doclet('size.zq-small'), doclet('zq-wide')],
+  });
+  expect(styleClasses.map(({ id, styleItems }) => [id, styleItems?.length])).toEqual([
+    ['zq-wide', undefined],
+    ['size', 1],
+  ]);
+  const child = doclet('size.zq-small', { zqstylerelation: 'toggle' });
+  expect(() => getStylingItems({ ...empty, classes: [child] })).toThrow(
+    "Style doclet size.zq-small cannot override the zqstylerelation property of it's parent size",
+  );
+});

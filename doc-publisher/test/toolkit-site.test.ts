@@ -1,0 +1,58 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { SourceProgram } from '../../component-compiler/analysis/source-program';
+import { run } from '../command-line';
+
+const ROOT = path.resolve(import.meta.dirname, '../..');
+const PROJECT = path.join(ROOT, 'tsconfig.json');
+
+/** In the project, so that the samples find its packages. */
+let folder: string;
+let status: number;
+const pages = new Map<string, string>();
+
+beforeAll(() => {
+  folder = mkdtempSync(path.join(ROOT, 'node_modules/.docs-'));
+  status = run([`--destination=${folder}`]);
+  for (const file of readdirSync(folder).filter((name) => name.endsWith('.html'))) {
+    pages.set(file, readFileSync(path.join(folder, file), 'utf8'));
+  }
+}, 180_000);
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it('leads every link on every page to a place that there is', () => {
+  expect(status).toBe(0);
+  const places = new Map([...pages].map(([file, page]) => [file, new Set(page.match(/(?<= id=")[^"]*/g))]));
+  const navigator = readFileSync(path.join(folder, 'scripts/navigator.js'), 'utf8').replaceAll('\\"', '"');
+  const broken = new Set<string>();
+  for (const [file, page] of [...pages, ['index.html', navigator]]) {
+    for (const [, target, id] of page.matchAll(/<a [^>]*href="(?!https?:)([^"#]*)#?([^"]*)"/g)) {
+      const ids = places.get(target || file);
+      if (!ids || (id && !ids.has(decodeURIComponent(id)))) broken.add(`${file}: ${target}#${id}`);
+    }
+  }
+  expect([...broken]).toEqual([]);
+});
+
+it('shows only imports that compile', () => {
+  const statements = new Set<string>();
+  for (const page of pages.values()) {
+    const [sample = ''] = page.match(/(?<=<h5>Import<\/h5>.*?<code>).*?(?=<\/code>)/s) ?? [];
+    for (const line of sample.replaceAll('&#39;', "'").split('\n')) {
+      if (line.startsWith('import')) statements.add(line);
+    }
+  }
+  expect(statements.size).toBeGreaterThan(300);
+  // Each stands in a block of its own names, since several modules export the same ones.
+  const lines = [...statements].map((line, i) => line.replace(/\{ (\w+) \}/, `{ $1 as name${i} }`));
+  const file = path.join(folder, 'samples.ts');
+  writeFileSync(file, lines.join('\n'));
+  const project = path.join(folder, 'tsconfig.json');
+  writeFileSync(project, JSON.stringify({ extends: PROJECT, compilerOptions: { noUnusedLocals: false } }));
+  const sources = new SourceProgram(project);
+  sources.load([file]);
+  const faults = sources.program.getSemanticDiagnostics([file]).map(({ text }) => text);
+  sources.close();
+  expect(faults).toEqual([]);
+});

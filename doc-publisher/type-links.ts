@@ -1,0 +1,94 @@
+import type { Doclet } from '../component-compiler/output/doclet';
+import { html, type Markup } from './markup';
+import { getAddress } from './page-names';
+import { type DocletStore, hasPage } from './store';
+
+/** Types of the page itself, which others describe. */
+const DOM_INTERFACES = new Set(['DocumentFragment', 'Element', 'Event', 'EventTarget', 'Node']);
+const DOM_REFERENCE = 'https://developer.mozilla.org/docs/Web/API/';
+
+/** Letters, digits and dots. Whatever else stands beside a name isn't part of it. */
+const NAMES = /[A-Za-z0-9.]+/g;
+
+/** Whether a name stands in a text as a whole: "Item" doesn't in "zq.Chart.Item". */
+export function isPossibleTypeReference(full: string, matched: string, startIndex = 0): boolean {
+  const isPartOfName = (character: string | undefined) => /[A-Za-z0-9.]/.test(character ?? '');
+  for (let i = full.indexOf(matched, startIndex); i >= 0; i = full.indexOf(matched, i + 1)) {
+    if (!isPartOfName(full[i - 1]) && !isPartOfName(full[i + matched.length])) return true;
+  }
+  return false;
+}
+
+type Place = Partial<Pick<Doclet, 'longname' | 'memberof' | 'zqmodule'>>;
+
+/** Leads from the names in types and texts to the pages that describe them. */
+export class TypeLinks {
+  readonly #store: DocletStore;
+  readonly #byName = new Map<string, Doclet[]>();
+
+  constructor(store: DocletStore) {
+    this.#store = store;
+    for (const doclet of store.all) {
+      const isType = doclet.kind === 'typedef' || doclet.kind === 'class' || doclet.kind === 'interface';
+      if (!isType || doclet.zqhidden) continue;
+      const name = doclet.domInterface ?? doclet.name;
+      const others = this.#byName.get(name);
+      if (others) others.push(doclet);
+      else this.#byName.set(name, [doclet]);
+    }
+  }
+
+  getHref(doclet: Doclet): string {
+    if (hasPage(doclet) || !doclet.memberof) return getAddress(doclet.longname);
+    const { memberof, kind, id } = doclet;
+    const owner = this.#store.get(memberof);
+    // A type of a nested owner stands on the page of the outermost one.
+    return getAddress(
+      owner && hasPage(owner) ? owner.longname : memberof,
+      kind === 'event' ? `event:${id}` : id,
+    );
+  }
+
+  /** What a name means to somebody who reads it at a place: what is nearest goes first. */
+  find(name: string, place: Place = {}): Doclet | undefined {
+    const exact = this.#store.get(name);
+    if (exact) return exact;
+    const candidates = this.#byName.get(name) ?? [];
+    const owners = [place.longname, place.memberof];
+    return (
+      candidates.find(({ memberof }) => memberof !== undefined && owners.includes(memberof)) ??
+      candidates.find(({ zqmodule }) => zqmodule !== undefined && zqmodule === place.zqmodule) ??
+      candidates[0]
+    );
+  }
+
+  /** A link with its target's name, or just the text where nothing describes it. */
+  link(longname: string, text?: string): Markup {
+    const target = this.find(longname);
+    return target
+      ? html`<a href="${this.getHref(target)}">${text ?? target.name}</a>`
+      : html`${text ?? longname}`;
+  }
+
+  /** The pieces of a type or signature, in which each known name is a link. */
+  tryToFindAllPossibleLinks(text: string, place: Place = {}): Markup[] {
+    const pieces: Markup[] = [];
+    let end = 0;
+    for (const { 0: name, index } of text.matchAll(NAMES)) {
+      const link = this.#linkName(name, place);
+      if (!link) continue;
+      if (index > end) pieces.push(html`${text.slice(end, index)}`);
+      pieces.push(link);
+      end = index + name.length;
+    }
+    if (end < text.length) pieces.push(html`${text.slice(end)}`);
+    return pieces;
+  }
+
+  #linkName(name: string, place: Place): Markup | undefined {
+    const target = this.find(name, place);
+    if (target) return html`<a href="${this.getHref(target)}">${name}</a>`;
+    if (!DOM_INTERFACES.has(name)) return undefined;
+    return html`<a href="${DOM_REFERENCE}${name}">${name}</a>`;
+  }
+}
