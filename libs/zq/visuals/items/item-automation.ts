@@ -14,7 +14,8 @@ export class ItemAutomation extends Automation<ItemComponent> {
     const [, index] = /^item\[(\d+)\]$/.exec(subId) ?? [];
     if (index === undefined) return super.getDomElementForSubId(subId);
     const item = this._component.getOptions()?.items?.[Number(index)];
-    const object = this._component.getObjects().find((candidate) => candidate.getItem() === item);
+    const isMeant = (object: Partial<ItemObject>) => item !== undefined && object.getItem?.() === item;
+    const object = this._component.getObjects().find(isMeant);
     return object?.getDisplayable?.()?.getElem() ?? null;
   }
 }

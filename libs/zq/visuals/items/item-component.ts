@@ -1,6 +1,7 @@
 import {
   Agent,
   type AnimatedItem,
+  type Automation,
   BaseComponent,
   BlackBoxAnimationHandler,
   type CategoryHighlightEvent,
@@ -8,6 +9,7 @@ import {
   ComponentEventType,
   Container,
   DataAnimationHandler,
+  type Displayable,
   type FiredEvent,
   type LogicalObject,
   type Playable,
@@ -20,7 +22,7 @@ import type { ItemOptions } from './item-options';
 
 type AnimatedItems = readonly AnimatedItem[];
 
-/** What a drawn item stands for. */
+/** What an item of the option `items` stands for once it is drawn. */
 export interface ItemObject extends LogicalObject {
   /** The record in the options that it was made of. */
   getItem(): object;
@@ -40,10 +42,10 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
   #content: Container | null = null;
   /** The room that the last render was given. */
   #room = '';
-  #automation?: ItemAutomation;
+  #automation?: Automation;
 
   /** What the drawn items stand for, in the order in which the keyboard goes through them. */
-  abstract getObjects(): readonly ItemObject[];
+  abstract getObjects(): readonly LogicalObject[];
 
   /** The drawn items, which know how to come and go. */
   abstract GetAnimatedItems(): AnimatedItems;
@@ -54,7 +56,8 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
   /** Milliseconds for which the pointer rests before the first item stands out. */
   abstract GetHoverDelay(): number;
 
-  getAutomation(): ItemAutomation {
+  /** Components whose parts have other names than "item[2]" bring an automation of their own. */
+  getAutomation(): Automation {
     this.#automation ??= new ItemAutomation(this);
     return this.#automation;
   }
@@ -90,6 +93,19 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
       this.Options.highlightedCategories = (event as CategoryHighlightEvent).categories as string[];
     }
     super.processEvent(event, source);
+  }
+
+  /** The ids of all that a drag takes along. What isn't selected is selected by it. */
+  getDragRowKeys(object: LogicalObject): unknown[] {
+    if (!object.isSelected?.()) {
+      this.SelectionHandler?.processClick(object, false);
+      this.EventManager?.fireSelectionEvent(object);
+    }
+    return this.#getSelected().map((selected) => selected.getId?.());
+  }
+
+  getDragFeedback(): readonly Displayable[] {
+    return this.#getSelected().flatMap((selected) => selected.getDisplayables?.() ?? []);
   }
 
   /**
@@ -144,27 +160,49 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     this.RenderComplete();
   }
 
-  #createAnimation(content: Container, oldItems: AnimatedItems): Playable | null {
-    const { animationOnDisplay, animationOnDataChange } = this.Options;
-    const old = this._oldContainer;
-    const type = old ? animationOnDataChange : animationOnDisplay;
-    if (type === 'auto') return this.#animateItems(oldItems);
-    const [bounds, seconds] = [
-      new Rectangle(0, 0, this.Width, this.Height),
-      this.GetAnimationDuration() / 1000,
-    ];
-    return old
-      ? BlackBoxAnimationHandler.getCombinedAnimation(this.context, type, old, content, bounds, seconds)
-      : BlackBoxAnimationHandler.getInAnimation(this.context, type, content, bounds, seconds);
+  /**
+   * What lets the first drawing appear; nothing for one that is there at once.
+   * @param type of the option `animationOnDisplay`
+   */
+  protected GetDisplayAnimation(type: string, content: Container): Playable | null {
+    if (type === 'auto') return this.#animateItems([]);
+    return BlackBoxAnimationHandler.getInAnimation(this.context, type, content, ...this.#getStage());
+  }
+
+  /** What collects the animations of single items. */
+  protected CreateAnimationHandler(deleteContainer: Container): DataAnimationHandler {
+    return new DataAnimationHandler(this.context, deleteContainer);
   }
 
   /** Lets each item come, change or go by itself. */
+  protected AnimateItems(handler: DataAnimationHandler, oldItems: AnimatedItems): void {
+    handler.constructAnimation(oldItems, this.GetAnimatedItems());
+  }
+
+  #createAnimation(content: Container, oldItems: AnimatedItems): Playable | null {
+    const { animationOnDisplay, animationOnDataChange: type } = this.Options;
+    const old = this._oldContainer;
+    if (!old) return this.GetDisplayAnimation(animationOnDisplay, content);
+    if (type === 'auto') return this.#animateItems(oldItems);
+    const { getCombinedAnimation } = BlackBoxAnimationHandler;
+    return getCombinedAnimation(this.context, type, old, content, ...this.#getStage());
+  }
+
   #animateItems(oldItems: AnimatedItems): Playable | null {
     this._deleteContainer = new Container(this.context);
     this.addChild(this._deleteContainer);
-    const handler = new DataAnimationHandler(this.context, this._deleteContainer);
-    handler.constructAnimation(oldItems, this.GetAnimatedItems());
+    const handler = this.CreateAnimationHandler(this._deleteContainer);
+    this.AnimateItems(handler, oldItems);
     this._oldContainer?.removeFromParent();
     return handler.getNumPlayables() > 0 ? handler.getAnimation() : null;
+  }
+
+  /** Where whole drawings are animated, and for how many seconds. */
+  #getStage(): [bounds: Rectangle, seconds: number] {
+    return [new Rectangle(0, 0, this.Width, this.Height), this.GetAnimationDuration() / 1000];
+  }
+
+  #getSelected(): LogicalObject[] {
+    return this.SelectionHandler?.getSelection() ?? [];
   }
 }

@@ -8,6 +8,9 @@ import {
 import type { ItemComponent } from './item-component';
 import type { ItemOptions } from './item-options';
 
+/** An object that applications are told of. */
+type DescribedObject = LogicalObject & { getDataContext?(): object };
+
 /** Lets items stand out by their categories, and act as soon as the application wants it under a finger. */
 export class ItemEventManager<C extends ItemComponent<O>, O extends ItemOptions> extends EventManager {
   constructor(protected readonly _items: C) {
@@ -27,6 +30,26 @@ export class ItemEventManager<C extends ItemComponent<O>, O extends ItemOptions>
       this._items.GetHoverDelay(),
       highlightMatch === 'any',
     );
+  }
+
+  /** What pages call items that are dragged, as "items". Nothing where they stay. */
+  protected GetDragType(): string | null {
+    return null;
+  }
+
+  /** A drag takes along all that is selected, so what can't be selected can't be dragged. */
+  override IsDragCandidate(object?: LogicalObject): boolean {
+    const type = this.GetDragType();
+    return type !== null && object?.isSelectable?.() === true && this.IsDragSupported(type);
+  }
+
+  override GetDragSourceType(): string | null {
+    return this.GetDragType();
+  }
+
+  override GetDragDataContexts(): object[] {
+    const selection: DescribedObject[] = this._items.SelectionHandler?.getSelection() ?? [];
+    return selection.flatMap((object) => object.getDataContext?.() ?? []);
   }
 }
 

@@ -1,5 +1,6 @@
 /** What visualizations of single items understand in common. */
 export interface ItemOptions {
+  /** Some have their items under another name. */
   items?: readonly object[] | null;
   /** "none", "auto", or one of the ways in which whole drawings can appear. */
   animationOnDisplay: string;

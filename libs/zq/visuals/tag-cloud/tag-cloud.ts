@@ -7,10 +7,8 @@ import {
   type Container,
   type Context,
   CSSStyle,
-  type Displayable,
   EventFactory,
   type FiredEvent,
-  type LogicalObject,
   Rectangle,
 } from 'zqs/zqlumo-toolkit';
 import { LumoTagCloudDefaults } from './tag-defaults';
@@ -129,19 +127,6 @@ export class TagCloud extends ItemComponent<TagCloudOptions> {
     if (manager) this.EventManager?.addComponentKeyboardHandlerAt(manager, 1);
   }
 
-  /** The ids of all that a drag takes along. What isn't selected is selected by it. */
-  getDragRowKeys(peer: LumoTagCloudObjPeer): unknown[] {
-    if (!peer.isSelected()) {
-      this.SelectionHandler?.processClick(peer, false);
-      this.EventManager?.fireSelectionEvent(peer);
-    }
-    return this.#getSelected().map((selected) => selected.getId?.());
-  }
-
-  getDragFeedback(): readonly Displayable[] {
-    return this.#getSelected().flatMap((selected) => selected.getDisplayables?.() ?? []);
-  }
-
   override GetAnimatedItems(): readonly LumoTagCloudItem[] {
     return this._items;
   }
@@ -152,10 +137,6 @@ export class TagCloud extends ItemComponent<TagCloudOptions> {
 
   override GetHoverDelay(): number {
     return CSSStyle.getTimeMilliseconds(this.Options.styleDefaults.hoverBehaviorDelay);
-  }
-
-  #getSelected(): LogicalObject[] {
-    return this.SelectionHandler?.getSelection() ?? [];
   }
 
   /** Sections of the legend open and close, which changes the room that it takes. */

@@ -38,20 +38,8 @@ export class LumoTagCloudEventManager extends ItemEventManager<TagCloud, TagClou
     else object.hideHoverEffect();
   }
 
-  // Dragging
-
-  override IsDragCandidate(object?: LogicalObject): boolean {
-    const isTag = object instanceof LumoTagCloudObjPeer && object.isSelectable();
-    return isTag && this.IsDragSupported('items');
-  }
-
-  override GetDragSourceType(): string {
+  protected override GetDragType(): string {
     return 'items';
-  }
-
-  override GetDragDataContexts(): object[] {
-    const selection = this._items.SelectionHandler?.getSelection() ?? [];
-    return selection.map((peer) => (peer as LumoTagCloudObjPeer).getDataContext());
   }
 
   #openLink(object?: LogicalObject | null): boolean {

@@ -1,3 +1,4 @@
+import { createCircularPathCmd } from './circular-path';
 import { type CurvePoint, LumoCurvePathUtils } from './curves';
 import { createPathArray, getPathString } from './path-reader';
 import { simplifyPath } from './path-simplifier';
@@ -49,6 +50,7 @@ export const PathUtils = {
   SPLINE_TYPE_MONOTONE_VERTICAL,
   arcTo,
   closePath,
+  createCircularPathCmd,
   createPathArray,
   curveThroughPoints,
   getPathString,

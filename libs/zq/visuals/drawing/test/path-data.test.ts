@@ -1,17 +1,23 @@
 import { describe, expect, it, test } from 'vitest';
 import { createPathArray } from '../geometry/path-reader';
 import { PathUtils } from '../geometry/path-utils';
+import { Point } from '../geometry/point';
 import { createElement, createSvgDocument } from '../page/svg-elements';
 
-/** The box that the browser gives a path, with its curves. */
-function measure(path: string): number[] {
+function draw(path: string): SVGPathElement {
   const svg = createSvgDocument();
-  const element = createElement('path');
+  const element = createElement('path') as SVGPathElement;
   element.setAttribute('d', path);
   svg.append(element);
   document.body.append(svg);
+  return element;
+}
+
+/** The box that the browser gives a path, with its curves. */
+function measure(path: string): number[] {
+  const element = draw(path);
   const { x, y, width, height } = element.getBBox();
-  svg.remove();
+  element.ownerSVGElement?.remove();
   return [x, y, width, height];
 }
 
@@ -50,6 +56,41 @@ describe('path data', () => {
     const simplify = (path: string) => PathUtils.simplifyPath(createPathArray(path)!, 5);
     expect(simplify('M0 0L1 1L2 2L3 3L20 0l1 1h1V30Z')).toBe('M0,0L20,0L22,30Z');
     expect(simplify('M0 0a50 50 0 1 1 0 .1z')).toBe('M0,0A50,50,0,1,1,0,0.1Z');
+  });
+});
+
+describe('parts of rings', () => {
+  test.each([
+    [
+      'a quarter at the bottom right',
+      Math.PI / 2,
+      [[40, 40]],
+      [
+        [20, 20],
+        [-40, 40],
+        [-40, -40],
+      ],
+    ],
+    [
+      'a whole ring, with its hole',
+      2 * Math.PI,
+      [
+        [40, 40],
+        [-40, 40],
+        [-40, -40],
+      ],
+      [
+        [20, 20],
+        [0, 0],
+      ],
+    ],
+  ])('cover %s', (_, extent, inside, outside) => {
+    const path = draw(PathUtils.createCircularPathCmd(new Point(5, 5), 0, extent, 40, 70));
+    const covers = ([x, y]: number[]) => path.isPointInFill(new DOMPoint(x + 5, y + 5));
+    expect([inside.map(covers), outside.map(covers)]).toEqual([
+      inside.map(() => true),
+      outside.map(() => false),
+    ]);
   });
 });
 

@@ -1,4 +1,4 @@
-import { PathUtils, Point, Rectangle } from 'zqs/zqlumo-toolkit';
+import { Point, Rectangle } from 'zqs/zqlumo-toolkit';
 
 /*
  * Angles are radians from the way to the right, in the direction of the clock. The quadrants are counted the same way:
@@ -53,41 +53,7 @@ export function fitArc({ x, y, w, h }: Rectangle, start: number, extent: number)
 }
 
 /** The point at a distance from the middle of the bounds. */
-function calcPointOnArc(bounds: Rectangle, radius: number, angle: number): Point {
+export function calcPointOnArc(bounds: Rectangle, radius: number, angle: number): Point {
   const { x, y } = bounds.getCenter();
   return new Point(x + radius * Math.cos(angle), y + radius * Math.sin(angle));
 }
-
-/** A circle in two arcs, since one that ends where it begins would not be drawn. @param direction 1 is clockwise */
-function writeCircle(bounds: Rectangle, radius: number, direction: number): string {
-  const { moveTo, arcTo, closePath } = PathUtils;
-  const [right, left] = [0, Math.PI].map((angle) => calcPointOnArc(bounds, radius, angle));
-  const arcs = [left, right].map(({ x, y }) => arcTo(radius, radius, Math.PI, direction, x, y));
-  return moveTo(right.x, right.y) + arcs.join('') + closePath();
-}
-
-/** The outline of a part of a ring around the middle of the bounds. */
-function createCircularPathCmd(
-  bounds: Rectangle,
-  start: number,
-  extent: number,
-  innerRadius: number,
-  outerRadius: number,
-): string {
-  if (extent >= CIRCLE - TOLERANCE) {
-    // What goes round the other way is a hole.
-    return writeCircle(bounds, outerRadius, 1) + writeCircle(bounds, innerRadius, 0);
-  }
-  const { moveTo, lineTo, arcTo, closePath } = PathUtils;
-  const [outerStart, outerEnd] = [start, start + extent].map((a) => calcPointOnArc(bounds, outerRadius, a));
-  const [innerStart, innerEnd] = [start, start + extent].map((a) => calcPointOnArc(bounds, innerRadius, a));
-  return (
-    moveTo(outerStart.x, outerStart.y) +
-    arcTo(outerRadius, outerRadius, extent, 1, outerEnd.x, outerEnd.y) +
-    lineTo(innerEnd.x, innerEnd.y) +
-    arcTo(innerRadius, innerRadius, extent, 0, innerStart.x, innerStart.y) +
-    closePath()
-  );
-}
-
-export const LumoStatusMeterGaugeUtils = { createCircularPathCmd, calcPointOnArc };

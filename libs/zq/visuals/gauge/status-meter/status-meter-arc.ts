@@ -1,8 +1,8 @@
-import { Agent, type Container, Path, Rectangle } from 'zqs/zqlumo-toolkit';
+import { Agent, type Container, Path, PathUtils, Rectangle } from 'zqs/zqlumo-toolkit';
 import { getBorderColor } from '../gauge-data';
 import { drawText } from '../gauge-labels';
 import { LumoGaugeRenderer } from '../gauge-renderer';
-import { fitArc, getReach, LumoStatusMeterGaugeUtils, mirrorArc, normalizeAngle } from './arc-geometry';
+import { calcPointOnArc, fitArc, getReach, mirrorArc, normalizeAngle } from './arc-geometry';
 import { drawReferenceLine } from './reference-line';
 import type { StatusMeterGauge } from './status-meter-gauge';
 import type { GaugeReferenceLine } from './status-meter-options';
@@ -35,7 +35,7 @@ export function _drawCircularArc(
   const ring = [start, angleExtent, innerRadius, outerRadius] as const;
   let shape: Path;
   if (isPlotArea) {
-    shape = new Path(context, LumoStatusMeterGaugeUtils.createCircularPathCmd(bounds, ...ring));
+    shape = new Path(context, PathUtils.createCircularPathCmd(bounds.getCenter(), ...ring));
   } else {
     const indicator = new LumoStatusMeterGaugeCircularIndicator(context, bounds, ...ring);
     gauge._shapes.push(indicator);
@@ -62,7 +62,7 @@ export function _drawCircularReferenceLine(
   const diameter = Math.min(bounds.w, bounds.h);
   const drawnAngle = Agent.isRightToLeft(gauge.getCtx()) ? mirrorArc(angle) : angle;
   const [start, end] = [LINE_START, LINE_END].map((part) =>
-    LumoStatusMeterGaugeUtils.calcPointOnArc(bounds, part * diameter, drawnAngle),
+    calcPointOnArc(bounds, part * diameter, drawnAngle),
   );
   drawReferenceLine(container, start, end, { color, lineWidth, lineStyle });
 }

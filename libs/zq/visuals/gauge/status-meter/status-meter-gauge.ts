@@ -1,10 +1,17 @@
-import { Agent, type ComponentCallback, type Container, type Context, Rectangle } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  type ComponentCallback,
+  type Container,
+  type Context,
+  PathUtils,
+  Rectangle,
+} from 'zqs/zqlumo-toolkit';
 import { BarAxis } from '../bar-geometry';
 import { LumoGauge } from '../gauge';
 import { hasData } from '../gauge-data';
 import { LumoGaugeDefaults } from '../gauge-defaults';
 import { roundTo } from '../gauge-steps';
-import { LumoStatusMeterGaugeUtils, mirrorArc, normalizeAngle } from './arc-geometry';
+import { mirrorArc, normalizeAngle } from './arc-geometry';
 import { LumoStatusMeterGaugeRenderer } from './status-meter-drawing';
 import type { StatusMeterGaugeOptions } from './status-meter-options';
 
@@ -87,8 +94,8 @@ export class StatusMeterGauge extends LumoGauge<StatusMeterGaugeOptions> {
     const outer = this.plotBounds.w / 2;
     const inner = outer * innerRadius;
     const { start, extent } = this.arc;
-    return LumoStatusMeterGaugeUtils.createCircularPathCmd(
-      this.plotBounds,
+    return PathUtils.createCircularPathCmd(
+      this.plotBounds.getCenter(),
       Agent.isRightToLeft(this.context) ? mirrorArc(start, extent) : start,
       extent,
       Math.max(inner - FINGER_ROOM, inner * TEXT_REACH),

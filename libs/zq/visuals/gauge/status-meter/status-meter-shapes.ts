@@ -1,6 +1,5 @@
 import { type Context, Path, PathUtils, type Rectangle } from 'zqs/zqlumo-toolkit';
 import type { BarCorners } from '../bar-geometry';
-import { LumoStatusMeterGaugeUtils } from './arc-geometry';
 import type { StatusMeterGaugeOptions } from './status-meter-options';
 
 type Ring = readonly [startAngle: number, angleExtent: number, innerRadius: number, outerRadius: number];
@@ -62,7 +61,7 @@ export class LumoStatusMeterGaugeCircularIndicator extends Path {
     private readonly bounds: Rectangle,
     ...ring: Ring
   ) {
-    super(context, LumoStatusMeterGaugeUtils.createCircularPathCmd(bounds, ...ring));
+    super(context, PathUtils.createCircularPathCmd(bounds.getCenter(), ...ring));
     this.#ring = ring;
   }
 
@@ -72,7 +71,7 @@ export class LumoStatusMeterGaugeCircularIndicator extends Path {
 
   setAnimParams(ring: readonly number[]): void {
     this.#ring = ring as unknown as Ring;
-    this.setCmds(LumoStatusMeterGaugeUtils.createCircularPathCmd(this.bounds, ...this.#ring));
+    this.setCmds(PathUtils.createCircularPathCmd(this.bounds.getCenter(), ...this.#ring));
   }
 
   getInitialAnimParams(): readonly number[] {

@@ -3,7 +3,7 @@ import { Rectangle } from 'zqs/zqlumo-toolkit';
 import { getColor, getValThresholdIdx, hasData, hasValidData } from '../gauge-data';
 import { adjustForStep, moveByStep } from '../gauge-steps';
 import { parseRatingAttribute } from '../rating/rating-shape-attributes';
-import { fitArc, getAngleQuadrant, LumoStatusMeterGaugeUtils, mirrorArc } from '../status-meter/arc-geometry';
+import { fitArc, getAngleQuadrant, mirrorArc } from '../status-meter/arc-geometry';
 
 describe('steps', () => {
   test.each([
@@ -101,12 +101,6 @@ describe('arcs', () => {
     ['all but a corner of one quadrant', 0.1, 2 * Math.PI - 0.05, [50, 0, 100, 100]],
   ])('are as large as %s can be', (_, start, extent, [x, y, w, h]) => {
     expect(fitArc(new Rectangle(0, 0, 200, 100), start, extent)).toEqual(new Rectangle(x, y, w, h));
-  });
-
-  it('are drawn also when they close', () => {
-    const bounds = new Rectangle(0, 0, 100, 100);
-    const circle = LumoStatusMeterGaugeUtils.createCircularPathCmd(bounds, 0, 2 * Math.PI, 30, 50);
-    expect(circle.match(/A/g)).toHaveLength(4);
   });
 });
 
