@@ -389,6 +389,7 @@ __registerWidget('zq.zqCollapsible', BaseComponent, CollapsibleWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A section that opens and closes under its header. */
     'zq-collapsible': {
       props: CollapsibleProps;
       methods: Pick<CollapsibleWidget, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;

@@ -28,6 +28,7 @@ export interface ListItemLayoutProps {
 
 declare global {
   interface TorvikComponents {
+    /** Arranges what an item of a list shows. */
     'zq-list-item-layout': { props: ListItemLayoutProps };
   }
 }

@@ -28,6 +28,7 @@ export interface ModuleElementProps {
 
 declare global {
   interface TorvikComponents {
+    /** Shows a page module: the view of a name, bound to its view model. */
     'zq-module': { props: ModuleElementProps };
   }
 }

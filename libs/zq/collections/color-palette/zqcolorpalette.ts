@@ -308,6 +308,7 @@ __registerWidget('zq.zqColorPalette', EditableValueWidget, ColorPaletteWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Sets one of the colours that the page offers. */
     'zq-color-palette': { props: ColorPaletteProps; methods: ColorPaletteMethods };
   }
 }

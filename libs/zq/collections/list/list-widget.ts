@@ -94,6 +94,10 @@ class ListViewWidget extends EngineWidget implements ListViewMethods {
 
 declare global {
   interface TorvikComponents {
+    /**
+     * Shows rows, or the groups and rows of a tree, as a list or as cards. Long ones are read while somebody
+     * scrolls.
+     */
     'zq-list-view': { props: ListViewProps; methods: ListViewMethods };
   }
 }

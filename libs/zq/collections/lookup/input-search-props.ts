@@ -57,6 +57,7 @@ export const INPUT_SEARCH_METADATA: MetadataOf<InputSearchProps, InputSearchMeth
 
 declare global {
   interface TorvikComponents {
+    /** A field for a search, with suggestions. */
     'zq-input-search': { props: InputSearchProps; methods: InputSearchMethods };
   }
 }

@@ -50,6 +50,7 @@ __registerWidget('zq.zqSelectSingle', EditableValueWidget, SelectSingleWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A field that looks up one row of a data provider. */
     'zq-select-single': { props: SelectSingleProps; methods: Methods };
   }
 }

@@ -309,6 +309,7 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
 
 declare global {
   interface TorvikComponents {
+    /** The letters beside a list, which lead to its sections. */
     'zq-indexer': { props: IndexerProps; methods: IndexerMethods };
   }
 }

@@ -320,6 +320,7 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
 
 declare global {
   interface TorvikComponents {
+    /** Leads through the pages of a collection, or loads more of it. */
     'zq-paging-control': { props: PagingControlProps; methods: PagingControlMethods };
   }
 }

@@ -154,6 +154,7 @@ class TrainWidget extends BaseComponent implements TrainMethods {
 
 declare global {
   interface TorvikComponents {
+    /** The steps of something that goes on over several screens. */
     'zq-train': { props: TrainProps; methods: TrainMethods };
   }
 }

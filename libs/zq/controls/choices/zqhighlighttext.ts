@@ -31,6 +31,7 @@ class zqHighlightText {
 
 declare global {
   interface TorvikComponents {
+    /** A text in which the places stand out that match what somebody looks for. */
     'zq-highlight-text': { props: HighlightTextProps };
   }
 }

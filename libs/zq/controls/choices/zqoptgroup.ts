@@ -22,6 +22,7 @@ class zqOptGroup {
 
 declare global {
   interface TorvikComponents {
+    /** A group of options under a label. */
     'zq-optgroup': { props: OptgroupProps };
   }
 }

@@ -196,7 +196,9 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** Buttons of which one is chosen. */
     'zq-buttonset-one': { props: ButtonsetOneProps; methods: { refresh(): void } };
+    /** Buttons of which any number is chosen. */
     'zq-buttonset-many': { props: ButtonsetManyProps; methods: { refresh(): void } };
   }
 }

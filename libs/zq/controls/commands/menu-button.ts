@@ -33,6 +33,7 @@ __registerWidget('zq.zqMenuButton', ButtonWidget, MenuButtonWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A button that opens the menu inside it. */
     'zq-menu-button': { props: Omit<ButtonProps, 'onZqAction'>; methods: { refresh(): void } };
   }
 }

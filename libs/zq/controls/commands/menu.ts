@@ -352,6 +352,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** A menu of options, which may hold menus of their own. Phones show it as a sheet. */
     'zq-menu': { props: MenuProps; methods: Pick<MenuWidget, 'open' | 'close' | 'refresh'> };
   }
 }

@@ -249,6 +249,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** A button, which tells with "zqAction" that somebody wants its action. */
     'zq-button': { props: ButtonProps; methods: { refresh(): void } };
   }
 }

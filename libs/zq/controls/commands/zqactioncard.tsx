@@ -17,6 +17,7 @@ export interface ActionCardProps {
 
 declare global {
   interface TorvikComponents {
+    /** A card that acts as a whole when it is pressed. */
     'zq-action-card': { props: ActionCardProps };
   }
 }

@@ -19,6 +19,7 @@ export interface Button2Props extends ButtonLook {
 
 declare global {
   interface TorvikComponents {
+    /** A button that a virtual-DOM tree renders. */
     'zq-button-2': { props: Button2Props };
   }
 }

@@ -44,6 +44,7 @@ export interface FilePickerProps {
 
 declare global {
   interface TorvikComponents {
+    /** Takes files, by a press or dropped onto it. */
     'zq-file-picker': {
       props: FilePickerProps;
       methods: Pick<FilePicker, 'focus' | 'blur' | '_doSelectHelper'>;

@@ -16,6 +16,7 @@ export interface MenuSelectManyProps {
 
 declare global {
   interface TorvikComponents {
+    /** A group in a menu, in which any number of options is chosen. */
     'zq-menu-select-many': { props: MenuSelectManyProps };
   }
 }

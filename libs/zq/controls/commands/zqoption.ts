@@ -43,6 +43,7 @@ export class zqOption {
 
 declare global {
   interface TorvikComponents {
+    /** A choice: in a menu, a set of buttons or another set. */
     'zq-option': {
       props: OptionProps;
       methods: {

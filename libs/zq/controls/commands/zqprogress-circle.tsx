@@ -8,6 +8,7 @@ export interface ProgressCircleProps extends ProgressProps {
 
 declare global {
   interface TorvikComponents {
+    /** Shows as a ring how far something has come, or that it goes on. */
     'zq-progress-circle': { props: ProgressCircleProps };
   }
 }

@@ -5,6 +5,7 @@ import { type ProgressProps, readProgress } from './progress-state';
 
 declare global {
   interface TorvikComponents {
+    /** Shows as a bar how far something has come, or that it goes on. */
     'zq-progress': { props: ProgressProps };
   }
 }

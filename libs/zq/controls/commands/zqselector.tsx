@@ -24,6 +24,7 @@ export interface SelectorProps {
 
 declare global {
   interface TorvikComponents {
+    /** The checkbox of an item, which chooses that item in its collection. */
     'zq-selector': { props: SelectorProps };
   }
 }

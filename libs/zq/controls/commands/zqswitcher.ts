@@ -53,6 +53,7 @@ export class zqSwitcher {
 
 declare global {
   interface TorvikComponents {
+    /** Shows one of its slots, the one that its value names. */
     'zq-switcher': {
       props: SwitcherProps;
       methods: Pick<zqSwitcher, 'getNodeBySubId' | 'getSubIdByNode'> & { refresh(): void };

@@ -190,6 +190,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** Buttons in a row with one tab stop; the arrow keys lead from one to the next. */
     'zq-toolbar': {
       props: ToolbarProps;
       methods: Pick<ToolbarWidget, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;

@@ -67,6 +67,7 @@ export interface DialogProps {
 
 declare global {
   interface TorvikComponents {
+    /** A window above the page, modal or not, which people can move and resize. */
     'zq-dialog': {
       props: DialogProps;
       methods: Pick<

@@ -25,6 +25,7 @@ export interface DrawerLayoutProps {
 
 declare global {
   interface TorvikComponents {
+    /** A page with drawers at its edges, which push its content aside or cover it. */
     'zq-drawer-layout': { props: DrawerLayoutProps };
   }
 }

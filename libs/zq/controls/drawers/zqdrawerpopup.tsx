@@ -36,6 +36,7 @@ export interface DrawerPopupProps {
 
 declare global {
   interface TorvikComponents {
+    /** A drawer that slides in from an edge above the page. */
     'zq-drawer-popup': { props: DrawerPopupProps };
   }
 }

@@ -21,6 +21,7 @@ export interface LabelValueProps {
 
 declare global {
   interface TorvikComponents {
+    /** A label with its value, beside or below each other. */
     'zq-label-value': { props: LabelValueProps; methods: { refresh(): void } };
   }
 }

@@ -17,6 +17,7 @@ export interface ValidationGroupProps {
 
 declare global {
   interface TorvikComponents {
+    /** Tells whether all the fields inside it are valid, and leads to the first that is not. */
     'zq-validation-group': {
       props: ValidationGroupProps;
       methods: Pick<zqValidationGroup, 'focusOn' | 'showMessages'>;

@@ -62,6 +62,7 @@ __registerWidget('zq.zqCheckboxset', EditableValueWidget, CheckboxsetWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Checkboxes of which any number is chosen. */
     'zq-checkboxset': { props: CheckboxsetProps; methods: EditableValueMethods };
   }
 }

@@ -228,6 +228,7 @@ __registerWidget('zq.zqColorSpectrum', EditableValueWidget, ColorSpectrumWidget)
 
 declare global {
   interface TorvikComponents {
+    /** Sets any colour, by its hue, its shade and its opacity. */
     'zq-color-spectrum': { props: ColorSpectrumProps; methods: EditableValueMethods };
   }
 }

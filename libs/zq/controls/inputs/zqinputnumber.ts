@@ -195,6 +195,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** A field for a number, with buttons for its steps. */
     'zq-input-number': { props: InputNumberProps; methods: TextFieldMethods };
   }
 }

@@ -37,6 +37,7 @@ __registerWidget('zq.zqRadioset', EditableValueWidget, RadiosetWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Radio buttons of which one is chosen. */
     'zq-radioset': { props: RadiosetProps; methods: EditableValueMethods };
   }
 }

@@ -50,7 +50,9 @@ __registerWidget('zq.zqSlider', EditableValueWidget, SliderWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Sets a number by moving a thumb. */
     'zq-slider': { props: SliderProps; methods: EditableValueMethods };
+    /** Sets the two ends of a range by moving their thumbs. */
     'zq-range-slider': { props: RangeSliderProps; methods: EditableValueMethods };
   }
 }

@@ -144,6 +144,7 @@ __registerWidget('zq.zqSwitch', EditableValueWidget, SwitchWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Turns something on and off. */
     'zq-switch': { props: SwitchProps; methods: EditableValueMethods };
   }
 }

@@ -19,6 +19,7 @@ export interface MessageProps extends Properties {
 
 declare global {
   interface TorvikComponents {
+    /** A message with its severity, time and detail. */
     'zq-message': { props: MessageProps; methods: Pick<MessageViewModel, 'close'> };
   }
 }

@@ -26,6 +26,7 @@ export interface MessagesProps {
 
 declare global {
   interface TorvikComponents {
+    /** Messages of the page: in their place, as notifications or at the top. */
     'zq-messages': { props: MessagesProps; methods: Pick<MessagesViewModel, 'close' | 'closeAll'> };
   }
 }

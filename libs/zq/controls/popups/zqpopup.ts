@@ -50,6 +50,7 @@ export interface PopupProps {
 
 declare global {
   interface TorvikComponents {
+    /** Floats beside another element until it is closed or somebody turns to something else. */
     'zq-popup': {
       props: PopupProps;
       methods: Pick<

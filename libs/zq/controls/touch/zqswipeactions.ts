@@ -224,6 +224,7 @@ function renderAction(option: OptionElement): void {
 
 declare global {
   interface TorvikComponents {
+    /** A row that a swipe opens, to show its actions. */
     'zq-swipe-actions': {
       props: SwipeActionsProps;
       methods: Pick<BaseComponent, 'refresh' | 'getNodeBySubId' | 'getSubIdByNode'>;

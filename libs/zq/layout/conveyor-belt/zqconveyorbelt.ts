@@ -201,6 +201,7 @@ __registerWidget('zq.zqConveyorBelt', BaseComponent, ConveyorBeltWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Lets people scroll what has no room, by buttons, wheel, swipe and keys. */
     'zq-conveyor-belt': {
       props: ConveyorBeltProps;
       methods: Pick<ConveyorBeltWidget, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;

@@ -11,6 +11,7 @@ __registerWidget('zq.zqFilmStrip', BaseComponent, FilmStripWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Shows its children page by page. */
     'zq-film-strip': {
       props: FilmStripProps;
       methods: Pick<FilmStripWidget, 'getNodeBySubId' | 'getPagingModel' | 'getSubIdByNode' | 'refresh'>;

@@ -9,6 +9,7 @@ __registerWidget('zq.zqMasonryLayout', BaseComponent, MasonryLayoutWidget);
 
 declare global {
   interface TorvikComponents {
+    /** Arranges tiles of several sizes without gaps. People may move them. */
     'zq-masonry-layout': {
       props: MasonryLayoutProps;
       methods: Pick<MasonryLayoutWidget, 'insertTile' | 'refresh' | 'removeTile' | 'resizeTile'>;

@@ -33,6 +33,7 @@ interface ChartMethods
 
 declare global {
   interface TorvikComponents {
+    /** Draws values as bars, lines, areas, points, bubbles, boxes, stocks, a pie, a funnel or a pyramid. */
     'zq-chart': { props: ChartProps; methods: ChartMethods };
     /** Says in the template "itemTemplate" of a chart what becomes of a row. */
     'zq-chart-item': { props: ChartItemProps };

@@ -7,6 +7,7 @@ import { ZqSparkChart } from './spark/spark-widget';
 
 declare global {
   interface TorvikComponents {
+    /** A small chart without axes, for a cell or a line of text. */
     'zq-spark-chart': {
       props: SparkChartProps;
       methods: Pick<ZqSparkChart, 'getDataItem'> & { refresh(): void; whenReady(): Promise<boolean> };

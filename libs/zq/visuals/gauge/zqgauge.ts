@@ -8,8 +8,11 @@ import { parseRatingAttribute } from './rating/rating-shape-attributes';
 
 declare global {
   interface TorvikComponents {
+    /** Shows one value by a shape that is more or less full. */
     'zq-led-gauge': { props: LedGaugeProps; methods: VisualMethods };
+    /** Shows or sets a rating by stars or other shapes. */
     'zq-rating-gauge': { props: RatingGaugeProps; methods: VisualMethods };
+    /** Shows or sets a value between two limits, as a bar or a ring, with its thresholds. */
     'zq-status-meter-gauge': { props: StatusMeterGaugeProps; methods: VisualMethods };
   }
 }

@@ -193,6 +193,7 @@ setExpandedDefault('zqLegend', new AllKeySetImpl());
 
 declare global {
   interface TorvikComponents {
+    /** Explains the colours and markers of drawings, and lets people hide and highlight categories. */
     'zq-legend': { props: LegendProps; methods: LegendMethods };
     /** Says in the template "itemTemplate" of a legend what becomes of a row. */
     'zq-legend-item': { props: ItemProps };

@@ -134,6 +134,7 @@ __registerWidget('zq.zqPictoChart', ItemWidget, ZqPictoChart);
 
 declare global {
   interface TorvikComponents {
+    /** Shows numbers by so many shapes. */
     'zq-picto-chart': { props: PictoChartProps; methods: VisualMethods };
     /** An item: in a picto chart, or in its template "itemTemplate" for each row. */
     'zq-picto-chart-item': { props: PictoChartItemProps };

@@ -112,6 +112,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** Words as large as their values are. */
     'zq-tag-cloud': { props: TagCloudProps; methods: VisualMethods };
     /** A tag: in a tag cloud, or in its template "itemTemplate" for each row. */
     'zq-tag-cloud-item': { props: TagCloudItemProps };

@@ -113,7 +113,9 @@ function makeDefault(value: string, tabBarValue: string) {
 
 declare global {
   interface TorvikComponents {
+    /** Links to the parts of an application, in groups that open and close. */
     'zq-navigation-list': { props: NavigationListProps; methods: NavigationListMethods };
+    /** Tabs, which people may reorder and close where the page allows it. */
     'zq-tab-bar': { props: TabBarProps; methods: NavigationListMethods };
   }
 }

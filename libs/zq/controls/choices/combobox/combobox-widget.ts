@@ -83,7 +83,9 @@ __registerWidget('zq.zqCombobox', EditableValueWidget, ComboboxWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A field in which somebody types to find one of many choices. */
     'zq-combobox-one': { props: ComboboxOneProps; methods: ChoiceMethods };
+    /** A field in which somebody types to find several of many choices. */
     'zq-combobox-many': { props: ComboboxManyProps; methods: ChoiceMethods };
   }
 }

@@ -149,7 +149,9 @@ __registerWidget('zq.zqSelect', EditableValueWidget, SelectWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A field that opens a list to choose one from. */
     'zq-select-one': { props: SelectOneProps; methods: ChoiceMethods };
+    /** A field that opens a list to choose several from. */
     'zq-select-many': { props: SelectManyProps; methods: ChoiceMethods };
   }
 }

@@ -23,6 +23,7 @@ export interface LabelProps {
 
 declare global {
   interface TorvikComponents {
+    /** The label of another element, with its help and whether a value is required. */
     'zq-label': {
       props: LabelProps;
       methods: Pick<LabelWidget, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;

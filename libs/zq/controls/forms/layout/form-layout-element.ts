@@ -29,6 +29,7 @@ export interface FormLayoutProps {
 
 declare global {
   interface TorvikComponents {
+    /** Arranges fields in columns and gives them their labels. */
     'zq-form-layout': { props: FormLayoutProps; methods: { refresh(): void } };
   }
 }

@@ -166,6 +166,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** A field for a date, typed or picked. */
     'zq-input-date': { props: InputDateProps; methods: PickerMethods };
   }
 }

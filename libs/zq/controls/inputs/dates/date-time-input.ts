@@ -195,6 +195,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** A field for a date with its time, typed or picked. */
     'zq-input-date-time': { props: InputDateTimeProps; methods: PickerMethods };
   }
 }

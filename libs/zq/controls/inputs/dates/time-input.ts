@@ -162,6 +162,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
+    /** A field for a time, typed or picked. */
     'zq-input-time': { props: InputTimeProps; methods: PickerMethods };
   }
 }

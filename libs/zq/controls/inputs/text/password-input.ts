@@ -96,6 +96,7 @@ __registerWidget('zq.zqInputPassword', InputBaseWidget, InputPasswordWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A field for a password, which somebody can have shown while typing. */
     'zq-input-password': { props: InputPasswordProps; methods: TextFieldMethods };
   }
 }

@@ -183,6 +183,7 @@ __registerWidget('zq.zqTextArea', InputBaseWidget, TextAreaWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A field for text of several lines. */
     'zq-text-area': { props: TextAreaProps; methods: TextFieldMethods };
   }
 }

@@ -137,6 +137,7 @@ __registerWidget('zq.zqInputText', InputBaseWidget, InputTextWidget);
 
 declare global {
   interface TorvikComponents {
+    /** A field for a line of text. */
     'zq-input-text': { props: InputTextProps; methods: TextFieldMethods };
   }
 }
