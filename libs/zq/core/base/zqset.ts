@@ -35,3 +35,21 @@ export default class ZqSet<K> extends Set<K> {
     super.clear();
   }
 }
+
+/** The keys with some added: a copy, or the same set when it has them all. */
+export function withKeys<K>(held: Set<K>, keys: Iterable<K>): Set<K> {
+  const missing = [...keys].filter((key) => !held.has(key));
+  if (missing.length === 0) return held;
+  const copy = new ZqSet(held);
+  for (const key of missing) copy.add(key);
+  return copy;
+}
+
+/** The keys with some removed: a copy, or the same set when it has none of them. */
+export function withoutKeys<K>(held: Set<K>, keys: Iterable<K>): Set<K> {
+  const present = [...keys].filter((key) => held.has(key));
+  if (present.length === 0) return held;
+  const copy = new ZqSet(held);
+  for (const key of present) copy.delete(key);
+  return copy;
+}

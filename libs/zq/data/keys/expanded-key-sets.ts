@@ -1,5 +1,5 @@
-import ZqSet from 'zqs/zqset';
-import { type Keys, withKeys, withoutKeys } from './key-sets';
+import ZqSet, { withKeys, withoutKeys } from 'zqs/zqset';
+import type { Keys } from './key-sets';
 import { findKey, NOT_A_KEY } from './zqkeysetimpl';
 
 /** The base of the older key sets. They never change either: operations give the set that results. */

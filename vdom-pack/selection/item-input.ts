@@ -1,0 +1,22 @@
+import { isPressedInside } from '../input/key-origin';
+import { isKeyGiven } from './keys';
+
+/** The key of the item that an element belongs to, if it belongs to any. */
+export type KeyExtractor<K> = (target: Element) => K | null | undefined;
+
+const CONTROLS =
+  ':is(a[href], button, input, select, textarea, summary, [contenteditable], [tabindex]):not(:disabled)';
+
+/** The control inside an item that an event is meant for. Its input is no matter of the collection. */
+export function findControl<K>(event: Event, getKey: KeyExtractor<K>): Element | null {
+  const root = event.currentTarget as Element;
+  const control = (event.target as Element).closest(CONTROLS);
+  if (!control || control === root || !root.contains(control)) return null;
+  // Items may have the focus themselves.
+  return isKeyGiven(getKey(control.parentElement!)) ? control : null;
+}
+
+/** Whether a key that is released was pressed for the collection, not for a control in it. */
+export function isMeantForItems<K>(event: KeyboardEvent, getKey: KeyExtractor<K>): boolean {
+  return isPressedInside(event.currentTarget as Element, event) && !findControl(event, getKey);
+}
