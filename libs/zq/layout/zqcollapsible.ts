@@ -333,6 +333,7 @@ export class CollapsibleWidget extends BaseComponent {
     return this._getParts().find(([subId]) => subId === locator.subId)?.[1] ?? null;
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     const part = this._getParts().find(([, element]) => element.contains(node));
     return part ? { subId: part[0] } : null;

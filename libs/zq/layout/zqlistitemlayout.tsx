@@ -13,6 +13,7 @@ export interface ListItemLayoutProps {
   leading?: Slot;
   /** Smaller lines below what the item is about. */
   secondary?: Slot;
+  /** A third line. */
   tertiary?: Slot;
   /** A few words at the end, such as a time. */
   metadata?: Slot;

@@ -20,7 +20,9 @@ export interface ModuleElementProps {
   animation?: ModuleAnimation;
   /** Raised before the new view comes into the page. */
   onZqTransitionStart?: Action<ModuleDetail>;
+  /** A view has come into the page. */
   onZqViewConnected?: Action<ModuleDetail>;
+  /** A view has left the page. */
   onZqViewDisconnected?: Action<ModuleDetail>;
   /** Raised when the new view has the region to itself. */
   onZqTransitionEnd?: Action<Pick<ModuleDetail, 'viewModel'>>;

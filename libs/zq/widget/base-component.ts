@@ -143,6 +143,7 @@ export class BaseComponent extends ContextMenuWidget {
     return locator ? null : this._getRootElement();
   }
 
+  /** Names the part that a node belongs to. */
   getSubIdByNode(_node: Node): SubIdLocator | null {
     return null;
   }

@@ -113,6 +113,7 @@ export interface ListTexts {
 export interface ListViewProps<K = unknown, D = unknown> {
   /** The rows to show, also those of a tree. Without it the list shows the items of its own markup. */
   data?: DataProvider<K, D> | null;
+  /** How items are made and what the user can do with them. */
   item?: ItemOptions;
   /** Rows below each other, or cards side by side. */
   display?: 'list' | 'card';
@@ -129,6 +130,7 @@ export interface ListViewProps<K = unknown, D = unknown> {
    * providers.
    */
   scrollPolicy?: 'auto' | 'loadMoreOnScroll' | 'loadAll';
+  /** How many rows are read at once, and in which element the user scrolls. */
   scrollPolicyOptions?: ScrollPolicyOptions;
   /** Follows the user, and scrolls the list when it is set. */
   scrollPosition?: ScrollPosition<K>;
@@ -137,6 +139,7 @@ export interface ListViewProps<K = unknown, D = unknown> {
    * Where it may not, the index in the position counts.
    */
   scrollToKey?: 'auto' | 'always' | 'never';
+  /** How many items the user can select. */
   selectionMode?: 'none' | 'single' | 'multiple';
   /** The keys of the selected items. */
   selected?: KeySet<K>;
@@ -161,13 +164,21 @@ export interface ListViewProps<K = unknown, D = unknown> {
 
   /** The user has tapped an item, or pressed Enter on it. */
   onZqItemAction?: Action<ActedItem<K, D>>;
+  /** The user opens a group. A listener that cancels it keeps it closed. */
   onZqBeforeExpand?: CancelableAction<ItemDetail<K>>;
+  /** A group has opened. */
   onZqExpand?: Action<ItemDetail<K>>;
+  /** The user closes a group. A listener that cancels it keeps it open. */
   onZqBeforeCollapse?: CancelableAction<ItemDetail<K>>;
+  /** A group has closed. */
   onZqCollapse?: Action<ItemDetail<K>>;
+  /** The user has cut items. */
   onZqCut?: Action<{ items: Element[] }>;
+  /** The user has copied items. */
   onZqCopy?: Action<{ items: Element[] }>;
+  /** The user has pasted what was cut or copied, at this item. */
   onZqPaste?: Action<{ item: Element }>;
+  /** The user has moved items to another place. */
   onZqReorder?: Action<Reordering>;
 }
 

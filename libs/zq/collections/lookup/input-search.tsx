@@ -197,6 +197,7 @@ export class InputSearch extends Component<Props, search.SearchState> {
     this.#frame.current?.querySelector<HTMLElement>('input, [tabindex]')?.focus({ preventScroll: true });
   }
 
+  /** Takes the focus away. */
   blur(): void {
     this.#frame.current?.querySelector<HTMLElement>(':focus')?.blur();
   }

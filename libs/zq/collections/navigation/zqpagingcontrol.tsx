@@ -32,9 +32,11 @@ export interface PageOptions {
 export interface PagingControlProps {
   /** What the collection beside shows: a `PagingDataProviderView`, or an older paging data source. */
   data?: PagingModel | null;
+  /** Pages to go to, or one button that loads more. */
   mode?: 'page' | 'loadMore';
   /** Rows on a page, or in a block that is loaded. Default: 25. */
   pageSize?: number;
+  /** How the links to pages look. */
   pageOptions?: PageOptions;
   /** `maxCount` is the most rows that are shown. Default: 500. */
   loadMoreOptions?: { maxCount?: number };
@@ -47,7 +49,9 @@ export interface PagingControlProps {
 export interface PagingControlMethods {
   /** Pages are counted from 0. Going to one that isn't there is refused. */
   page(page: number): Promise<null>;
+  /** Goes one page back. */
   previousPage(): Promise<null>;
+  /** Goes one page on. */
   nextPage(): Promise<null>;
 }
 

@@ -23,6 +23,7 @@ export interface StepChange {
 }
 
 export interface TrainProps {
+  /** The steps in their order. */
   steps?: TrainStep[];
   /** The id of the step that the user is at. */
   selectedStep?: string;
@@ -32,12 +33,16 @@ export interface TrainProps {
   onSelectedChanged?: PropertyChanged<string>;
   /** Raised before a step is left. Listeners may cancel it. */
   onZqBeforeDeselect?: CancelableAction<StepChange>;
+  /** Raised before a step is gone to. Listeners may cancel it. */
   onZqBeforeSelect?: CancelableAction<StepChange>;
+  /** A step was left. */
   onZqDeselect?: Action<StepChange>;
+  /** A step was gone to. */
   onZqSelect?: Action<StepChange>;
 }
 
 export interface TrainMethods {
+  /** The step of an id. */
   getStep(id: string): TrainStep | null;
 }
 

@@ -183,6 +183,7 @@ export interface TableTexts {
 export interface TableProps<K = unknown, D = unknown> {
   /** The rows to show. */
   data?: DataProvider<K, D> | null;
+  /** The columns in their order. */
   columns?: TableColumn[] | null;
   /** Which cells name their row for people who don't see it: those of the first column, unless ids say otherwise. */
   accessibility?: { rowHeader?: string | string[] };
@@ -200,6 +201,7 @@ export interface TableProps<K = unknown, D = unknown> {
   editRow?: RowPlace<K> | null;
   /** "auto" follows `display`. */
   horizontalGridVisible?: 'auto' | 'enabled' | 'disabled';
+  /** Lines between the columns. "auto" leaves it to the theme. */
   verticalGridVisible?: 'auto' | 'enabled' | 'disabled';
   /** Columns as wide as their content needs, or, with "fixed", equally wide. */
   layout?: 'contentWidth' | 'fixed';
@@ -216,6 +218,7 @@ export interface TableProps<K = unknown, D = unknown> {
    * providers.
    */
   scrollPolicy?: 'auto' | 'loadMoreOnScroll' | 'loadAll';
+  /** How many rows are read at once, and in which element the user scrolls. */
   scrollPolicyOptions?: TableScrollPolicyOptions;
   /** Follows the user, and scrolls the table when it is set. */
   scrollPosition?: TableScrollPosition<K>;

@@ -78,11 +78,15 @@ export interface TreeViewProps<K = unknown, D = unknown> {
   onZqBeforeExpand?: CancelableAction<ItemDetail<K>>;
   /** An item has opened, with its children. `expanded` changes right after. */
   onZqExpand?: Action<ItemDetail<K>>;
+  /** The user closes a group. A listener that cancels it keeps it open. */
   onZqBeforeCollapse?: CancelableAction<ItemDetail<K>>;
+  /** A group has closed. */
   onZqCollapse?: Action<ItemDetail<K>>;
   /** Raised by the commands for items, in the context menu and by key. */
   onZqCut?: Action<{ items: Element[] }>;
+  /** The user has copied items. */
   onZqCopy?: Action<{ items: Element[] }>;
+  /** The user has pasted what was cut or copied, at this item. */
   onZqPaste?: Action<{ item: Element }>;
   /** The user wants items elsewhere. The page moves their rows. */
   onZqReorder?: Action<Reordering>;

@@ -13,6 +13,7 @@ export interface ButtonLook {
   display?: ButtonDisplay;
   /** The visual weight. By default that of the toolbar or button set around it, else the theme's. */
   chroming?: Chroming;
+  /** Whether it does nothing. Default: false. */
   disabled?: boolean;
 }
 

@@ -36,12 +36,15 @@ export interface MenuOpenOptions {
 }
 
 export interface MenuProps {
+  /** Whether it does nothing. Default: false. */
   disabled?: boolean;
   /** How the menu opens when its opener doesn't say. */
   openOptions?: MenuOpenOptions;
   /** Raised before the menu opens. A listener that cancels it keeps the menu closed. */
   onZqBeforeOpen?: Action<MenuOpenOptions>;
+  /** It has opened. */
   onZqOpen?: Action;
+  /** It has closed. */
   onZqClose?: Action;
 }
 
@@ -120,6 +123,7 @@ export class MenuWidget extends BaseComponent {
   }
 
   /** @param event what the user did to open the menu */
+  /** Opens it. */
   open(event?: Event | null, openOptions: MenuOpenOptions = {}): void {
     if (this.options.disabled) return;
     this._closeNow();
@@ -165,6 +169,7 @@ export class MenuWidget extends BaseComponent {
     });
   }
 
+  /** Closes it. */
   close(): void {
     this._closeNow();
   }

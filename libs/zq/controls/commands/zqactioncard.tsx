@@ -10,6 +10,7 @@ import {
 } from 'zqs/zqvcomponent';
 
 export interface ActionCardProps {
+  /** The content. */
   children?: Slot;
   /** Raised when the user activates the card. */
   onZqAction?: Action & Bubbling;

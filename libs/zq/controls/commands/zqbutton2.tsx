@@ -10,10 +10,13 @@ import { VMenu } from './virtual-menu';
 export interface Button2Props extends ButtonLook {
   /** The button's text. Without it, the content of the element is the text. */
   label?: string;
+  /** An icon before the label. */
   startIcon?: Slot;
+  /** An icon after the label. */
   endIcon?: Slot;
   /** The items of the menu that a right click, a press and hold or Shift+F10 opens. */
   contextMenu?: Slot;
+  /** The content. */
   children?: Slot;
 }
 

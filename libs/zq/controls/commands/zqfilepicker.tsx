@@ -21,6 +21,7 @@ export interface FilePickerProps {
   accept?: string[] | null;
   /** Which camera or recorder a phone is to offer in place of its files. */
   capture?: PickOptions['capture'];
+  /** Whether it does nothing. Default: false. */
   disabled?: boolean;
   /** The first text of the drop zone, or a function that gives it. */
   primaryText?: string | (() => string);
@@ -28,11 +29,13 @@ export interface FilePickerProps {
   secondaryText?: string | ((context: { selectionMode: string }) => string);
   /** How files are chosen. "auto" means by click and by drop. */
   selectOn?: 'auto' | 'click' | 'drop' | 'clickAndDrop';
+  /** How many files can be taken at once. Default: "multiple". */
   selectionMode?: 'multiple' | 'single';
   /** Shown in place of the drop zone. */
   trigger?: Slot;
   /** Raised before files are taken. A promise handed to `accept` that rejects refuses them. */
   onZqBeforeSelect?: CancelableAction<{ files: FileList; originalEvent: Event | null }>;
+  /** Files were picked or dropped. */
   onZqSelect?: Action<{ files: FileList; originalEvent: Event | null }>;
   /** Raised for files that are refused. During a drag, `until` resolves when the drag has left. */
   onZqInvalidSelect?: Action<{
@@ -137,6 +140,7 @@ export class FilePicker extends Component<Props, FilePickerState> {
     );
   }
 
+  /** Brings the focus here. */
   focus(): void {
     const container = this.#container.current;
     const target = this.props.trigger
@@ -145,6 +149,7 @@ export class FilePicker extends Component<Props, FilePickerState> {
     target?.focus();
   }
 
+  /** Takes the focus away. */
   blur(): void {
     if (this.rootRef.current?.contains(document.activeElement))
       (document.activeElement as HTMLElement).blur();

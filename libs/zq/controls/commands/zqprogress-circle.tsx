@@ -3,6 +3,7 @@ import { customElement, type MetadataOf, Root } from 'zqs/zqvcomponent';
 import { type ProgressProps, readProgress } from './progress-state';
 
 export interface ProgressCircleProps extends ProgressProps {
+  /** Default: "md". */
   size?: 'sm' | 'md' | 'lg';
 }
 

@@ -46,6 +46,7 @@ export class zqSwitcher {
     return locator ? null : this.#element;
   }
 
+  /** Names the part that a node belongs to. */
   getSubIdByNode(_node: Node): SubIdLocator | null {
     return null;
   }

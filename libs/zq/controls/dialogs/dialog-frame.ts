@@ -172,6 +172,7 @@ export abstract class DialogFrame extends FloatingWidget {
     return super.getNodeBySubId(locator);
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     const subId = node instanceof Element && PARTS.find((part) => node.classList.contains(part));
     return subId ? { subId } : null;

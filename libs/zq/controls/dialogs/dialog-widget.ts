@@ -47,6 +47,7 @@ export class DialogWidget extends DialogPlacement {
     if (this.options.initialVisibility === 'show') this.open();
   }
 
+  /** Opens it. */
   open(): void {
     if (this._isOperationPending('open', []) || this.isOpen()) return;
     if (!this._trigger('beforeOpen')) return;

@@ -53,15 +53,23 @@ export interface DialogProps {
   onZqFocus?: Action;
   /** Raised before the dialog closes. A listener that cancels it keeps the dialog open. */
   onZqBeforeClose?: Action;
+  /** It has closed. */
   onZqClose?: Action;
+  /** The user begins to move the dialog. */
   onZqDragStart?: Action<DragDetail>;
+  /** The user moves the dialog. */
   onZqDrag?: Action<DragDetail>;
+  /** The user has moved the dialog. */
   onZqDragStop?: Action<DragDetail>;
+  /** The user begins to resize the dialog. */
   onZqResizeStart?: Action<ResizeDetail>;
+  /** The user resizes the dialog. */
   onZqResize?: Action<ResizeDetail>;
+  /** The user has resized the dialog. */
   onZqResizeStop?: Action<ResizeDetail>;
   /** Raised before an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateStart?: Action<AnimationDetail>;
+  /** Raised after an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateEnd?: Action<AnimationDetail>;
 }
 

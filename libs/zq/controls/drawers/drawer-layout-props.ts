@@ -5,19 +5,26 @@ import type { DrawerEdge } from './drawer-constants';
 export interface DrawerLayoutProps {
   /** Whether each of the drawers is open. Default: false. */
   startOpened?: boolean;
+  /** Whether the drawer at the end is open. Default: false. */
   endOpened?: boolean;
+  /** Whether the drawer at the bottom is open. Default: false. */
   bottomOpened?: boolean;
   onStartOpenedChanged?: PropertyChanged<boolean>;
   onEndOpenedChanged?: PropertyChanged<boolean>;
   onBottomOpenedChanged?: PropertyChanged<boolean>;
   /** How each of the drawers shows. Default: "auto". */
   startDisplay?: DrawerDisplay;
+  /** How the drawer at the end shows. Default: "auto". */
   endDisplay?: DrawerDisplay;
+  /** How the drawer at the bottom shows. Default: "auto". */
   bottomDisplay?: DrawerDisplay;
   /** The content of the drawers. */
   start?: Slot;
+  /** The content of the drawer at the end. */
   end?: Slot;
+  /** The content of the drawer at the bottom. */
   bottom?: Slot;
+  /** The content. */
   children?: Slot;
   /** Raised before the user closes a drawer. A listener that cancels it keeps the drawer open. */
   onZqBeforeClose?: CancelableAction<{ edge: DrawerEdge }>;

@@ -29,6 +29,7 @@ export interface DrawerPopupProps {
   autoDismiss?: 'focus-loss' | 'none';
   /** "swipe", the default, lets the user push the drawer back to its edge. */
   closeGesture?: 'swipe' | 'none';
+  /** The content. */
   children?: Slot;
   /** Raised before the user closes the drawer. A listener that cancels it keeps the drawer open. */
   onZqBeforeClose?: CancelableAction;

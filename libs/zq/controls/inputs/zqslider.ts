@@ -33,6 +33,7 @@ interface CommonProps extends EditableValueProps {
 export interface SliderProps extends CommonProps {
   /** Whether the bar is filled up to the thumb, from there on, or not at all. Default: "fromMin". */
   type?: 'fromMin' | 'fromMax' | 'single';
+  /** Where the thumb is. */
   value?: number | null;
   onValueChanged?: PropertyChanged<number | null>;
   /** Where the thumb is while the user moves it. */
@@ -40,6 +41,7 @@ export interface SliderProps extends CommonProps {
 }
 
 export interface RangeSliderProps extends CommonProps {
+  /** Where the thumbs are. */
   value?: SliderRange | null;
   onValueChanged?: PropertyChanged<SliderRange | null>;
   /** Where the thumbs are while the user moves one. */

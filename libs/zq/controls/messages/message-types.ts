@@ -30,6 +30,7 @@ export interface MessageTexts {
 export interface MessageProps {
   /** What the message tells. One that the user has closed shows again when it gets another text. */
   message?: MessageRecord;
+  /** Whether the message shows its category. Default: "auto". */
   displayOptions?: { category?: 'auto' | 'none' };
   /** Texts that replace the toolkit's own. */
   translations?: MessageTexts;

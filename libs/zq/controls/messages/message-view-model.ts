@@ -141,6 +141,7 @@ export class MessageViewModel {
   }
 
   /** @param event what the user did to close the message */
+  /** Closes it. */
   close(event?: Event): void {
     const next = { close: () => this.close(event) };
     if (this.#mediator?.isOperationPending(next, 'close', 'close', [])) return;

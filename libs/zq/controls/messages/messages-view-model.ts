@@ -85,6 +85,7 @@ export class MessagesViewModel implements FocusRegion {
     else if (property === 'position' || property === 'display') this.#showAnew();
   }
 
+  /** Closes the messages that the filter finds. Default: all. */
   closeAll(filter: (message: MessageRecord) => boolean = () => true): void {
     const wanted = this.#getMessages().filter(({ message }) => filter(message ?? {}));
     for (const element of wanted) this.#closeWhenReady(element);

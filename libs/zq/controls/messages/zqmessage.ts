@@ -9,11 +9,13 @@ import { MessageViewModel } from './message-view-model';
 export type { MessageRecord, MessageTexts } from './message-types';
 
 export interface MessageProps extends Properties {
+  /** It has opened. */
   onZqOpen?: Action;
   /** `originalEvent` is what the user did to close the message; a message that closes by itself has none. */
   onZqClose?: Action<{ originalEvent?: Event } | undefined>;
   /** Raised before an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateStart?: Action<AnimationDetail>;
+  /** Raised after an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateEnd?: Action<AnimationDetail>;
 }
 

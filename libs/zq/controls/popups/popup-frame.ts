@@ -130,6 +130,7 @@ export abstract class PopupFrame extends FloatingWidget {
     return super.getNodeBySubId(locator);
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     return this._tail?.element.contains(node) ? { subId: 'tail' } : super.getSubIdByNode(node);
   }

@@ -42,9 +42,11 @@ export interface PopupProps {
   onZqOpen?: Action;
   /** Raised before the popup closes. A listener that cancels it keeps the popup open. */
   onZqBeforeClose?: Action;
+  /** It has closed. */
   onZqClose?: Action;
   /** Raised before an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateStart?: Action<AnimationDetail>;
+  /** Raised after an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateEnd?: Action<AnimationDetail>;
 }
 

@@ -183,6 +183,7 @@ export class ConveyorBeltWidget extends BaseComponent {
     return end ? this.element[0].querySelector(`:scope > .${INDICATOR_CLASS}.zq-${end}`) : null;
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     const subIds = ENDS.map((end) => ({ subId: toSubId(end) }));
     return subIds.find((locator) => this.getNodeBySubId(locator)?.contains(node)) ?? null;

@@ -346,6 +346,7 @@ export class FilmStripWidget extends BaseComponent {
     return end ? this.element[0].querySelector(`:scope > .${ARROW_CLASS}.zq-${end}`) : null;
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     const subIds = ENDS.map((end) => ({ subId: toSubId(end) }));
     return subIds.find((locator) => this.getNodeBySubId(locator)?.contains(node)) ?? null;

@@ -22,6 +22,7 @@ export interface MasonryLayoutProps {
   translations?: PlainRecord;
   /** Raised before `removeTile` takes a tile away. A listener that cancels it keeps the tile. */
   onZqBeforeRemove?: CancelableAction<TileDetail>;
+  /** A tile was removed. */
   onZqRemove?: Action<TileDetail>;
   /** Raised when a tile shows that came by `insertTile`. */
   onZqInsert?: Action<TileDetail & { index: number }>;
@@ -29,8 +30,10 @@ export interface MasonryLayoutProps {
   onZqResize?: Action<TileDetail & { previousSizeStyleClass: string; sizeStyleClass: string }>;
   /** Raised before the user moves a tile. A listener that cancels it keeps the order. */
   onZqBeforeReorder?: CancelableAction<Omit<ReorderDetail, 'toIndex'>>;
+  /** The user has moved a tile to another place. */
   onZqReorder?: Action<ReorderDetail>;
   /** Raised before a tile comes or goes. A listener that cancels it runs its own animation, and calls `endCallback`. */
   onZqAnimateStart?: CancelableAction<AnimationDetail>;
+  /** Raised after an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateEnd?: Action<AnimationDetail>;
 }

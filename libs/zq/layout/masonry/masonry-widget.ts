@@ -276,6 +276,7 @@ export class MasonryLayoutWidget extends BaseComponent {
   }
 
   /** @param tile the element, or a selector for it among the tiles */
+  /** Takes a tile out, with an animation. */
   removeTile(tile: string | HTMLElement): void {
     // What is asked for in the same task still belongs together.
     this._cycle?.finish();
@@ -289,6 +290,7 @@ export class MasonryLayoutWidget extends BaseComponent {
    * @param tile the element, or a selector for it among the tiles
    * @param sizeStyleClass such as "zq-masonrylayout-tile-2x1"
    */
+  /** Gives a tile the style class of another size, with an animation. */
   resizeTile(tile: string | HTMLElement, sizeStyleClass: string): void {
     this._requests.resized.push({ tile: this._findTile(tile, 'resize'), sizeStyleClass });
     this._queueCycle();

@@ -30,6 +30,7 @@ export interface ColoredGaugeProps extends GaugeProps {
   max?: number;
   /** While no threshold says otherwise. Default: that of the theme. */
   color?: string;
+  /** Default: none. */
   borderColor?: string;
   /** Says what the gauge shows. */
   label?: GaugeLabel;

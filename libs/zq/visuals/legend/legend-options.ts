@@ -3,6 +3,7 @@ import type { CSSStyle } from 'zqs/zqlumo-toolkit';
 /** A category as people see it: a symbol and a name. */
 export interface LegendItem {
   id?: string;
+  /** The name of the category. */
   text?: string;
   /** What the item stands for. Default: its `id`, or else its `text`. */
   categories?: string[];
@@ -12,7 +13,9 @@ export interface LegendItem {
   shortDesc?: string;
   /** Default: "marker". */
   symbolType?: 'marker' | 'line' | 'lineWithMarker' | 'image' | 'boxPlot' | (string & {});
+  /** Default: what the theme says. */
   color?: string;
+  /** Default: none. */
   borderColor?: string;
   /** A shape by its name, or the path of one. Default: "square". */
   markerShape?: string;
@@ -22,10 +25,13 @@ export interface LegendItem {
   pattern?: string;
   /** Default: "solid". */
   lineStyle?: 'solid' | 'dashed' | 'dotted';
+  /** In pixels. Default: 1. */
   lineWidth?: number;
   /** The address of a picture, for the symbol type "image". */
   source?: string;
+  /** Style classes of the shape. */
   svgClassName?: string;
+  /** Inline styles of the shape. */
   svgStyle?: object;
   className?: string;
   style?: object;

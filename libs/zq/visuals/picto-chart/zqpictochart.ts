@@ -16,6 +16,7 @@ import {
  * `display: inline-block`, the width too.
  */
 export interface PictoChartProps extends ItemVisualProps {
+  /** The items, in the order in which they fill the grid. */
   items?: PictoItem[];
   /**
    * Gives the items, in place of `items`. The template "itemTemplate" says what becomes of a row; without it, rows are
@@ -28,9 +29,11 @@ export interface PictoChartProps extends ItemVisualProps {
   layoutOrigin?: LayoutOrigin;
   /** Default: as many as there is room for. */
   columnCount?: number;
+  /** Default: as many as there is room for. */
   rowCount?: number;
   /** Of a cell, in pixels. Default: as large as there is room for, or 32 where the element has no height. */
   columnWidth?: number;
+  /** The height of a cell in pixels. Default: as `columnWidth`. */
   rowHeight?: number;
   /** Milliseconds for which the pointer rests before the first item stands out. Default: 200. */
   hoverBehaviorDelay?: number;
@@ -55,9 +58,11 @@ export interface PictoChartItemProps {
   shape?: string;
   /** The address of a picture in place of the shape. */
   source?: string;
+  /** Default: what the theme says. */
   color?: string;
   /** How many columns of the grid each shape takes. Default: 1. */
   columnSpan?: number;
+  /** How many rows of the grid each shape takes. Default: 1. */
   rowSpan?: number;
   /** By these the item is hidden and highlighted. Default: its id. */
   categories?: string[];

@@ -50,6 +50,7 @@ export interface TagCloudItemProps {
   categories?: string[];
   /** Of the text. */
   color?: string;
+  /** The word. */
   label?: string;
   /** What screen readers say instead of the label, and the tip shows. */
   shortDesc?: string | ((context: TagContext) => string);

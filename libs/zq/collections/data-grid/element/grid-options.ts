@@ -163,7 +163,9 @@ export interface DataGridProps {
    * headers and spanning cells; or one of the older grid data sources.
    */
   data?: DataProvider | DataGridProvider | GridDataSource | null;
+  /** How cells look and what they hold. */
   cell?: CellOptions;
+  /** The headers of rows and columns on each side. */
   header?: GridHeaderOptions;
   /** After how many rows or columns the ground changes; 0, the default, for never. Rows count before columns. */
   bandingInterval?: { row?: number; column?: number };
@@ -210,6 +212,7 @@ export interface DataGridProps {
   }>;
   /** The user wants to see what is below a header. The page expands it. */
   onZqExpandRequest?: Action<{ item: HeaderItem; axis: HeaderAxis }>;
+  /** The user wants to close a group. */
   onZqCollapseRequest?: Action<{ item: HeaderItem; axis: HeaderAxis }>;
   /** Raised before the keyboard goes elsewhere. A listener that cancels it keeps it where it is. */
   onZqBeforeCurrentCell?: CancelableAction<{
@@ -220,7 +223,9 @@ export interface DataGridProps {
   onZqBeforeEdit?: CancelableAction<CellDetail>;
   /** Raised before an editor closes: the page takes the new value. A listener that cancels it keeps the editor open. */
   onZqBeforeEditEnd?: CancelableAction<CellDetail & { cancelEdit: boolean }>;
+  /** The user cuts cells. A listener that cancels it keeps them. */
   onZqCutRequest?: CancelableAction<TransferDetail>;
+  /** The user copies cells. A listener may cancel it. */
   onZqCopyRequest?: CancelableAction<TransferDetail>;
   /** The user wants to paste what was cut or copied. The page changes the data. */
   onZqPasteRequest?: CancelableAction<TransferDetail & { targetRange?: SelectionRange }>;

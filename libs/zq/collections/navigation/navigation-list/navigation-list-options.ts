@@ -34,6 +34,7 @@ export interface NavigationListTexts {
 export interface NavigationListProps<K = unknown, D = unknown> {
   /** The items, also those of a tree. Without it the list shows the items of its own markup. */
   data?: DataProvider<K, D> | null;
+  /** How items are made and what the user can do with them. */
   item?: ItemOptions;
   /** What shows of the items: icon and label, the icon only, or the icon above its label. Default: "all". */
   display?: 'all' | 'icons' | 'stacked';
@@ -70,9 +71,13 @@ export interface NavigationListProps<K = unknown, D = unknown> {
 
   /** Raised before an item is selected, by the user or the page. A listener that cancels it keeps the old one. */
   onZqBeforeSelect?: CancelableAction<ItemDetail<K>>;
+  /** The user opens a group. A listener that cancels it keeps it closed. */
   onZqBeforeExpand?: CancelableAction<ItemDetail<K>>;
+  /** A group has opened. */
   onZqExpand?: Action<ItemDetail<K>>;
+  /** The user closes a group. A listener that cancels it keeps it open. */
   onZqBeforeCollapse?: CancelableAction<ItemDetail<K>>;
+  /** A group has closed. */
   onZqCollapse?: Action<ItemDetail<K>>;
 }
 

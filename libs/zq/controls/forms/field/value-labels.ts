@@ -142,6 +142,7 @@ export class LabelledWidget extends BaseComponent {
     return this.$label?.parent().find(`.${HELP_ICON_CLASS}`)[0] ?? null;
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     const icon = (node instanceof Element ? node : node.parentElement)?.closest(`a.${HELP_ICON_CLASS}`);
     const label = icon?.closest('.zq-label')?.querySelector('label');

@@ -247,6 +247,7 @@ export class LabelWidget extends BaseComponent {
     return super.getNodeBySubId(locator) ?? (isIcon ? (this._help?.icon ?? null) : null);
   }
 
+  /** Names the part that a node belongs to. */
   override getSubIdByNode(node: Node): SubIdLocator | null {
     return this._help?.icon.contains(node) ? { subId: 'zq-label-help-icon' } : super.getSubIdByNode(node);
   }

@@ -18,6 +18,7 @@ import {
 export interface InputPasswordProps extends TextFieldProps {
   /** Offers a button that shows the password while it is typed. Default: "visible". */
   maskIcon?: 'hidden' | 'visible';
+  /** The value. */
   value?: string | null;
   onValueChanged?: PropertyChanged<string | null>;
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;

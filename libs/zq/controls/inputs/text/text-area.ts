@@ -22,6 +22,7 @@ export interface TextAreaProps extends TextFieldProps {
   maxRows?: number;
   /** The directions in which the user can resize the field. Default: "none". */
   resizeBehavior?: 'none' | 'both' | 'horizontal' | 'vertical';
+  /** The value. */
   value?: unknown;
   onValueChanged?: PropertyChanged<unknown>;
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;

@@ -23,6 +23,7 @@ export interface InputTextProps extends TextFieldProps {
   clearIcon?: 'never' | 'always' | 'conditional';
   /** The keyboard that a phone offers. "auto", the default, leaves it to the converter. */
   virtualKeyboard?: VirtualKeyboard;
+  /** The value. */
   value?: unknown;
   onValueChanged?: PropertyChanged<unknown>;
   /** What the field holds while the user types. */

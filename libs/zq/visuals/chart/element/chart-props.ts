@@ -196,18 +196,23 @@ export interface ChartProps {
   valueFormats?: { [K in ValueKind]?: ChartValueFormat | null } | null;
   /** The heading over the chart. */
   chartTitle?: ChartTitleOptions;
+  /** A line below the heading. */
   subtitle?: ChartTitleOptions;
+  /** A line below the chart. */
   footnote?: ChartTitleOptions;
+  /** The ground that the data stand on. */
   plotArea?: { rendered?: 'on' | 'off'; backgroundColor?: string | null };
   /** What stands in the hole of a pie. */
   pieCenter?: Omit<PieCenterOptions, '_renderer'>;
   /** An older form of `pieCenter`, of which it sets the label and its style. */
   pieCenterLabel?: ChartOptions['pieCenterLabel'];
+  /** Explains the series. */
   legend?: ChartLegendProps;
   /** A small copy of the whole chart, in which the user moves the part that is in view. */
   overview?: { rendered?: 'on' | 'off'; height?: string | number | null; content?: object | null };
   /** The axis of the groups, times or x values. */
   xAxis?: ChartAxisOptions;
+  /** Measures the values. */
   yAxis?: ChartAxisOptions;
   /** Measures the series that are assigned to it. */
   y2Axis?: ChartAxisOptions;
@@ -222,8 +227,11 @@ export interface ChartProps {
 
   /** The user wants to see what lies behind something. An event that says what it is follows. */
   onZqDrill?: Action<DrillDetail>;
+  /** Behind an item. */
   onZqItemDrill?: Action<DrillDetail>;
+  /** Behind a group. */
   onZqGroupDrill?: Action<DrillDetail>;
+  /** Behind a series. */
   onZqSeriesDrill?: Action<DrillDetail>;
   /** Behind the slice of a pie that stands for several series. */
   onZqMultiSeriesDrill?: Action<DrillDetail>;
@@ -265,7 +273,9 @@ export interface ChartSeriesProps
 export interface ChartGroupProps {
   /** Whether the user can ask for what lies behind the group. Default: "inherit", as the chart says. */
   drilling?: 'inherit' | 'off' | 'on';
+  /** How the label looks. */
   labelStyle?: object;
+  /** What people read. */
   name?: string;
   /** What screen readers say of the group. */
   shortDesc?: string;

@@ -189,50 +189,62 @@ export class ZqChart extends LumoBaseComponent {
 
   // For tests and pages
 
+  /** What is shown of an item. */
   getDataItem(seriesIndex: number, itemIndex: number): Records.DataItemRecord | null {
     return this._component && Records.describeItem(this._component, seriesIndex, itemIndex);
   }
 
+  /** What is shown of a series. */
   getSeries(seriesIndex: number): Records.SeriesRecord | null {
     return this._component && Records.describeSeries(this._component, seriesIndex);
   }
 
+  /** How many series there are. */
   getSeriesCount(): number {
     return this._component ? Records.getSeriesCount(this._component) : 0;
   }
 
+  /** The name of a group, or the names that lead to it. */
   getGroup(groupIndex: number): unknown {
     return this._component && Records.getGroup(this._component, groupIndex);
   }
 
+  /** How many groups there are. */
   getGroupCount(): number {
     return this._component ? Records.getGroupCount(this._component) : 0;
   }
 
+  /** What is shown of the legend. */
   getLegend() {
     return this._component?.getAutomation().getLegend() ?? null;
   }
 
+  /** What is shown of the plot area. */
   getPlotArea(): Records.AreaRecord | null {
     return this._component && Records.describePlotArea(this._component);
   }
 
+  /** What is shown of the x axis. */
   getXAxis(): Records.AxisRecord | null {
     return this._component && Records.describeAxis(this._component, 'xAxis');
   }
 
+  /** What is shown of the y axis. */
   getYAxis(): Records.AxisRecord | null {
     return this._component && Records.describeAxis(this._component, 'yAxis');
   }
 
+  /** What is shown of the second y axis. */
   getY2Axis(): Records.AxisRecord | null {
     return this._component && Records.describeAxis(this._component, 'y2Axis');
   }
 
+  /** The values of the axes at a point of the element, in pixels. */
   getValuesAt(x: number, y: number) {
     return this._component?.getValsAt(x, y) ?? null;
   }
 
+  /** Tells what a node of the drawing stands for. */
   getContextByNode(node: Node): SubIdLocator | null {
     const locator = this.getSubIdByNode(node);
     return locator?.subId && locator.subId !== 'zq-chart-tooltip' ? locator : null;

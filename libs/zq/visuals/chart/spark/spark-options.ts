@@ -3,19 +3,27 @@ import type { LineStyle, LineType, MarkerShape, OnOff, RefObject } from '../mode
 
 /** A value of a spark chart. */
 export interface SparkItem {
+  /** The value. */
   value?: number | null;
   /** The ends of a range, in place of a value. */
   low?: number | null;
+  /** The upper end. */
   high?: number | null;
   /** The time of the value, if the items don't follow each other evenly. */
   date?: string | number | null;
+  /** Default: what the chart says. */
   color?: string | null;
+  /** Default: what the chart says. */
   borderColor?: string | null;
+  /** Default: "auto", which leaves it to the kind of chart. */
   markerDisplayed?: OnOff | null;
+  /** A shape by its name, or the path of one. Default: "auto". */
   markerShape?: MarkerShape | null;
   /** In pixels. */
   markerSize?: number | null;
+  /** Style classes of the shape. */
   svgClassName?: string | null;
+  /** Inline styles of the shape. */
   svgStyle?: object | null;
 }
 

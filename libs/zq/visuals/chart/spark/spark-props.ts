@@ -16,13 +16,17 @@ export interface SparkChartProps {
   animationOnDataChange?: 'auto' | 'alphaFade' | 'zoom' | 'none';
   /** Milliseconds, or a time as styles have it. */
   animationDuration?: number | string;
+  /** Default: what the theme says. */
   color?: string;
+  /** Of the area below the line, where it differs from `color`. */
   areaColor?: string;
   /** Marks the first value with this colour. */
   firstColor?: string;
+  /** Marks the last value with this colour. */
   lastColor?: string;
   /** Marks the greatest value. */
   highColor?: string;
+  /** Marks the least value with this colour. */
   lowColor?: string;
   /** Whether the lowest place stands for 0 or for the least value. Default: "min". */
   baselineScaling?: Option<'baselineScaling'>;
@@ -40,9 +44,13 @@ export interface SparkChartProps {
   markerShape?: string;
   /** Lines and areas that mark values. */
   referenceObjects?: object[];
+  /** Style classes of the shape. */
   svgClassName?: string;
+  /** Inline styles of the shape. */
   svgStyle?: object;
+  /** Style classes of the area. */
   areaSvgClassName?: string;
+  /** Inline styles of the area. */
   areaSvgStyle?: object;
   /** What stands in place of missing data. */
   emptyText?: string | null;

@@ -58,6 +58,7 @@ export class ZqSparkChart extends LumoBaseComponent {
     super._Render(isResize);
   }
 
+  /** What is shown of an item. */
   getDataItem(itemIndex: number): SparkItemRecord | null {
     return this._component?.getAutomation().getDataItem(itemIndex) ?? null;
   }

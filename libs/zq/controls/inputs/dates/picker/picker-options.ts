@@ -70,6 +70,7 @@ export interface PickerProps extends Omit<TextFieldProps, 'length' | 'pattern' |
 }
 
 export interface CalendarProps {
+  /** How the calendar shows. */
   datePicker?: {
     /** What opens the calendar. Default: "focus". */
     showOn?: ShowOn;
@@ -96,6 +97,7 @@ export interface CalendarProps {
 }
 
 export interface WheelProps {
+  /** How the wheels of the time show. */
   timePicker?: {
     /** What opens the wheels. Default: "focus". */
     showOn?: ShowOn;
