@@ -4,8 +4,10 @@ export const TIME_SECOND = 1000;
 export const TIME_MINUTE = 60 * TIME_SECOND;
 export const TIME_HOUR = 60 * TIME_MINUTE;
 export const TIME_DAY = 24 * TIME_HOUR;
+export const TIME_WEEK = 7 * TIME_DAY;
 export const TIME_MONTH_MIN = 28 * TIME_DAY;
 export const TIME_MONTH_MAX = 31 * TIME_DAY;
+export const TIME_QUARTER_MIN = 90 * TIME_DAY;
 export const TIME_YEAR_MIN = 365 * TIME_DAY;
 export const TIME_YEAR_MAX = 366 * TIME_DAY;
 
@@ -88,13 +90,21 @@ function findRegularStep(times: readonly number[]): number {
   return Math.max(getGCD(counts), 1) * unit;
 }
 
-/** The start of the period that a time lies in, in local time. @param unit from seconds to years */
-export function getPeriodStart(time: number, unit: number): number {
+/**
+ * The start of the period that a time lies in, in local time.
+ * @param unit from seconds to years
+ * @param firstDayOfWeek 0 is Sunday
+ */
+export function getPeriodStart(time: number, unit: number, firstDayOfWeek = 0): number {
   const date = new Date(time);
-  const year = date.getFullYear();
+  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
   if (unit === TIME_YEAR_MIN) return new Date(year, 0, 1).getTime();
-  if (unit === TIME_MONTH_MIN) return new Date(year, date.getMonth(), 1).getTime();
-  if (unit === TIME_DAY) return new Date(year, date.getMonth(), date.getDate()).getTime();
+  if (unit === TIME_QUARTER_MIN) return new Date(year, month - (month % 3), 1).getTime();
+  if (unit === TIME_MONTH_MIN) return new Date(year, month, 1).getTime();
+  if (unit === TIME_WEEK) {
+    return new Date(year, month, day - ((date.getDay() - firstDayOfWeek + 7) % 7)).getTime();
+  }
+  if (unit === TIME_DAY) return new Date(year, month, day).getTime();
   if (unit === TIME_HOUR) return date.setMinutes(0, 0, 0);
   return unit === TIME_MINUTE ? date.setSeconds(0, 0) : date.setMilliseconds(0);
 }

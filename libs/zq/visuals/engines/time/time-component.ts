@@ -3,7 +3,7 @@ import {
   Agent,
   ClipPath,
   Container,
-  type CSSStyle,
+  CSSStyle,
   type Point,
   type SimpleScrollbar,
   type SimpleScrollbarEvent,
@@ -22,6 +22,10 @@ const HIDDEN_STYLE = {
   whiteSpace: 'nowrap',
   width: '1px',
 };
+
+/** Pixels of a scrollbar across, and those on each side of it. */
+const SCROLLBAR_SIZE = 3;
+const SCROLLBAR_PADDING = 3;
 
 /** A mode that the options allow, and that is switched off for a while now and then. */
 interface Mode {
@@ -47,8 +51,11 @@ export abstract class TimeComponent<O extends TimeOptions = TimeOptions> extends
   /** What the element gives its component, such as icons. */
   _resources: Record<string, unknown> = {};
   _inlineStyle: CSSStyle | null = null;
-  _timeDirScrollbar: unknown;
-  _contentDirScrollbar: unknown;
+  _timeDirScrollbar: ParsedTimeOptions['timeDirScrollbar'];
+  _contentDirScrollbar: ParsedTimeOptions['contentDirScrollbar'];
+  /** How thick scrollbars are. */
+  timeDirScrollbarStyles = new CSSStyle(`height: ${SCROLLBAR_SIZE}px; width: ${SCROLLBAR_SIZE}px`);
+  contentDirScrollbarStyles = this.timeDirScrollbarStyles;
   /** The scrollbar along time, and those across it. Components make them. */
   timeDirScrollbar: SimpleScrollbar | null = null;
   contentDirScrollbar: SimpleScrollbar | SimpleScrollbar[] | null = null;
@@ -116,6 +123,27 @@ export abstract class TimeComponent<O extends TimeOptions = TimeOptions> extends
     this._viewEndTime = newMax;
     this.applyTimeZoomCanvasPosition();
     this.dispatchEvent(this.createViewportChangeEvent());
+  }
+
+  isTimeDirScrollbarOn(): boolean {
+    return this._timeDirScrollbar === 'on';
+  }
+
+  isContentDirScrollbarOn(): boolean {
+    return this._contentDirScrollbar === 'on';
+  }
+
+  getTimeDirScrollbarStyle(): CSSStyle {
+    return this.timeDirScrollbarStyles;
+  }
+
+  getContentDirScrollbarStyle(): CSSStyle {
+    return this.contentDirScrollbarStyles;
+  }
+
+  /** Pixels on each side of a scrollbar. */
+  getScrollbarPadding(): number {
+    return SCROLLBAR_PADDING;
   }
 
   IsPanningEnabled(): boolean {

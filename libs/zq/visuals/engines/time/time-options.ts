@@ -25,19 +25,25 @@ export interface ParsedTimeOptions {
   start: number;
   end: number;
   inlineStyle?: CSSStyle | null;
-  timeDirScrollbar?: unknown;
-  contentDirScrollbar?: unknown;
+  /** Whether there is a scrollbar along time, and one across it. */
+  timeDirScrollbar?: 'on' | 'off' | null;
+  contentDirScrollbar?: 'on' | 'off' | null;
 }
 
-/** The milliseconds of a time; nothing for what is none. */
+/** The milliseconds of a time, also of a text of digits; nothing for what is none. */
 export function toTime(context: Context, value: unknown): number | null {
+  const time = typeof value === 'string' ? readText(context, value) : value;
+  const milliseconds = time instanceof Date ? time.getTime() : time;
+  return typeof milliseconds === 'number' && Number.isFinite(milliseconds) ? milliseconds : null;
+}
+
+function readText(context: Context, text: string): Date | number | null {
   const convert = context.getLocaleHelpers?.().isoToDateConverter as ((iso: string) => Date) | undefined;
-  let time = value;
+  // Four digits are a year.
+  if (/^\s*-?\d{5,}\s*$/.test(text)) return Number(text);
   try {
-    if (typeof value === 'string') time = (convert ?? ((iso) => new Date(iso)))(value);
+    return convert ? convert(text) : new Date(text);
   } catch {
     return null;
   }
-  const milliseconds = time instanceof Date ? time.getTime() : time;
-  return typeof milliseconds === 'number' && Number.isFinite(milliseconds) ? milliseconds : null;
 }

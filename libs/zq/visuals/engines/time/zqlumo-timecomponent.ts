@@ -2,5 +2,5 @@
 export { TimeComponent } from './time-component';
 export { type PlacedMarqueeEvent, TimeComponentEventManager } from './time-events';
 export { TimeComponentKeyboardHandler } from './time-keys';
-export type { ParsedTimeOptions, Time, TimeOptions } from './time-options';
+export { type ParsedTimeOptions, type Time, type TimeOptions, toTime } from './time-options';
 export type { TimeWheelEvent } from './time-zoom';

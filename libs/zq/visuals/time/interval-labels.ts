@@ -1,0 +1,37 @@
+import type { Interval } from './calendar';
+import type { LabelPosition } from './time-scales';
+
+/** Pixels that a label keeps free on either side. */
+export const LABEL_PADDING = 6;
+
+/**
+ * The middle of a label in its interval, as near to where it belongs as it can be seen there; nothing where it doesn't
+ * fit in. All are pixels along the axis.
+ * @param view what people see of the axis
+ */
+export function placeLabel(
+  { start, end }: Interval,
+  view: Interval,
+  length: number,
+  position: LabelPosition,
+): number | null {
+  const half = length / 2 + LABEL_PADDING;
+  if (end - start < 2 * half) return null;
+  const [from, to] = [Math.max(start, view.start), Math.min(end, view.end)];
+  // Out of view, it stands where it will be seen first.
+  const [first, last] = from < to ? [from, to] : [start, end];
+  const wanted = { start: first + half, center: (first + last) / 2, end: last - half }[position];
+  return Math.max(start + half, Math.min(wanted, end - half));
+}
+
+/** How long an axis has to be for its labels to fit. @param samples intervals with the lengths of their labels */
+export function getFittingLength(
+  range: number,
+  samples: readonly (Interval & { labelLength: number })[],
+): number {
+  let length = 0;
+  for (const { start, end, labelLength } of samples) {
+    if (end > start) length = Math.max(length, ((labelLength + 2 * LABEL_PADDING) * range) / (end - start));
+  }
+  return length;
+}
