@@ -6,7 +6,7 @@ export default defineConfig({
   optimizeDeps,
   plugins: [compileComponents()],
   test: {
-    include: ['libs/**/bench/*.bench.ts'],
+    include: ['{libs,vdom-pack}/**/bench/*.bench.{ts,tsx}'],
     // One after the other, or they measure each other.
     fileParallelism: false,
     testTimeout: 120_000,

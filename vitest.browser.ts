@@ -6,6 +6,7 @@ import { knockoutWithoutEval } from './vite.plugins.ts';
  * page and fails them, and on a fresh clone that is each of them.
  */
 const libraries = [
+  '@floating-ui/dom',
   'jquery',
   'jquery-ui/ui/version.js',
   'jquery-ui/ui/widget.js',

@@ -2,6 +2,7 @@ import {
   type Environment,
   EnvironmentContext,
   RootEnvironmentProvider,
+  type User,
 } from '@kestavo/kestavotorvik-vdom/UNSAFE_Environment';
 import { LayerContext, type LayerHost } from '@kestavo/kestavotorvik-vdom/UNSAFE_Layer';
 import { h, type JSX, type Ref, render } from 'preact';
@@ -14,6 +15,7 @@ import {
   CustomElementUtils,
   relocatingSlots,
 } from 'zqs/zqcustomelement-utils';
+import { DomUtils } from 'zqs/zqdomutils';
 import type { ComponentMetadata } from 'zqs/zqmetadatautils';
 import { services } from 'zqs/zqservices';
 import type { VComponentClass } from './component-class';
@@ -24,6 +26,12 @@ import { createHostRoot } from './host-root';
 import { ELEMENT_HOST, type ElementHost, type HostNode } from './root';
 import { _debounce, createBatch } from './scheduling';
 import type { ElementHelper } from './torvik-element';
+
+/** The direction is only named where it isn't the usual one. */
+function getUser(): User {
+  const locale = Config.getLocale();
+  return DomUtils.getReadingDirection() === 'rtl' ? { locale, direction: 'rtl' } : { locale };
+}
 
 type Connection = 'connect' | 'disconnect';
 
@@ -42,6 +50,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
   readonly #hostRoot = createHostRoot(this.element);
   readonly #layerHost: LayerHost = {
     getHost: () => services.popups?.getLayerHost(this.element) ?? document.body,
+    owner: this.element,
   };
 
   constructor(
@@ -138,7 +147,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
     const provided = surrounding && Object.keys(surrounding).length > 0 ? surrounding : undefined;
     if (!this.#environment || (provided && provided !== this.#providedEnvironment)) {
       this.#providedEnvironment = provided;
-      this.#environment = provided ?? { user: { locale: Config.getLocale() } };
+      this.#environment = provided ?? { user: getUser() };
       this.extendTranslationBundleMap();
     }
     const { colorScheme, scale } = this.#environment;

@@ -1,3 +1,4 @@
+import { forwardRef } from '@kestavo/kestavotorvik-vdom/PRIVATE_forwardRef';
 import {
   type Component,
   type ComponentChildren,
@@ -68,6 +69,7 @@ export interface RootProps extends Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'> 
 export function Root(props: RootProps): ComponentChildren {
   return renderRoot(useRootInformation(), props);
 }
+forwardRef(Root);
 
 function renderRoot(information: RootInformation, { ref, ...props }: RootProps): ComponentChildren {
   const { tagName, vcompProps, observedPropsSet } = information;

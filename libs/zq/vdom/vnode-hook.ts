@@ -3,7 +3,7 @@ import { h, options, type VNode } from 'preact';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
 import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
-import { JSX_ATTR, Root } from './root';
+import { JSX_ATTR } from './root';
 
 const previousHook = options.vnode;
 
@@ -30,9 +30,6 @@ options.vnode = (node) => {
     }
     // An element that only shows a component of the same tree takes no environment.
     if (isVComponent(node.type) && !isCloningWrapped() && !(JSX_ATTR in props)) wrapElement(node, node.type);
-  } else if ((node.type as unknown) === Root && node.ref) {
-    props.ref = node.ref;
-    node.ref = null;
   }
   previousHook?.(node);
 };

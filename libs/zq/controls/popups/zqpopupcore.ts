@@ -3,7 +3,7 @@ import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
 import { services } from 'zqs/zqservices';
 import { hideBackground } from './layers/background';
-import { findOpenVPopups, getLayerHost } from './layers/layer-host';
+import { closeLayerHost, findOpenVPopups, getLayerHost, openOwnLayerHost } from './layers/layer-host';
 import { findOpenPopups } from './layers/layer-tree';
 import { getPlaceholder } from './layers/layers';
 import { isAboveTopModalLayer } from './layers/modality';
@@ -45,6 +45,7 @@ export { type Operation, PopupWhenReadyMediator } from './when-ready';
 export { PopupService, PositionUtils, ZOrderUtils };
 
 services.popups = {
+  closeLayerHost,
   findOpenPopups: () => findOpenPopups().map((layer) => $(layer)),
   findOpenVPopups,
   getLayerHost,
@@ -53,6 +54,7 @@ services.popups = {
   isAboveTopModalLayer,
   isOpen: (popup) => getStatus(popup as JQuery<HTMLElement>) === STATUS.OPEN,
   lockScrolling,
+  openLayerHost: openOwnLayerHost,
   unlockScrolling,
 };
 

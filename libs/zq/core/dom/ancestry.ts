@@ -1,4 +1,5 @@
 import { Assert } from '../base/assert';
+import { LOGICAL_PARENT } from './zqattributes';
 
 /** The launcher of each open popup, by the popup's element. */
 const launchers = new WeakMap<Element, JQuery>();
@@ -22,6 +23,11 @@ export function setLogicalParent(popup: JQuery, launcher?: JQuery): void {
   else launchers.delete(popup[0]);
 }
 
+/** What launched the popup or the layer of a virtual-DOM popup. */
+function getLauncher(popup: Element & { [LOGICAL_PARENT]?: Element }): Element | undefined {
+  return launchers.get(popup)?.[0] ?? popup[LOGICAL_PARENT];
+}
+
 /** Whether the element is the ancestor or lies inside it, where a popup lies inside its launcher. */
 export function isLogicalAncestorOrSelf(ancestor: Element, element: Element): boolean {
   Assert.assertDomElement(ancestor);
@@ -30,7 +36,7 @@ export function isLogicalAncestorOrSelf(ancestor: Element, element: Element): bo
   const followed = new Set<Element>();
   let current: Element | null = element;
   while (current && current !== ancestor) {
-    const launcher: Element | undefined = followed.has(current) ? undefined : launchers.get(current)?.[0];
+    const launcher: Element | undefined = followed.has(current) ? undefined : getLauncher(current);
     if (launcher) followed.add(current);
     current = launcher ?? current.parentElement;
   }

@@ -1,3 +1,5 @@
+export { isPressedInside } from './key-origin';
+
 /** What a keyboard event tells of its key; older and made-up events have only a code. */
 interface KeyPress {
   key?: string;

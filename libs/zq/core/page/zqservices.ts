@@ -49,6 +49,9 @@ export interface PopupsService {
   isOpen(popup: JQuery): boolean;
   /** The element that hosts the floating content of a virtual-DOM element. */
   getLayerHost(element: HTMLElement): HTMLElement;
+  /** Opens a host for a single floating surface. Popups that are opened from the surface stand above it. */
+  openLayerHost(modality: 'modal' | 'modeless', launcher?: HTMLElement): HTMLElement;
+  closeLayerHost(host: HTMLElement): void;
   /** The element that stands where an open popup stood; nothing for a node that is no open popup. */
   getPlaceholder(popup: Node): Element | undefined;
   /** Keeps the page from scrolling until every holder has let go. */

@@ -1,6 +1,6 @@
 import { BINDING_PROVIDER_ATTR, LOGICAL_PARENT } from 'zqs/zqattributes';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
-import type { PopupOptions } from '../popup-options';
+import type { Modality, PopupOptions } from '../popup-options';
 import { PopupService } from '../popup-service';
 import { _DEFAULT_LAYER_ID, NEW_DEFAULT_LAYER_ID } from './layer-tree';
 
@@ -51,18 +51,23 @@ function createHost(id: string): HTMLElement {
 }
 
 /** Opens a host above the popup around the launcher. It closes with that popup. */
-export function openLayerHost(id: string, launcher: HTMLElement): HTMLElement {
+export function openLayerHost(id: string, launcher?: HTMLElement, modality?: Modality): HTMLElement {
   const host = document.getElementById(id) ?? createHost(id);
-  PopupService.getInstance().open(getPopupServiceOptions(host, launcher));
+  PopupService.getInstance().open({ ...getPopupServiceOptions(host, launcher), modality });
   return host;
 }
 
-export function closeLayerHost(host: HTMLElement, launcher: HTMLElement): void {
+/** Opens a host for a single surface, in which popups that are opened from the surface stand above it. */
+export function openOwnLayerHost(modality: Modality, launcher?: HTMLElement): HTMLElement {
+  return openLayerHost(`${HOST_ID_PREFIX}${ElementUtils.getUniqueId()}`, launcher, modality);
+}
+
+export function closeLayerHost(host: HTMLElement, launcher?: HTMLElement): void {
   PopupService.getInstance().closeImplicitly(getPopupServiceOptions(host, launcher));
   host.remove();
 }
 
-export function getPopupServiceOptions(host: HTMLElement, launcher: HTMLElement): PopupOptions {
+export function getPopupServiceOptions(host: HTMLElement, launcher?: HTMLElement): PopupOptions {
   return {
     popup: host,
     launcher,

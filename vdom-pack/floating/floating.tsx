@@ -1,0 +1,99 @@
+import { arrow, flip, limitShift, type Middleware, shift, size } from '@floating-ui/dom';
+import type { ComponentChildren, CSSProperties, Ref, RefObject } from 'preact';
+import { useMemo, useRef } from 'preact/hooks';
+import { useMergedRefs } from '../shared/refs';
+import { classNames } from '../style/class-names';
+import { useIsRtl } from '../surroundings/environment';
+import { forwardRef } from '../surroundings/forward-ref';
+import { Layer } from '../surroundings/layer';
+import styles from './floating.module.css';
+import { isCorner, logicalSide, type OffsetValue, type Placement } from './placements';
+import { FloatingTail, getTailStyles, type TailPlace, type TailStyles } from './tail';
+import { type Anchor, useFloating } from './use-floating';
+
+export interface FloatingProps {
+  /** The panel's element. */
+  ref?: Ref<HTMLDivElement>;
+  /** What the panel stands at. */
+  anchorRef: RefObject<Anchor>;
+  /** Where at the anchor, as long as there is room for it. Default: "bottom-start". */
+  placement?: Placement;
+  /** Pixels between the anchor and the panel, and along the anchor's side. */
+  offsetValue?: OffsetValue;
+  /** Whether a tail points at the anchor. Default: false. */
+  hasTail?: boolean;
+  /**
+   * Whether popups of the toolkit can open from the content. Tips, which only hold a text, do without. Default: true.
+   */
+  holdsControls?: boolean;
+  class?: string;
+  children?: ComponentChildren;
+}
+
+/** Pixels that stay free at the edges of the window. */
+const PADDING = 8;
+/** Pixels between the tail and the panel's round corners. */
+const TAIL_PADDING = 12;
+/** The height in pixels up to which the panel fits the window, for content that scrolls. */
+const ROOM = '--zq-c-PRIVATE-DO-NOT-USE-floating-room';
+
+const STEPS: Middleware[] = [
+  flip({ padding: PADDING }),
+  shift({ padding: PADDING, limiter: limitShift() }),
+  size({
+    padding: PADDING,
+    apply: ({ availableHeight, elements }) =>
+      elements.floating.style.setProperty(ROOM, `${Math.floor(availableHeight)}px`),
+  }),
+];
+
+/** A panel above the page, next to an element. */
+export const Floating = forwardRef((props: FloatingProps) => {
+  const { anchorRef, holdsControls = true } = props;
+  const anchor = anchorRef.current;
+  const logicalParentRef = anchor instanceof HTMLElement ? (anchorRef as RefObject<HTMLElement>) : undefined;
+  return (
+    <Layer logicalParentRef={logicalParentRef} modality={holdsControls ? 'modeless' : undefined}>
+      <Panel {...props} panelRef={props.ref} />
+    </Layer>
+  );
+});
+
+function Panel({
+  panelRef,
+  anchorRef,
+  placement = 'bottom-start',
+  offsetValue,
+  hasTail = false,
+  class: className,
+  children,
+}: Omit<FloatingProps, 'ref'> & { panelRef?: Ref<HTMLDivElement> }) {
+  const ownRef = useRef<HTMLDivElement>(null);
+  const ref = useMergedRefs(ownRef, panelRef);
+  const tailRef = useRef<HTMLDivElement>(null);
+  const steps = useMemo(
+    () => (hasTail ? [...STEPS, arrow(() => ({ element: tailRef.current as Element, padding: TAIL_PADDING }))] : STEPS),
+    [hasTail],
+  );
+  const position = useFloating({
+    anchor: anchorRef.current,
+    panelRef: ownRef,
+    placement,
+    offsetValue,
+    steps,
+  });
+  const direction = useIsRtl() ? 'rtl' : 'ltr';
+  const tailStyles = useRef<TailStyles | undefined>(undefined);
+  if (position?.steps.arrow) {
+    const [side] = logicalSide(position.placement, direction).split('-') as ['top'];
+    tailStyles.current =
+      getTailStyles(side, position.steps.arrow as TailPlace, isCorner(placement)) ?? tailStyles.current;
+  }
+  const style: CSSProperties | undefined = position && { left: position.x, top: position.y };
+  return (
+    <div ref={ref} class={classNames([styles.panel, className])} style={style}>
+      {children}
+      {hasTail && <FloatingTail ref={tailRef} styles={tailStyles.current} />}
+    </div>
+  );
+}

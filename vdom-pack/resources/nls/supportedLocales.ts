@@ -1,0 +1,1 @@
+export default ["ar-XB","en","en-XA","en-XC"];
