@@ -42,7 +42,9 @@ export abstract class ComponentEventsWidget extends ProvidedDataWidget {
         this._Render();
         break;
       case 'ready':
-        if (this._isUpToDate() && this._openings.size === 0) this._MakeReady();
+        if (this._isUpToDate() && this._openings.size === 0 && !this._DataProviderHandler.isReading()) {
+          this._MakeReady();
+        }
     }
   }
 

@@ -94,6 +94,28 @@ it('stays open when all rows are read anew, before it is or after', async () => 
   expect(getDrawn()).toBe('Hall(Press) Yard(Crane)');
 });
 
+it('shows data that never stand still, with one reading for all changes that wait', async () => {
+  const fetchFirst = vi.spyOn(data, 'fetchFirst');
+  const { word, give } = makeWord();
+  expanded(new KeySetImpl(['Yard']));
+  await whenReady();
+  holdChildren('Yard', word);
+  fetchFirst.mockClear();
+  rows.push({ id: 'Gate', load: 5 });
+  await vi.waitFor(() => expect(fetchFirst).toHaveBeenCalledOnce());
+  for (const id of ['A', 'B', 'C']) rows.push({ id, load: 6 });
+  // The first of these answers never comes, and yet the later ones show.
+  await vi.waitFor(() => expect(getDrawn()).toBe('Hall Yard(Crane) Gate A B C'));
+  expect(fetchFirst).toHaveBeenCalledTimes(2);
+  await whenReady();
+  rows.pop();
+  await whenReady();
+  give();
+  await word;
+  await whenReady();
+  expect(getDrawn()).toBe('Hall Yard(Crane) Gate A B');
+});
+
 it('closes again when its children can’t be read, whatever else is drawn meanwhile', async () => {
   const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const { word, refuse } = makeWord();

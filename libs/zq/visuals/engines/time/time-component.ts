@@ -63,6 +63,7 @@ export abstract class TimeComponent<O extends TimeOptions = TimeOptions> extends
   readonly #marquee: Mode = { isAllowed: false, isOn: false };
   readonly #glassPane = new SharedGlassPane(this);
   #liveRegion: HTMLElement | null = null;
+  #isViewportHeld = false;
   /** Where the pointer was at the last step of a drag, on the stage. */
   #dragged: Point | null = null;
 
@@ -185,6 +186,11 @@ export abstract class TimeComponent<O extends TimeOptions = TimeOptions> extends
     this.reportViewportChange();
   }
 
+  /** While it is held, options don't move the view, since they still tell where it was before. */
+  holdViewport(isHeld: boolean): void {
+    this.#isViewportHeld = isHeld;
+  }
+
   /** Announces that something is dragged. Whoever does so also ends it. */
   registerAndConstructGlassPane(): void {
     this.#glassPane.register(this.getGraphicalAreaBounds());
@@ -236,10 +242,18 @@ export abstract class TimeComponent<O extends TimeOptions = TimeOptions> extends
     super._release();
   }
 
+  #isUnderWay(): boolean {
+    return this.#isViewportHeld || this.#dragged !== null || this.isPinching();
+  }
+
   /** Bindings set the two ends one after the other, so for a moment they may not fit together. */
   #readViewport(options: O): void {
     const read = (value: unknown) => toTime(this.context, value) ?? Number.NaN;
     const [start, end] = [read(options.start), read(options.end)];
+    if (this.#isUnderWay()) {
+      options.viewportStart = this.getViewportStartTime();
+      options.viewportEnd = this.getViewportEndTime();
+    }
     const [from, to] = [read(options.viewportStart), read(options.viewportEnd)];
     const [isFromValid, isToValid] = [start <= from && from < end, start < to && to <= end];
     const isReversed = isFromValid && isToValid && from >= to;

@@ -122,6 +122,10 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
     this.handleZoomWheel(contentLength, pinch.time, pinch.place, false);
   }
 
+  protected isPinching(): boolean {
+    return this.#pinch !== null;
+  }
+
   endPinchZoom(): void {
     this.#pinch = null;
     this.reportViewportChange();
