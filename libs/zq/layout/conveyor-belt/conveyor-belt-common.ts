@@ -90,8 +90,16 @@ export class ConveyorBeltCommon {
   }
 
   handleResize(): void {
-    if (this.#awaitedPosition !== undefined) this.setScroll(this.#awaitedPosition);
-    else this.#showArrows();
+    if (this.#awaitedPosition === undefined) this.#isEmpty(this.#getView());
+    else this.setScroll(this.#awaitedPosition);
+    this.#showArrows();
+  }
+
+  /** A belt without items has lost its place only until there are some again. */
+  #isEmpty(view: BeltView): boolean {
+    const isEmpty = getMaxScroll(view) === 0 && this.#getItems().length === 0;
+    if (isEmpty) this.#awaitedPosition = this.#position;
+    return isEmpty;
   }
 
   getScroll(): number {
@@ -171,8 +179,8 @@ export class ConveyorBeltCommon {
     this.#showArrows();
     if (this.#endScroll) return;
     const view = this.#getView();
-    // A belt that is hidden or empty has lost its place for a while.
     if (view.length === 0 || this.#awaitedPosition !== undefined) return;
+    if (this.#isEmpty(view)) return;
     const position = toPosition(view);
     if (position === this.#position) return;
     this.#position = position;

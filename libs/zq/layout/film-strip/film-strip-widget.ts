@@ -286,7 +286,10 @@ export class FilmStripWidget extends BaseComponent {
         this._pagingModel.getPageCount() > 1 &&
         !this._turner.isTurning &&
         !(target as Element).closest(EDITABLE),
-      start: () => this._row.classList.add('zq-filmstrip-dragged'),
+      start: () => {
+        way = 0;
+        this._row.classList.add('zq-filmstrip-dragged');
+      },
       move: (x: number, y: number) => {
         const isMirrored = this._isHorizontal() && DomUtils.getReadingDirection() === 'rtl';
         way = this._isHorizontal() ? (isMirrored ? -x : x) : y;

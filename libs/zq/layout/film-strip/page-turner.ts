@@ -20,6 +20,8 @@ export class PageTurner {
   /** What stands beside the page while that moves. */
   #neighbour: HTMLElement[] = [];
   #side: Side = 1;
+  /** The page isn't in its place: it follows a hand or glides, also where nothing lies beside it. */
+  #isMoved = false;
   /** What the movement under way ends with. */
   #destination?: HTMLElement[];
 
@@ -29,7 +31,7 @@ export class PageTurner {
   ) {}
 
   get isTurning(): boolean {
-    return this.#neighbour.length > 0;
+    return this.#isMoved;
   }
 
   /** Pixels that an item takes along the row. */
@@ -60,6 +62,7 @@ export class PageTurner {
     for (const item of items) if (!before.has(item)) reveal(item);
     this.#page = items;
     this.#neighbour = [];
+    this.#isMoved = false;
   }
 
   /** Moves on to other items, from where the user's hand has left the page. */
@@ -95,9 +98,9 @@ export class PageTurner {
   }
 
   #showBeside(items: HTMLElement[], side: Side): void {
-    const isThere = side === this.#side && items[0] === this.#neighbour[0];
-    if (isThere && items.length > 0) return;
-    if (this.isTurning) this.show(this.#page);
+    if (this.#isMoved && side === this.#side && items[0] === this.#neighbour[0]) return;
+    if (this.#isMoved) this.show(this.#page);
+    this.#isMoved = true;
     this.#side = side;
     this.#neighbour = items;
     // Cells count from the start: what comes from there takes the first ones, and the row begins further back.
@@ -122,6 +125,7 @@ export class PageTurner {
   }
 
   destroy(): void {
+    this.#destination = undefined;
     for (const item of this.#page) item.style.removeProperty('--zq-filmstrip-cell');
     for (const item of this.row.children) item.classList.remove(SHOWN_CLASS);
   }

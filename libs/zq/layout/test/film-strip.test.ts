@@ -127,3 +127,34 @@ it('follows a finger, and turns the page or moves it back', async () => {
   expect(await drag(90)).toBe('ab');
   expect(await drag(90)).toBe('ab');
 });
+
+it('forgets the page that it was turning to when it is laid out anew', async () => {
+  const { strip, getPage } = await show();
+  const turning = strip.getPagingModel().setPage(1);
+  strip.arrowVisibility = 'hidden';
+  strip.currentItem = 0;
+  await turning;
+  await whenReady();
+  expect(getPage()).toBe('ab');
+});
+
+it('lets nobody grab a page that glides back to its place', async () => {
+  const { strip, getPage } = await show();
+  const { left, top } = strip.getBoundingClientRect();
+  const row = strip.querySelector<HTMLElement>('.zq-filmstrip-items')!;
+  const grab = async (way: number) => {
+    await touch('Start', { x: left + 20, y: top + 10 });
+    await touch('Move', { x: left + 20 + way, y: top + 10 });
+    const isHeld = row.classList.contains('zq-filmstrip-dragged');
+    await touch('End');
+    return isHeld;
+  };
+  expect(await grab(100)).toBe(true);
+  // It glides until the test lets it end.
+  const glide = row.getAnimations().find((animation) => animation instanceof CSSTransition)!;
+  glide.pause();
+  expect(await grab(40)).toBe(false);
+  glide.finish();
+  await whenReady();
+  expect(getPage()).toBe('ab');
+});

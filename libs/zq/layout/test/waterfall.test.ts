@@ -141,7 +141,8 @@ it('keeps the place of the reader while cards come before', async () => {
   const rows = ko.observableArray(makeRows(40));
   const { layout, getCard } = await show(rows);
   layout.scrollTop = getCard(12).offsetTop;
-  const getTop = () => getCard(12).getBoundingClientRect().top;
+  // Without what animations do to it.
+  const getTop = () => getCard(12).offsetTop - layout.scrollTop;
   const top = getTop();
   rows.unshift(
     { id: 'a', height: 90 },

@@ -62,12 +62,12 @@ export class CardPlacer {
   setCards(cards: HTMLElement[], hasMore: boolean): { added: HTMLElement[]; gone: HTMLElement[] } {
     this.#hasMore = hasMore;
     this.#cards = cards;
+    const staying = new Set<Element>(cards);
+    const gone = this.#findInSight().filter((card) => !staying.has(card) && this.#heights.has(card));
     if (cards.length === 0) {
       this.#showSkeletons([], 0);
       this.row.style.removeProperty('height');
     }
-    const staying = new Set<Element>(cards);
-    const gone = this.#findInSight().filter((card) => !staying.has(card) && this.#heights.has(card));
     // The row, which they have left, gave them their width.
     for (const { style } of gone) style.width = this.row.style.getPropertyValue(WIDTH_PROPERTY);
     for (const card of this.#heights.keys()) {
