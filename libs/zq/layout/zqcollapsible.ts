@@ -220,12 +220,12 @@ export class CollapsibleWidget extends BaseComponent {
   // Opening and closing
 
   /** @param isVetoable whether the page is asked first */
-  expand(isVetoable?: boolean, event?: Event): void {
+  expand(isVetoable = false, event?: Event): void {
     this._request(true, { _context: { originalEvent: event, writeback: true } }, isVetoable);
   }
 
   /** @param isVetoable whether the page is asked first */
-  collapse(isVetoable?: boolean, event?: Event): void {
+  collapse(isVetoable = false, event?: Event): void {
     this._request(false, { _context: { originalEvent: event, writeback: true } }, isVetoable);
   }
 

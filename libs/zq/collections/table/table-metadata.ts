@@ -148,6 +148,7 @@ export const TABLE_METADATA: MetadataOf<TableProps, TableMethods> = {
     getDataForVisibleRow: {},
     getNodeBySubId: {},
     getSubIdByNode: {},
+    _doSortHelper: {},
   },
   slots: {
     cellTemplate: { data: {} },

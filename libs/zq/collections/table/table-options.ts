@@ -280,6 +280,8 @@ export interface TableMethods {
    * "zq-table-footer", "zq-table-sort-ascending" or "zq-table-sort-descending" with `index`.
    */
   getNodeBySubId(locator: SubIdLocator | null): Element | null;
+  /** For tests: sorts by a column, or says why it can't. */
+  _doSortHelper(columnKey: string, direction: 'ascending' | 'descending'): string | null;
   /** The name of the part that a node is in. */
   getSubIdByNode(node: Node, ignoreSortIcons?: boolean): SubIdLocator | null;
 }

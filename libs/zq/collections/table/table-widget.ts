@@ -165,6 +165,17 @@ class TableWidget extends BaseComponent implements TableMethods {
     return { key, data, metadata, index: rowIndex + this.table.feed.getStartIndex() };
   }
 
+  /** For tests: sorts by a column, or says why it can't. */
+  _doSortHelper(columnKey: string, direction: 'ascending' | 'descending'): string | null {
+    const { columns, sorting } = this.table;
+    const index = columns.indexOf(columnKey);
+    if (index < 0) return 'Invalid header.';
+    if (!sorting.canSort(index)) return 'Sort is not enabled for given header.';
+    if (sorting.getDirection(index) === direction) return `Column is already sorted in ${direction} order.`;
+    sorting.sort(index, direction === 'ascending' ? 'ascending' : 'descending', null);
+    return null;
+  }
+
   override getNodeBySubId(locator: SubIdLocator | null): Element | null {
     return locator ? findPart(this.table, locator) : super.getNodeBySubId(locator);
   }

@@ -185,11 +185,12 @@ export class Table {
     if (isNew) this.tabStops.takeOut(row);
   }
 
-  removeRows(rows: readonly TableRow[]): void {
+  /** @param mayReturn the data still have them, only further down than the table has read */
+  removeRows(rows: readonly TableRow[], mayReturn = false): void {
     if (rows.length === 0) return;
     const gone = new Set(rows);
     this.editing.abandon(gone);
-    this.active.leave(gone);
+    this.active.leave(gone, mayReturn);
     this.rows.remove(gone);
     for (const { element } of rows) this.rowBodies.remove(element, () => this.rendering.discard(element));
   }

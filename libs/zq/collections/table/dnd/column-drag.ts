@@ -82,6 +82,7 @@ export class ColumnDrag {
     this.#drop = { columnIndex, isBefore };
     // Beside a column that is being dragged, nothing would move.
     if (this.#dragged.includes(columnIndex + (isBefore ? -1 : 1))) return;
+    this.table.layout.measureLines();
     this.table.header.getHeaderCell(columnIndex)?.classList.add(isBefore ? BEFORE_CLASS : AFTER_CLASS);
   }
 

@@ -118,10 +118,21 @@ export class ActivePart {
     else if (rest.getMessage()) this.goTo('message');
   }
 
-  /** Rows are about to go. The keyboard moves on to one that stays. */
-  leave(gone: ReadonlySet<TableRow>): void {
+  /**
+   * Rows are about to go. The keyboard moves on to one that stays.
+   * @param mayReturn the row is the current one all the same, and has the keyboard again once it is back
+   */
+  leave(gone: ReadonlySet<TableRow>, mayReturn: boolean): void {
     const row = this.getRow();
     if (!row || !gone.has(row)) return;
+    if (mayReturn) {
+      const hadFocus = row.element.contains(document.activeElement);
+      this.actionableMode.exit();
+      this.#hide();
+      this.#part = undefined;
+      if (hadFocus) this.focus();
+      return;
+    }
     const { rows } = this.table;
     const all = [...rows];
     const place = rows.indexOf(row);
@@ -139,6 +150,8 @@ export class ActivePart {
 
   /** The element of the active part may have been made anew. */
   refresh(): void {
+    const { rowKey } = this.table.getOption('currentRow') ?? {};
+    if (!this.#part && rowKey != null && this.table.rows.get(rowKey)) this.followOption();
     // While the user is at a control, nothing else shows where the keyboard is.
     if (!this.#hasFocus || document.activeElement === this.table.element) this.#show();
   }

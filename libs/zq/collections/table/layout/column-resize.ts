@@ -48,6 +48,7 @@ export class ColumnResize {
     this.#column = column;
     this.#startWidth = layout.getWidth(column);
     layout.keepWidths(column);
+    layout.measureLines();
     this.#release = queue.hold('is waiting for the width of a column');
     element.classList.add('zq-table-resizing');
     this.table.header.getHeaderCell(column)?.classList.add('zq-table-resized');

@@ -88,6 +88,13 @@ export class TableLayout {
     cell.style.setProperty(`inset-inline-${edge}`, `var(--zq-table-${edge}-${columnIndex})`);
   }
 
+  /** Lets a mark at the edge of a header reach down to the last row that can be seen. */
+  measureLines(): void {
+    const { element } = this.table;
+    const height = Math.min(this.getScroller().clientHeight, element.offsetHeight);
+    element.style.setProperty('--zq-table-line', `${height}px`);
+  }
+
   getWidth(columnIndex: number): number {
     return this.#widths[columnIndex + this.table.edges.count().start];
   }

@@ -89,6 +89,8 @@ export class TableMenu {
     const isByKey = gesture === 'keyboard';
     const { row, kind, columnIndex } = pointer.locate(event.target as Node);
     this.#column = isByKey ? (active.getColumn() ?? -1) : columnIndex;
+    // The keyboard is at a whole row there, and the table's own commands are about columns.
+    if (menu === this.#own && this.#column < 0) return;
     if (!isByKey && row) active.goToRow(row, event);
     else if (!isByKey && kind) active.goToColumn(kind, columnIndex);
     this.#commands.prepare(menu);

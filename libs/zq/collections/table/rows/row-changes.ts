@@ -1,4 +1,5 @@
 import { findAddedPlace, type RowPlaces } from 'zqs/zqaddedplace';
+import { fadeIn } from 'zqs/zqanimation';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type {
   DataProvider,
@@ -146,8 +147,11 @@ export class RowChanges {
         if (row) this.table.removeRows([row]);
         return;
       }
-      this.table.placeRow(row ?? rendering.make(item, last), last);
+      const placed = row ?? rendering.make(item, last);
+      this.table.placeRow(placed, last);
       if (row) rendering.update(row, item, last, false);
+      // Lets the eye find what has just come.
+      else fadeIn(placed.element, { duration: '150ms' });
     });
   }
 }

@@ -238,7 +238,8 @@ export class RowFeed {
     this.#hasOldRows = false;
     this.#mayBeWrong = false;
     const restorePlace = table.scrolling.keepPlace(reason);
-    table.removeRows([...table.rows].filter((row) => hasOldRows || !keys.has(row.key)));
+    const others = [...table.rows].filter((row) => hasOldRows || !keys.has(row.key));
+    table.removeRows(others, reason === 'sort');
     if (hasOldRows) table.layout.forgetContent();
     table.rows.goOnBehind(-1);
     const isShown = await this.#appendRows(items, true);

@@ -289,3 +289,16 @@ it('keeps its rows while it moves in the page', async () => {
   await whenScrolled();
   expect([fetch.mock.calls.length, getRows(table)[0], getScroller(table).scrollTop]).toEqual([0, row, 300]);
 });
+
+it('keeps the current row through a sort that takes it far down, and says why it can not sort', async () => {
+  const columns = [...COLUMNS, { id: 'id', field: 'id', headerText: 'Number' }];
+  const table = await showTable({ data: toProvider(makeMachines(60)), columns });
+  await userEvent.click(getRows(table)[3]);
+  expect(table._doSortHelper('id', 'ascending')).toBe('Sort is not enabled for given header.');
+  expect(table._doSortHelper('lost', 'ascending')).toBe('Invalid header.');
+  expect(table._doSortHelper('load', 'descending')).toBeNull();
+  await whenReady();
+  expect(getTexts(table)).not.toContain('Press 3');
+  expect(table.currentRow).toMatchObject({ rowKey: 3 });
+  expect(table._doSortHelper('load', 'descending')).toBe('Column is already sorted in descending order.');
+});
