@@ -1,12 +1,12 @@
 import { arrow, flip, limitShift, type Middleware, shift, size } from '@floating-ui/dom';
-import type { ComponentChildren, CSSProperties, Ref, RefObject } from 'preact';
+import type { ComponentChildren, Ref, RefObject } from 'preact';
 import { useMemo, useRef } from 'preact/hooks';
 import { useMergedRefs } from '../shared/refs';
 import { classNames } from '../style/class-names';
 import { useIsRtl } from '../surroundings/environment';
 import { forwardRef } from '../surroundings/forward-ref';
 import { Layer } from '../surroundings/layer';
-import styles from './floating.module.css';
+import css from './floating.module.css';
 import { isCorner, logicalSide, type OffsetValue, type Placement } from './placements';
 import { FloatingTail, getTailStyles, type TailPlace, type TailStyles } from './tail';
 import { type Anchor, useFloating } from './use-floating';
@@ -26,6 +26,8 @@ export interface FloatingProps {
    * Whether popups of the toolkit can open from the content. Tips, which only hold a text, do without. Default: true.
    */
   holdsControls?: boolean;
+  /** Changes whenever an anchor that is no element has moved. */
+  moves?: number;
   class?: string;
   children?: ComponentChildren;
 }
@@ -48,13 +50,13 @@ const STEPS: Middleware[] = [
 ];
 
 /** A panel above the page, next to an element. */
-export const Floating = forwardRef((props: FloatingProps) => {
-  const { anchorRef, holdsControls = true } = props;
+export const Floating = forwardRef(({ ref, holdsControls = true, ...props }: FloatingProps) => {
+  const { anchorRef } = props;
   const anchor = anchorRef.current;
   const logicalParentRef = anchor instanceof HTMLElement ? (anchorRef as RefObject<HTMLElement>) : undefined;
   return (
     <Layer logicalParentRef={logicalParentRef} modality={holdsControls ? 'modeless' : undefined}>
-      <Panel {...props} panelRef={props.ref} />
+      <Panel {...props} panelRef={ref} />
     </Layer>
   );
 });
@@ -64,6 +66,7 @@ function Panel({
   anchorRef,
   placement = 'bottom-start',
   offsetValue,
+  moves,
   hasTail = false,
   class: className,
   children,
@@ -72,7 +75,10 @@ function Panel({
   const ref = useMergedRefs(ownRef, panelRef);
   const tailRef = useRef<HTMLDivElement>(null);
   const steps = useMemo(
-    () => (hasTail ? [...STEPS, arrow(() => ({ element: tailRef.current as Element, padding: TAIL_PADDING }))] : STEPS),
+    () =>
+      hasTail
+        ? [...STEPS, arrow(() => ({ element: tailRef.current as Element, padding: TAIL_PADDING }))]
+        : STEPS,
     [hasTail],
   );
   const position = useFloating({
@@ -81,17 +87,17 @@ function Panel({
     placement,
     offsetValue,
     steps,
+    moves,
   });
   const direction = useIsRtl() ? 'rtl' : 'ltr';
   const tailStyles = useRef<TailStyles | undefined>(undefined);
-  if (position?.steps.arrow) {
+  if (position?.arrow) {
     const [side] = logicalSide(position.placement, direction).split('-') as ['top'];
     tailStyles.current =
-      getTailStyles(side, position.steps.arrow as TailPlace, isCorner(placement)) ?? tailStyles.current;
+      getTailStyles(side, position.arrow as TailPlace, isCorner(placement)) ?? tailStyles.current;
   }
-  const style: CSSProperties | undefined = position && { left: position.x, top: position.y };
   return (
-    <div ref={ref} class={classNames([styles.panel, className])} style={style}>
+    <div ref={ref} class={classNames([css.panel, className])}>
       {children}
       {hasTail && <FloatingTail ref={tailRef} styles={tailStyles.current} />}
     </div>

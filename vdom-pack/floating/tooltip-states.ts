@@ -1,11 +1,6 @@
 /** How a tip comes and goes. In the two pending states a timer runs, in the two after them the tip shows or hides. */
 export type TooltipState =
-  | 'unmounted'
-  | 'mountPending'
-  | 'mounting'
-  | 'mounted'
-  | 'unmountPending'
-  | 'unmounting';
+  'unmounted' | 'mountPending' | 'mounting' | 'mounted' | 'unmountPending' | 'unmounting';
 
 export type TooltipEvent = 'open' | 'close' | 'disable' | 'timeout' | 'transitionEnd';
 

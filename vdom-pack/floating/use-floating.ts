@@ -44,16 +44,17 @@ export interface FloatingSettings {
   offsetValue?: OffsetValue;
   /** What the library does after it has put the panel there, such as flipping it to the side with more room. */
   steps?: Middleware[];
+  /** Changes whenever an anchor that is no element has moved. */
+  moves?: number;
 }
 
 export interface FloatingPosition {
-  /** Pixels from the window's top left corner. */
-  x: number;
-  y: number;
   /** Where the panel stands now. */
   placement: Placement;
-  /** What the steps have found out. */
-  steps: MiddlewareData;
+  /** What the step for tails has found out, where there is one. */
+  arrow: MiddlewareData['arrow'];
+  /** What the step "hide" has. */
+  hide: MiddlewareData['hide'];
 }
 
 const NO_OFFSET: OffsetValue = { mainAxis: 0, crossAxis: 0 };
@@ -68,28 +69,28 @@ export function useLatestRef<Value>(value: Value): RefObject<Value> {
 }
 
 function toPosition(
-  { x, y, placement: current, middlewareData }: ComputePositionReturn,
+  { placement: current, middlewareData }: ComputePositionReturn,
   placement: Placement,
   direction: Direction,
 ): FloatingPosition {
   const plain = reverseLogicalSide(current, direction);
   return {
-    x,
-    y,
     placement: isCorner(placement) ? (`${plain}-corner` as Placement) : plain,
-    steps: middlewareData,
+    arrow: middlewareData.arrow,
+    hide: middlewareData.hide,
   };
 }
 
 /**
- * The position of a panel at its anchor, for `position: fixed`. It follows when either moves or changes its size, and
- * when the page scrolls. None until it has been computed, which is before the browser paints.
+ * Puts a panel, which has `position: fixed`, next to its anchor. It follows when either moves or changes its size, and
+ * when the page scrolls. Nothing renders for that unless the panel changes sides or its tail moves.
  */
 export function useFloating(settings: FloatingSettings): FloatingPosition | undefined {
   const { anchor, panelRef, placement, offsetValue: { mainAxis, crossAxis } = NO_OFFSET } = settings;
   const direction: Direction = useIsRtl() ? 'rtl' : 'ltr';
   const [position, setPosition] = useState<FloatingPosition | undefined>();
   const steps = useLatestRef(settings.steps ?? []);
+  const follow = useRef<() => void>();
   useLayoutEffect(() => {
     const panel = panelRef.current;
     if (!anchor || !panel) return;
@@ -103,14 +104,20 @@ export function useFloating(settings: FloatingSettings): FloatingPosition | unde
         platform: { ...platform, isRTL: () => direction === 'rtl' },
       });
       if (!isCurrent) return;
+      // At once, since a render may come after the browser has painted.
+      Object.assign(panel.style, { left: `${result.x}px`, top: `${result.y}px` });
       const next = toPosition(result, placement, direction);
       setPosition((last) => (JSON.stringify(last) === JSON.stringify(next) ? last : next));
     };
     const stop = autoUpdate(anchor, panel, update);
+    follow.current = update;
     return () => {
       isCurrent = false;
       stop();
     };
   }, [anchor, placement, mainAxis, crossAxis, direction]);
+  useLayoutEffect(() => {
+    if (settings.moves) follow.current?.();
+  }, [settings.moves]);
   return position;
 }

@@ -1,23 +1,22 @@
 /** What a collection that is a single tab stop knows of the focus. */
 import { useState } from 'preact/hooks';
+import { KeyUtils } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { useDebounce } from '../input/timing';
 import { useFocusWithin } from './focus';
-
-export type ItemKey = string | number;
 
 /** Milliseconds in which the focus may leave a collection and come back, as when it goes from one row to another. */
 export const FOCUS_SHIFT_TIMEOUT = 100;
 
 /** The item that the arrow keys start from: the one that the owner names, or else the one last set here. */
-export function useCurrentKey<Key extends ItemKey>(
+export function useCurrentKey<Key>(
   givenKey?: Key,
   onCurrentKeyChange?: (detail: { value: Key | undefined }) => void,
 ) {
   const [ownKey, setOwnKey] = useState<Key | undefined>();
   const currentKey = givenKey ?? ownKey;
   const setCurrentKey = (value: Key | undefined) => {
-    if (value === currentKey) return;
+    if (KeyUtils.equals(value, currentKey)) return;
     setOwnKey(value);
     onCurrentKeyChange?.({ value });
   };
@@ -25,10 +24,11 @@ export function useCurrentKey<Key extends ItemKey>(
 }
 
 /** The one item, if any, whose controls are in the tab order. */
-export function useTabbableModeSet<Key extends ItemKey>(isAllowed = true) {
+export function useTabbableModeSet<Key>() {
   const [tabbableKey, setTabbableKey] = useState<Key | undefined>();
   return {
-    isTabbable: (key: Key) => isAllowed && key === tabbableKey,
+    tabbableKey,
+    isTabbable: (key: Key) => tabbableKey !== undefined && KeyUtils.equals(key, tabbableKey),
     setTabbableKey,
   };
 }

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { DomUtils } from 'zqs/zqdomutils';
 import {
   type AnimationConfig,
   type AnimationStates,
@@ -39,18 +40,13 @@ export function stopAnimation(animation: Animation, element: HTMLElement): void 
   animation.cancel();
 }
 
-/** Milliseconds that a change takes: hardly any for people who want no motion. */
-function getDuration(theme: CSSStyleDeclaration): number {
-  const [, amount, unit] = /^([\d.]+)(m?s)$/.exec(theme.getPropertyValue('--zq-motion-normal').trim()) ?? [];
-  return unit === 's' ? Number(amount) * 1000 : Number(amount ?? 0);
-}
-
 /** Gives the function that stops it. */
 function play(element: HTMLElement, config: AnimationConfig, onEnd: () => void): () => void {
   const theme = getComputedStyle(element);
   const keyframes = [config.from, config.to].filter((styles) => styles !== undefined).map(toKeyframe);
   const animation = element.animate(keyframes, {
-    duration: getDuration(theme),
+    // Hardly any time for people who want no motion.
+    duration: DomUtils.getCSSTimeUnitAsMillis(theme.getPropertyValue('--zq-motion-normal')),
     easing: config.easing ?? (theme.getPropertyValue('--zq-motion-easing') || 'ease'),
     fill: 'forwards',
   });

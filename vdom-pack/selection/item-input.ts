@@ -1,4 +1,4 @@
-import { isPressedInside } from '../input/key-origin';
+import { isPressedInside } from 'zqs/zqpressedkey';
 import { isKeyGiven } from './keys';
 
 /** The key of the item that an element belongs to, if it belongs to any. */

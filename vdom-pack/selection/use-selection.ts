@@ -22,8 +22,8 @@ export interface SelectionSettings<K> {
   selectionMode?: SelectionMode;
   selectedKeys: SelectedKeys<K>;
   getKey: KeyExtractor<K>;
-  /** The item that keys are meant for when the collection itself has the focus. */
-  currentKey?: K;
+  /** The item that keys are meant for when the collection itself has the focus. Keys may be faster than renders. */
+  getCurrentKey?(): K | undefined;
   /** Whether a click there adds the item to the selection or takes it out, as one on its checkbox does. */
   isSelector?(target: Element): boolean;
   onSelectionChange?(detail: ValueUpdateDetail<SelectedKeys<K>>): void;
@@ -63,7 +63,7 @@ export function select<K>(
  * Control or Command one more. `selectionProps` go on the collection's root.
  */
 export function useSelection<K>(settings: SelectionSettings<K>) {
-  const { selectionMode, selectedKeys, getKey, currentKey, isSelector } = settings;
+  const { selectionMode, selectedKeys, getKey, isSelector } = settings;
   /** The item that was last acted on without Shift. */
   const anchorKey = useRef<K>();
   if (!selectionMode) return { selectionProps: {} };
@@ -97,7 +97,7 @@ export function useSelection<K>(settings: SelectionSettings<K>) {
       if (isSelecting(event)) event.preventDefault();
     },
     onKeyUp: (event: KeyboardEvent) => {
-      const key = getKey(event.target as Element) ?? currentKey;
+      const key = getKey(event.target as Element) ?? settings.getCurrentKey?.();
       if (isSelecting(event) && isKeyGiven(key)) act(key, event, getBehavior(event));
     },
   };

@@ -21,13 +21,16 @@ type StyleTable<V extends string> = Readonly<Record<V, string>>;
 
 type Props<N extends string, V> = { readonly [K in N]?: V };
 
+/** Most properties are absent most of the time. */
+const NOTHING: Fragment = Object.freeze({});
+
 function interpolate<N extends string, V>(
   name: N,
   toFragment: (value: V) => Fragment,
 ): Interpolation<Props<N, V>> {
   return (props) => {
     const value = props[name];
-    return value === undefined || value === null ? {} : toFragment(value);
+    return value === undefined || value === null ? NOTHING : toFragment(value);
   };
 }
 
@@ -182,9 +185,12 @@ type Intersect<U> = (U extends unknown ? (member: U) => void : never) extends (a
 /** One function for many interpolations. Components make it once, while their module loads. */
 export function mergeInterpolations<I extends Interpolation<never>>(interpolations: readonly I[]) {
   return (props: Intersect<Parameters<I>[0]>): Fragment & { class: string } => {
-    const fragments = interpolations.map((interpolation) => interpolation(props as never));
-    return Object.assign({}, ...fragments, {
-      class: classNames(fragments.map((fragment) => fragment.class)),
-    });
+    const merged = { class: '' };
+    for (const interpolation of interpolations) {
+      const fragment = interpolation(props as never);
+      if (fragment === NOTHING) continue;
+      Object.assign(merged, fragment, { class: classNames([merged.class, fragment.class]) });
+    }
+    return merged;
   };
 }

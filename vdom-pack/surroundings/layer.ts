@@ -1,7 +1,7 @@
 import { Component, type ComponentChildren, createContext, h, type RefObject } from 'preact';
 import { LOGICAL_PARENT } from 'zqs/zqattributes';
 import { services } from 'zqs/zqservices';
-import styles from './layer.module.css';
+import css from './layer.module.css';
 import { Portal } from './portal';
 
 export interface LayerHost {
@@ -29,7 +29,7 @@ export class Layer extends Component<LayerProps> {
   static override contextType = LayerContext;
   declare context: LayerHost;
 
-  readonly #element = Object.assign(document.createElement('div'), { className: styles.layer });
+  readonly #element = Object.assign(document.createElement('div'), { className: css.layer });
   #ownHost?: HTMLElement;
   readonly #layerHost: LayerHost = {
     getHost: () => this.#ownHost ?? this.context.getHost(),

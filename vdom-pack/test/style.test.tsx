@@ -1,5 +1,7 @@
+import { render } from 'preact';
 import { expect, it, vi } from 'vitest';
 import { mergeRefs } from '../shared/refs';
+import { useContainerBreakpointValues } from '../style/breakpoints';
 import {
   boxAlignmentInterpolations,
   flexboxInterpolations,
@@ -41,6 +43,25 @@ it('merges classes and styles, and leaves out values that it does not know', () 
     class: flexboxStyles.direction.column,
     gap: '3px 3px',
   });
+});
+
+it.each([
+  [100, 'A'],
+  [700, 'B'],
+  [2000, 'B'],
+])('chooses a value for a container %d pixels wide', async (width, expected) => {
+  const host = document.createElement('div');
+  document.body.append(host);
+  function Box() {
+    const { ref, breakpoint } = useContainerBreakpointValues({ sm: 'A', md: 'B', huge: 'C' });
+    return (
+      <div ref={ref} style={{ width }}>
+        {breakpoint}
+      </div>
+    );
+  }
+  render(<Box />, host);
+  await expect.poll(() => host.textContent).toBe(expected);
 });
 
 it('hands a node to references of both forms, and names one that takes none', () => {

@@ -1,6 +1,15 @@
 /** `zq-file-picker`: lets the user choose files or drop them, and hands to the page those that fit. */
 import { Component, createRef } from 'preact';
-import { AgentUtils } from 'zqs/zqcore-base';
+import {
+  _createFileList,
+  type DropValidity,
+  FileDrop,
+  type FileMessage,
+  type FileTexts,
+  findFaults,
+  type PickOptions,
+  pickFiles,
+} from 'zqs/zqfilechoice';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
 import {
@@ -12,9 +21,6 @@ import {
   Root,
   type Slot,
 } from 'zqs/zqvcomponent';
-import { type FileFacts, type FileMessage, findFaults } from './file-acceptance';
-import { _createFileList } from './file-list';
-import { type PickOptions, pickFiles } from './zqfilepickerutils';
 
 export interface FilePickerProps {
   /** The accepted types: extensions such as ".pdf", and types such as "image/png" or "image/*". Default: all. */
@@ -73,17 +79,24 @@ const metadata: MetadataOf<FilePickerProps, Pick<FilePicker, 'focus' | 'blur' | 
 
 interface FilePickerState {
   /** What the drag over the picker is worth, as the drop zone shows it. */
-  validity: 'valid' | 'invalid' | 'NA';
+  validity: DropValidity;
 }
 
 type Props = FilePickerProps & ObservedGlobalProps<'aria-label' | 'role'>;
 
-/** These browsers tell nothing about files before they are dropped. */
-const SILENT_BROWSERS: string[] = [AgentUtils.BROWSER.SAFARI, AgentUtils.BROWSER.IE];
-
-function getText(key: string): string {
-  return Translations.getTranslatedString(`zq-zqFilePicker.${key}`);
+function getText(key: string, parameters?: Record<string, string>): string {
+  return Translations.getTranslatedString(`zq-zqFilePicker.${key}`, parameters);
 }
+
+const texts: FileTexts = {
+  unknownType: () => getText('unknownFileType'),
+  onlyOneFile: () => getText('singleFileUploadError'),
+  wrongTypes(labels) {
+    if (labels.length === 1) return getText('singleFileTypeUploadError', { fileType: labels[0] });
+    const separator = Translations.getTranslatedString('zq-converter.plural-separator');
+    return getText('multipleFileTypeUploadError', { fileTypes: labels.join(separator) });
+  },
+};
 
 @customElement('zq-file-picker')
 export class FilePicker extends Component<Props, FilePickerState> {
@@ -99,9 +112,14 @@ export class FilePicker extends Component<Props, FilePickerState> {
   override state: FilePickerState = { validity: 'NA' };
   readonly rootRef = createRef<HTMLElement>();
   readonly #container = createRef<HTMLDivElement>();
-  #isInDropZone = false;
-  #isDroppable = false;
-  #endDragRefusal?: () => void;
+  readonly #drop = new FileDrop({
+    texts,
+    getRoot: () => this.rootRef.current,
+    getLimits: () => this.props,
+    showValidity: (validity) => this.setState({ validity }),
+    select: (files, event) => this.#select(files, event),
+    refuse: (messages, event, until) => this.#refuse(messages, event, until),
+  });
   #endSelection?: () => void;
 
   override render(props: Props) {
@@ -115,7 +133,7 @@ export class FilePicker extends Component<Props, FilePickerState> {
         </Root>
       );
     }
-    const dropHandlers = props.selectOn === 'click' ? {} : this.#dropHandlers;
+    const dropHandlers = props.selectOn === 'click' ? {} : this.#drop.handlers;
     const isClickable = props.selectOn !== 'drop';
     return (
       <Root class={rootClass} ref={this.rootRef}>
@@ -207,59 +225,9 @@ export class FilePicker extends Component<Props, FilePickerState> {
   #handleChosenFiles(files: FileList): void {
     if (files.length === 0) return;
     // The chooser itself keeps to a single file where only one is wanted.
-    const faults = findFaults([...files], { accept: this.props.accept });
+    const faults = findFaults([...files], { accept: this.props.accept }, texts);
     if (faults) this.#refuse(faults, null);
     else this.#select(files, null);
-  }
-
-  /** A drag is judged once, when it enters. Its files have no names yet: the drop judges anew. */
-  readonly #handleDragOver = (event: DragEvent): void => {
-    event.preventDefault();
-    event.stopPropagation();
-    if (this.#isInDropZone) return;
-    this.#isInDropZone = true;
-    const items = [...(event.dataTransfer?.items ?? [])] as FileFacts[];
-    const isSilent = SILENT_BROWSERS.includes(AgentUtils.getAgentInfo().browser);
-    const faults = isSilent ? undefined : findFaults(items, this.props);
-    this.#isDroppable = !faults;
-    this.setState({ validity: faults ? 'invalid' : 'valid' });
-    if (faults) this.#refuse(faults, event, new Promise((resolve) => (this.#endDragRefusal = resolve)));
-  };
-
-  readonly #handleDragLeave = (event: DragEvent): void => {
-    if (!this.#isInDropZone) return;
-    event.preventDefault();
-    event.stopPropagation();
-    // Moving onto something inside the picker is no leaving.
-    if (!this.rootRef.current?.contains(event.relatedTarget as Node | null)) this.#endDrag();
-  };
-
-  readonly #handleDrop = (event: DragEvent): void => {
-    if (!this.#isInDropZone) return;
-    event.preventDefault();
-    event.stopPropagation();
-    const files = _createFileList(event.dataTransfer?.files ?? []);
-    if (this.#isDroppable) {
-      const faults = findFaults([...files], this.props);
-      if (faults) this.#refuse(faults, event);
-      else this.#select(files, event);
-    }
-    this.#endDrag();
-  };
-
-  readonly #dropHandlers = {
-    onDragEnter: this.#handleDragOver,
-    onDragOver: this.#handleDragOver,
-    onDragLeave: this.#handleDragLeave,
-    onDragEnd: this.#handleDragLeave,
-    onDrop: this.#handleDrop,
-  };
-
-  #endDrag(): void {
-    this.#isInDropZone = false;
-    this.setState({ validity: 'NA' });
-    this.#endDragRefusal?.();
-    this.#endDragRefusal = undefined;
   }
 
   async #select(list: FileList, originalEvent: Event | null): Promise<void> {

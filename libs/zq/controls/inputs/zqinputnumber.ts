@@ -8,9 +8,9 @@ import {
 } from 'zqs/zqcomponentcore';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { AgentUtils } from 'zqs/zqcore-base';
+import { stepNumber } from 'zqs/zqnumbersteps';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { NumberRangeValidator } from 'zqs/zqvalidator-numberrange';
-import { stepNumber } from './number-steps';
 import { makeStepButton, setButtonDisabled } from './step-buttons';
 import { addFieldPart } from './text/field-part';
 import { InputBaseWidget, type InputOptions } from './text/input-base';

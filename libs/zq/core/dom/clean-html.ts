@@ -12,6 +12,7 @@ export const _LEGAL_ATTRIBUTES = new Set(['class', 'colspan', 'dir', 'href', 'la
 
 const WEB_PROTOCOLS = ['http:', 'https:'];
 const MEDIA_PROTOCOLS = [...WEB_PROTOCOLS, 'data:', 'blob:'];
+const LINK_PROTOCOLS = [...WEB_PROTOCOLS, 'mailto:', 'tel:'];
 
 /** Whether an application marked the text as markup, by wrapping it in the tags of an html element. */
 export function isHTMLContent(text: string): boolean {
@@ -27,16 +28,29 @@ export function validateURL(link: string, allowedProtocols = WEB_PROTOCOLS): voi
   }
 }
 
-/** Gives the address of a picture or a sound, which may come from data, unless it leads to what must not be loaded. */
-export function toMediaAddress(address?: string | null): string | undefined {
+function toAllowedAddress(
+  address: string | null | undefined,
+  protocols: string[],
+  kind: string,
+): string | undefined {
   if (!address) return undefined;
   try {
-    validateURL(address, MEDIA_PROTOCOLS);
+    validateURL(address, protocols);
     return address;
   } catch (error) {
-    Logger.error('The address of a picture or a sound is not allowed: %o', error);
+    Logger.error(`The address of ${kind} is not allowed: %o`, error);
     return undefined;
   }
+}
+
+/** Gives the address of a picture or a sound, which may come from data, unless it leads to what must not be loaded. */
+export function toMediaAddress(address?: string | null): string | undefined {
+  return toAllowedAddress(address, MEDIA_PROTOCOLS, 'a picture or a sound');
+}
+
+/** Gives the address of a link, which may come from data, unless it would run what stands in it. */
+export function toLinkAddress(address?: string | null): string | undefined {
+  return toAllowedAddress(address, LINK_PROTOCOLS, 'a link');
 }
 
 function isLegalAttribute({ name, value }: Attr): boolean {

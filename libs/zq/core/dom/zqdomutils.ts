@@ -24,6 +24,7 @@ import {
   _LEGAL_ELEMENTS,
   cleanHtml,
   isHTMLContent,
+  toLinkAddress,
   toMediaAddress,
   validateURL,
 } from './clean-html';
@@ -132,6 +133,7 @@ export const DomUtils = {
   setInBindingCleanExternal,
   setLogicalParent,
   setScrollLeft,
+  toLinkAddress,
   toMediaAddress,
   unwrap,
   validateURL,

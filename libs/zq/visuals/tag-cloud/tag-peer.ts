@@ -1,5 +1,4 @@
 import { DomUtils } from 'zqs/zqdomutils';
-import { Logger } from 'zqs/zqlogger';
 import { getItemCategories, type ItemObject } from 'zqs/zqlumo-items';
 import {
   Displayable,
@@ -19,18 +18,10 @@ import type { LumoTagCloudItem } from './tag-item';
 import { LumoTagCloudKeyboardHandler } from './tag-keyboard';
 import { getTagId, type TagContext, type TagItem } from './tag-options';
 
-const LINK_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:'];
-
 /** What opens the address of a tag. One that isn't safe is none. */
 function makeLink(url?: string | null): (() => void) | null {
-  if (!url) return null;
-  try {
-    DomUtils.validateURL(url, LINK_PROTOCOLS);
-    return ToolkitUtils.getLinkCallback('_blank', url);
-  } catch (error) {
-    Logger.error('The address of a tag leads nowhere safe: %o', error);
-    return null;
-  }
+  const address = DomUtils.toLinkAddress(url);
+  return address ? ToolkitUtils.getLinkCallback('_blank', address) : null;
 }
 
 /** What a tag stands for. */

@@ -1,9 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
-import { Logger } from 'zqs/zqlogger';
 import { CONTENT_CLASS, ICON_CLASS, LABEL_CLASS, TITLE_CLASS } from './navigation-classes';
 
-/** Where records may lead. Anything else, such as a script, isn't run for them. */
-const PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:'];
 const ICON = `.${ICON_CLASS}, .zq-component-icon`;
 
 /** What shows the icon and label of an item: its link when it has one. */
@@ -33,14 +30,8 @@ export function getLabelText(content: HTMLElement): string {
 
 /** Goes where the link of a chosen item leads. */
 export function followLink(content: HTMLElement): boolean {
-  const href = content.getAttribute('href');
+  const href = DomUtils.toLinkAddress(content.getAttribute('href'));
   if (!href || href === '#') return false;
-  try {
-    DomUtils.validateURL(href, PROTOCOLS);
-  } catch (error) {
-    Logger.error('The link of a navigation item was not followed: %o', error);
-    return false;
-  }
   const target = content.getAttribute('target') || '_self';
   if (target === '_self') window.location.assign(href);
   else window.open(href, target, target === '_blank' ? 'noopener' : undefined);

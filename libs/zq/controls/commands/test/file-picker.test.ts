@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
+import { _acceptFile, _validateTypes } from 'zqs/zqfilechoice';
 import 'zqs/zqfilepicker';
 import { bind } from '../../../test/page';
-import { _acceptFile, _validateTypes } from '../file-acceptance';
 
 const file = (name: string, type = '') => new File([''], name, { type });
 
@@ -21,7 +21,10 @@ it.each([
 
 it('tests every file, also a second one of the same type', () => {
   const files = [file('a.jpg', 'image/jpeg'), file('b.jpeg', 'image/jpeg'), file('archive.tar.gz')];
-  expect(_validateTypes(['.jpg'], files).rejected).toEqual(['image/jpeg', '.gz']);
+  expect(_validateTypes(['.jpg'], files, { unknownType: () => 'unknown' }).rejected).toEqual([
+    'image/jpeg',
+    '.gz',
+  ]);
 });
 
 describe('the element', () => {

@@ -4,8 +4,8 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqinputnumber';
 import $ from 'zqs/zqjquery';
+import { stepNumber } from 'zqs/zqnumbersteps';
 import { bind, switchLocale } from '../../../test/page';
-import { stepNumber } from '../number-steps';
 
 it.each([
   [null, 1, {}, 1],

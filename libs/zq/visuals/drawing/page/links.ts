@@ -1,17 +1,4 @@
 import { DomUtils } from 'zqs/zqdomutils';
-import { Logger } from 'zqs/zqlogger';
-
-const PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:'];
-
-function isSafe(destination: string): boolean {
-  try {
-    DomUtils.validateURL(destination, PROTOCOLS);
-    return true;
-  } catch (error) {
-    Logger.error('The link leads nowhere safe: %o', error);
-    return false;
-  }
-}
 
 function openWindow(destination: string, target: string): void {
   const opened = window.open(destination, target);
@@ -28,8 +15,8 @@ function openWindow(destination: string, target: string): void {
 export function getLinkCallback(target?: string | null, destination?: string | null): (() => void) | null {
   if (!target && !destination) return null;
   return () => {
-    const address = destination ?? '';
-    if (!isSafe(address)) return;
+    const address = destination ? DomUtils.toLinkAddress(destination) : '';
+    if (address === undefined) return;
     if (target) openWindow(address, target);
     else window.location.assign(address);
   };

@@ -1,0 +1,1 @@
+export { type PickOptions, pickFiles } from 'zqs/zqfilechoice';

@@ -1,1 +1,0 @@
-export { isPressedInside } from 'zqs/zqpressedkey';

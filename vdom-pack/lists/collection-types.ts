@@ -1,0 +1,2 @@
+export type { DataState, Gridlines, Item, ItemMetadata, Range } from './data-state';
+export type { ListItemContext } from './list-row';

@@ -1,0 +1,124 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/theme/brevin.css';
+import { getCircleSection, getClipPath, getPolygonCoord } from '../meters/circle';
+import { getValue as getCircleValue, getThresholdsBuffer } from '../meters/circle-geometry';
+import { getComponentSize, getRefLinesInfo } from '../meters/meter-bar';
+import { MeterCircle } from '../meters/meter-circle';
+import { getValue as getRating, getRatingAriaProps, RatingGauge } from '../meters/rating-gauge';
+import { findThreshold, getLumoThresholdColor, getTrackColor } from '../meters/thresholds';
+import { show, showAgain } from './fixtures';
+
+const thresholds = [{ max: 30, accessibleLabel: 'low' }, { max: 70, color: 'danger' }, { max: 100 }];
+const lineSize = 'var(--zq-c-PRIVATE-DO-NOT-USE-meter-bar-refline-size)';
+const trackSize = 'var(--zq-c-PRIVATE-DO-NOT-USE-meter-bar-md-size)';
+const danger = 'var(--zq-c-PRIVATE-DO-NOT-USE-lumo-threshold-danger)';
+const getBarSize = (...positions: ('start' | 'end' | undefined)[]) =>
+  getComponentSize(getRefLinesInfo(positions.map((position) => ({ value: 1, position }))), 'md');
+
+const row = { current: { x: 100, width: 200 } };
+
+it.each([
+  ['a corner', getPolygonCoord(45, 'full'), { x: 1, y: 0 }],
+  ['a negative angle', getPolygonCoord(-90, 'full'), { x: 0.5, y: 1 }],
+  ['the upper half', getCircleSection(180, 180, false), 'top'],
+  ['the lower half of other readers', getCircleSection(180, 180, true), 'bottom'],
+  ['more than a half', getCircleSection(180, 200, false), 'full'],
+  ['a quarter', getClipPath(90, 90, false, 'full'), 'polygon(50% 0%, 100% 0%, 100% 50%, 50% 50%)'],
+  ['the same for other readers', getClipPath(0, 90, true, 'full'), getClipPath(90, 90, false, 'full')],
+  ['a quarter of a half', getClipPath(180, 90, false, 'top'), 'polygon(0% 100%, 0% 0%, 50% 0%, 50% 100%)'],
+  ['nothing', getClipPath(90, 0, false, 'full'), 'polygon(50% 0%, 50% 0%, 50% 50%)'],
+  ['no extent at all', getClipPath(90, Number.NaN, false, 'full'), getClipPath(90, 0, false, 'full')],
+  ['no gap', getThresholdsBuffer(0, 360, true, false, false), { startOffset: 0, extentOffset: 0 }],
+  [
+    'bands',
+    [-5, 30, 30.5, 100, 101].map((v) => findThreshold(v, thresholds)?.max),
+    [30, 30, 70, 100, undefined],
+  ],
+  ['a track', getTrackColor('track', thresholds[1], 'red'), danger],
+  ['a track without a colour', getTrackColor('track', thresholds[2], 'red'), 'red'],
+  ['any colour', getLumoThresholdColor('#ff0000'), '#ff0000'],
+  ['a bar', getBarSize(), trackSize],
+  ['a bar with a line', getBarSize(undefined), lineSize],
+  ['a bar with two', getBarSize('start', 'end'), `calc((2 * ${lineSize}) - ${trackSize})`],
+  ['stars', [110, 130, 190, 300].map((x) => getRating(x, 5, 1, row, false)), [0, 1, 3, 5]],
+  ['stars of other readers', getRating(130, 5, 1, row, true), 5],
+  ['half stars', getRating(190, 5, 0.5, row, false), 2.5],
+  ['stars that nobody has measured', getRating(190, 5, 1, { current: null }, false), -1],
+])('tells %s', (_, result, expected) => {
+  expect(result).toEqual(expected);
+});
+
+it('cuts out a whole ring at every value', () => {
+  for (let value = 0; value <= 100; value++) {
+    const corners = getClipPath(90, value * 3.6, false, 'full').split(',').length;
+    expect(corners).toBe(Math.max(3, Math.ceil((value * 3.6) / 45) + 2));
+  }
+});
+
+it.each([
+  // Range, start, extent, right to left; then the pointer's angle and the value there.
+  [0, 100, 90, 360, false, { 0: 25, 270: 50, 180: 75 }],
+  [20, 120, 90, 360, false, { 0: 45, 270: 70, 180: 95 }],
+  [0, 90, 90, 270, true, { 180: 30, 270: 60, 45: undefined }],
+  [10, 20, 180, 180, false, { 90: 15, 270: undefined }],
+])('finds the values from %d to %d from %d degrees on', (min, max, start, extent, isRtl, values) => {
+  const box = { current: new DOMRect(30, 40, 100, 100) };
+  for (const [angle, value] of Object.entries(values)) {
+    const turn = (Number(angle) * Math.PI) / 180;
+    const pointer = { clientX: 80 + 40 * Math.cos(turn), clientY: 90 - 40 * Math.sin(turn) };
+    expect(getCircleValue(pointer, min, max, 1, box, start, extent, 'full', isRtl), angle).toBe(value);
+  }
+});
+
+it('is turned by pointer and keys, but not by a finger that scrolls', async () => {
+  const [onInput, onCommit] = [vi.fn(), vi.fn()];
+  const meter = (
+    <MeterCircle value={1} max={5} step={0.1} onInput={onInput} onCommit={onCommit} datatip={null} />
+  );
+  const host = show(meter);
+  const element = host.querySelector<HTMLElement>('[role="slider"]')!;
+  const point = (type: string) => {
+    const { right, top, height } = element.getBoundingClientRect();
+    const place = { clientX: right - 3, clientY: top + height / 2, pointerId: 1, bubbles: true };
+    element.setPointerCapture = () => {};
+    element.dispatchEvent(new PointerEvent(type, place));
+  };
+  for (const type of ['pointerdown', 'pointermove', 'pointercancel', 'pointermove']) point(type);
+  expect(onInput.mock.calls).toEqual([[{ value: 1.3 }]]);
+  expect(onCommit).not.toHaveBeenCalled();
+  point('pointerup');
+  expect(onCommit).toHaveBeenLastCalledWith({ value: 1.3 });
+
+  element.focus();
+  await userEvent.keyboard('{ArrowRight>2/}');
+  expect(onCommit).toHaveBeenLastCalledWith({ value: 1.2 });
+  showAgain(host, meter, { direction: 'rtl' });
+  await userEvent.keyboard('{ArrowRight}');
+  expect(onCommit).toHaveBeenLastCalledWith({ value: 0.9 });
+});
+
+it('tells screen readers what a rating means', () => {
+  const base = { value: 3, max: 5, tooltip: 'Last shift', thresholds: [{ max: 5, accessibleLabel: 'good' }] };
+  const fixed = getRatingAriaProps({ ...base, isReadonly: true });
+  expect(fixed).toMatchObject({
+    'aria-valuetext': '3 good',
+    'aria-label': 'Last shift',
+    'aria-readonly': true,
+  });
+  const disabled = getRatingAriaProps({ ...base, isReadonly: true, isDisabled: true });
+  expect(disabled).toMatchObject({
+    'aria-label': undefined,
+    'aria-readonly': undefined,
+    'aria-disabled': true,
+  });
+});
+
+it.each([
+  ['ltr', '70% 0% 0%'],
+  ['rtl', '0% 0% 70%'],
+])('fills a part of a star (%s)', (direction, insets) => {
+  const host = show(<RatingGauge value={0.3} max={1} />, { direction });
+  const [, filled] = host.querySelectorAll<HTMLElement>('[style*="clip-path"]');
+  expect(filled.style.clipPath).toBe(`inset(0% ${insets})`);
+});
