@@ -94,6 +94,7 @@ export { TextObjPeer } from './input/text-peer';
 export { ComponentTouchEvent } from './input/touch/component-touch-event';
 export { TouchManager } from './input/touch/touch-manager';
 export { TouchResponse } from './input/touch/touch-response';
+export { type FoundPlace, findFreePlace } from './layout/free-place';
 export { LayoutUtils } from './layout/layout-utils';
 export { PixelMap } from './layout/pixel-map';
 // Options and the page

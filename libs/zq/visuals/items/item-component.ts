@@ -43,6 +43,7 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
   /** The room that the last render was given. */
   #room = '';
   #automation?: Automation;
+  #numberFormat?: { format(value: number): string } | null;
 
   /** What the drawn items stand for, in the order in which the keyboard goes through them. */
   abstract getObjects(): readonly LogicalObject[];
@@ -76,7 +77,7 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
 
   override select(selection: readonly unknown[]): void {
     this.Options.selection = [...selection];
-    this.SelectionHandler?.processInitialSelections(selection, this.getObjects());
+    this.ShowSelection();
   }
 
   override highlight(categories?: readonly string[] | null): void {
@@ -93,6 +94,12 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
       this.Options.highlightedCategories = (event as CategoryHighlightEvent).categories as string[];
     }
     super.processEvent(event, source);
+  }
+
+  /** A count as people read it in their language. */
+  formatCount(count: number): string {
+    this.#numberFormat ??= this.context.getNumberConverter?.({}) ?? null;
+    return this.#numberFormat?.format(count) ?? String(count);
   }
 
   /** The ids of all that a drag takes along. What isn't selected is selected by it. */
@@ -127,7 +134,7 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     draw(this.#content);
     // Not after the animation: the host asks at once whether the keyboard shall stop here.
     this.UpdateAriaAttributes();
-    this.SelectionHandler?.processInitialSelections(this.Options.selection, this.getObjects());
+    this.ShowSelection();
     this._oldContainer = oldContainer;
     const mayAnimate = !isResize && this.MayAnimate();
     const animation = mayAnimate ? this.#createAnimation(this.#content, oldItems) : null;
@@ -137,6 +144,11 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     } else {
       onEnd.call(this);
     }
+  }
+
+  /** Lets those objects look selected that the options name. */
+  protected ShowSelection(): void {
+    this.SelectionHandler?.processInitialSelections(this.Options.selection, this.getObjects());
   }
 
   /** Clears away what an animation has left. */

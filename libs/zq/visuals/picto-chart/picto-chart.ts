@@ -25,7 +25,6 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
   /** Stands in place of items, in the container of the last render. */
   #emptyText: Displayable | null = null;
   #container: Container | null = null;
-  #numberFormat?: { format(value: number): string } | null;
 
   constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
     super(context, callback, callbackObj);
@@ -84,12 +83,6 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
 
   registerEmptyText(text: Displayable): void {
     this.#emptyText = text;
-  }
-
-  /** A count as people read it in their language. */
-  formatCount(count: number): string {
-    this.#numberFormat ??= this.context.getNumberConverter?.({}) ?? null;
-    return this.#numberFormat?.format(count) ?? String(count);
   }
 
   override GetAnimatedItems(): readonly LumoPictoChartItem[] {

@@ -14,7 +14,6 @@ import { type FadedEdges, makeFadeMasks } from './fade-masks';
 import { SimpleScrollbar } from './scrollbar';
 
 const SCROLLBAR_THICKNESS = 6;
-const PIXELS_PER_LINE = 4;
 /** Milliseconds for which the scrollbar stays after the last turn of the wheel, and seconds in which it fades. */
 const HIDE_DELAY = 1000;
 const FADE_TIME = 0.3;
@@ -24,6 +23,8 @@ const FADE_TIME = 0.3;
  * is complete.
  */
 export class SimpleScrollableContainer extends Container {
+  /** How far a line of the wheel moves the content. */
+  protected readonly pixelsPerLine: number = 4;
   readonly #pane = new Container(this.context);
   readonly #maskedPane = new Container(this.context);
   readonly #masks: Record<FadedEdges, Mask>;
@@ -121,7 +122,7 @@ export class SimpleScrollableContainer extends Container {
   _onMouseWheel(event: LumoMouseEvent): void {
     if (!this.hasScrollingContent()) return;
     this._showScrollbar();
-    this.scrollTo(this.getOffset() - PIXELS_PER_LINE * (event.wheelDelta ?? 0));
+    this.scrollTo(this.getOffset() - this.pixelsPerLine * (event.wheelDelta ?? 0));
     event.preventDefault();
   }
 

@@ -1,3 +1,4 @@
+import { ArrayUtils } from '../options/array-utils';
 import type { Displayable } from '../scene/displayable';
 import type { FiredEvent } from '../scene/listener-list';
 import type { CategoryHighlightEvent } from './item-events';
@@ -24,6 +25,8 @@ export class CategoryRolloverHandler {
   #isHighlighting = false;
   #hoverDelay = CategoryRolloverHandler._HOVER_DELAY;
   #hoverTimer?: Timer;
+  /** What the pointer has last come to, and when. */
+  #arrival: { categories: readonly unknown[]; time: number } | null = null;
   #modeTimer?: Timer;
 
   /** @param callbackObj what the callback is called on, and the source of the events */
@@ -54,12 +57,16 @@ export class CategoryRolloverHandler {
     clearTimeout(this.#hoverTimer);
     if (event._highlightType === 'over') {
       const highlight = this.GetRolloverCallback(event, objects, matchesAny, alpha);
-      this.#hoverTimer = setTimeout(highlight, this.#isHighlighting ? this.#hoverDelay : initialDelay);
+      const delay = this.#isHighlighting ? this.#hoverDelay : initialDelay;
+      this.#hoverTimer = setTimeout(highlight, delay - this.#getTimeThere(event.categories));
       clearTimeout(this.#modeTimer);
     } else if (event._highlightType === 'out') {
       const restore = this.GetRolloutCallback(event, objects, matchesAny, alpha);
       const delay = this.#isHighlighting ? this.#hoverDelay : CategoryRolloverHandler._ROLLOUT_TIMEOUT;
-      this.#hoverTimer = setTimeout(restore, delay);
+      this.#hoverTimer = setTimeout(() => {
+        this.#arrival = null;
+        restore();
+      }, delay);
     }
   }
 
@@ -138,6 +145,14 @@ export class CategoryRolloverHandler {
 
   static _updateAlpha(displayables: readonly Displayable[] | null | undefined, alpha: number): void {
     for (const displayable of displayables ?? []) displayable.setAlpha(alpha);
+  }
+
+  /** For how long the pointer has been at these categories. New data may have drawn them anew since. */
+  #getTimeThere(categories: readonly unknown[]): number {
+    const now = performance.now();
+    const isSame = this.#arrival && ArrayUtils.equals(this.#arrival.categories, categories);
+    if (!isSame) this.#arrival = { categories, time: now };
+    return now - (this.#arrival?.time ?? now);
   }
 
   #highlight(

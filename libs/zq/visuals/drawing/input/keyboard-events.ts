@@ -231,6 +231,11 @@ export abstract class KeyboardEvents extends SelectionEvents {
     if (this.KeyboardHandler && isNavigable(object)) this.setFocusObj(object.getNextNavigable(event));
   }
 
+  /** For keys that a component handles itself. From then on the user sees where he is. */
+  protected followKey(): void {
+    this.#isFocusShown = true;
+  }
+
   protected loseFocus(): void {
     this.#isKeyDown = false;
     for (const handler of this.#handlers) handler.setFocused(false);

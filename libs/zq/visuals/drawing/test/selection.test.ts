@@ -97,4 +97,17 @@ describe('highlighting a category', () => {
     expect(heard).toHaveBeenLastCalledWith(expect.objectContaining({ categories: ['c'] }), context);
     vi.useRealTimers();
   });
+
+  it('comes in time although new data draws all anew under the pointer', () => {
+    vi.useFakeTimers();
+    const handler = new CategoryRolloverHandler();
+    for (let time = 0; time <= 1000; time += 100) {
+      for (const isOver of [false, true]) {
+        handler.processEvent(EventFactory.newCategoryHighlightEvent('b', isOver), items, 1000);
+      }
+      vi.advanceTimersByTime(100);
+    }
+    expect(getAlphas()).toEqual([dimmed, 1, dimmed]);
+    vi.useRealTimers();
+  });
 });

@@ -1,0 +1,315 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import { Logger } from 'zqs/zqlogger';
+import { Context } from 'zqs/zqlumo-toolkit';
+import 'zqs/zqnbox';
+import { tap } from '../../../test/fingers';
+import { bind, whenReady } from '../../../test/page';
+import { NBox, type NBoxNode, type NBoxValue } from '../zqnbox-toolkit';
+
+const ROWS = ['High', 'Low'].map((id) => ({ id, label: id }));
+const COLUMNS = ['Few', 'Many'].map((id) => ({ id, label: id }));
+const NODES: NBoxNode[] = [
+  { id: 7, row: 'High', column: 'Few', label: 'Ada', categories: ['North'], groupCategory: 'Mill' },
+  { id: 8, row: 'High', column: 'Few', label: 'Bo', categories: ['South'], groupCategory: 'Mill' },
+  { id: 9, row: 'High', column: 'Few', label: 'Cleo', categories: ['South'], groupCategory: 'Lathe' },
+  { id: 10, row: 'Low', column: 'Many', label: 'Dan', categories: ['North'], groupCategory: 'Lathe' },
+];
+
+const getElement = () => document.querySelector('zq-n-box')!;
+const find = (subId: string, parts: object = {}) =>
+  getElement().getNodeBySubId({ subId: `zq-nbox-${subId}`, ...parts })!;
+const getCell = (row: string, column: string) => find('cell', { row, column });
+const getNode = (id: number) => find('node', { id });
+const getGroup = (groupCategory: string, place = {}) => find('group-node', { groupCategory, ...place });
+const getTexts = () => [...getElement().querySelectorAll('text')].map(({ textContent }) => textContent);
+const getActive = () => document.getElementById(getElement().getAttribute('aria-activedescendant') ?? '');
+const press = async (keys: string) => {
+  await userEvent.keyboard(keys);
+  await whenReady();
+};
+
+function makeViewModel() {
+  return {
+    rows: ROWS,
+    columns: COLUMNS,
+    nodes: ko.observable(NODES),
+    selection: ko.observable<unknown[]>([]),
+    row: ko.observable<NBoxValue | null>(null),
+    column: ko.observable<NBoxValue | null>(null),
+    hidden: ko.observable<string[]>([]),
+    behavior: ko.observable('none'),
+  };
+}
+
+function show(viewModel: object, attributes = '', mode = 'multiple'): Promise<HTMLElement> {
+  return bind(
+    `<zq-n-box rows="[[rows]]" columns="[[columns]]" nodes="[[nodes]]" selection="{{selection}}"
+      selection-mode="${mode}" maximized-row="{{row}}" maximized-column="{{column}}" hidden-categories="[[hidden]]"
+      group-behavior="[[behavior]]" style="width: 600px; height: 400px" ${attributes}></zq-n-box>`,
+    viewModel,
+  );
+}
+
+it('puts nodes into their cells, and tells of those that have none', async () => {
+  const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+  const viewModel = makeViewModel();
+  viewModel.nodes([...NODES, { id: 11, row: 'High', column: 'gone', label: 'Eve' }]);
+  await show(viewModel);
+  expect(getTexts()).not.toContain('Eve');
+  expect(getCell('High', 'Few').contains(getNode(9))).toBe(true);
+  expect(getElement().getCell('High', 'Few')?.getNode(1)).toMatchObject({ label: 'Bo', selected: false });
+  viewModel.hidden(['South']);
+  await whenReady();
+  expect(getElement().getCell('High', 'Few')?.getNodeCount()).toBe(1);
+  expect(getNode(8)).toBeNull();
+  expect(warn).toHaveBeenCalledOnce();
+});
+
+it('selects nodes by the ids that the page knows', async () => {
+  const viewModel = makeViewModel();
+  await show(viewModel);
+  await userEvent.click(getNode(10));
+  await userEvent.click(getNode(7), { modifiers: ['ControlOrMeta'] });
+  expect(viewModel.selection()).toEqual([7, 10]);
+  expect(getElement().getContextByNode(getNode(7))).toEqual({ subId: 'zq-nbox-node', id: 7 });
+});
+
+describe('a cell', () => {
+  it('opens by a double click on it or its nodes, and closes in the same way', async () => {
+    const viewModel = makeViewModel();
+    viewModel.selection([7]);
+    await show(viewModel);
+    await userEvent.dblClick(getCell('Low', 'Few'));
+    await whenReady();
+    expect([viewModel.row(), viewModel.column()]).toEqual(['Low', 'Few']);
+    expect(viewModel.selection()).toEqual([7]);
+    expect(getNode(10)).toBeNull();
+    // Another one takes its place.
+    await userEvent.dblClick(getCell('Low', 'Many'));
+    await whenReady();
+    expect([viewModel.row(), viewModel.column()]).toEqual(['Low', 'Many']);
+    await userEvent.dblClick(getNode(10));
+    await whenReady();
+    expect([viewModel.row(), viewModel.column()]).toEqual([null, null]);
+  });
+
+  it('leads to the nodes that have no room', async () => {
+    const viewModel = makeViewModel();
+    const nodes = Array.from({ length: 900 }, (_, id) => ({ id, row: 'Low', column: 'Few' }));
+    viewModel.nodes(nodes);
+    await show(viewModel);
+    expect(getNode(899)).toBeNull();
+    const overflow = find('overflow', { row: 'Low', column: 'Few' });
+    // Some people click twice everywhere.
+    await userEvent.dblClick(overflow);
+    await whenReady();
+    expect(viewModel.row()).toBe('Low');
+    expect(getNode(899)).not.toBeNull();
+  });
+});
+
+it('is gone through by keys, level by level', async () => {
+  const viewModel = makeViewModel();
+  await show(viewModel);
+  await userEvent.tab();
+  await press('{ArrowDown}');
+  expect(getActive()).toBe(getCell('Low', 'Few'));
+  await press('{ArrowRight}[[');
+  expect(getActive()).toBe(getNode(10));
+  expect(viewModel.selection()).toEqual([10]);
+  await press('{Enter}');
+  expect(viewModel.row()).toBe('Low');
+  expect(getActive()).toBe(getNode(10));
+  await press(']');
+  expect(getActive()?.getAttribute('aria-label')).toBe('Low, Many, Maximized, Size: 1');
+  expect(viewModel.selection()).toEqual([10]);
+  await press('{Escape}{ArrowLeft}');
+  expect(viewModel.row()).toBeNull();
+  expect(getActive()).toBe(getCell('Low', 'Few'));
+});
+
+describe('groups', () => {
+  it('are selected with all of their nodes, also after new data', async () => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('acrossCells');
+    await show(viewModel);
+    await userEvent.click(getGroup('Mill'));
+    expect(viewModel.selection()).toEqual([7, 8]);
+    viewModel.nodes([...NODES]);
+    await whenReady();
+    await userEvent.click(getGroup('Lathe'), { modifiers: ['ControlOrMeta'] });
+    expect(viewModel.selection()).toEqual([7, 8, 9, 10]);
+    await userEvent.click(getGroup('Mill'), { modifiers: ['ControlOrMeta'] });
+    expect(viewModel.selection()).toEqual([9, 10]);
+  });
+
+  it('list their nodes, which can be selected one by one', async () => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('withinCell');
+    await show(viewModel);
+    const place = { row: 'High', column: 'Few' };
+    await userEvent.dblClick(getGroup('Mill', place));
+    await whenReady();
+    expect(getTexts()).toContain('Mill (2)');
+    expect(viewModel.selection()).toEqual([7, 8]);
+    await userEvent.click(getNode(7), { modifiers: ['ControlOrMeta'] });
+    expect(viewModel.selection()).toEqual([8]);
+    await userEvent.click(find('dialog-close-button'));
+    await whenReady();
+    expect(find('dialog')).toBeNull();
+    expect(getElement().getCell('High', 'Few')?.getGroupNode('Mill')).toMatchObject({
+      selected: false,
+      size: 2,
+    });
+  });
+
+  it('open by a finger, and by keys, which go on there and come back', async () => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('acrossCells');
+    await show(viewModel, '', 'none');
+    const { x, y, width, height } = getGroup('Lathe').getBoundingClientRect();
+    await tap({ x: x + width / 2, y: y + height / 2 });
+    await whenReady();
+    expect(getTexts()).toContain('Lathe (2)');
+    getElement().focus();
+    await press('{Escape}');
+    expect(find('dialog')).toBeNull();
+    await press('{Enter}');
+    expect(getActive()).toBe(find('dialog'));
+    await press('[[');
+    expect(getActive()).toBe(getNode(9));
+    await press('{Escape}');
+    expect(getActive()).toBe(getGroup('Lathe'));
+  });
+
+  it('leave nothing open when they go', async () => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('acrossCells');
+    await show(viewModel);
+    await userEvent.dblClick(getGroup('Lathe'));
+    await whenReady();
+    viewModel.behavior('none');
+    await whenReady();
+    viewModel.behavior('acrossCells');
+    await whenReady();
+    expect(find('dialog')).toBeNull();
+  });
+});
+
+it.each(['none', 'auto', 'alphaFade'])(
+  'shows what is true now, however it got there: %s',
+  async (animation) => {
+    const viewModel = makeViewModel();
+    await show(viewModel, `animation-on-data-change="${animation}" style-defaults.animation-duration="50"`);
+    const steps = [
+      () => viewModel.row('High'),
+      () => viewModel.behavior('withinCell'),
+      () => viewModel.nodes(NODES.slice(1).map((node) => ({ ...node, column: 'Many' }))),
+      () => viewModel.hidden(['North']),
+      () => viewModel.behavior('none'),
+      () => viewModel.column('Many'),
+      () => viewModel.row(null),
+      () => viewModel.nodes([...NODES].reverse()),
+      () => viewModel.column(null),
+      () => viewModel.hidden([]),
+    ];
+    for (const step of steps) {
+      step();
+      // Some come while the step before is still on its way.
+      if (steps.indexOf(step) % 3 === 0) await new Promise(requestAnimationFrame);
+      else await whenReady();
+    }
+    await whenReady();
+    for (const { id, row, column } of NODES) {
+      const [node, cell] = [getNode(Number(id)), getCell(String(row), String(column))];
+      expect(cell.contains(node)).toBe(true);
+      expect(node.getAttribute('opacity')).toBeNull();
+      const [inner, outer] = [node, cell].map((part) => part.getBoundingClientRect());
+      expect(inner.left >= outer.left && inner.bottom <= outer.bottom).toBe(true);
+    }
+    expect(getElement().querySelectorAll('.zq-nbox-cell')).toHaveLength(4);
+  },
+);
+
+it('tells tests of its groups and of the list that is open', () => {
+  const element = document.createElement('div');
+  document.body.append(element);
+  const context = new Context(element);
+  const nbox = new NBox(context);
+  context.getStage().addChild(nbox);
+  const nodes = NODES.map(({ groupCategory, ...node }, i) => ({ ...node, color: i < 3 ? 'red' : 'blue' }));
+  const _drawer = { id: 'color:red;indicatorColor' };
+  nbox.render({ rows: ROWS, columns: COLUMNS, nodes, groupBehavior: 'acrossCells', _drawer }, 600, 400);
+  const automation = nbox.getAutomation();
+  expect(automation.getGroupNode({ color: 'blue', indicatorColor: '' })).toMatchObject({
+    size: 1,
+    color: 'blue',
+  });
+  expect(automation.getDialog()).toMatchObject({ label: 'red', groupInfo: { color: 'red' } });
+  expect(automation.getDialogNode(2)).toMatchObject({ label: 'Cleo' });
+  expect(automation.getDialogNode(3)).toBeNull();
+  expect([automation.getData('row', 'gone'), automation.getData('rowCount')]).toEqual([null, 2]);
+  nbox.destroy();
+  context.destroy();
+});
+
+it('lets nodes be dragged to other cells, also in groups', async () => {
+  const viewModel = makeViewModel();
+  viewModel.behavior('acrossCells');
+  const drop = vi.fn();
+  const dnd = { drag: { nodes: { dataTypes: 'text/x' } }, drop: { cells: { dataTypes: 'text/x', drop } } };
+  await show({ ...viewModel, dnd }, 'dnd="[[dnd]]"');
+  const [group, cell] = [getGroup('Mill'), getCell('Low', 'Few')];
+  await userEvent.hover(group);
+  const dataTransfer = new DataTransfer();
+  const drag = (target: Element, type: string) => {
+    const { x, y } = target.getBoundingClientRect();
+    const place = { clientX: x + 4, clientY: y + 4, bubbles: true, cancelable: true };
+    const Constructor = type.startsWith('mouse') ? MouseEvent : DragEvent;
+    target.dispatchEvent(new Constructor(type, { ...place, dataTransfer }));
+  };
+  drag(group, 'mousedown');
+  drag(getElement().querySelector('svg')!.parentElement!, 'dragstart');
+  const dropped = JSON.parse(dataTransfer.getData('text/x'));
+  expect(dropped).toMatchObject([{ id: 7 }, { id: 8 }]);
+  drag(cell, 'dragover');
+  expect(cell.querySelectorAll('.zq-nbox-cell')).toHaveLength(2);
+  drag(cell, 'drop');
+  expect(cell.querySelectorAll('.zq-nbox-cell')).toHaveLength(1);
+  expect(drop).toHaveBeenCalledExactlyOnceWith(expect.anything(), { row: 'Low', column: 'Few' });
+});
+
+it('takes its nodes from rows and from elements', async () => {
+  const data = new ArrayDataProvider([{ name: 'Ada', place: 'High' }], { keyAttributes: 'name' });
+  await bind(
+    `<zq-n-box rows="[[rows]]" columns="[[columns]]" data="[[data]]">
+      <template slot="nodeTemplate" data-zq-as="row">
+        <zq-n-box-node row="[[row.data.place]]" column="Few" label="[[row.data.name]]" icon.shape="star"></zq-n-box-node>
+      </template></zq-n-box>
+     <zq-n-box rows="[[rows]]" columns="[[columns]]" cell-content="counts">
+      <zq-n-box-node row="Low" column="Few"></zq-n-box-node></zq-n-box>`,
+    { rows: ROWS, columns: COLUMNS, data },
+  );
+  expect(getTexts()).toContain('Ada');
+  const texts = [...document.querySelectorAll('zq-n-box')[1].querySelectorAll('text')];
+  expect(texts.map(({ textContent }) => textContent).filter((text) => /\d/.test(text))).toEqual([
+    '0',
+    '0',
+    '1',
+    '0',
+  ]);
+});
+
+it('counts anew what stands out', async () => {
+  const viewModel = { ...makeViewModel(), highlighted: ko.observable(['North']) };
+  await show(viewModel, 'highlighted-categories="[[highlighted]]" cell-content="counts"');
+  const getCounts = () => getTexts().filter((text) => text.includes('/'));
+  expect(getCounts()).toEqual(['1/3', '0/0', '0/0', '1/1']);
+  viewModel.highlighted(['South']);
+  await whenReady();
+  expect(getCounts()).toEqual(['2/3', '0/0', '0/0', '0/1']);
+});

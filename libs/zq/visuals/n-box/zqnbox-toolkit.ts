@@ -1,0 +1,3 @@
+/** The n-box. */
+export { NBox } from './n-box';
+export type * from './n-box-options';
