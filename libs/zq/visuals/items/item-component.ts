@@ -202,7 +202,8 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
 
   #animateItems(oldItems: AnimatedItems): Playable | null {
     this._deleteContainer = new Container(this.context);
-    this.addChild(this._deleteContainer);
+    // What goes must not lie over what takes its room.
+    this.addChildAt(this._deleteContainer, this.#content ? this.getChildIndex(this.#content) : 0);
     const handler = this.CreateAnimationHandler(this._deleteContainer);
     this.AnimateItems(handler, oldItems);
     this._oldContainer?.removeFromParent();

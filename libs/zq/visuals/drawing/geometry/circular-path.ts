@@ -31,8 +31,10 @@ export function createCircularPathCmd(
     // What goes round the other way is a hole.
     return writeCircle(center, outerRadius, 1) + writeCircle(center, innerRadius, 0);
   }
-  const [outerStart, outerEnd] = [start, start + extent].map((a) => getPointOnCircle(center, outerRadius, a));
-  const [innerStart, innerEnd] = [start, start + extent].map((a) => getPointOnCircle(center, innerRadius, a));
+  const outerStart = getPointOnCircle(center, outerRadius, start);
+  const outerEnd = getPointOnCircle(center, outerRadius, start + extent);
+  const innerStart = getPointOnCircle(center, innerRadius, start);
+  const innerEnd = getPointOnCircle(center, innerRadius, start + extent);
   return (
     moveTo(outerStart.x, outerStart.y) +
     arcTo(outerRadius, outerRadius, extent, 1, outerEnd.x, outerEnd.y) +

@@ -53,6 +53,7 @@ export class EventManager extends DropEvents {
     this.addDragListeners();
     keepClicks(this._context.getContainer());
     if (!this._context.getContainer().matches(':focus-within')) this.loseFocus();
+    if (!this._context.getContainer().matches(':hover')) this.leaveComponent(null);
   }
 
   removeListeners(displayable: Displayable): void {

@@ -7,7 +7,6 @@ export const ComponentEventType = {
   COLLAPSE: 'collapse',
   DRILL: 'drill',
   EXPAND: 'expand',
-  ISOLATE: 'isolate',
   MARQUEE: 'marquee',
   MOVE: 'move',
   OPTION_CHANGE: 'optionChange',

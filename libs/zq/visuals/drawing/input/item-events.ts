@@ -50,13 +50,8 @@ export const itemEvents = {
     return { type: ComponentEventType.DRILL, id, data, component };
   },
 
-  /** @param id of the node that now fills the treemap; without one all nodes are back */
-  newTreemapIsolateEvent(id?: unknown) {
-    return { type: ComponentEventType.ISOLATE, id };
-  },
-
   /**
-   * @param data of the root of the node's tree
+   * @param data the record of the node
    * @param component the constructor of the element's widget
    * @param expanded the new set of expanded nodes
    */

@@ -159,6 +159,13 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.UpdateActiveElement(object);
   }
 
+  /** Shows the user where the keyboard is now, without a key that has led there. */
+  ShowFocus(event: LumoKeyboardEvent | null = null): void {
+    if (!this.KeyboardHandler || !this.#focus) return;
+    this.#isFocusShown = true;
+    this.ShowFocusEffect(event, this.#focus);
+  }
+
   /** Whether the key has done something here. Components handle their own keys first. */
   ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
     const handler = this.KeyboardHandler;
@@ -198,7 +205,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.#isKeyDown = isShiftFirst;
     if (!isEntrance) return;
     if (isTab) this.#enter(event.shiftKey ? this.#handlers.length - 1 : 0, event);
-    else this.#getCurrent().#showFocus(event);
+    else this.#getCurrent().ShowFocus(event);
     this.#endEntrance();
   }
 
@@ -268,13 +275,6 @@ export abstract class KeyboardEvents extends SelectionEvents {
     const hasEntered = handler.ProcessKeyboardEvent(event);
     handler.#isEntering = false;
     return hasEntered;
-  }
-
-  /** Shows where the keyboard is, and does nothing else by a key that went down elsewhere. */
-  #showFocus(event: LumoKeyboardEvent): void {
-    if (!this.KeyboardHandler || !this.#focus) return;
-    this.#isFocusShown = true;
-    this.ShowFocusEffect(event, this.#focus);
   }
 
   #endEntrance(): void {

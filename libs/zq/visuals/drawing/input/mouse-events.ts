@@ -98,7 +98,7 @@ export abstract class MouseEvents extends PopupEvents {
   }
 
   /** All that browsers tell of a pointer that is gone before they find what was drawn anew under it. */
-  protected leaveComponent(event: LumoMouseEvent): void {
+  protected leaveComponent(event: LumoMouseEvent | null): void {
     const { logicalObject } = this.#hovered;
     if (logicalObject) this.#leave(event, logicalObject);
   }
@@ -149,7 +149,7 @@ export abstract class MouseEvents extends PopupEvents {
     this.ProcessObjectTooltip(event, event.pageX, event.pageY, logicalObject, displayable);
   }
 
-  #leave(event: LumoMouseEvent, object: LogicalObject): void {
+  #leave(event: LumoMouseEvent | null, object: LogicalObject): void {
     this.#hovered = {};
     this.getSelectionHandler(object)?.processMouseOut(object);
     this.ProcessRolloverEvent(event, object, false);

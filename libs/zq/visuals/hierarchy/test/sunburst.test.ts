@@ -1,0 +1,148 @@
+import ko from 'knockout';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import 'zqs/zqbindings';
+import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import 'zqs/zqsunburst';
+import { bind, takePointerAway, whenReady } from '../../../test/page';
+
+const SIZE = 'style="width: 400px; height: 400px"';
+
+const NODES = [
+  {
+    id: 'Plant',
+    label: 'Plant',
+    value: 4,
+    nodes: [
+      { id: 'Hall', label: 'Hall', value: 3, nodes: [{ id: 'Press', label: 'Press', value: 1 }] },
+      { id: 'Yard', label: 'Yard', value: 1 },
+    ],
+  },
+];
+
+const getElement = () => document.querySelector('zq-sunburst')!;
+const getNode = (...indexPath: number[]) =>
+  getElement().getNodeBySubId({ subId: 'zq-sunburst-node', indexPath });
+const getButton = (subId: string) => getElement().getNodeBySubId({ subId });
+const getActive = () =>
+  document
+    .getElementById(getElement().getAttribute('aria-activedescendant') ?? '')
+    ?.getAttribute('aria-label');
+
+/** Moves the mouse between places that are told from the middle of the element. */
+function turn(...places: [x: number, y: number][]): void {
+  const { left, top, width, height } = getElement().getBoundingClientRect();
+  const send = (type: string, [x, y]: [number, number]) => {
+    const init = {
+      clientX: left + width / 2 + x,
+      clientY: top + height / 2 + y,
+      pointerId: 1,
+      isPrimary: true,
+    };
+    const target = type === 'pointerdown' ? document.elementFromPoint(init.clientX, init.clientY) : document;
+    target?.dispatchEvent(new PointerEvent(type, { ...init, bubbles: true }));
+  };
+  vi.spyOn(getElement(), 'setPointerCapture').mockImplementation(() => {});
+  send('pointerdown', places[0]);
+  for (const place of places.slice(1)) send('pointermove', place);
+  send('pointerup', places.at(-1)!);
+}
+
+beforeEach(takePointerAway);
+
+it('is turned by what lies around its rings, also while data changes, and tells of it once', async () => {
+  const angle = ko.observable(90);
+  const nodes = ko.observable(NODES);
+  const changes: number[] = [];
+  angle.subscribe((value) => changes.push(value));
+  await bind(`<zq-sunburst ${SIZE} nodes="[[nodes]]" start-angle="{{angle}}"></zq-sunburst>`, {
+    nodes,
+    angle,
+  });
+  const getPlace = () => {
+    const { x, y, width, height } = getNode(0, 1)!.getBoundingClientRect();
+    return [x + width / 2, y + height / 2].map(Math.round);
+  };
+  const before = getPlace();
+  // From the upper left corner over the upper right one to the lower right one.
+  turn([-180, -180], [180, -180], [180, 180]);
+  await whenReady();
+  expect(changes).toEqual([270]);
+  expect(getPlace()).not.toEqual(before);
+  turn([180, 180], [-180, 180], [-180, -180]);
+  nodes([...NODES]);
+  await whenReady();
+  expect(getPlace()).toEqual(before);
+});
+
+it('opens and closes nodes, whose children are read when they are needed', async () => {
+  const rows = [
+    { name: 'Plant', size: 2, children: [{ name: 'Hall', size: 2, children: [{ name: 'Press', size: 1 }] }] },
+  ];
+  const plants = new ArrayTreeDataProvider<string, object>(rows, { keyAttributes: 'name' });
+  const model = { plants, expanded: ko.observable<KeySet>(new KeySetImpl(['Plant'])) };
+  await bind(
+    `<zq-sunburst ${SIZE} data="[[plants]]" expanded="{{expanded}}" node-defaults.show-disclosure="on">
+      <template slot="nodeTemplate" data-zq-as="row">
+        <zq-sunburst-node label="[[row.data.name]]" value="[[row.data.size]]"></zq-sunburst-node>
+      </template>
+    </zq-sunburst>`,
+    model,
+  );
+  expect(getNode(0, 0, 0)).toBeNull();
+  await userEvent.click(getButton('node[0][0]:disclosure')!);
+  await whenReady();
+  expect(model.expanded().has('Hall')).toBe(true);
+  expect(getNode(0, 0, 0)).not.toBeNull();
+  // There is nothing in it that could be opened.
+  expect(getButton('node[0][0][0]:disclosure')).toBeNull();
+  getElement().addEventListener('zqBeforeCollapse', (event) => event.preventDefault(), { once: true });
+  await userEvent.click(getButton('node[0]:disclosure')!);
+  expect(getNode(0, 0)).not.toBeNull();
+  await userEvent.click(getButton('node[0]:disclosure')!);
+  await whenReady();
+  expect([model.expanded().has('Plant'), getNode(0, 0)]).toEqual([false, null]);
+});
+
+it('is used by keyboard alone', async () => {
+  const model = { nodes: NODES, selection: ko.observable([]), root: ko.observable(null) };
+  await bind(
+    `<zq-sunburst ${SIZE} nodes="[[nodes]]" selection-mode="single" selection="{{selection}}" drilling="on"
+      root-node="{{root}}" node-defaults.show-disclosure="on" animation-on-display="auto"
+      animation-duration="60"></zq-sunburst>`,
+    model,
+  );
+  getElement().focus();
+  const press = async (keys: string) => {
+    await userEvent.keyboard(keys);
+    await whenReady();
+    return getActive()?.split(',')[0];
+  };
+  // The hall is on the right and below, the yard at the upper left.
+  expect(await press('{ArrowRight}')).toBe('Hall');
+  expect(await press('[[')).toBe('Press');
+  expect(await press(']')).toBe('Hall');
+  expect(await press('{Control>}{Enter}{/Control}')).toBe('Hall');
+  expect([getActive(), getNode(0, 0, 0)]).toEqual(['Hall, Selected, Collapsed, Has details', null]);
+  expect(await press('{ArrowLeft}')).toBe('Yard');
+  expect(await press('{ArrowRight}')).toBe('Hall');
+  expect(model.selection()).toEqual(['Hall']);
+  expect(await press('{Enter}')).toBe('Hall');
+  expect(model.root()).toBe('Hall');
+  expect(await press('{Shift>}{Enter}{/Shift}')).toBe('Hall');
+  expect(model.root()).toBe('Plant');
+});
+
+it('draws of thousands of thin nodes those that people can tell apart', async () => {
+  const makeNodes = (count: number) => Array.from({ length: count }, (_, i) => ({ id: i, value: 1 }));
+  const nodes = ko.observable(makeNodes(900));
+  await bind(`<zq-sunburst ${SIZE} nodes="[[nodes]]"></zq-sunburst>`, { nodes });
+  const countPaths = () => getElement().querySelectorAll('path').length;
+  expect(countPaths()).toBe(900);
+  nodes(makeNodes(5000));
+  await whenReady();
+  // An arc of about 1.5 pixels each.
+  expect(countPaths()).toBeLessThan((2 * Math.PI * 200) / 1.5);
+  expect(countPaths()).toBeGreaterThan(500);
+});

@@ -1,0 +1,112 @@
+import { ItemEventManager, isEnterPress } from 'zqs/zqlumo-items';
+import {
+  type ComponentTouchEvent,
+  EventManager,
+  type InputEvent,
+  type LogicalObject,
+  type LumoKeyboardEvent,
+  type LumoMouseEvent,
+} from 'zqs/zqlumo-toolkit';
+import { LumoTreeNode } from './tree-node';
+import type { TreeViewOptions } from './tree-options';
+import type { LumoTreeView } from './tree-view';
+
+/**
+ * Leads people into nodes and out again. What can be selected is selected by a click and entered by a double click; all
+ * else is entered by a click.
+ */
+export class LumoTreeEventManager<V extends LumoTreeView = LumoTreeView> extends ItemEventManager<
+  V,
+  TreeViewOptions
+> {
+  /** Whether the last click has led somewhere else, where a second one would mean another node. */
+  #hasEntered = false;
+
+  override OnClick(event: LumoMouseEvent): void {
+    const object = this.GetLogicalObject(event.target);
+    const isSecond = event.getNativeEvent().detail > 1;
+    if (!isSecond) this.#hasEntered = false;
+    else if (this.#hasEntered) return;
+    const isLink = object instanceof LumoTreeNode && object.isLink(event.target);
+    if (isLink) this.followClick(event, object);
+    else super.OnClick(event);
+    if (isLink || !object?.isSelectable?.()) this.#hasEntered = this._processDrill(object, event.shiftKey);
+  }
+
+  override OnDblClickInternal(event: LumoMouseEvent): void {
+    const object = this.GetLogicalObject(event.target);
+    if (!this.#hasEntered && object?.isSelectable?.()) this._processDrill(object, event.shiftKey);
+  }
+
+  override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {
+    const object = this.GetLogicalObject(event.target);
+    const isLink = object instanceof LumoTreeNode && object.isLink(event.target);
+    if (!isLink && object?.isSelectable?.()) return false;
+    return this._processDrill(object, false);
+  }
+
+  override HandleTouchDblClickInternal(event: ComponentTouchEvent): void {
+    const object = this.GetLogicalObject(event.target);
+    if (object?.isSelectable?.()) this._processDrill(object, false);
+  }
+
+  override ProcessKeyboardEvent(event: LumoKeyboardEvent): boolean {
+    if (!isEnterPress(event)) return super.ProcessKeyboardEvent(event);
+    const focus = this.getFocus();
+    if (event.ctrlKey) {
+      if (focus instanceof LumoTreeNode) focus.pressButton();
+    } else if (event.shiftKey) {
+      this._items.__drillUp();
+    } else {
+      this._processDrill(focus, false);
+    }
+    EventManager.consumeEvent(event);
+    return true;
+  }
+
+  /** Every node shows that the pointer is there, also one that can't be selected. */
+  override ProcessRolloverEvent(event: InputEvent | null, object: LogicalObject, isOver: boolean): void {
+    super.ProcessRolloverEvent(event, object, isOver);
+    if (isOver) object.showHoverEffect?.();
+    else object.hideHoverEffect?.();
+  }
+
+  protected override GetDragType(): string {
+    return 'nodes';
+  }
+
+  // Dropping
+
+  override GetDropTargetType(event: LumoMouseEvent): string | null {
+    return this.#findNode(event) ? 'nodes' : null;
+  }
+
+  /** The node that something is dropped on. */
+  override GetDropEventPayload(event: LumoMouseEvent): unknown {
+    return this.#findNode(event)?.getDataContext() ?? {};
+  }
+
+  override ShowDropEffect(event: LumoMouseEvent): void {
+    this._items.__showDropSiteFeedback(this.#findNode(event));
+  }
+
+  override ShowRejectedDropEffect(): void {
+    this.ClearDropEffect();
+  }
+
+  override ClearDropEffect(): void {
+    this._items.__showDropSiteFeedback(null);
+  }
+
+  #findNode({ target }: LumoMouseEvent): LumoTreeNode | null {
+    const object = this.GetLogicalObject(target);
+    return object instanceof LumoTreeNode && !object.isArtificialRoot() ? object : null;
+  }
+
+  /** Whether the object leads somewhere. @param isUp out of it instead, if people are in it */
+  _processDrill(object: LogicalObject | null | undefined, isUp: boolean): boolean {
+    if (!(object instanceof LumoTreeNode) || !object.isDrillReplaceEnabled()) return false;
+    if (!isUp) return this._items.__drill(object.getId());
+    return object === this._items.getRootNode() && this._items.__drillUp();
+  }
+}
