@@ -116,7 +116,9 @@ export class PanZoomCanvasEventManager extends EventManager {
     const { TouchManager: manager, canvas } = this;
     if (canvas.isZoomingEnabled()) manager.processAssociatedTouchMove(event, ZOOM_TOUCH);
     if (canvas.isPanningEnabled()) manager.processAssociatedTouchMove(event, PAN_TOUCH);
-    if (canvas.isZoomingEnabled() || canvas.isPanningEnabled()) event.preventDefault();
+    // One finger alone can't zoom. Where it can't move the content, it scrolls the page.
+    const canZoom = canvas.isZoomingEnabled() && event.touches.length > 1;
+    if (canZoom || canvas.isPanningEnabled()) event.preventDefault();
   }
 
   override HandleImmediateTouchEndInternal(event: LumoTouchEvent): void {

@@ -1,0 +1,110 @@
+import {
+  Animator,
+  AnimFadeIn,
+  CustomAnimation,
+  type DataAnimationHandler,
+  type Displayable,
+  KeyboardHandler,
+  type LumoKeyboardEvent,
+  type Matrix,
+  type Path,
+  type Point,
+  type Rectangle,
+} from 'zqs/zqlumo-toolkit';
+import type { LumoMapDataLayer } from '../layers/data-layer';
+import { FocusOutline } from '../layers/focus-outline';
+import type { LabelPlace } from '../layers/map-label';
+import type { LumoSelectablePath } from '../layers/selectable-path';
+import type { MapArea } from '../map-options';
+import { AnimationPhase, LumoMapObjPeer } from './map-object';
+
+/** An area that the application gives a colour. */
+export class LumoMapAreaPeer extends LumoMapObjPeer {
+  /** As large as the map makes it, so that it is measured only once. */
+  #bounds: Rectangle | null = null;
+
+  constructor(
+    data: MapArea,
+    dataLayer: LumoMapDataLayer,
+    readonly path: LumoSelectablePath,
+    readonly areaLabel: LabelPlace | null,
+    center: Point,
+    locationName: string | null,
+  ) {
+    super(data, dataLayer, path, center, locationName);
+  }
+
+  override getLabelText(): string | null {
+    return this.areaLabel?.getText() ?? super.getLabelText();
+  }
+
+  override GetNavigables(): readonly LumoMapObjPeer[] {
+    return this._view.getLayers().getNavigableAreas();
+  }
+
+  /** An area that touches this one, or else the nearest across the water. */
+  override findNeighbour(event: LumoKeyboardEvent): LumoMapObjPeer | null {
+    const areas = this.GetNavigables();
+    return (
+      KeyboardHandler.getNextAdjacentNavigable<LumoMapObjPeer>(this, event, areas) ??
+      KeyboardHandler.getNextNavigable<LumoMapObjPeer>(this, event, areas)
+    );
+  }
+
+  override getMapBounds(): Rectangle {
+    this.#bounds ??= this.path.getDimensions();
+    return this.#bounds;
+  }
+
+  override getKeyboardBoundingBox(target?: Displayable | null): Rectangle {
+    const stage = this._view.getCtx().getStage();
+    return this.path.ConvertCoordSpaceRect(this.getMapBounds(), target ?? stage);
+  }
+
+  getDropSiteFeedback(): Path {
+    return this.path.copyShape();
+  }
+
+  override HandleZoomEvent(matrix: Matrix): void {
+    this.areaLabel?.update(matrix);
+  }
+
+  protected override makeFocusEffect(): FocusOutline {
+    return new FocusOutline(this._dataLayer._dataAreaLayer, this.path.getCmds());
+  }
+
+  override animateInsert(handler: DataAnimationHandler): void {
+    const fadeIn = new AnimFadeIn(this._view.getCtx(), this.path, this.getDuration());
+    handler.add(fadeIn, AnimationPhase.INSERT);
+  }
+
+  /** Passes from one colour to the other. */
+  override animateUpdate(handler: DataAnimationHandler, old: LumoMapObjPeer): void {
+    old.hide();
+    const fill = this.path.getFill();
+    if (!(old instanceof LumoMapAreaPeer) || old.getDatatipColor() === this.getDatatipColor() || !fill)
+      return;
+    const change = new CustomAnimation(this._view.getCtx(), this.path, this.getDuration());
+    this.path.setFill(old.path.getFill());
+    change.getAnimator().addProp(Animator.TYPE_FILL, this.path, this.path.getFill, this.path.setFill, fill);
+    handler.add(change, AnimationPhase.UPDATE);
+  }
+
+  /** Stands for the same outline now, over which the pointer may be. */
+  override takeOver(previous: LumoMapAreaPeer): void {
+    this.#bounds = previous.#bounds;
+    this.state = { hovered: previous.isHovered(), selected: false, focused: false };
+    this.path.setSelected(false);
+  }
+
+  remove(): void {
+    this.areaLabel?.reset();
+    this.path.removeFromParent();
+    this.path.destroy();
+  }
+
+  override hide(): void {
+    super.hide();
+    this.areaLabel?.reset();
+  }
+}

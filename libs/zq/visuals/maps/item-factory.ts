@@ -1,0 +1,221 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import {
+  ColorUtils,
+  type Context,
+  CSSStyle,
+  type ImageMarker,
+  OutputText,
+  type Path,
+  type Point,
+  SimpleMarker,
+} from 'zqs/zqlumo-toolkit';
+import type ZqMap from 'zqs/zqmap';
+import { LumoMapAreaPeer } from './interaction/area-object';
+import { LumoMapLinkPeer } from './interaction/link-object';
+import type { LumoMapObjPeer } from './interaction/map-object';
+import { LumoMapMarkerPeer } from './interaction/marker-object';
+import type { LumoMapAreaLayer } from './layers/area-layer';
+import { LumoCustomDataItem } from './layers/custom-data-item';
+import type { LumoMapDataLayer } from './layers/data-layer';
+import { LumoMapImageMarker } from './layers/image-marker';
+import { LumoMapLink } from './layers/link-path';
+import { LumoSelectablePath } from './layers/selectable-path';
+import type { LinkEnd, MapArea, MapItem, MapLink, MapMarker } from './map-options';
+import { getCenter, getLocationName } from './places';
+import type { ThematicMap } from './thematic-map';
+
+/** Of markers, in pixels. */
+const DEFAULT_SIZE = 14;
+const MIN_MARKER_SIZE = 6;
+/** Of a marker that has all of the sum, as a part of the map's shorter side. */
+const MAX_MARKER_SIZE_RATIO = 0.5;
+/** In pixels, on each side of the map. */
+const MAP_PADDING = 20;
+const DEFAULT_LINK_WIDTH = 2;
+
+function getValue({ value }: MapMarker): number {
+  const number = Number(value ?? 0);
+  return Number.isFinite(number) && number > 0 ? number : 0;
+}
+
+function applyStyle(shape: Path | SimpleMarker | ImageMarker, { svgStyle, svgClassName }: MapItem): void {
+  if (svgStyle) shape.setStyle(svgStyle);
+  if (svgClassName) shape.setClassName(svgClassName);
+}
+
+/** Draws the items of a data layer, with the objects that they stand for. */
+export class MapItemFactory {
+  readonly #context: Context;
+  readonly #areaLayer: LumoMapAreaLayer | null;
+  /** Labels on data, by its colour. */
+  readonly #labelStyles = new Map<string, CSSStyle>();
+
+  constructor(
+    private readonly map: ThematicMap,
+    private readonly dataLayer: LumoMapDataLayer,
+  ) {
+    this.#context = map.getCtx();
+    this.#areaLayer = map.getLayers().areaLayer;
+  }
+
+  /** Areas that the map doesn't have are left out. */
+  addAreas(areas: readonly (MapArea | null)[] = []): void {
+    areas.forEach((data, index) => {
+      const area = data && this.#makeArea(data);
+      if (!area) return;
+      area.index = index;
+      this.dataLayer._areaObjs.push(area);
+      this.#associate(area);
+    });
+    this.dataLayer.removeEarlierAreas();
+  }
+
+  /** Markers that stand nowhere on the map are left out. */
+  addMarkers(markers: readonly (MapMarker | null)[] = []): void {
+    const sum = markers.reduce((total, data) => total + (data ? getValue(data) : 0), 0);
+    markers.forEach((data, index) => {
+      const center = data && getCenter(this.map.getOptions(), this.#areaLayer, data);
+      if (!center) return;
+      const marker = this.#makeMarker(data, center, sum);
+      marker.index = index;
+      this.dataLayer._markerObjs.push(marker);
+      this.#associate(marker);
+    });
+    // Large ones would hide small ones.
+    const bySize = this.dataLayer._markerObjs.toSorted((marker, other) => other.getSize() - marker.getSize());
+    for (const { Displayable } of bySize) this.dataLayer._dataPointLayer.addChild(Displayable);
+  }
+
+  /** @param markers of all data layers, by their ids */
+  addLinks(links: readonly (MapLink | null)[] = [], markers: ZqMap<unknown, LumoMapObjPeer>): void {
+    links.forEach((data, index) => {
+      const [start, end] = [data?.start, data?.end].map((place) => place && this.#findEnd(place, markers));
+      if (!data || !start || !end) return;
+      const color = data.color || this.map.getOptions().styleDefaults._linkColor;
+      const path = new LumoMapLink(this.#context, color, data.width ?? DEFAULT_LINK_WIDTH);
+      applyStyle(path, data);
+      const [from, to] = [start, end].map(({ marker }) => marker);
+      const link = new LumoMapLinkPeer(data, this.dataLayer, path, start.point, end.point, from, to);
+      link.index = index;
+      this.dataLayer._linkObjs.push(link);
+      this.#associate(link);
+      this.dataLayer._dataLinkLayer.addChild(path);
+    });
+  }
+
+  #associate(object: LumoMapObjPeer): void {
+    this.map.getEventManager()?.associate(object.Displayable, object);
+  }
+
+  #makeArea(data: MapArea): LumoMapAreaPeer | null {
+    const areaLayer = this.#areaLayer;
+    const areaId = String(data.location ?? '');
+    const outline = areaLayer?.getAreaShape(areaId);
+    if (!areaLayer || !outline) return null;
+    const options = this.map.getOptions();
+    const color = data.color || options.styleDefaults._dataColor;
+    const earlier = this.#findEarlierArea(areaId, data);
+    const path = earlier?.path ?? this.#drawOutline(areaLayer, outline, data);
+    if (earlier?.getDatatipColor() !== color) {
+      path.setSolidFill(color);
+      path.setDataColor(color);
+    }
+    const labelStyle = this.#getLabelStyle(color);
+    const { _areaLabelLayer: labels } = this.dataLayer;
+    const label = earlier ? earlier.areaLabel : areaLayer.makeLabel(labels, areaId, labelStyle, data.label);
+    label?.recolor(labelStyle);
+    const center = getCenter(options, areaLayer, data) ?? areaLayer.getLayerDim().getCenter();
+    const name = getLocationName(options, areaLayer, data);
+    const area = new LumoMapAreaPeer(data, this.dataLayer, path, label, center, name);
+    if (earlier) area.takeOver(earlier);
+    return area;
+  }
+
+  /** Only its colour can be another one. */
+  #findEarlierArea(areaId: string, { svgStyle, svgClassName, label }: MapArea): LumoMapAreaPeer | null {
+    const earlier = this.dataLayer.takeEarlierArea(areaId);
+    const data = earlier?.getData();
+    const isSame =
+      data?.svgStyle === svgStyle && data?.svgClassName === svgClassName && data?.label === label;
+    if (earlier && !isSame) earlier.remove();
+    return earlier && isSame ? earlier : null;
+  }
+
+  #drawOutline(areaLayer: LumoMapAreaLayer, outline: string, data: MapArea): LumoSelectablePath {
+    const path = new LumoSelectablePath(this.#context, outline);
+    areaLayer.paint(path);
+    applyStyle(path, data);
+    this.dataLayer._dataAreaLayer.addChild(path);
+    return path;
+  }
+
+  #makeMarker(data: MapMarker, center: Point, sum: number): LumoMapMarkerPeer {
+    const options = this.map.getOptions();
+    const { renderer } = this.dataLayer.getOptions();
+    const name = getLocationName(options, this.#areaLayer, data);
+    const { _dataLabelLayer: labels } = this.dataLayer;
+    if (renderer) {
+      const item = new LumoCustomDataItem(this.#context, options.styleDefaults.dataAreaDefaults);
+      return new LumoMapMarkerPeer(data, this.dataLayer, item, null, center, name);
+    }
+    const color = data.color || options.styleDefaults._dataColor;
+    const shape = this.#makeShape(data, color, sum);
+    applyStyle(shape, data);
+    const label = data.label ? new OutputText(this.#context, data.label) : null;
+    const isBeside = data.labelPosition === 'top' || data.labelPosition === 'bottom';
+    label?.setCSSStyle(
+      isBeside ? new CSSStyle(options.styleDefaults.labelStyle) : this.#getLabelStyle(color),
+    );
+    label?.setMouseEnabled(false);
+    labels.addChild(label);
+    return new LumoMapMarkerPeer(data, this.dataLayer, shape, label, center, name);
+  }
+
+  /** Around the origin, so that it can be turned. */
+  #makeShape(data: MapMarker, color: string, sum: number): SimpleMarker | ImageMarker {
+    const size = this.#getSize(data, sum);
+    const [width, height] = [data.width ?? size, data.height ?? size];
+    const source = DomUtils.toMediaAddress(data.source);
+    if (source) {
+      const others = [data.sourceSelected, data.sourceHover, data.sourceHoverSelected].map(
+        DomUtils.toMediaAddress,
+      );
+      return new LumoMapImageMarker(this.#context, 0, 0, width, height, null, source, ...others);
+    }
+    const shape = data.shape || SimpleMarker.CIRCLE;
+    const marker = new SimpleMarker(this.#context, shape, 0, 0, width, height);
+    marker.setSolidFill(color);
+    marker.setDataColor(color);
+    return marker;
+  }
+
+  /** The area of a marker is what its value has of the sum. */
+  #getSize(data: MapMarker, sum: number): number {
+    if (data.value == null) return DEFAULT_SIZE;
+    const { w, h } = this.map.getLayers().getBounds();
+    const [width, height] = [this.map.getWidth() - 2 * MAP_PADDING, this.map.getHeight() - 2 * MAP_PADDING];
+    // The shorter side of the map when all of it is in view.
+    const side = Math.min(w, h) * Math.min(width / w, height / h);
+    const share = sum > 0 ? getValue(data) / sum : 0;
+    return Math.max(side * MAX_MARKER_SIZE_RATIO * Math.sqrt(share), MIN_MARKER_SIZE);
+  }
+
+  #getLabelStyle(color: string): CSSStyle {
+    let style = this.#labelStyles.get(color);
+    if (!style) {
+      style = new CSSStyle(this.map.getOptions().styleDefaults.labelStyle);
+      style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(color));
+      this.#labelStyles.set(color, style);
+    }
+    return style;
+  }
+
+  #findEnd(
+    place: LinkEnd,
+    markers: ZqMap<unknown, LumoMapObjPeer>,
+  ): { point: Point; marker: LumoMapObjPeer | null } | null {
+    const marker = (place.id != null && markers.get(place.id)) || null;
+    const point = marker?.getCenter() ?? getCenter(this.map.getOptions(), this.#areaLayer, place);
+    return point && { point, marker };
+  }
+}

@@ -1,0 +1,401 @@
+import ko from 'knockout';
+import { describe, expect, it, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqthematicmap';
+import { tap, touch } from '../../../test/fingers';
+import { bind, switchLocale, whenReady } from '../../../test/page';
+import { fileSelection, toLayers } from '../element/layered-options';
+import { LumoBaseMapManager, type MapMarker } from '../zqthematicmap-toolkit';
+
+const makeHall = (name: string, x: number) => ({
+  type: 'Feature' as const,
+  properties: { name },
+  geometry: {
+    type: 'Polygon',
+    coordinates: [
+      [
+        [x, 0],
+        [x + 100, 0],
+        [x + 100, 100],
+        [x, 100],
+        [x, 0],
+      ],
+    ],
+  },
+});
+
+/** Three halls in a row, 300 by 100 metres. */
+const PLANT = {
+  geo: {
+    type: 'FeatureCollection' as const,
+    features: ['A', 'B', 'C'].map((id, i) => makeHall(id, 100 * i)),
+  },
+  propertiesKeys: { id: 'name', longLabel: 'name' },
+};
+const AREAS = [
+  { location: 'A', color: '#ff0000', shortDesc: 'Runs' },
+  { location: 'B', color: '#00ff00' },
+];
+const MARKERS: MapMarker[] = [
+  { id: 'm1', x: 250, y: 50 },
+  { id: 'm2', x: 280, y: 50 },
+];
+
+const getElement = () => document.querySelector('zq-thematic-map')!;
+const getPart = (kind: 'area' | 'marker' | 'link', index: number) =>
+  getElement().getNodeBySubId({ subId: `zq-thematicmap-${kind}`, index })!;
+const getActive = () => document.getElementById(getElement().getAttribute('aria-activedescendant') ?? '');
+const getBox = (part: Element) => part.getBoundingClientRect();
+
+async function show(attributes: string, viewModel: object = {}, content = '') {
+  const markup = `<zq-thematic-map style="width: 400px; height: 240px" ${attributes}>${content}</zq-thematic-map>`;
+  await bind(markup, { plant: PLANT, areas: AREAS, markers: MARKERS, ...viewModel });
+}
+
+describe('the options of the element', () => {
+  it('share out items, each of which keeps its place', () => {
+    const markers = [{ id: 1, location: 'A' }, { id: 2, x: 0, y: 0 }, { location: 'A' }];
+    const links = [{ start: { id: 2 } }, { start: { id: 1 } }, { start: { x: 0, y: 0 } }];
+    const { markerLayers, linkLayers, areaLayers, pointDataLayers } = toLayers(
+      { markers, links },
+      {},
+      {},
+      (areaId) => areaId === 'A',
+    );
+    expect(markerLayers).toEqual(['adl1', 'pdl1', 'adl1']);
+    expect(linkLayers).toEqual(['pdl1', 'adl1', 'pdl1']);
+    expect(areaLayers[0].areaDataLayer?.markers).toEqual([markers[0], null, markers[2]]);
+    expect(pointDataLayers[0].markers).toEqual([null, markers[1], null]);
+  });
+
+  it('file what is selected under the data layer that has it', () => {
+    const selection = fileSelection(['m', 'A', 'unknown', 'm'], { areas: [{ location: 'A' }] });
+    expect(selection).toEqual({ adl1: ['A'], pdl1: ['m', 'unknown'] });
+  });
+});
+
+describe('the selection', () => {
+  it('joins areas and markers, each once', async () => {
+    const selection = ko.observable<unknown[]>(['A', 'm1', 'gone']);
+    await show(
+      'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="multiple" selection="{{selection}}"',
+      { selection },
+    );
+    await userEvent.click(getPart('marker', 0), { modifiers: ['ControlOrMeta'] });
+    expect(selection()).toEqual(['A', 'gone']);
+    await userEvent.click(getPart('area', 1), { modifiers: ['ControlOrMeta'] });
+    expect(selection()).toEqual(['A', 'B', 'gone']);
+    // The page sees to it that the drawing agrees.
+    selection(['m2']);
+    await whenReady();
+    await userEvent.click(getPart('marker', 0), { modifiers: ['ControlOrMeta'] });
+    expect(selection()).toEqual(['m2', 'm1']);
+  });
+
+  it.each(['click', 'tap'])('is one item at most, and none after a %s beside all', async (hand) => {
+    const selection = ko.observable<unknown[]>([]);
+    await show(
+      'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="single" selection="{{selection}}"',
+      { selection },
+    );
+    const press = async (element: Element, position: { x: number; y: number }) => {
+      const { left, top } = getBox(element);
+      if (hand === 'click') await userEvent.click(element, { position });
+      else await tap({ x: left + position.x, y: top + position.y });
+    };
+    await press(getPart('area', 0), { x: 20, y: 20 });
+    expect(selection()).toEqual(['A']);
+    await press(getPart('marker', 1), { x: 7, y: 7 });
+    expect(selection()).toEqual(['m2']);
+    await press(getElement(), { x: 4, y: 4 });
+    expect(selection()).toEqual([]);
+  });
+
+  it('is told apart by data layers in the older widget', async () => {
+    const selection = ko.observable<Record<string, unknown[]>>({ L1: ['A'], L2: ['m1'] });
+    const areaLayers = [{ areaDataLayer: { id: 'L1', areas: AREAS, selectionMode: 'multiple' } }];
+    const pointDataLayers = [{ id: 'L2', markers: MARKERS, selectionMode: 'multiple' }];
+    await bind(
+      `<div style="width: 400px; height: 240px" data-bind="zqComponent: { component: 'zqThematicMap',
+        areaLayers: areaLayers, mapProvider: plant, pointDataLayers: pointDataLayers, selection: selection }"></div>`,
+      { plant: PLANT, areaLayers, pointDataLayers, selection },
+    );
+    const [red] = document.querySelectorAll('[fill="#ff0000"]');
+    await userEvent.click(red, { modifiers: ['ControlOrMeta'] });
+    expect(selection()).toEqual({ L1: [], L2: ['m1'] });
+  });
+});
+
+describe('the view', () => {
+  it('stays while the data change, with the place of the keyboard', async () => {
+    const areas = ko.observable(AREAS);
+    const plant = ko.observable<object>(PLANT);
+    await show(
+      'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" panning="auto" zooming="auto"',
+      { areas, plant },
+    );
+    const whole = getBox(getPart('area', 0)).width;
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowRight}==');
+    const zoomed = getBox(getPart('area', 0)).width;
+    expect(zoomed).toBeGreaterThan(whole * 1.4);
+    expect(getActive()).toBe(getPart('area', 1));
+    areas([{ location: 'C', color: '#0000ff' }, AREAS[1]]);
+    await whenReady();
+    expect(getBox(getPart('area', 0)).width).toBe(zoomed);
+    expect(getActive()).toBe(getPart('area', 1));
+    // Another map is seen as a whole.
+    plant({ ...PLANT, geo: { ...PLANT.geo } });
+    await whenReady();
+    expect(getBox(getPart('area', 0)).width).toBeCloseTo(whole, 0);
+  });
+
+  it('stays when another map on the page has the same areas', async () => {
+    const map = `<zq-thematic-map basemap="australia" markers="[[markers]]" zooming="auto"
+      style="width: 300px; height: 200px"></zq-thematic-map>`;
+    const markers = ko.observable([{ location: 'AU' }]);
+    await bind(map + map, { markers });
+    for (const element of document.querySelectorAll('zq-thematic-map')) {
+      const getHeight = () => getBox(element.querySelector('[fill-rule]')!).height;
+      element.focus();
+      await userEvent.keyboard('===');
+      const zoomed = getHeight();
+      markers([{ location: 'NZ' }]);
+      await whenReady();
+      expect(getHeight()).toBe(zoomed);
+    }
+  });
+
+  it('can’t be left without the map in it', async () => {
+    await show('map-provider="[[plant]]" areas="[[areas]]" panning="auto" zooming="auto"');
+    const [host, area] = [getBox(getElement()), () => getBox(getPart('area', 0))];
+    const start = area();
+    // All of it is in the middle, with as much room on either side.
+    expect(start.left - host.left).toBeCloseTo(20, 0);
+    await userEvent.tab();
+    await userEvent.keyboard('{Control>}{PageUp}{PageUp}{PageUp}{/Control}');
+    expect(area().left).toBeCloseTo(start.left, 3);
+    await userEvent.keyboard('====');
+    for (let i = 0; i < 80; i++) await userEvent.keyboard('{Control>}{PageUp}{/Control}');
+    expect(area().left - host.left).toBeCloseTo(20, 0);
+  });
+
+  it('leaves a finger to the page while all of the map is in view', async () => {
+    await show('map-provider="[[plant]]" areas="[[areas]]" panning="auto" zooming="auto"');
+    const takesMove = async () => {
+      let isTaken = false;
+      const note = (event: Event) => {
+        isTaken ||= event.defaultPrevented;
+      };
+      window.addEventListener('touchmove', note);
+      const { x, y } = getBox(getElement());
+      await touch('Start', { x: x + 200, y: y + 120 });
+      await touch('Move', { x: x + 200, y: y + 90 });
+      await touch('End');
+      window.removeEventListener('touchmove', note);
+      return isTaken;
+    };
+    expect(await takesMove()).toBe(false);
+    getElement().focus();
+    await userEvent.keyboard('====');
+    expect(await takesMove()).toBe(true);
+  });
+
+  it('is for the page alone where people may not move it', async () => {
+    await show('map-provider="[[plant]]" areas="[[areas]]"');
+    const start = getBox(getPart('area', 0));
+    await userEvent.tab();
+    await userEvent.keyboard('==={PageUp}');
+    expect(getBox(getPart('area', 0))).toEqual(start);
+  });
+
+  it('begins where the data are, once there are some', async () => {
+    const markers = ko.observable<MapMarker[]>([]);
+    await show('basemap="world" markers="[[markers]]" initial-zooming="auto"', { markers });
+    markers([{ location: 'Europe/Rome' }, { location: 'Europe/Berlin' }]);
+    await whenReady();
+    const [rome, berlin] = [getBox(getPart('marker', 0)), getBox(getPart('marker', 1))];
+    expect(rome.top - berlin.top).toBeGreaterThan(100);
+    markers([{ location: 'Europe/Rome' }]);
+    await whenReady();
+    expect(getBox(getPart('marker', 0)).top).toBe(rome.top);
+  });
+});
+
+it('writes on areas what there is room for, the application’s texts first', async () => {
+  const areas = ko.observable<object[]>([{ location: 'TX', label: 'Tx', color: '#000000' }]);
+  await show('basemap="usa" areas="[[areas]]" zooming="auto"', { areas });
+  const getTexts = () => [...getElement().querySelectorAll('text')].map(({ textContent }) => textContent);
+  const start = getTexts();
+  expect(start).toContain('Tx');
+  expect(start).not.toContain('Texas');
+  await userEvent.tab();
+  await userEvent.keyboard('========');
+  const zoomed = getTexts();
+  expect(zoomed.length).toBeGreaterThan(start.length);
+  expect(zoomed).toContain('Nebraska');
+  areas([]);
+  await whenReady();
+  expect(getTexts()).toContain('Texas');
+});
+
+it('has the names of small areas beside them, as long as there is no room on them', async () => {
+  await bind(
+    '<zq-thematic-map basemap="usa" zooming="auto" style="width: 900px; height: 600px"></zq-thematic-map>',
+  );
+  const countLines = () => getElement().querySelectorAll('line').length;
+  const hasName = () => [...getElement().querySelectorAll('text')].some((text) => text.textContent === 'MD');
+  expect([countLines() > 4, hasName()]).toEqual([true, true]);
+  await userEvent.tab();
+  await userEvent.keyboard('=========');
+  expect([countLines(), hasName()]).toEqual([0, false]);
+});
+
+describe('the keyboard', () => {
+  it('leads from areas to markers to their links', async () => {
+    const links = [{ id: 'l1', start: { id: 'm1' }, end: { location: 'A' }, shortDesc: 'Pipe' }];
+    await show('map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" links="[[links]]"', {
+      links,
+    });
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowRight}');
+    expect(getActive()?.getAttribute('aria-label')).toBe('B');
+    await userEvent.keyboard('{[}');
+    expect(getActive()).toBe(getPart('marker', 0));
+    await userEvent.keyboard('{Alt>}.{/Alt}');
+    expect(getActive()?.getAttribute('aria-label')).toBe('Pipe');
+    await userEvent.keyboard(']]');
+    expect(getActive()?.getAttribute('aria-label')).toMatch(/^A: Runs|^B/);
+  });
+});
+
+describe('markers of the page’s own', () => {
+  const CONTENT = `
+    <template slot="markerContentTemplate" data-zq-as="marker">
+      <svg width="30" height="20"><rect width="30" height="20" :fill="[[marker.state.selected ? 'red' : 'blue']]"></rect></svg>
+    </template>`;
+
+  it('are stamped once, and then follow their state and their data', async () => {
+    const rows = ko.observableArray(MARKERS);
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    await show('map-provider="[[plant]]" marker-data="[[data]]" selection-mode="single"', { data }, CONTENT);
+    const [first] = getElement().querySelectorAll('rect[width="30"]');
+    const { x, width } = getBox(first);
+    expect(x + width / 2 - getBox(getElement()).x).toBeCloseTo(20 + 250 * 1.2, 0);
+    await userEvent.click(first);
+    expect(first.getAttribute('fill')).toBe('red');
+    rows([...MARKERS, { id: 'm3', x: 10, y: 10 }]);
+    await whenReady();
+    expect(getElement().querySelectorAll('rect[width="30"]')).toHaveLength(3);
+    expect(first.isConnected).toBe(true);
+    expect(first.getAttribute('fill')).toBe('red');
+    rows([]);
+    await whenReady();
+    expect(first.isConnected).toBe(false);
+  });
+
+  it('leave areas and links alone', async () => {
+    await show(
+      'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="single"',
+      {},
+      CONTENT,
+    );
+    await userEvent.hover(getPart('area', 0));
+    await userEvent.click(getPart('area', 0));
+    expect(getElement().selection).toEqual(['A']);
+  });
+});
+
+it('has the names of its areas in the language of the page, also when that comes back', async () => {
+  await switchLocale('de');
+  await show('basemap="world" markers="[[markers]]"', {
+    markers: [{ location: 'DE' }, { location: 'Europe/Vienna' }],
+  });
+  const getNames = () => [
+    LumoBaseMapManager.getLongAreaLabel('world', 'countries', 'DE'),
+    LumoBaseMapManager.getCityLabel('world', 'Europe/Vienna'),
+  ];
+  expect(getNames()).toEqual(['Deutschland', 'Wien']);
+  for (const [locale, names] of [
+    ['fr', ['Allemagne', 'Vienne']],
+    ['de', ['Deutschland', 'Wien']],
+  ] as const) {
+    await switchLocale(locale);
+    getElement().refresh();
+    await whenReady();
+    expect(getNames()).toEqual(names);
+  }
+});
+
+it.each(['basemap="../secret"', 'map-provider="[[broken]]"'])(
+  'gets ready without a map that can’t be had, and says so once: %s',
+  async (map) => {
+    const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const markers = ko.observable([{ location: 'A' }]);
+    const broken = { geo: { type: 'Polygon' }, propertiesKeys: { id: 'name' } };
+    await show(`${map} markers="[[markers]]"`, { markers, broken });
+    const calls = log.mock.calls.length;
+    expect(calls).toBeGreaterThan(0);
+    markers([{ location: 'B' }]);
+    await whenReady();
+    expect(log).toHaveBeenCalledTimes(calls);
+  },
+);
+
+test.each(['auto', 'none'])(
+  'draws new data with animation %s, and then agrees with them',
+  async (animation) => {
+    const areas = ko.observable(AREAS);
+    const markers = ko.observable(MARKERS);
+    await show(
+      `map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" animation-duration="30"
+    animation-on-data-change="${animation}"`,
+      { areas, markers },
+    );
+    const readFills = () =>
+      [...getElement().querySelectorAll('path[fill-rule]')].map((path) => path.getAttribute('fill')).sort();
+    const before = readFills();
+    areas([
+      { location: 'C', color: '#0000ff' },
+      { ...AREAS[0], color: '#ffff00' },
+    ]);
+    markers([{ id: 'm2', x: 20, y: 20 }]);
+    await whenReady();
+    // Each hall is drawn once: two by the data, one by the map.
+    expect(before).toHaveLength(3);
+    expect(readFills()).toEqual(expect.arrayContaining(['#0000ff', '#ffff00']));
+    expect(readFills()).toHaveLength(3);
+    expect(getElement().querySelectorAll('circle')).toHaveLength(1);
+  },
+);
+
+it('lets markers be dragged onto areas, with all that is selected', async () => {
+  const drop = vi.fn((event: DragEvent) => event.preventDefault());
+  const selection = ko.observable<unknown[]>(['m2']);
+  const dataTypes = ['text/machine'];
+  const dnd = { drag: { markers: { dataTypes } }, drop: { areas: { dataTypes, drop } } };
+  await show(
+    'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="multiple" selection="{{selection}}" dnd="[[dnd]]"',
+    { selection, dnd },
+  );
+  await userEvent.dragAndDrop(getPart('marker', 0), getPart('area', 1));
+  expect(selection()).toEqual(['m1']);
+  expect(drop).toHaveBeenCalledExactlyOnceWith(expect.anything(), { location: 'B' });
+  // Areas can't be dragged here.
+  await userEvent.dragAndDrop(getPart('area', 0), getPart('area', 1));
+  expect(drop).toHaveBeenCalledTimes(1);
+});
+
+it('names its parts for tests', async () => {
+  const markers = [{ id: 'far', location: 'nowhere' }, ...MARKERS];
+  await show('map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]"', { markers });
+  expect(getElement().getSubIdByNode(getPart('area', 1))).toEqual({ subId: 'zq-thematicmap-area', index: 1 });
+  expect(getElement().getContextByNode(getPart('marker', 2))).toEqual({
+    subId: 'zq-thematicmap-marker',
+    index: 2,
+  });
+  expect(getPart('marker', 0)).toBeNull();
+});
