@@ -154,3 +154,4 @@ export { LumoHtmlRichTooltipManager } from './tooltips/action-popup-host';
 export { LumoCustomTooltipManager } from './tooltips/action-popup-manager';
 export { HtmlTooltipManager, type TipDataContext, type TipRenderer } from './tooltips/html-tooltip';
 export type { TipContent } from './tooltips/tip-content';
+export { type TipRow, TipRows } from './tooltips/tip-rows';

@@ -16,7 +16,8 @@ export function placeLabel(
   position: LabelPosition,
 ): number | null {
   const half = length / 2 + LABEL_PADDING;
-  if (end - start < 2 * half) return null;
+  // Where it just fits, calculated places may miss it by a hair.
+  if (end - start < 2 * half - 0.5) return null;
   const [from, to] = [Math.max(start, view.start), Math.min(end, view.end)];
   // Out of view, it stands where it will be seen first.
   const [first, last] = from < to ? [from, to] : [start, end];

@@ -101,6 +101,11 @@ export class KeyboardDrag<T> {
     return this.mode === 'resizeEnd' ? this.#times.end : this.#times.start;
   }
 
+  /** For a pointer, which knows where it is. */
+  setTimes(times: Interval): void {
+    this.#times = times;
+  }
+
   changeScale(steps: number): void {
     this.#scaleIndex = Math.max(0, Math.min(this.#scaleIndex + steps, DRAG_SCALES.length - 1));
   }

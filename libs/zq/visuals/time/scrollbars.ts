@@ -22,7 +22,7 @@ export function placeScrollbar(
 ): { scrollbar: SimpleScrollbar; size: Dimension } {
   const scrollbar =
     current ?? new SimpleScrollbar(component.getCtx(), component.processScrollbarEvent, component);
-  container.addChild(scrollbar);
+  if (scrollbar.getParent() !== container) container.addChild(scrollbar);
   const style = isAcross ? component.getContentDirScrollbarStyle() : component.getTimeDirScrollbarStyle();
   const isBelow = component.isVertical() === isAcross;
   const size = isBelow

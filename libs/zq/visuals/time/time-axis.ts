@@ -1,14 +1,7 @@
 import { toTime } from 'zqs/zqlumo-timecomponent';
-import {
-  Agent,
-  BaseComponent,
-  type ComponentCallback,
-  type Context,
-  CSSStyle,
-  type Rectangle,
-  TextUtils,
-} from 'zqs/zqlumo-toolkit';
+import { ArrayUtils, type ComponentCallback, type Context, CSSStyle } from 'zqs/zqlumo-toolkit';
 import { AxisPainter, LumoTimeAxisStyleUtils } from './axis-drawing';
+import { AxisFrame } from './axis-frame';
 import {
   type AxisView,
   LumoTimeAxisDefaults,
@@ -16,13 +9,13 @@ import {
   type ParsedAxis,
   type TimeAxisOptions,
 } from './axis-options';
+import { AxisTexts } from './axis-texts';
 import { type Interval, type ListedScale, LumoTimeAxisCalendar } from './calendar';
-import type { AxisConverter, TimeConverter } from './converters';
+import type { TimeConverter } from './converters';
 import { getFittingLength, LABEL_PADDING } from './interval-labels';
 import { getScaleName, isCustomScale, type LabelPosition, type Scale, VALID_SCALES } from './time-scales';
 
 const VIEW_KEYS = ['_viewStartTime', '_viewEndTime', '_referenceObjects', '_throttle'];
-const SIDES = ['top', 'right', 'bottom', 'left'] as const;
 
 /** Longer drawings lose their thin lines, since browsers reckon with 24 bits. */
 const LONGEST_CONTENT = 8_000_000;
@@ -31,41 +24,31 @@ const LONGEST_CONTENT = 8_000_000;
 const SAMPLED_SECTIONS = 7;
 const SAMPLED_INTERVALS = 4;
 
-/** Scales whose intervals can't be told apart by the day alone. */
-const SCALES_OF_DAY = ['milliseconds', 'seconds', 'minutes', 'hours'];
-
-function isConverter(value?: AxisConverter | null): value is TimeConverter {
-  return typeof value?.format === 'function';
-}
+/** By its width it shows whether a font has come. */
+const SAMPLE_TEXT = '0123456789';
 
 /**
  * A range of time, cut into intervals of a scale. It stands alone or in a view of time, which hands it a full record of
  * options first, and then only the part in view as that moves.
  */
-export class TimeAxis extends BaseComponent<TimeAxisOptions> {
+export class TimeAxis extends AxisFrame {
   static readonly VALID_SCALES: readonly string[] = VALID_SCALES;
 
   #start = Number.NaN;
   #end = Number.NaN;
-  #isVertical = false;
   #scale: Scale | null = null;
   #zoomOrder: Scale[] = [];
-  #converter: AxisConverter | null = null;
   #listedScales: Record<string, ListedScale> | null = null;
-  #listedTexts: Record<string, ListedScale> | null = null;
   #inlineStyle: string | object | null = null;
   #style = new CSSStyle();
-  #labelStyle = new CSSStyle();
   #shortDesc: string | null = null;
-  #borderWidth = LumoTimeAxisStyleUtils.DEFAULT_BORDER_WIDTH;
-  #shownBorders = [false, false, false, false];
-  /** Pixels along time, and across it. */
-  #canvasLength = 0;
-  #canvasSize = 0;
   #view: AxisView = {};
+  #look: unknown[] = [];
   /** Pixels at which the labels of scales fit, by their names. */
   readonly #fittingLengths = new Map<string, number>();
+  #preferredSize = 0;
   readonly #calendar = new LumoTimeAxisCalendar();
+  readonly #texts = new AxisTexts(this.context);
   readonly #parser: LumoTimeAxisParser;
   readonly #painter: AxisPainter;
 
@@ -79,16 +62,56 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   override render(options: TimeAxisOptions | null | undefined, width: number, height: number): void {
     const isMove = Boolean(options) && Object.keys(options ?? {}).every((key) => VIEW_KEYS.includes(key));
     const isResized = width !== this.Width || height !== this.Height;
+    if (isResized) this.#painter.clear();
     this.Width = width;
     this.Height = height;
-    if (options && !isMove) {
-      this.SetOptions(options);
-      this._applyParsedProperties(this.#parser.parse(this.Options));
-    }
+    if (options && !isMove) this.prepare(options);
     if (options) this.#view = options;
     this._prepareCanvasViewport();
-    this.#draw(isMove && !isResized && Boolean(options?._throttle));
+    this.#draw(isMove && Boolean(options?._throttle));
     this.RenderComplete();
+  }
+
+  /**
+   * Takes over options without drawing, for hosts that ask about scales before they know how long the axis will be.
+   * @param length in pixels, if that is known
+   */
+  prepare(options: TimeAxisOptions, length?: number): void {
+    this.SetOptions(options);
+    this._applyParsedProperties(this.#parser.parse(this.Options));
+    if (length !== undefined) this.canvasLength = length;
+    const look = this.#describe();
+    if (ArrayUtils.equals(look, this.#look)) return;
+    this.#look = look;
+    this.#painter.clear();
+    this.#fittingLengths.clear();
+    this.#preferredSize = 0;
+  }
+
+  /** All that labels and lines depend on, but for the size and the part in view. */
+  #describe(): unknown[] {
+    const { _resources = {}, _scaleLabelPosition, _cts, _cfs, converter } = this.Options;
+    const converters = [_resources.converter, _resources.converterVert].flatMap((record) =>
+      Object.values(record ?? {}),
+    );
+    const colors = [CSSStyle.COLOR, 'separator-color', CSSStyle.BACKGROUND_COLOR, CSSStyle.BORDER_COLOR];
+    const isValid = this.hasValidOptions();
+    return [
+      this.#start,
+      this.#end,
+      ...[this.#scale, ...this.#zoomOrder].map(getScaleName),
+      converter,
+      this.isVertical(),
+      _resources.firstDayOfWeek,
+      _cts,
+      _cfs,
+      JSON.stringify(_scaleLabelPosition),
+      this.#texts.measure(SAMPLE_TEXT).w,
+      // Converters follow the language by themselves.
+      isValid && this.formatDate(new Date(this.#start), null, 'general'),
+      ...colors.map((name) => this.#style.getStyle(name)),
+      ...converters,
+    ];
   }
 
   override SetOptions(options?: TimeAxisOptions | null): void {
@@ -101,20 +124,30 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#shortDesc = parsed.shortDesc;
     this.#zoomOrder = parsed.zoomOrder ? parsed.zoomOrder.toReversed() : parsed.scale ? [parsed.scale] : [];
     this.#listedScales = parsed.customTimeScales;
-    this.#listedTexts = parsed.customFormatScales;
     this.#start = parsed.start;
     this.#end = parsed.end;
     this.#inlineStyle = parsed.inlineStyle;
     this.#scale = parsed.scale;
-    this.#converter = parsed.converter;
     this.#calendar.set({
       firstDayOfWeek: this.Options._resources?.firstDayOfWeek,
       start: this.#start,
       listedScales: this.#listedScales,
       toTime: (value) => this.toTime(value),
     });
-    this.#fittingLengths.clear();
     this.applyStyleValues();
+    this.#texts.set({
+      converter: parsed.converter,
+      resources: this.Options._resources,
+      listedTexts: { ...parsed.customFormatScales, ...parsed.customTimeScales },
+      isVertical: this.isVertical(),
+      style: this.#makeLabelStyle(),
+    });
+  }
+
+  #makeLabelStyle(): CSSStyle {
+    const style = new CSSStyle(this.Options.labelStyle);
+    const color = new CSSStyle(this.#inlineStyle).getStyle(CSSStyle.COLOR);
+    return color ? style.setStyle(CSSStyle.COLOR, color) : style;
   }
 
   hasValidOptions(): boolean {
@@ -132,9 +165,6 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     // Half of the frame lies outside of the axis.
     this.#style.parseInlineStyle(`border-width:${2 * width}px;`);
     this.setBorderWidth(width);
-    this.#labelStyle = new CSSStyle(this.Options.labelStyle);
-    const color = new CSSStyle(this.#inlineStyle).getStyle(CSSStyle.COLOR);
-    if (color) this.#labelStyle.setStyle(CSSStyle.COLOR, color);
   }
 
   // Scales and the calendar
@@ -145,7 +175,10 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
 
   /** Hosts that zoom choose another one of the zoom order. */
   setTimeScale(scale: Scale): void {
+    if (getScaleName(scale) === getScaleName(this.#scale)) return;
     this.#scale = scale;
+    this.#look = [];
+    this.#painter.clear();
   }
 
   isTimeComponentScale(scale: unknown): boolean {
@@ -179,7 +212,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   /** The intervals that meet a part of the range. Where they would run together, several count as one. */
   listIntervals(start: number, end: number): Interval[] {
     const scale = this.#choose(null);
-    const isCrowded = this.getFittingLength(scale) > this.#canvasLength * 1.001;
+    const isCrowded = this.getFittingLength(scale) > this.canvasLength * 1.001;
     const range = { start: Math.max(start, this.#start), end: Math.min(end, this.#end) };
     return this.#calendar.listIntervals(range, scale, isCrowded ? this.#getLeastInterval(scale) : 0);
   }
@@ -214,7 +247,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     if (length === undefined) {
       const samples = this.#sample(scale).map((sample) => ({
         ...sample,
-        labelLength: this.getLabelLength(this.#getLabel(sample.start, scale)),
+        labelLength: this.getLabelLength(this.#texts.getLabel(sample.start, scale)),
       }));
       length = getFittingLength(this.#end - this.#start, samples);
       this.#fittingLengths.set(name, length);
@@ -243,26 +276,18 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
    * @param type "general" for a text
    */
   formatDate(date: Date, converter?: TimeConverter | null, type?: string): string {
-    if (type !== 'general') {
-      return converter
-        ? converter.format(this.#toIso(date))
-        : this.#getLabel(date.getTime(), this.#choose(null));
-    }
-    const { defaultDateConverter, defaultDateTimeConverter } = this.Options?._resources ?? {};
-    const hasTime = date.getHours() + date.getMinutes() + date.getSeconds() > 0;
-    const isOfDay = SCALES_OF_DAY.includes(getScaleName(this.#scale) ?? '');
-    const byDefault = hasTime || isOfDay ? defaultDateTimeConverter : defaultDateConverter;
-    return (converter ?? byDefault)?.format(this.#toIso(date)) ?? date.toLocaleString();
+    if (type === 'general' || converter) return this.#texts.getText(date, converter, this.#scale);
+    return this.#texts.getLabel(date.getTime(), this.#choose(null));
   }
 
   /** Pixels that a text takes along the axis. */
   getLabelLength(label: string): number {
-    const { w, h } = this.#measure(label);
-    return this.#isVertical ? h : w;
+    const { w, h } = this.#texts.measure(label);
+    return this.isVertical() ? h : w;
   }
 
   getLabelStyle(): CSSStyle {
-    return this.#labelStyle;
+    return this.#texts.style;
   }
 
   getLabelPosition(): LabelPosition {
@@ -273,14 +298,14 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
 
   /** How thick the axis has to be for its labels, in pixels. */
   getPreferredSize(): number {
+    this.#preferredSize ||= this.#measureSize();
+    return this.#preferredSize;
+  }
+
+  #measureSize(): number {
     const scales = this.#zoomOrder.length > 0 ? this.#zoomOrder : [this.#choose(null)];
-    const texts = this.#isVertical
-      ? scales.flatMap((scale) => this.#sample(scale).map(({ start }) => this.#getLabel(start, scale)))
-      : ['0'];
-    const sizes = texts.map((text) => {
-      const { w, h } = this.#measure(text);
-      return this.#isVertical ? w : h;
-    });
+    const texts = this.isVertical() ? scales.flatMap((scale) => this.#getSampleLabels(scale)) : [SAMPLE_TEXT];
+    const sizes = texts.map((text) => this.#texts.measure(text)[this.isVertical() ? 'w' : 'h']);
     return Math.ceil(Math.max(...sizes) + 2 * LABEL_PADDING);
   }
 
@@ -296,103 +321,19 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
 
   /** Pixels from the start of the range. */
   getPosition(time: number): number {
-    return ((time - this.#start) * this.#canvasLength) / (this.#end - this.#start);
+    return ((time - this.#start) * this.canvasLength) / (this.#end - this.#start);
   }
-
-  /** Where a position lies on the axis, from the left or the top. */
-  toPlace(position: number): number {
-    const isReversed = !this.#isVertical && Agent.isRightToLeft(this.context);
-    return isReversed ? this.#canvasLength - position : position;
-  }
-
-  isVertical(): boolean {
-    return this.#isVertical;
-  }
-
-  setIsVertical(isVertical: boolean): void {
-    this.#isVertical = isVertical;
-  }
-
-  /** Across time. */
-  getSize(): number {
-    return this.#canvasSize;
-  }
-
-  getAxisLength(): number {
-    return this.#canvasLength;
-  }
-
-  _prepareCanvasViewport(): void {
-    this.#canvasLength = this.#isVertical ? this.Height : this.Width;
-    this.#canvasSize = this.#isVertical ? this.Width : this.Height;
-  }
-
-  // The frame
 
   getAxisStyle(): CSSStyle {
     return this.#style;
-  }
-
-  setBorderVisibility(top: boolean, right: boolean, bottom: boolean, left: boolean): void {
-    this.#shownBorders = [top, right, bottom, left];
-  }
-
-  setBorderWidth(width: number): void {
-    this.#borderWidth = width;
-  }
-
-  /** @param side "top", "right", "bottom" or "left"; without one, the width of those that are drawn */
-  getBorderWidth(side?: string): number {
-    const index = SIDES.indexOf(side as (typeof SIDES)[number]);
-    return index < 0 || this.#shownBorders[index] ? this.#borderWidth : 0;
-  }
-
-  /** The frame is one outline, in which the sides that aren't drawn are gaps. */
-  calcStrokeDashArray(): string {
-    const [along, across] = [this.#canvasLength, this.#canvasSize];
-    const [horizontal, vertical] = this.#isVertical ? [across, along] : [along, across];
-    const dashes = [0];
-    for (const side of SIDES) {
-      const isDrawn = this.getBorderWidth(side) > 0;
-      const isDash = dashes.length % 2 === 1;
-      if (isDrawn !== isDash) dashes.push(0);
-      dashes[dashes.length - 1] += side === 'top' || side === 'bottom' ? horizontal : vertical;
-    }
-    return dashes.join(',');
   }
 
   override GetComponentDescription(): string {
     return this.#shortDesc ?? super.GetComponentDescription();
   }
 
-  #measure(text: string): Rectangle {
-    return TextUtils.getTextStringDimensions(this.context, text, this.#labelStyle);
-  }
-
   #choose(scale?: Scale | null): Scale {
     return scale ?? this.#scale ?? 'days';
-  }
-
-  #toIso(date: Date): string {
-    const convert = this.context.getLocaleHelpers?.().dateToIsoWithTimeZoneConverter as
-      | ((date: Date) => string)
-      | undefined;
-    return convert?.(date) ?? date.toISOString();
-  }
-
-  /** The application's text, else that of the scale. */
-  #getLabel(time: number, scale: Scale): string {
-    const name = getScaleName(scale);
-    const listed = this.#listedScales?.[name] ?? this.#listedTexts?.[name];
-    const index = listed?.times.indexOf(time) ?? -1;
-    if (listed && index >= 0) return listed.labels[index] ?? '';
-    const { converter, converterVert, defaultDateConverter } = this.Options._resources ?? {};
-    // The default for all scales would write all hours of a day alike.
-    const own = this.#converter === defaultDateConverter ? null : this.#converter;
-    const byScale = this.#isVertical ? (converterVert ?? converter) : converter;
-    const chosen = isConverter(own) ? own : (own?.[name] ?? byScale?.[name] ?? defaultDateConverter);
-    const date = new Date(time);
-    return chosen ? chosen.format(this.#toIso(date)) : date.toLocaleDateString();
   }
 
   #sample(scale: Scale): Interval[] {
@@ -400,11 +341,15 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     return Object.entries(samples).map(([start, end]) => ({ start: Number(start), end }));
   }
 
+  #getSampleLabels(scale: Scale): string[] {
+    return this.#sample(scale).map(({ start }) => this.#texts.getLabel(start, scale));
+  }
+
   /** Milliseconds that the longest label takes. */
   #getLeastInterval(scale: Scale): number {
-    const lengths = this.#sample(scale).map(({ start }) => this.getLabelLength(this.#getLabel(start, scale)));
+    const lengths = this.#getSampleLabels(scale).map((label) => this.getLabelLength(label));
     const room = Math.max(0, ...lengths) + 2 * LABEL_PADDING;
-    return (room * (this.#end - this.#start)) / Math.max(this.#canvasLength, 1);
+    return (room * (this.#end - this.#start)) / Math.max(this.canvasLength, 1);
   }
 
   #draw(mayStay: boolean): void {

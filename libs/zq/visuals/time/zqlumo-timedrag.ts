@@ -1,4 +1,4 @@
-/** What views of time share whose items people can move: dragging by keys, at the edges, and the way back. */
+/** What views of time share: scrollbars, steps on the calendar, and how people move items by keys and at the edges. */
 export { DragRecord } from './drag-record';
 export { EdgePanning } from './edge-panning';
 export {
@@ -12,3 +12,4 @@ export {
   resize,
 } from './keyboard-drag';
 export { placeScrollbar } from './scrollbars';
+export { addSteps, getIntervalStart } from './time-scales';

@@ -4,7 +4,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import { LocaleData } from 'zqs/zqlocaledata';
 import { LumoBaseComponent, type StyleDefinitions, type VisualEvent } from 'zqs/zqlumo-base';
 import type { NoCloneMap } from 'zqs/zqlumo-toolkit';
-import { getDefaultConverters } from './converters';
+import { type ConvertersByScale, getDefaultConverters, type TimeConverter } from './converters';
 import { getScaleName, type Scale } from './time-scales';
 
 interface AxisOptions {
@@ -32,6 +32,16 @@ export function loadTimeResources(options: { _resources?: PlainRecord }): void {
     defaultDateConverter: date,
     firstDayOfWeek: LocaleData.getFirstDayOfWeek(),
   };
+}
+
+/** For what shows time from top to bottom. */
+export function getVerticalConverters(): ConvertersByScale {
+  return { ...getDefaultConverters().byScaleVertical };
+}
+
+/** Stands where the page sets no converter for an axis. Each scale then has one of its own. */
+export function getDefaultDateConverter(): TimeConverter {
+  return getDefaultConverters().date;
 }
 
 /** Writes back which part of the time the user looks at, and has the axes write it in his language. */

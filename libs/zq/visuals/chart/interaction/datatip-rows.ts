@@ -1,15 +1,12 @@
 /** What a tip says line by line: as a table for the eye, or as one text for screen readers. */
-import { HtmlTooltipManager, ResourceUtils } from 'zqs/zqlumo-toolkit';
+import { type TipRow, TipRows } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { hasTimeAxis } from '../model/chart-types';
 import * as Data from '../model/data';
 import { formatDateVal, formatVal, getValueFormat } from '../model/formats';
 import type { ValueKind } from '../model/options';
 
-/** A row of a table, or a text that begins with what parts it from the one before. */
-export type DatatipRow = HTMLElement | string;
-
-const { createElement } = HtmlTooltipManager;
+export type DatatipRow = TipRow;
 
 /**
  * Adds a line, unless there is no value.
@@ -29,16 +26,7 @@ export function _addDatatipRow(
   const text =
     typeof value === 'number' ? formatVal(chart, getValueFormat(chart, kind), value) : String(value);
   const label = labelKey && translations[labelKey];
-  if (isTabular) {
-    const cells = [
-      createElement('td', null, label ?? '', ['zq-lumo-datatip-label']),
-      createElement('td', null, text, ['zq-lumo-datatip-value']),
-    ];
-    rows.push(createElement('tr', null, cells));
-  } else {
-    const part = label ? ResourceUtils.format(translations.labelAndValue ?? '{0}: {1}', [label, text]) : text;
-    rows.push(rows.length > 0 ? `; ${part}` : part);
-  }
+  TipRows.add(rows, label, text, isTabular, translations.labelAndValue);
 }
 
 /** Says where the item stands: in which groups, or at which time. */
@@ -72,8 +60,5 @@ export function _processDatatip(
   _chart: Chart,
   isTabular: boolean,
 ): HTMLElement | string | null {
-  if (rows.length === 0) return null;
-  return isTabular
-    ? createElement('table', null, rows as HTMLElement[], ['zq-lumo-datatip-table'])
-    : rows.join('');
+  return TipRows.join(rows, isTabular);
 }

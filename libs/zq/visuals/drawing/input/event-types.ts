@@ -15,6 +15,7 @@ export const ComponentEventType = {
   PAN_ZOOM: 'panZoom',
   READY: 'ready',
   RENDER: 'lumoRender',
+  RESIZE: 'resize',
   ROTATION: 'rotation',
   SCROLL_POSITION_CHANGE: 'scrollPositionChange',
   SELECTION: 'selection',

@@ -17,6 +17,15 @@ export interface CategoryHighlightEvent extends ComponentEvent {
   _highlightType: 'over' | 'out';
 }
 
+/** Items of a timeline, with the new times of the one that the user has dragged, as ISO texts. */
+interface MovedItems {
+  itemContexts: object[];
+  /** Of what the user has taken hold of. */
+  value: string;
+  start: string;
+  end: string;
+}
+
 /** What happened to the items that a component draws. */
 export const itemEvents = {
   newEvent(type: string, id?: unknown): ComponentEvent {
@@ -77,6 +86,15 @@ export const itemEvents = {
   ) {
     const times = { value, start, end, baselineStart, baselineEnd };
     return { type: ComponentEventType.MOVE, taskContexts, ...times, rowContext };
+  },
+
+  newTimelineMoveEvent(detail: MovedItems) {
+    return { type: ComponentEventType.MOVE, ...detail };
+  },
+
+  /** @param typeDetail the end that was dragged */
+  newTimelineResizeEvent(detail: MovedItems, typeDetail: 'start' | 'end') {
+    return { type: ComponentEventType.RESIZE, ...detail, typeDetail };
   },
 
   /** The pointer has come to an item in the overview of a timeline, or left it. */

@@ -96,6 +96,10 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
     this.#updateControls();
   }
 
+  removeZoomControls(): void {
+    this.#controls.remove();
+  }
+
   override applyTimeZoomCanvasPosition(): void {
     super.applyTimeZoomCanvasPosition();
     this.#updateControls();

@@ -124,9 +124,8 @@ describe('an axis', () => {
   });
 
   it('draws only what people see of it and what is near', () => {
-    const { axis, getTexts } = makeAxis({ scale: 'hours' }, 500_000);
     const view = { _viewStartTime: at('2026-06-01T00:00:00'), _viewEndTime: at('2026-06-01T06:00:00') };
-    axis.render(view, 500_000, 40);
+    const { axis, getTexts } = makeAxis({ scale: 'hours', ...view }, 500_000);
     expect(getTexts()).toHaveLength(18);
     const [text] = axis.getElem().querySelectorAll('text');
     const moved = { _viewStartTime: view._viewStartTime + HOUR, _viewEndTime: view._viewEndTime + HOUR };

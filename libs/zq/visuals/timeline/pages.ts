@@ -1,0 +1,85 @@
+import { addSteps, getIntervalStart } from 'zqs/zqlumo-timedrag';
+
+/** Milliseconds, as all times here. */
+interface Range {
+  start: number;
+  end: number;
+}
+
+type GetPage = (offset: number) => Range;
+
+/** Counts whole days or months between two times, if they are that. */
+function countUnits({ start, end }: Range, scale: 'days' | 'months'): number {
+  if (getIntervalStart(start, scale, 0) !== start || getIntervalStart(end, scale, 0) !== end) return 0;
+  const [from, to] = [new Date(start), new Date(end)];
+  if (scale === 'months')
+    return 12 * (to.getFullYear() - from.getFullYear()) + to.getMonth() - from.getMonth();
+  const getDay = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
+  return getDay(to) - getDay(from);
+}
+
+/** Pages of whole months or days follow the calendar, all others are of the same length. */
+function makePages(first: Range): GetPage {
+  for (const scale of ['months', 'days'] as const) {
+    const count = countUnits(first, scale);
+    if (count > 0) {
+      return (offset) => ({
+        start: addSteps(first.start, scale, offset * count),
+        end: addSteps(first.start, scale, (offset + 1) * count),
+      });
+    }
+  }
+  const length = first.end - first.start;
+  return (offset) => ({ start: first.start + offset * length, end: first.end + offset * length });
+}
+
+/** The pages of a timeline that people turn. One that would stick out of the range is moved back into it. */
+export class Pages {
+  readonly #getPage: GetPage;
+  #offset = 0;
+
+  constructor(
+    first: Range,
+    private readonly range: Range,
+  ) {
+    this.#getPage = makePages(first);
+  }
+
+  get current(): Range {
+    return this.#fit(this.#getPage(this.#offset));
+  }
+
+  has({ start, end }: Range): boolean {
+    return this.current.start === start && this.current.end === end;
+  }
+
+  canTurn(steps: number): boolean {
+    const { current, range } = this;
+    return steps < 0 ? current.start > range.start : current.end < range.end;
+  }
+
+  turn(steps: number): boolean {
+    if (!this.canTurn(steps)) return false;
+    this.#offset += steps;
+    return true;
+  }
+
+  /** Turns to the page that a time is on. */
+  turnTo(time: number): boolean {
+    const before = this.#offset;
+    const length = Math.max(this.current.end - this.current.start, 1);
+    this.#offset += Math.floor((time - this.current.start) / length);
+    // Months differ in length.
+    while (this.#getPage(this.#offset).start > time) this.#offset -= 1;
+    while (this.#getPage(this.#offset).end <= time) this.#offset += 1;
+    return this.#offset !== before;
+  }
+
+  #fit({ start, end }: Range): Range {
+    const { range } = this;
+    if (start < range.start)
+      return { start: range.start, end: Math.min(range.start + end - start, range.end) };
+    if (end > range.end) return { start: Math.max(range.end - (end - start), range.start), end: range.end };
+    return { start, end };
+  }
+}

@@ -1,0 +1,415 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { TimeComponent } from 'zqs/zqlumo-timecomponent';
+import {
+  ClipPath,
+  ColorUtils,
+  Container,
+  CSSStyle,
+  Line,
+  Point,
+  Rect,
+  type Rectangle,
+  ResourceUtils,
+  Stroke,
+} from 'zqs/zqlumo-toolkit';
+import ZqMap from 'zqs/zqmap';
+import { LumoTimelineSeriesNode } from '../items/series-node';
+import { LumoTimelineStyleUtils as Styles } from '../styles';
+import type { Timeline } from '../timeline';
+import type { TimelineItem, TimelineSeriesRecord } from '../timeline-options';
+import { stackBubbles } from './bubble-rows';
+import type { SeriesChanges } from './change-animation';
+import { assignLevels } from './duration-levels';
+import { SeriesLines } from './series-lines';
+import type { Strip } from './strip';
+
+/** Of a bubble before its line, in pixels. */
+const LEAD = 10;
+/** Bars are at least so long, or nobody would see them. */
+const SHORTEST_BAR = 3;
+/** Bars are large, and their colours strong. */
+const BAR_TINT = 0.6;
+
+/** A part of the strip, in pixels: along time, and from the axis. */
+interface Area {
+  start: number;
+  end: number;
+  from: number;
+  to: number;
+}
+
+/** One of the strips beside the axis, with its items. Only those that are in view or near are drawn. */
+export class LumoTimelineSeries extends Container {
+  readonly #lines: SeriesLines;
+  readonly #ground: Rect;
+  readonly #clip = new Container(this.context);
+  /** Scrolls across time. */
+  readonly #canvas = new Container(this.context, 'g');
+  readonly #durations = new Container(this.context);
+  readonly #feelers = new Container(this.context);
+  readonly #bubbles = new Container(this.context);
+  #record: TimelineSeriesRecord = {};
+  #items: LumoTimelineSeriesNode[] = [];
+  #strip!: Strip;
+  #colorCount = 0;
+  #extent = 0;
+  #scroll = 0;
+  #drawn: Area | null = null;
+
+  constructor(
+    private readonly _timeline: Timeline,
+    readonly index: number,
+  ) {
+    super(_timeline.getCtx(), 'g');
+    this.#ground = new Rect(this.context, 0, 0, 0, 0);
+    this.#lines = new SeriesLines(this);
+    this.addChild(this.#ground);
+    this.addChild(this.#lines);
+    this.addChild(this.#clip);
+    this.#clip.addChild(this.#canvas);
+    for (const layer of [this.#durations, this.#feelers, this.#bubbles]) this.#canvas.addChild(layer);
+    this.setAriaRole('group');
+  }
+
+  getTimeline(): Timeline {
+    return this._timeline;
+  }
+
+  /** In the order of their starts. */
+  getItems(): readonly LumoTimelineSeriesNode[] {
+    return this.#items;
+  }
+
+  isEmpty(): boolean {
+    return this.#items.length === 0;
+  }
+
+  getLabel(): string | null {
+    return this.#record.label ?? null;
+  }
+
+  getRecordId(): unknown {
+    return this.#record.id;
+  }
+
+  getEmptyText(): string {
+    return this.#record.emptyText ?? this._timeline.getOptions().translations?.labelNoData ?? '';
+  }
+
+  /** @param isPublic as renderers and templates of applications get it */
+  getData(isPublic = false): object {
+    if (!isPublic) return this.#record;
+    const { emptyText, id, itemLayout, label, svgStyle, items } = this.#record;
+    const data = { emptyText, id, itemLayout, label, svgStyle, items };
+    return TimeComponent.sanitizeData(data as PlainRecord, 'series');
+  }
+
+  GetComponentDescription(): string {
+    const { labelAndValue = '{0}: {1}', labelSeries = '' } = this._timeline.getOptions().translations ?? {};
+    return ResourceUtils.format(labelAndValue, [labelSeries, this.getLabel() ?? String(this.index + 1)]);
+  }
+
+  /** Takes over new data. Items that stay keep their drawing and their state. */
+  parse(record: TimelineSeriesRecord): SeriesChanges {
+    const before = new ZqMap<unknown, LumoTimelineSeriesNode>();
+    for (const item of this.#items) if (item.getId() != null) before.set(item.getId(), item);
+    const known = new Set(this.#items);
+    const changes: SeriesChanges = { removed: [], kept: [], added: [] };
+    const kept = new Set<LumoTimelineSeriesNode>();
+    this.#record = record;
+    this.#items = (record.items ?? []).map((item) => {
+      const node = this.#findNode(item, before);
+      kept.add(node);
+      const { bubble } = node;
+      if (bubble) {
+        const place = new Point(bubble.getTranslateX(), bubble.getTranslateY());
+        changes.kept.push({ item: node, before: place });
+      } else if (!known.has(node)) changes.added.push(node);
+      node.update(item);
+      return node;
+    });
+    for (const node of known) if (!kept.has(node)) this.#remove(node, changes);
+    this.#items.sort((a, b) => a.getStartTime() - b.getStartTime());
+    this.#prepareDurations();
+    this.#drawn = null;
+    return changes;
+  }
+
+  /** Puts everything where it belongs, after the data, the size or the zoom has changed. */
+  layOut(strip: Strip): void {
+    this.#strip = strip;
+    const box = strip.toBox({ start: 0, length: strip.length, distance: 0, size: strip.size });
+    this.#ground.setWidth(box.w).setHeight(box.h);
+    const style = new CSSStyle(this.#record.svgStyle);
+    const color = style.getStyle(CSSStyle.BACKGROUND_COLOR);
+    this.#ground.setSolidFill(
+      color ?? this._timeline.getOptions().seriesStyleDefaults?.backgroundColor ?? 'none',
+    );
+    const clip = new ClipPath();
+    clip.addRect(0, 0, box.w, box.h);
+    this.#clip.setClipPath(clip);
+    this.setAriaProperty('label', this.GetComponentDescription());
+    this.#prepareItems();
+    this.setScroll(this.#scroll);
+    this.#drawn = null;
+  }
+
+  getStrip(): Strip {
+    return this.#strip;
+  }
+
+  /** How far the items reach from the axis, in pixels. */
+  getExtent(): number {
+    return Math.max(this.#extent, this.#strip.size);
+  }
+
+  getScroll(): number {
+    return this.#scroll;
+  }
+
+  /** Scrolls across time. @param scroll pixels between the axis and what is in view */
+  setScroll(scroll: number): boolean {
+    const before = this.#scroll;
+    this.#scroll = Math.max(0, Math.min(scroll, this.getExtent() - this.#strip.size));
+    const shift = this.#strip.isAfterAxis ? -this.#scroll : this.#scroll;
+    if (this.#strip.isVertical) this.#canvas.setTranslate(shift, 0);
+    else this.#canvas.setTranslate(0, shift);
+    return this.#scroll !== before;
+  }
+
+  /** Scrolls as little as is needed for an item to be seen whole. */
+  showItem(item: LumoTimelineSeriesNode): void {
+    const { h, w } = item.getSize();
+    const size = this.#strip.isVertical ? w : h;
+    const gap = Styles.getBubbleSpacing();
+    const farthest = item.distance + size + gap - this.#strip.size;
+    // In the nearest row, the axis comes along.
+    const nearest = item.distance <= this.#getFirstDistance() ? 0 : item.distance - gap;
+    this.setScroll(Math.min(Math.max(this.#scroll, farthest), nearest));
+  }
+
+  /**
+   * Draws what is in view and around it.
+   * @param start pixels from the start of the content, as is the end
+   */
+  follow(start: number, end: number): void {
+    const [from, to] = [this.#scroll, this.#scroll + this.#strip.size];
+    const drawn = this.#drawn;
+    const isDrawn = drawn && drawn.start <= start && drawn.end >= end && drawn.from <= from && drawn.to >= to;
+    if (isDrawn) return;
+    const [length, size] = [end - start, this.#strip.size];
+    const area = { start: start - length, end: end + length, from: from - size, to: to + size };
+    // At the ends of the content there is no more to draw.
+    this.#drawn = {
+      start: area.start <= 0 ? Number.NEGATIVE_INFINITY : area.start,
+      end: area.end >= this.#strip.length ? Number.POSITIVE_INFINITY : area.end,
+      from: area.from <= 0 ? Number.NEGATIVE_INFINITY : area.from,
+      to: area.to >= this.getExtent() ? Number.POSITIVE_INFINITY : area.to,
+    };
+    this.#lines.draw(Math.max(area.start, 0), Math.min(area.end, this.#strip.length));
+    for (const item of this.#items) {
+      // The application's content is always there, and people must not see it elsewhere.
+      if (this.#isIn(item, area) || item.bubble?.content) this.#drawItem(item);
+      else if (!this.#isHeld(item)) item.erase();
+      this.#drawBar(item, area);
+    }
+    this.#connectForTouch();
+  }
+
+  /** Draws an item wherever it is, so that it can be found or have the keyboard. */
+  ensureDrawn(item: LumoTimelineSeriesNode): void {
+    if (!item.bubble) this.#drawItem(item);
+  }
+
+  /** Brings an item to where a drag has brought its times. */
+  followDrag(item: LumoTimelineSeriesNode): void {
+    this.#place(item);
+    this.ensureDrawn(item);
+    // It lies over those that it passes.
+    const isLast = this.#bubbles.getChildAt(this.#bubbles.getNumChildren() - 1) === item.bubble;
+    if (item.isDragged() && !isLast) this.#bubbles.addChild(item.bubble);
+    this.#drawItem(item);
+    this.#drawBar(item, { start: 0, end: this.#strip.length, from: 0, to: this.getExtent() });
+  }
+
+  /** All that lies in a part of the strip, be it drawn or not. @param area in the coordinates of the series */
+  findItems(area: Rectangle): LumoTimelineSeriesNode[] {
+    const [dx, dy] = [this.#canvas.getTranslateX(), this.#canvas.getTranslateY()];
+    return this.#items.filter((item) => {
+      const { x, y, w, h } = this.#getBox(item);
+      const [left, top] = [x + dx, y + dy];
+      return left < area.x + area.w && left + w > area.x && top < area.y + area.h && top + h > area.y;
+    });
+  }
+
+  /** An item serves one record, so the second of two with the same id gets one of its own. */
+  #findNode(item: TimelineItem, before: ZqMap<unknown, LumoTimelineSeriesNode>): LumoTimelineSeriesNode {
+    const known = item.id == null ? undefined : before.get(item.id);
+    if (!known) return new LumoTimelineSeriesNode(this);
+    before.delete(item.id);
+    return known;
+  }
+
+  #remove(node: LumoTimelineSeriesNode, changes: SeriesChanges): void {
+    if (node.bubble) changes.removed.push(node.bubble);
+    // Else the keyboard would go with the control that it is in.
+    const isUsed = node.getTargetElem()?.contains(document.activeElement);
+    if (isUsed) this.context.getContainer().focus({ preventScroll: true });
+    node.bubble = null;
+    node.erase();
+  }
+
+  #prepareDurations(): void {
+    const colors = Styles.getColorsArray(this._timeline.getOptions());
+    const bars = this.#items.filter((item) => item.hasBar());
+    for (const item of this.#items) item.durationLevel = 0;
+    const spans = bars.map((item) => ({ start: item.getStartTime(), end: item.getEndTime() ?? 0 }));
+    for (const [i, level] of assignLevels(spans).entries()) bars[i].durationLevel = level;
+    for (const item of this.#items) {
+      if (!item.needsColor()) continue;
+      item.setColor(colors[this.#colorCount % colors.length]);
+      this.#colorCount += 1;
+    }
+  }
+
+  #getFirstDistance(): number {
+    const levels = this.#items.reduce((most, { durationLevel }) => Math.max(most, durationLevel), 0);
+    const room = this.#strip.isVertical && levels === 0 ? 0 : 20;
+    return room + Styles.getBubbleSpacing() + 10 * levels;
+  }
+
+  /** Works out where all items are, without drawing any but those whose size only their content tells. */
+  #prepareItems(): void {
+    const hasOwnContent = Boolean(this._timeline.getOptions().itemBubbleContentRenderer);
+    for (const item of this.#items) {
+      if (hasOwnContent && item.isStale()) item.draw(this.#bubbles);
+      this.#place(item);
+    }
+    const boxes = this.#items.map((item) => {
+      const { w, h } = item.getSize();
+      const [length, size] = this.#strip.isVertical ? [h, w] : [w, h];
+      return { start: this.#getStart(item), length, size };
+    });
+    const first = this.#getFirstDistance();
+    const { distances, extent } = stackBubbles(boxes, first, Styles.getBubbleSpacing());
+    this.#extent = extent;
+    const far = Math.max(extent, this.#strip.size);
+    const isFromFarSide = this.#isFromFarSide();
+    for (const [i, item] of this.#items.entries()) {
+      item.distance = isFromFarSide ? far - (distances[i] - first) - boxes[i].size : distances[i];
+    }
+  }
+
+  #isFromFarSide(): boolean {
+    const { itemLayout = 'auto' } = this.#record;
+    return itemLayout !== 'auto' && (itemLayout === 'topToBottom') !== this.#strip.isAfterAxis;
+  }
+
+  #place(item: LumoTimelineSeriesNode): void {
+    const [start, end] = [item.getDragStartTime(), item.getDragEndTime()];
+    item.loc = this._timeline.getDatePos(start);
+    if (end === null || end === start || item.isDurationEvent()) return;
+    const span = this._timeline.getDatePos(end) - item.loc;
+    item.loc += Math.min(Styles.getDurationFeelerOffset(), span / 2);
+  }
+
+  /** Of the bubble along time. It never leaves the content. */
+  #getStart(item: LumoTimelineSeriesNode): number {
+    if (item.isDurationEvent()) return item.loc;
+    const { w, h } = item.getSize();
+    const length = this.#strip.isVertical ? h : w;
+    return Math.max(0, Math.min(item.loc - LEAD, this.#strip.length - length));
+  }
+
+  #getBox(item: LumoTimelineSeriesNode): Rectangle {
+    const { w, h } = item.getSize();
+    const [length, size] = this.#strip.isVertical ? [h, w] : [w, h];
+    return this.#strip.toBox({ start: this.#getStart(item), length, distance: item.distance, size });
+  }
+
+  #isIn(item: LumoTimelineSeriesNode, { start, end, from, to }: Area): boolean {
+    const { w, h } = item.getSize();
+    const [length, size] = this.#strip.isVertical ? [h, w] : [w, h];
+    const place = this.#getStart(item);
+    return place < end && place + length > start && item.distance < to && item.distance + size > from;
+  }
+
+  /** What the user is at stays. */
+  #isHeld(item: LumoTimelineSeriesNode): boolean {
+    return this._timeline.getEventManager()?.getFocus() === item || item.isDragged();
+  }
+
+  #drawItem(item: LumoTimelineSeriesNode): void {
+    const manager = this._timeline.getEventManager();
+    if (!item.bubble) {
+      manager?.associate(item.draw(this.#bubbles), item);
+    } else {
+      manager?.associate(item.bubble, item);
+      item.refresh();
+    }
+    const { x, y } = this.#getBox(item);
+    item.bubble?.setTranslate(x, y);
+    if (!this._timeline.isFeelerEnabled()) return;
+    if (!item.feeler) {
+      item.feeler = new Line(this.context, 0, 0, 0, 0);
+      item.feeler.setClassName('zq-timeline-feeler');
+      item.feeler.setMouseEnabled(false);
+      this.#feelers.addChild(item.feeler);
+    }
+    const from = item.hasBar() ? item.getDurationSize() : 0;
+    const line = this.#strip.toBox({
+      start: item.loc,
+      length: 0,
+      distance: from,
+      size: Math.max(item.distance - from, 0),
+    });
+    item.feeler
+      .setX1(line.x)
+      .setX2(line.x + line.w)
+      .setY1(line.y)
+      .setY2(line.y + line.h);
+  }
+
+  /** Bars that began before the view still reach into it. */
+  #drawBar(item: LumoTimelineSeriesNode, { start, end }: Area): void {
+    const [from, to] = [item.getDragStartTime(), item.getDragEndTime() ?? 0].map((time) =>
+      this._timeline.getDatePos(time),
+    );
+    if (!item.hasBar() || from > end || to < start) {
+      item.bar?.removeFromParent();
+      item.bar?.destroy();
+      item.bar = null;
+      return;
+    }
+    if (!item.bar) {
+      item.bar = new Rect(this.context, 0, 0, 0, 0);
+      item.bar.setClassName('zq-timeline-duration');
+      this._timeline.getEventManager()?.associate(item.bar, item);
+    }
+    const length = Math.max(to - from, SHORTEST_BAR);
+    const box = this.#strip.toBox({ start: from, length, distance: 0, size: item.getDurationSize() });
+    item.bar.setX(box.x).setY(box.y).setWidth(box.w).setHeight(box.h);
+    const color = item.getColor() ?? 'none';
+    item.bar.setSolidFill(ColorUtils.getBrighter(color, BAR_TINT));
+    item.bar.setStroke(new Stroke(color));
+    this.#layerBar(item);
+  }
+
+  /** Bars of lower levels lie over the others. */
+  #layerBar(item: LumoTimelineSeriesNode): void {
+    while (this.#durations.getNumChildren() < item.durationLevel) {
+      this.#durations.addChildAt(new Container(this.context), 0);
+    }
+    const layer = this.#durations.getChildAt(this.#durations.getNumChildren() - item.durationLevel);
+    if (item.bar && item.bar.getParent() !== layer) (layer as Container).addChild(item.bar);
+  }
+
+  /** Fingers that explore the page go from one item to the next in time. */
+  #connectForTouch(): void {
+    if (!this._timeline.isReadByTouch()) return;
+    const bubbles = this.#items.flatMap(({ bubble }) => bubble ?? []);
+    for (const [i, bubble] of bubbles.entries()) {
+      bubble.setAriaProperty('flowto', bubbles[i + 1]?.getElem().id ?? null);
+    }
+  }
+}

@@ -1,0 +1,301 @@
+import ko from 'knockout';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqbindings';
+import { Components } from 'zqs/zqcomponentcore';
+import type { Timeline } from 'zqs/zqtimeline-toolkit';
+import 'zqs/zqtimeline';
+import { bind, whenReady } from '../../../test/page';
+
+const HOUR = 3_600_000;
+const iso = (month: number, day: number, hour = 0) => new Date(2026, month - 1, day, hour).toISOString();
+
+interface Row {
+  id: number;
+  hall: string;
+  title: string;
+  start: string;
+  end?: string;
+}
+
+/** One incident a day for a year, in turns in two halls. Each third takes thirty hours. */
+const makeRows = (): Row[] =>
+  Array.from({ length: 360 }, (_, i) => ({
+    id: i,
+    hall: i % 2 === 0 ? 'North' : 'South',
+    title: `Incident ${i}`,
+    start: iso(1, 1 + i),
+    end: i % 3 === 0 ? iso(1, 1 + i, 30) : undefined,
+  }));
+
+const PAGE = `<zq-timeline data="[[data]]" start="[[start]]" end="[[end]]" viewport-start="{{from}}" viewport-end="{{to}}"
+  minor-axis="{{minorAxis}}" major-axis.scale="months" selection-mode="multiple" selection="{{selection}}"
+  viewport-navigation-mode="[[mode]]" drag-mode="[[dragMode]]" dnd.move.items="enabled" item-defaults.resizable="enabled"
+  overview.rendered="on" on-zq-move="[[tell]]" on-zq-resize="[[tell]]" style="width: 800px; height: 400px">
+  <template slot="itemTemplate" data-zq-as="row">
+    <zq-timeline-item series-id="[[row.data.hall]]" label="[[row.data.title]]" start="[[row.data.start]]"
+      end="[[row.data.end]]"></zq-timeline-item>
+  </template>
+  <template slot="seriesTemplate" data-zq-as="hall"><zq-timeline-series label="[[hall.id]]"></zq-timeline-series></template>
+</zq-timeline>`;
+
+function getTimeline(element: Element): Timeline {
+  const widget = Components.__GetWidgetConstructor(element)?.('instance');
+  return (widget as unknown as { _component: Timeline })._component;
+}
+
+async function show(settings: { mode?: string; dragMode?: string; minorAxis?: object } = {}) {
+  const rows = ko.observableArray(makeRows());
+  const viewModel = {
+    data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+    start: iso(1, 1),
+    end: iso(12, 31),
+    from: ko.observable(iso(3, 1)),
+    to: ko.observable(iso(3, 11)),
+    minorAxis: ko.observable<object>(
+      settings.minorAxis ?? { scale: 'days', zoomOrder: ['months', 'weeks', 'days', 'hours'] },
+    ),
+    selection: ko.observable<number[]>([]),
+    mode: settings.mode ?? 'continuous',
+    dragMode: settings.dragMode ?? 'pan',
+    tell: vi.fn(),
+  };
+  const main = await bind(PAGE, viewModel);
+  const element = main.querySelector('zq-timeline')!;
+  const timeline = getTimeline(element);
+  const getTitles = () =>
+    [...element.querySelectorAll('.zq-timeline-bubble')].map((ground) => ground.parentElement?.textContent);
+  const find = (id: number) => timeline.findItem(id)!;
+  const { left, top } = element.getBoundingClientRect();
+  const send = (type: string, x: number, y: number, init: MouseEventInit = {}) => {
+    const at = { clientX: left + x, clientY: top + y, bubbles: true, cancelable: true, ...init };
+    (document.elementFromPoint(at.clientX, at.clientY) ?? document).dispatchEvent(new MouseEvent(type, at));
+  };
+  return { ...viewModel, rows, element, timeline, getTitles, find, send };
+}
+
+describe('the items', () => {
+  it('stand where the axis says, and only those near the view are drawn', async () => {
+    const { timeline, find, getTitles } = await show();
+    expect(timeline.getSeries().map((series) => series.getItems().length)).toEqual([180, 180]);
+    expect(getTitles().length).toBeLessThan(40);
+    // Ten days are 800 pixels less the room of a scrollbar.
+    const day = timeline.getGraphicalAreaBounds().w / 10;
+    const place = (id: number) => find(id).feeler!.getElem().getBoundingClientRect().x;
+    expect(place(69) - place(63)).toBeCloseTo(6 * day, 0);
+    const bar = find(63).bar!.getElem().getBoundingClientRect();
+    expect(bar.width).toBeCloseTo(1.25 * day, -1);
+  });
+
+  it('get one place each, whatever their ids, and series beyond the second are left out', async () => {
+    const items = ['A', 'B'].map((title) => ({ id: 1, title, start: iso(1, 2) }));
+    const series = [{ items: [...items, { title: 'C', start: iso(1, 2) }] }];
+    const page = `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"></zq-timeline>`;
+    const main = await bind(page, { series: ko.observable(series) });
+    main.querySelector('zq-timeline')!.refresh();
+    await whenReady();
+    expect(main.querySelectorAll('.zq-timeline-bubble')).toHaveLength(3);
+  });
+
+  it.each([
+    [[], 'No data to display'],
+    [[{ items: [{ start: iso(1, 3), end: iso(1, 2) }] }], 'Invalid data'],
+  ])('are missed with a text', async (series, text) => {
+    const page = `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"></zq-timeline>`;
+    const main = await bind(page, { series });
+    expect(main.querySelector('zq-timeline')?.textContent).toContain(text);
+  });
+});
+
+describe('the view', () => {
+  it('is zoomed to a scale whose labels fit, and stays in the hand that moves it while data comes', async () => {
+    const { element, timeline, rows, minorAxis, from, to, send } = await show();
+    const count = element.querySelectorAll('*').length;
+    for (let i = 0; i < 9; i++) timeline.zoomIn();
+    expect(minorAxis()).toMatchObject({ scale: 'hours' });
+    for (let i = 0; i < 9; i++) timeline.zoomOut();
+    expect(minorAxis()).toMatchObject({ scale: 'weeks' });
+    const heard = vi.fn(({ detail }) => expect(element.viewportStart).toBe(detail.viewportStart));
+    element.addEventListener('zqViewportChange', heard);
+    const start = from();
+    send('mousedown', 400, 20);
+    send('mousemove', 300, 20);
+    const moved = timeline.getViewportStartTime();
+    expect(moved).toBeGreaterThan(Date.parse(start));
+    for (let i = 0; i < 5; i++) {
+      rows.splice(200 + i, 1, { ...rows()[200 + i], title: 'New' });
+      await whenReady();
+    }
+    expect(timeline.getViewportStartTime()).toBe(moved);
+    send('mousemove', 350, 20);
+    send('mouseup', 350, 20);
+    expect(Date.parse(from())).toBeLessThan(moved);
+    expect(heard).toHaveBeenCalledOnce();
+    from(iso(3, 1));
+    to(iso(3, 11));
+    await whenReady();
+    expect(Math.abs(element.querySelectorAll('*').length - count)).toBeLessThan(60);
+  });
+
+  it('keeps a scale of the page’s own', async () => {
+    const shifts = {
+      name: 'shifts',
+      getNextDate: (date: Date) => new Date((Math.floor(date.getTime() / 8 / HOUR) + 1) * 8 * HOUR),
+    };
+    const { timeline, minorAxis } = await show({ minorAxis: { scale: 'days', zoomOrder: ['days', shifts] } });
+    for (let i = 0; i < 4; i++) timeline.zoomIn();
+    expect(minorAxis()).toMatchObject({ scale: shifts });
+    expect(timeline.hasValidOptions()).toBe(true);
+  });
+
+  it('is turned like pages, there and back', async () => {
+    const { element, from, to } = await show({ mode: 'discrete' });
+    const [previous, next] = element.querySelectorAll<SVGElement>('.zq-lumo-button-borderless');
+    const click = (button: Element) => button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    click(next);
+    expect([from(), to()]).toEqual([iso(3, 11), iso(3, 21)]);
+    for (let i = 0; i < 10; i++) click(previous);
+    expect([from(), to()]).toEqual([iso(1, 1), iso(1, 11)]);
+    click(next);
+    expect(from()).not.toBe(iso(1, 1));
+  });
+});
+
+describe('the keyboard', () => {
+  it('goes from item to item, and stays there when that changes', async () => {
+    const { element, rows, selection, timeline } = await show();
+    element.focus();
+    await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+    const [first] = selection();
+    rows.splice(first, 1, { ...rows()[first], title: 'Changed' });
+    await whenReady();
+    await userEvent.keyboard('{ArrowRight}');
+    expect(selection()).toEqual([first + 2]);
+    await userEvent.keyboard('{ArrowDown}');
+    expect(selection()[0] % 2).toBe(1);
+    for (let i = 0; i < 10; i++) await userEvent.keyboard('{ArrowRight}');
+    const item = timeline.findItem(selection()[0])!;
+    expect(item.getStartTime()).toBeLessThan(timeline.getViewportEndTime());
+    expect(item.bubble).not.toBeNull();
+  });
+
+  it('moves and resizes items, of which the page hears', async () => {
+    const { element, timeline, rows, find, from, selection, tell } = await show();
+    element.focus();
+    await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+    const [id] = selection();
+    const { start } = rows()[id];
+    await userEvent.keyboard('m{ArrowRight}-{ArrowRight}');
+    await whenReady();
+    rows.splice(300, 1);
+    await whenReady();
+    expect(find(id).getDragStartTime()).toBe(Date.parse(start) + 25 * HOUR);
+    await userEvent.keyboard('{Enter}');
+    expect(tell.mock.lastCall?.[0].detail).toMatchObject({
+      value: new Date(Date.parse(start) + 25 * HOUR).toISOString(),
+      itemContexts: [{ itemData: { id } }],
+    });
+    expect(find(id).getDragStartTime()).toBe(Date.parse(start));
+    const view = from();
+    await userEvent.keyboard('m++{ArrowRight}');
+    expect(timeline.getViewportStartTime()).toBeGreaterThan(Date.parse(view));
+    await userEvent.keyboard('{Escape}');
+    expect([timeline.getViewportStartTime(), from()]).toEqual([Date.parse(view), view]);
+    expect(tell).toHaveBeenCalledOnce();
+    expect(find(id).getDragStartTime()).toBe(Date.parse(start));
+  });
+});
+
+it.each([
+  ['moved', 0.5, 'move', ['2026-01-06', '2026-01-08']],
+  ['resized', 0.99, 'resize', ['2026-01-03', '2026-01-08']],
+  ['left alone', 0.5, null, []],
+])(
+  'items as wide as their time are %s by the pointer, in themes that have such ones',
+  async (_, grip, type, days) => {
+    const items = [
+      { id: 1, title: 'Overhaul', itemType: 'duration-event', start: iso(1, 3), end: iso(1, 5) },
+    ];
+    const tell = vi.fn();
+    const main = await bind(
+      `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 11)}" minor-axis.scale="days"
+      dnd.move.items="enabled" item-defaults.resizable="enabled" on-zq-move="[[tell]]" on-zq-resize="[[tell]]"
+      style="width: 380px; height: 300px"></zq-timeline>`,
+      { series: [{ items }], tell },
+    );
+    const element = main.querySelector('zq-timeline')!;
+    const timeline = getTimeline(element);
+    timeline.getCtx().getThemeBehavior = () => 'tamsel';
+    element.refresh();
+    await whenReady();
+    const box = timeline.findItem(1)!.getTargetElem()!.getBoundingClientRect();
+    const day = timeline.getGraphicalAreaBounds().w / 10;
+    expect(box.width).toBeCloseTo(2 * day, -1);
+    const dataTransfer = new DataTransfer();
+    const [clientY, start] = [box.y + 10, box.x + box.width * grip];
+    const send = (event: string, clientX: number) => {
+      const target = document.elementFromPoint(clientX, clientY) ?? element;
+      const init = { clientX, clientY, dataTransfer, bubbles: true, cancelable: true };
+      (event.startsWith('drag') && event !== 'dragover' ? element : target).dispatchEvent(
+        new DragEvent(event, init),
+      );
+    };
+    send('mousedown', start);
+    send('dragstart', start);
+    send('dragover', start + 3.1 * day);
+    if (type) send('drop', start + 3.1 * day);
+    send('dragend', start + 3.1 * day);
+    const expected = type ? [[`zq${type[0].toUpperCase()}${type.slice(1)}`, ...days]] : [];
+    const toDay = (text: string) => new Date(text).toLocaleDateString('sv');
+    expect(
+      tell.mock.calls.map(([{ type: name, detail }]) => [name, toDay(detail.start), toDay(detail.end)]),
+    ).toEqual(expected);
+    expect(timeline.findItem(1)!.isDragged()).toBe(false);
+  },
+);
+
+it('leaves the page’s own content to the user while data changes, and takes the keyboard back when it goes', async () => {
+  const rows = ko.observableArray(makeRows().slice(0, 3));
+  const page = `<zq-timeline data="[[data]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"
+    style="width: 380px; height: 300px">
+    <template slot="itemTemplate" data-zq-as="row">
+      <zq-timeline-item label="[[row.data.title]]" start="[[row.data.start]]"></zq-timeline-item>
+    </template>
+    <template slot="itemBubbleContentTemplate" data-zq-as="item"><svg width="90" height="30">
+      <foreignObject width="90" height="30"><input :title="[[item.data.title]]" style="width: 80px" /></foreignObject>
+    </svg></template>
+  </zq-timeline>`;
+  const main = await bind(page, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+  const [first, second] = main.querySelectorAll('input');
+  await userEvent.type(first, 'note');
+  rows.splice(0, 1, { ...rows()[0], title: 'Other' });
+  await whenReady();
+  expect(main.querySelector('input')).toBe(first);
+  expect([first.value, first.title, document.activeElement]).toEqual(['note', 'Other', first]);
+  // They are as wide as their content, so they can't stand in one row.
+  expect(second.getBoundingClientRect().top).not.toBe(first.getBoundingClientRect().top);
+  rows.shift();
+  await whenReady();
+  expect(main.querySelectorAll('input')).toHaveLength(2);
+  expect(document.activeElement?.localName).toBe('zq-timeline');
+});
+
+it('selects what lies in a rectangle, also when data comes before that is done', async () => {
+  const { rows, send, selection } = await show({ dragMode: 'select' });
+  send('mousedown', 10, 30);
+  send('mousemove', 300, 150);
+  rows.pop();
+  await whenReady();
+  send('mouseup', 300, 150);
+  expect(selection().length).toBeGreaterThan(1);
+  expect(selection().every((id) => id % 2 === 0)).toBe(true);
+});
+
+it('leads tests to items that are out of view, and back', async () => {
+  const { element } = await show();
+  const locator = { subId: 'zq-timeline-item', seriesIndex: 1, itemIndex: 150 };
+  const node = element.getNodeBySubId(locator);
+  expect(node?.textContent).toBe('Incident 301');
+  expect(element.getContextByNode(node!)).toEqual(locator);
+});
