@@ -74,6 +74,17 @@ export const itemEvents = {
     return { type, id, data, component, expanded };
   },
 
+  /** @param value the new time of the end that was dragged, which is the "start" or the "end" */
+  newGanttResizeEvent(
+    taskContexts: unknown[],
+    value: unknown,
+    start: unknown,
+    end: unknown,
+    typeDetail: 'start' | 'end',
+  ) {
+    return { type: ComponentEventType.RESIZE, taskContexts, value, start, end, typeDetail };
+  },
+
   /** Times are those that the tasks have where they were dropped. */
   newGanttMoveEvent(
     taskContexts: unknown[],

@@ -96,6 +96,7 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
     this.#updateControls();
   }
 
+  /** For a view that has nothing to show. */
   removeZoomControls(): void {
     this.#controls.remove();
   }

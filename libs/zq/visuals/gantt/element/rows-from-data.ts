@@ -1,0 +1,112 @@
+/** Makes the rows of the chart from the items of data providers, with the templates of the page. */
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
+import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
+import type { GanttRow, GanttTask } from '../gantt-options';
+
+/** What the element offers for this. */
+export interface RowsHost {
+  _getRootElement(): Element;
+  _TemplateHandler: {
+    getTemplate(slot: string): HTMLTemplateElement | undefined;
+    processNodeTemplate(
+      dataProperty: string,
+      engine: TemplateEngine,
+      template: HTMLTemplateElement,
+      elementName: string,
+      context: PlainRecord,
+      nodeKey: unknown,
+    ): PlainRecord;
+  };
+}
+
+type Item = PlainRecord & { id?: unknown };
+
+/** A row as the template or the data has it, with the entries of which its tasks are to be made. */
+type RawRow = Omit<GanttRow, 'rows' | 'tasks' | 'referenceObjects'> & {
+  rows?: RawRow[];
+  tasks?: Item[] | null;
+  referenceObjects?: Item[] | null;
+};
+
+/** A task as the template or the data has it. In a tree it has others below it. */
+type RawTask = GanttTask & { taskId?: unknown; rowId?: unknown; rows?: RawTask[] };
+
+export class RowBuilder {
+  constructor(
+    private readonly host: RowsHost,
+    private readonly engine: TemplateEngine | null,
+  ) {}
+
+  /** The rows of `rowData`, whose items hold their tasks. */
+  completeRows(rows: readonly RawRow[]): GanttRow[] {
+    return rows.map((row) => ({
+      ...row,
+      tasks: (row.tasks ?? []).map((task, i) => this.#makeTask(row, task, i)),
+      referenceObjects: (row.referenceObjects ?? []).map((entry, index) =>
+        this.#make('referenceObjectMappingTemplate', 'zq-gantt-reference-object', entry, row, index),
+      ),
+      rows: row.rows && this.completeRows(row.rows),
+    }));
+  }
+
+  /** The rows of `taskData`, one for each task. */
+  wrapTasks(tasks: readonly RawTask[], parentData: unknown[] = [], parentKey: unknown = null): GanttRow[] {
+    return tasks.map(({ rows, ...task }, index) => {
+      const { id: key, _itemData: data } = task;
+      const id = task.rowId ?? key;
+      const taskContext = { data, index, key, parentData, parentKey };
+      const row = { ...this.#makeRow(id, index, taskContext), id, tasks: [task], _expandKey: key };
+      return rows ? { ...row, rows: this.wrapTasks(rows, [...parentData, data], key) } : row;
+    });
+  }
+
+  #makeTask(row: RawRow, entry: Item, index: number): GanttTask {
+    const { taskId, ...task } = this.#make(
+      'taskMappingTemplate',
+      'zq-gantt-task',
+      entry,
+      row,
+      index,
+    ) as RawTask;
+    // Without an id of its own, the task is known by its place.
+    return { ...task, id: taskId ?? task.id ?? [row.id, index] };
+  }
+
+  /** What the template makes of an entry of a row, or else a copy of that. */
+  #make(slot: string, elementName: string, entry: Item, row: RawRow, index: number): PlainRecord {
+    const template = this.host._TemplateHandler.getTemplate(slot);
+    if (!template || !this.engine)
+      return { ...entry, _itemData: entry, _noTemplate: true, _lumoNoClone: true };
+    const context = { data: entry, index, rowData: row._itemData };
+    const record = this.host._TemplateHandler.processNodeTemplate(
+      'rowData',
+      this.engine,
+      template,
+      elementName,
+      context,
+      [row.id, index],
+    );
+    return { ...record, _itemData: entry };
+  }
+
+  /** A template that fails costs the row its label, and not the chart. */
+  #makeRow(id: unknown, index: number, task: PlainRecord): PlainRecord {
+    const template = this.host._TemplateHandler.getTemplate('rowTemplate');
+    if (!template || !this.engine) return {};
+    const context = { componentElement: this.host._getRootElement(), id, index, tasks: [task] };
+    try {
+      return this.host._TemplateHandler.processNodeTemplate(
+        'taskData',
+        this.engine,
+        template,
+        'zq-gantt-row',
+        context,
+        id,
+      );
+    } catch (error) {
+      Logger.error('The row of the task %o has failed: %o', task.key, error);
+      return {};
+    }
+  }
+}

@@ -1,0 +1,213 @@
+import type { KeyboardDragMode as DragMode, DragRecord } from 'zqs/zqlumo-timedrag';
+import { EventFactory, Rectangle } from 'zqs/zqlumo-toolkit';
+import type { Gantt } from '../gantt';
+import type { GanttTask, GanttTaskDataContext } from '../gantt-options';
+import type { RowObj, Span, TaskObj } from '../layout/layout-records';
+import { LumoGanttStyleUtils } from '../style-sizes';
+import { LumoGanttTaskNode } from '../tasks/task-node';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+
+/** What times are moved by: the longest of these that is no longer than a pixel. */
+const UNITS = [
+  1,
+  SECOND,
+  5 * SECOND,
+  15 * SECOND,
+  MINUTE,
+  5 * MINUTE,
+  15 * MINUTE,
+  HOUR,
+  6 * HOUR,
+  24 * HOUR,
+];
+
+const toIso = (time: number) => new Date(time).toISOString();
+
+/** The distance that people mean by so many pixels. */
+export function roundTravel(milliseconds: number, perPixel: number): number {
+  const unit = UNITS.findLast((candidate) => candidate <= perPixel) ?? UNITS[0];
+  return Math.round(milliseconds / unit) * unit;
+}
+
+function moveSpan(span: Span | null, travel: number): Span | null {
+  return span && { start: span.start + travel, end: span.end + travel };
+}
+
+/**
+ * Tasks on their way to another time or another row. What people see of it are copies; the tasks stay until the
+ * application has changed its data.
+ */
+export class TaskDrag {
+  /** Where the task would be now. */
+  #preview: TaskObj;
+  #travel = 0;
+  readonly #others: readonly LumoGanttTaskNode[];
+  readonly #copies = new Map<LumoGanttTaskNode, LumoGanttTaskNode>();
+  /** What was in view when the drag began. */
+  readonly #view: DragRecord;
+
+  constructor(
+    private readonly gantt: Gantt,
+    readonly source: LumoGanttTaskNode,
+    readonly mode: DragMode,
+  ) {
+    this.#preview = source.getLayoutObject();
+    const selection = gantt.getSelectedNodes();
+    const movesAll = mode === 'move' && source.isSelected();
+    this.#others = movesAll ? selection.filter((node) => node !== source) : [];
+    this.#view = gantt.rememberView();
+    gantt.undimDatabody();
+  }
+
+  getPreview(): TaskObj {
+    return this.#preview;
+  }
+
+  getDraggedTaskObjs(): TaskObj[] {
+    return [this.source, ...this.#others].map((node) => node.getLayoutObject());
+  }
+
+  /** Whether the task has left the data meanwhile. */
+  isOrphaned(): boolean {
+    return this.source.getLayoutObject().node !== this.source;
+  }
+
+  /** The time that is being changed. */
+  getEdgeTime(taskObj: TaskObj = this.#preview): number {
+    const { startTime, endTime, baseline } = taskObj;
+    return (this.mode === 'resizeEnd' ? endTime : startTime) ?? baseline?.start ?? 0;
+  }
+
+  /** @param travel milliseconds from where the task is @param rowObj the row that a moved task would come to */
+  moveTo(travel: number, rowObj: RowObj | null): void {
+    const taskObj = this.source.getLayoutObject();
+    const { startTime, endTime } = taskObj;
+    const duration = startTime === null || endTime === null ? 0 : endTime - startTime;
+    // No end gets past the other.
+    if (this.mode === 'resizeStart') this.#travel = Math.min(travel, duration);
+    else this.#travel = this.mode === 'resizeEnd' ? Math.max(travel, -duration) : travel;
+    this.#preview = this.#getMoved(taskObj, this.mode === 'move' ? rowObj : null);
+    this.#draw(this.source, this.#preview);
+    for (const node of this.#others) this.#draw(node, this.#getMoved(node.getLayoutObject(), null));
+  }
+
+  /** Draws again what is on its way, as after new data has come in. */
+  redraw(): void {
+    const row = this.gantt.getDataLayoutManager().getRowObjs()[this.#preview.rowObj.index] ?? null;
+    this.moveTo(this.#travel, row);
+  }
+
+  hasMoved(): boolean {
+    return this.#travel !== 0 || this.#preview.rowObj.id !== this.source.getLayoutObject().rowObj.id;
+  }
+
+  /** Tells the application what the user wants. */
+  report(): void {
+    if (!this.hasMoved()) return;
+    const { startTime, endTime, baseline, rowObj } = this.#preview;
+    const taskContexts = [this.source, ...this.#others].map((node) => node.getDataContext());
+    const [start, end] = [startTime ?? baseline?.start ?? 0, endTime ?? baseline?.end ?? 0].map(toIso);
+    const value = toIso(this.getEdgeTime());
+    if (this.mode !== 'move') {
+      const typeDetail = this.mode === 'resizeStart' ? 'start' : 'end';
+      const event = EventFactory.newGanttResizeEvent(taskContexts, value, start, end, typeDetail);
+      this.gantt.dispatchEvent(event);
+      return;
+    }
+    const { rowData } = this.source.getDataContext(undefined, rowObj);
+    const rowContext = { rowData, itemData: rowObj.data._itemData ?? null };
+    const [planStart, planEnd] = [baseline?.start, baseline?.end].map((time) =>
+      time === undefined ? null : toIso(time),
+    );
+    this.gantt.dispatchEvent(
+      EventFactory.newGanttMoveEvent(taskContexts, value, start, end, planStart, planEnd, rowContext),
+    );
+  }
+
+  /** What an application is told of the task where it would be. */
+  getPreviewContext(): GanttTaskDataContext {
+    const { data, startTime, endTime, baseline, rowObj } = this.#preview;
+    const read = (time?: number | null) => (time == null ? null : toIso(time));
+    const moved: GanttTask = { ...data, start: read(startTime), end: read(endTime) };
+    if (baseline) moved.baseline = { ...data.baseline, start: read(baseline.start), end: read(baseline.end) };
+    return this.source.getDataContext(moved, rowObj);
+  }
+
+  /** Brings the view back to where it was. */
+  cancel(): void {
+    this.#view.restore();
+  }
+
+  /** Takes the copies away, and tells the page if the view has followed them. */
+  end(): void {
+    for (const [node, copy] of this.#copies) {
+      node.removeClassName(this.gantt.GetStyleClass('taskDragSource'));
+      copy.removeFromParent();
+      copy.destroy();
+    }
+    this.#copies.clear();
+    this.#view.keep();
+  }
+
+  /** Where the task would be, on the stage. */
+  getBounds(): Rectangle {
+    const copy = this.#copies.get(this.source);
+    return copy?.getKeyboardBoundingBox() ?? this.source.getKeyboardBoundingBox();
+  }
+
+  /** Lets the view show where the task would be. */
+  scrollIntoView(): void {
+    const time = this.getEdgeTime();
+    const { rowObj } = this.#preview;
+    const x = this.gantt.mirror(this.gantt.getDatePos(time));
+    this.gantt.scrollIntoView(new Rectangle(x - 1, rowObj.y, 2, rowObj.height));
+  }
+
+  #getMoved(taskObj: TaskObj, rowObj: RowObj | null): TaskObj {
+    const { mode } = this;
+    const travel = this.#travel;
+    const [atStart, atEnd] = [mode === 'resizeEnd' ? 0 : travel, mode === 'resizeStart' ? 0 : travel];
+    const move = (time: number | null, by: number) => (time === null ? null : time + by);
+    const inside = mode === 'move' ? travel : 0;
+    const hasOwnTime = taskObj.startTime !== null;
+    const isElsewhere = rowObj !== null && rowObj !== taskObj.rowObj;
+    return {
+      ...taskObj,
+      node: undefined,
+      previous: null,
+      next: null,
+      rowObj: rowObj ?? taskObj.rowObj,
+      y: isElsewhere ? LumoGanttStyleUtils.getRowPadding() : taskObj.y,
+      startTime: move(taskObj.startTime, atStart),
+      endTime: move(taskObj.endTime, atEnd),
+      // What was planned stays as it was.
+      baseline: hasOwnTime ? taskObj.baseline : moveSpan(taskObj.baseline, travel),
+      overtimeStartTime: move(taskObj.overtimeStartTime, inside),
+      overtimeEndTime: move(taskObj.overtimeEndTime, inside),
+      downtimeStartTime: move(taskObj.downtimeStartTime, inside),
+      downtimeEndTime: move(taskObj.downtimeEndTime, inside),
+    };
+  }
+
+  /** Only those need a copy whose task is drawn. */
+  #draw(node: LumoGanttTaskNode, taskObj: TaskObj): void {
+    if (!node.getParent()) return;
+    let copy = this.#copies.get(node);
+    if (!copy) {
+      copy = new LumoGanttTaskNode(this.gantt, taskObj);
+      node.addClassName(this.gantt.GetStyleClass('taskDragSource'));
+      this.#copies.set(node, copy);
+    }
+    // What was planned stands there already.
+    copy.setLayoutObject(taskObj.startTime === null ? taskObj : { ...taskObj, baseline: null });
+    const animations = this.gantt.getAnimationManager();
+    const mode = animations.getAnimationMode();
+    animations.setAnimationMode('none');
+    copy.render(this.gantt.getLayers().dndArtifacts);
+    copy.getTask().showEffect('selected');
+    animations.setAnimationMode(mode);
+  }
+}

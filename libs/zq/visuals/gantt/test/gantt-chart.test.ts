@@ -1,0 +1,453 @@
+import ko from 'knockout';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import 'zqs/zqbindings';
+import { Components } from 'zqs/zqcomponentcore';
+import 'zqs/zqgantt';
+import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { Logger } from 'zqs/zqlogger';
+import { bind, whenReady } from '../../../test/page';
+import { makeContext } from '../../engines/test/hands';
+import type { ZqGantt } from '../element/gantt-widget';
+import { Gantt } from '../gantt';
+import type { GanttTaskContentContext } from '../gantt-options';
+
+const HOUR = 3_600_000;
+const START = Date.UTC(2026, 0, 5);
+const toIso = (hour: number) => new Date(START + hour * HOUR).toISOString();
+
+interface Task {
+  id?: string;
+  label?: string;
+  start: string;
+  end: string;
+}
+
+interface Row {
+  id: string;
+  label: string;
+  tasks: Task[];
+  children?: Row[];
+}
+
+const makeTask = (id: string, start: number, end: number): Task => ({
+  id,
+  label: id,
+  start: toIso(start),
+  end: toIso(end),
+});
+const makeRow = (id: string, ...tasks: Task[]): Row => ({ id, label: id, tasks });
+
+const rows = ko.observableArray<Row>();
+const selection = ko.observable<unknown[]>([]);
+const expanded = ko.observable<KeySet>(new KeySetImpl());
+const scrollPosition = ko.observable<object>();
+let events: CustomEvent['detail'][] = [];
+
+const getElement = () => document.querySelector('zq-gantt')!;
+const getChart = () =>
+  (Components.__GetWidgetConstructor(getElement(), 'zqGantt')!('instance') as ZqGantt)._component as Gantt;
+const getBar = (rowIndex: number, index = 0) =>
+  getElement()
+    .getNodeBySubId({ subId: 'zq-gantt-taskbar', rowIndex, index })!
+    .querySelector('.zq-gantt-task')!;
+const getLabels = () =>
+  [...getElement().querySelectorAll('text.zq-gantt-row-label')].map(({ textContent }) => textContent);
+const getActive = () =>
+  document
+    .getElementById(getElement().getAttribute('aria-activedescendant') ?? '')
+    ?.getAttribute('aria-label');
+
+/** A chart 600 pixels wide, 480 of them for two days, so that an hour has 10. */
+async function show(attributes = '', data: object = new ArrayDataProvider(rows, { keyAttributes: 'id' })) {
+  events = [];
+  const report = ({ detail }: CustomEvent) => events.push(detail);
+  await bind(
+    `<zq-gantt style="width: 602px; height: 300px" start="${toIso(0)}" end="${toIso(48)}"
+      viewport-start="${toIso(0)}" viewport-end="${toIso(48)}" minor-axis.scale="hours" row-data="[[data]]"
+      row-axis.width="120px" scrollbars.vertical="off" selection="{{selection}}" expanded="{{expanded}}"
+      scroll-position="{{scrollPosition}}" on-zq-move="[[report]]" on-zq-resize="[[report]]" ${attributes}>
+    </zq-gantt>`,
+    { data, selection, expanded, scrollPosition, report },
+  );
+}
+
+beforeEach(() => {
+  rows([
+    makeRow('Press', makeTask('Bolts', 2, 12), makeTask('Nuts', 20, 30)),
+    makeRow('Lathe', makeTask('Shafts', 10, 20)),
+  ]);
+  selection([]);
+  expanded(new KeySetImpl());
+  scrollPosition(undefined);
+});
+
+function send(type: string, target: Element | Document, clientX: number, clientY: number): void {
+  target.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true, cancelable: true }));
+}
+
+/** Takes something at its middle, and moves it by pixels. */
+function drag(target: Element, dx: number, dy: number, isDropped = true): void {
+  const { left, top, width, height } = target.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  send('mousedown', target, x, y);
+  send('mousemove', document, x + dx / 2, y + dy / 2);
+  send('mousemove', document, x + dx, y + dy);
+  if (isDropped) send('mouseup', document, x + dx, y + dy);
+}
+
+describe('the rows', () => {
+  it('tell when their tasks are, and go when there are none', async () => {
+    await show();
+    expect(getLabels()).toEqual(['Press', 'Lathe']);
+    const [first, second] = [getBar(0), getBar(0, 1)].map((bar) => bar.getBoundingClientRect());
+    expect([first.width, second.left - first.left]).toEqual([100, 180]);
+    rows([]);
+    await whenReady();
+    expect(getElement().textContent).toContain('No data to display');
+    expect(getElement().querySelectorAll('.zq-gantt-row, .zq-gantt-task, .zq-gantt-row-label')).toHaveLength(
+      0,
+    );
+  });
+
+  it('are right to left as well, and say what is wrong with the range', async () => {
+    document.documentElement.dir = 'rtl';
+    await show();
+    const [first, second] = [getBar(0), getBar(0, 1)].map((bar) => bar.getBoundingClientRect());
+    expect(first.right - second.right).toBe(180);
+    document.documentElement.dir = '';
+    getElement().end = toIso(-1);
+    await whenReady();
+    expect(getElement().textContent).toContain('Invalid data');
+  });
+
+  it('keep what is drawn for the same task, also where two have one id', async () => {
+    await show();
+    const bar = getBar(0);
+    rows([makeRow('Press', makeTask('Bolts', 4, 12), makeTask('Bolts', 20, 24))]);
+    await whenReady();
+    expect(getBar(0)).toBe(bar);
+    expect(getBar(0, 1)).not.toBe(bar);
+    expect(getElement().querySelectorAll('.zq-gantt-task')).toHaveLength(2);
+  });
+
+  test.each([
+    [{ rowIndex: 99 }, 60 * 34 - 300 + 28 + 2 + 17],
+    [{ y: 40, rowIndex: 2 }, 68],
+    [{ rowIndex: 1, offsetY: 5 }, 39],
+  ])('begin at %o', async (position, y) => {
+    rows(
+      Array.from({ length: 60 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, i % 40, (i % 40) + 5))),
+    );
+    scrollPosition(position);
+    await show();
+    expect(getChart().getViewportYBounds().yMin).toBe(y);
+  });
+});
+
+it('leaves what people look at in its place when rows come above', async () => {
+  const makeRows = (first: number) =>
+    Array.from({ length: 60 - first }, (_, i) =>
+      makeRow(`Row ${i + first}`, makeTask(`Task ${i + first}`, 1, 9)),
+    );
+  rows(makeRows(5));
+  scrollPosition({ rowIndex: 10, offsetY: 7 });
+  await show();
+  const { top } = getBar(12).getBoundingClientRect();
+  rows(makeRows(0));
+  await whenReady();
+  expect(getBar(17).getBoundingClientRect().top).toBe(top);
+});
+
+it('shows what applications put into bars, labels and tips, and ends it with its task', async () => {
+  const isLate = ko.observable('late');
+  await bind(
+    `<zq-gantt start="${toIso(0)}" end="${toIso(48)}" viewport-start="${toIso(0)}" viewport-end="${toIso(48)}"
+      minor-axis.scale="hours" row-data="[[data]]"
+      selection-mode="single" style="height: 300px">
+      <template slot="taskContentTemplate" data-zq-as="task">
+        <svg><text y="12"><zq-bind-text value="[[task.data.id + (task.state.selected ? '!' : '') + isLate()]]">
+        </zq-bind-text></text></svg>
+      </template>
+      <template slot="rowAxisLabelTemplate" data-zq-as="row">
+        <svg><text y="12" :class="[['depth' + row.depth]]">row</text></svg>
+      </template>
+      <template slot="tooltipTemplate" data-zq-as="task"><b>[[task.itemData.label]]</b></template>
+    </zq-gantt>`,
+    { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), isLate },
+  );
+  const getTexts = () =>
+    [...getElement().querySelectorAll('.zq-gantt-task-custom')].map(({ textContent }) => textContent?.trim());
+  expect(getTexts()).toEqual(['Boltslate', 'Nutslate', 'Shaftslate']);
+  expect(getElement().querySelectorAll('.depth0')).toHaveLength(2);
+  await userEvent.click(getElement().querySelector('.zq-gantt-task-custom text')!);
+  isLate('');
+  await whenReady();
+  expect(getTexts()).toEqual(['Bolts!', 'Nuts', 'Shafts']);
+  rows.pop();
+  rows.pop();
+  await whenReady();
+  expect(isLate.getSubscriptionsCount()).toBe(0);
+});
+
+it('lets the keyboard into what a bar holds by F2, and out by Escape', async () => {
+  await show();
+  const renderer = ({ state, previousState }: GanttTaskContentContext) => {
+    if (state !== previousState) return null;
+    const holder = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
+    holder.setAttribute('width', '90');
+    holder.setAttribute('height', '20');
+    holder.innerHTML = '<button>More</button>';
+    return { insert: holder };
+  };
+  getElement().taskContent = { renderer };
+  await whenReady();
+  await userEvent.keyboard('{Tab}{ArrowDown}{F2}');
+  expect(document.activeElement?.textContent).toBe('More');
+  await userEvent.keyboard('{Escape}{ArrowUp}');
+  expect(document.activeElement?.textContent).not.toBe('More');
+  expect(getActive()).toContain('Bolts');
+});
+
+it('gives each task of `taskData` a row of its own, which is opened by its key', async () => {
+  const tasks = [
+    { key: 1, name: 'Order', from: 0, to: 20, children: [{ key: 2, name: 'Mill', from: 0, to: 10 }] },
+    { key: 3, name: 'Bill', from: 5, to: 5 },
+  ];
+  const data = new ArrayTreeDataProvider(ko.observableArray(tasks), { keyAttributes: 'key' });
+  expanded(new KeySetImpl([1]));
+  const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  await bind(
+    `<zq-gantt start="${toIso(0)}" end="${toIso(48)}" minor-axis.scale="hours" task-data="[[data]]"
+      expanded="{{expanded}}" style="height: 300px">
+      <template slot="taskTemplate" data-zq-as="task">
+        <zq-gantt-task row-id="[['row ' + task.key]]" start="[[toIso(task.data.from)]]" end="[[toIso(task.data.to)]]">
+        </zq-gantt-task>
+      </template>
+      <template slot="rowTemplate" data-zq-as="row">
+        <zq-gantt-row label="[[row.id === 'row 3' ? row.nothing.at.all : row.tasks[0].data.name]]"></zq-gantt-row>
+      </template>
+    </zq-gantt>`,
+    { data, expanded, toIso },
+  );
+  expect(getLabels()).toEqual(['Order', 'Mill']);
+  expect(getElement().querySelectorAll('.zq-gantt-task')).toHaveLength(3);
+  expect(error).toHaveBeenCalled();
+  await userEvent.click(getElement().querySelector('.zq-lumo-button-borderless')!);
+  await whenReady();
+  expect(getLabels()).toEqual(['Order']);
+  expect(expanded().has(1)).toBe(false);
+});
+
+describe('selecting', () => {
+  it('finds tasks that nobody sees, and keeps them through new data', async () => {
+    rows(Array.from({ length: 500 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, 1, 9))));
+    selection(['Task 400']);
+    await show('selection-mode="multiple"');
+    expect(getChart().findTaskNodeById('Task 400')?.isSelected()).toBe(true);
+    expect(getElement().querySelectorAll('.zq-gantt-task').length).toBeLessThan(12);
+    await userEvent.click(getBar(1), { modifiers: ['ControlOrMeta'] });
+    rows.push(makeRow('New'));
+    await whenReady();
+    expect(selection()).toEqual(['Task 400', 'Task 1']);
+    expect(getElement().querySelectorAll('.zq-gantt-task-selection')).toHaveLength(1);
+    selection([]);
+    await whenReady();
+    expect(getElement().querySelectorAll('.zq-gantt-task-selection, .zq-gantt-selected')).toHaveLength(0);
+  });
+
+  it('lets tasks stand out with those that depend on them, wherever they are scrolled to', async () => {
+    rows(Array.from({ length: 100 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, 1, 9))));
+    selection(['Task 1']);
+    await show('selection-mode="single" selection-behavior="highlightDependencies"');
+    const lines = [{ id: 1, predecessorTaskId: 'Task 1', successorTaskId: 'Task 90' }];
+    getElement().dependencyData = new ArrayDataProvider(lines, { keyAttributes: 'id' });
+    await whenReady();
+    const getShown = () => getElement().querySelectorAll('.zq-gantt-dimmed .zq-gantt-task-highlight').length;
+    expect(getShown()).toBe(1);
+    scrollPosition({ rowIndex: 89 });
+    await whenReady();
+    expect(getShown()).toBe(1);
+    selection([]);
+    await whenReady();
+    expect(getShown()).toBe(0);
+  });
+
+  it('by a marquee takes what lies in it now, while data comes in', async () => {
+    await show('selection-mode="multiple" drag-mode="select"');
+    const { left, top } = getElement().getBoundingClientRect();
+    const [x, y] = [left + 122, top + 36];
+    send('mousedown', document.elementFromPoint(x, y)!, x, y);
+    send('mousemove', document, x + 330, y + 60);
+    rows.push(makeRow('New'));
+    await whenReady();
+    send('mousemove', document, x + 150, y + 60);
+    send('mouseup', document, x + 150, y + 60);
+    expect(selection()).toEqual(['Bolts', 'Shafts']);
+    expect(getElement().querySelector('.zq-lumo-marquee')).toBeNull();
+  });
+});
+
+describe('dragging', () => {
+  it('moves a task to another time and row, and leaves the data to the page', async () => {
+    await show('dnd.move.tasks="enabled" selection-mode="single"');
+    drag(getBar(0), 30, 34, false);
+    rows.push(makeRow('New'));
+    await whenReady();
+    expect(document.querySelector('.zq-lumo-datatip')?.textContent).toContain('Lathe');
+    const { left, top } = getBar(0).getBoundingClientRect();
+    send('mouseup', document, left + 80, top + 46);
+    const [{ start, end, value, rowContext, taskContexts }] = events;
+    expect([start, end, value]).toEqual([toIso(5), toIso(15), toIso(5)]);
+    expect([rowContext.itemData.id, taskContexts[0].itemData.id]).toEqual(['Lathe', 'Bolts']);
+    expect(getBar(0).getBoundingClientRect().left).toBe(left);
+    expect(selection()).toEqual(['Bolts']);
+  });
+
+  it('resizes a task, but moves the view where it takes none', async () => {
+    await show('task-defaults.resizable="enabled"');
+    const [, handle] = getElement().querySelectorAll('.zq-gantt-task-resize-handle');
+    drag(handle, 40, 0);
+    expect(events).toMatchObject([{ start: toIso(2), end: toIso(16), value: toIso(16), typeDetail: 'end' }]);
+    getElement().viewportEnd = toIso(24);
+    await whenReady();
+    drag(getBar(0), -100, 0);
+    expect(Date.parse(getElement().viewportStart!)).toBe(START + 5 * HOUR);
+    expect(events).toHaveLength(1);
+  });
+
+  it('by keys steps on the axis, and Escape leaves all as it was', async () => {
+    await show('dnd.move.tasks="enabled" task-defaults.resizable="enabled"');
+    await userEvent.keyboard('{Tab}m{ArrowRight}{ArrowRight}{ArrowDown}{Enter}');
+    expect(events).toMatchObject([
+      { start: toIso(4), end: toIso(14), rowContext: { itemData: { id: 'Lathe' } } },
+    ]);
+    await userEvent.keyboard('e+{ArrowRight}{Escape}{ArrowRight}');
+    expect(events).toHaveLength(1);
+    expect(getActive()).toMatch(/^Nuts/);
+    expect(getElement().querySelector('.zq-gantt-task-drag-source')).toBeNull();
+  });
+});
+
+it('tells an application on which row and when something of its own was dropped', async () => {
+  await show();
+  const drop = vi.fn();
+  const dataTypes = ['text/parts'];
+  getElement().dnd = { drag: { tasks: { dataTypes } }, drop: { rows: { dataTypes, drop } } };
+  await whenReady();
+  const dataTransfer = new DataTransfer();
+  const { left, top } = getBar(0).getBoundingClientRect();
+  const fire = (type: string, target: Element, clientX: number, clientY: number) =>
+    target.dispatchEvent(
+      new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, clientX, clientY }),
+    );
+  send('mousedown', getBar(0), left + 5, top + 5);
+  fire('dragstart', getElement(), left + 5, top + 5);
+  const [x, y] = [left + 35, top + 40];
+  fire('dragenter', document.elementFromPoint(x, y)!, x, y);
+  expect(getElement().querySelectorAll('.zq-gantt-row.zq-gantt-active-drop')).toHaveLength(1);
+  fire('drop', document.elementFromPoint(x, y)!, x, y);
+  expect(getElement().querySelectorAll('.zq-gantt-active-drop')).toHaveLength(0);
+  const { value, dataContext } = drop.mock.calls[0][1];
+  expect(value).toBe(toIso(5));
+  expect(dataContext.rowData.id).toBe('Lathe');
+  expect(JSON.stringify(dataContext)).not.toContain('"_');
+});
+
+it('leads the keyboard along tasks and lines, with the label before the first task', async () => {
+  const lines = [
+    { id: 1, predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' },
+    { id: 2, predecessorTaskId: 'Bolts', successorTaskId: 'Gone' },
+  ];
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  await show('', data);
+  getElement().dependencyData = new ArrayDataProvider(lines, { keyAttributes: 'id' });
+  await whenReady();
+  expect(getElement().querySelectorAll('.zq-gantt-dependency-line')).toHaveLength(1);
+  await userEvent.keyboard('{Tab}');
+  const seen: (string | null | undefined)[] = [];
+  for (const key of [
+    '{ArrowDown}',
+    '{ArrowLeft}',
+    '{ArrowUp}',
+    '{ArrowRight}',
+    '{Alt>}.{/Alt}',
+    '{ArrowRight}',
+  ]) {
+    await userEvent.keyboard(key);
+    seen.push(getActive()?.split(/[;,]/)[0]);
+  }
+  expect(seen).toEqual(['Shafts', 'Lathe', 'Press', 'Bolts', 'Bolts leads to Nuts', 'Nuts']);
+});
+
+it('ends a tree of 2000 rows as it began, after it was opened, moved, animated and scrolled', async () => {
+  const makeHalls = (delay: number): Row[] =>
+    Array.from({ length: 100 }, (_, i) => ({
+      ...makeRow(`Hall ${i}`),
+      children: Array.from({ length: 19 }, (_, j) =>
+        makeRow(`${i}.${j}`, makeTask(`Job ${i}.${j}`, j + delay, j + 10)),
+      ),
+    }));
+  const halls = ko.observableArray(makeHalls(0));
+  const tree = new ArrayTreeDataProvider(halls, { keyAttributes: 'id' });
+  await show('animation-on-data-change="auto" dnd.move.tasks="enabled"', tree);
+  const count = () => getElement().querySelectorAll('*').length;
+  const before = count();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await whenReady();
+  expect(getLabels().slice(0, 3)).toEqual(['Hall 0', '0.0', '0.1']);
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}m{ArrowRight}{Enter}');
+  expect(events).toMatchObject([{ start: toIso(1) }]);
+  halls(makeHalls(1));
+  await vi.waitFor(() => expect(getChart().Animation).not.toBeNull());
+  halls(makeHalls(2));
+  await whenReady();
+  expect(getBar(1).getBoundingClientRect().width).toBe(80);
+  expect(getActive()).toMatch(/^Job 0.0/);
+  getChart().scroll({ rowIndex: 100 });
+  expect(getLabels()).toContain('Hall 81');
+  getChart().scroll({ y: 0 });
+  await userEvent.keyboard('{ArrowLeft}{ArrowUp}{Enter}');
+  await whenReady();
+  expect(count()).toBe(before);
+});
+
+describe('the theme', () => {
+  function draw(behavior: string): Gantt {
+    const context = makeContext();
+    context.getThemeBehavior = () => behavior;
+    const chart = new Gantt(context);
+    context.getStage().addChild(chart);
+    const viewport = { viewportStart: toIso(10), viewportEnd: toIso(20) };
+    const options = { start: toIso(0), end: toIso(48), ...viewport, minorAxis: { scale: 'hours' } };
+    const many = Array.from({ length: 40 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, 1, 9)));
+    chart.render({ ...options, rows: many }, 400, 300);
+    return chart;
+  }
+
+  test.each([
+    ['brevin', 10, 10, false, false],
+    ['brevin', 10, 3, true, false],
+    ['tamsel', 10, 3, true, true],
+    ['tamsel', 0, 0, false, false],
+  ])('%s moves the view by %i and %i', (behavior, dx, dy, isMovedInTime, isScrolled) => {
+    const chart = draw(behavior);
+    const getPlace = () => [chart.getViewportStartTime(), chart.getViewportYBounds().yMin];
+    const [time, y] = getPlace();
+    chart.panBy(dx, dy);
+    const place = getPlace();
+    expect([place[0] !== time, place[1] !== y]).toEqual([isMovedInTime, isScrolled]);
+  });
+
+  it('may draw a line beside the labels, as high as the chart', () => {
+    expect(draw('brevin').getElem().querySelector('.zq-gantt-majorvgridline')).toBeNull();
+    const chart = draw('tamsel');
+    const getHeight = () =>
+      chart.getElem().querySelector('.zq-gantt-majorvgridline')!.getBoundingClientRect().height;
+    const height = getHeight();
+    chart.render(null, 400, 200);
+    expect(height - getHeight()).toBe(100);
+  });
+});

@@ -1,0 +1,2 @@
+/** The Gantt chart as a component of the drawing toolkit. */
+export { Gantt } from './gantt';
