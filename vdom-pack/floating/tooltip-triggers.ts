@@ -8,48 +8,74 @@ export interface Point {
   y: number;
 }
 
-/** Called with whether anything holds the tip open, and where the pointer is. */
-type TriggerListener = (isOn: boolean, anchor: HTMLElement, pointer?: Point) => void;
+interface TriggerListener {
+  /** Called once when the first of these begins, and once when the last has ended. */
+  toggle(isOn: boolean): void;
+  /** Called with the element that has the tip, and with where the pointer is. */
+  move(anchor: HTMLElement, pointer?: Point): void;
+}
 
 /**
  * The handlers of an element with a tip, and of the tip, onto which the pointer may move. What they know renders
  * nothing: a page has hundreds of tips that are closed.
+ * @param hidesOnPress whether the tip has told enough once the user presses the element
  */
-export function makeTriggers(tell: TriggerListener): { anchorHandlers: Handlers; tipHandlers: Handlers } {
+export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: boolean) {
   const active = new Set<Trigger>();
-  let anchor: HTMLElement;
-  const set = (trigger: Trigger, isOn: boolean, pointer?: Point) => {
-    if (isOn) active.add(trigger);
-    else active.delete(trigger);
-    if (anchor) tell(active.size > 0, anchor, pointer);
+  let isOn = false;
+  let isPressed = false;
+  const update = () => {
+    if (isOn === active.size > 0) return;
+    isOn = !isOn;
+    toggle(isOn);
   };
-  const setFromAnchor = (trigger: Trigger, isOn: boolean) => (event: Event) => {
-    anchor = event.currentTarget as HTMLElement;
-    set(trigger, isOn);
+  const start = (trigger: Trigger) => {
+    active.add(trigger);
+    update();
   };
-  const handlePointer = (event: PointerEvent) => {
-    anchor = event.currentTarget as HTMLElement;
-    // What a finger holds down counts as a touch.
-    if (event.pointerType !== 'touch') set('pointer', true, { x: event.clientX, y: event.clientY });
+  const end = (trigger: Trigger) => () => {
+    active.delete(trigger);
+    update();
   };
-  return {
-    anchorHandlers: {
-      onPointerEnter: handlePointer,
-      onPointerMove: handlePointer,
-      onPointerLeave: () => set('pointer', false),
-      onTouchStart: setFromAnchor('touch', true),
-      onTouchEnd: () => set('touch', false),
-      onTouchCancel: () => set('touch', false),
-      onFocusIn(event: FocusEvent) {
-        anchor = event.currentTarget as HTMLElement;
-        // Whoever has pressed the element sees what it does.
-        set('focus', (event.target as Element).matches(':focus-visible'));
-      },
-      onFocusOut: () => set('focus', false),
+  const handlePointer = ({ pointerType, currentTarget, clientX, clientY }: PointerEvent) => {
+    // A finger counts for as long as it is down.
+    if (pointerType === 'touch' || isPressed) return;
+    move(currentTarget as HTMLElement, { x: clientX, y: clientY });
+    start('pointer');
+  };
+  const anchorHandlers: Handlers = {
+    onPointerEnter: handlePointer,
+    onPointerMove: handlePointer,
+    onPointerDown() {
+      isPressed = hidesOnPress;
+      if (isPressed) end('pointer')();
     },
-    tipHandlers: {
-      onPointerEnter: () => set('pointer', true),
-      onPointerLeave: () => set('pointer', false),
+    onPointerLeave() {
+      isPressed = false;
+      end('pointer')();
     },
+    onTouchStart({ currentTarget }: TouchEvent) {
+      move(currentTarget as HTMLElement);
+      start('touch');
+    },
+    onTouchEnd: end('touch'),
+    onTouchCancel: end('touch'),
+    onFocusIn({ currentTarget, target }: FocusEvent) {
+      // Whoever has pressed the element sees what it does.
+      if (!(target as Element).matches(':focus-visible')) return;
+      move(currentTarget as HTMLElement);
+      start('focus');
+    },
+    onFocusOut: end('focus'),
   };
+  const tipHandlers: Handlers = {
+    onPointerEnter: () => start('pointer'),
+    onPointerLeave: end('pointer'),
+  };
+  /** For an element that hears nothing for a while, not even that the pointer goes. */
+  const reset = () => {
+    active.clear();
+    update();
+  };
+  return { anchorHandlers, tipHandlers, reset };
 }

@@ -70,21 +70,23 @@ export function useTooltipControlled(options: ControlledTooltipOptions): Tooltip
   const latest = useRef(options);
   latest.current = options;
   const place = useRef<Place>({}).current;
-  const { anchorHandlers, tipHandlers } = useMemo(
+  const { anchorHandlers, tipHandlers, reset } = useMemo(
     () =>
-      makeTriggers((isOn, element, pointer) => {
-        const { isOpen: wasOpen = false, onToggle } = latest.current;
-        place.element = element;
-        if (pointer) {
-          place.pointer = pointer;
-          place.follow?.();
-        }
-        if (isOn !== wasOpen) onToggle?.({ value: isOn });
-      }),
-    [],
+      makeTriggers(
+        {
+          toggle: (value) => latest.current.onToggle?.({ value }),
+          move(element, pointer) {
+            Object.assign(place, { element, pointer });
+            place.follow?.();
+          },
+        },
+        variant === 'tooltip',
+      ),
+    [variant],
   );
 
   useEffect(() => {
+    if (isDisabled) reset();
     dispatch(isDisabled ? 'disable' : isOpen ? 'open' : 'close');
   }, [isDisabled, isOpen]);
 

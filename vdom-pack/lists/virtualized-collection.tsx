@@ -127,6 +127,8 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
   #scroller?: Element;
   /** The row that is to be scrolled to, once it is there. */
   #revealed?: number;
+  /** The row that was scrolled to since the last update began. */
+  #shown?: number;
   #corrections = 0;
   /** Where the last update was to leave a row. Browsers scroll by whole pixels only, which would add up. */
   #anchor?: Anchor;
@@ -163,6 +165,7 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
    * afterwards stays where it is.
    */
   override getSnapshotBeforeUpdate({ data }: VirtualizedCollectionProps<K, D>) {
+    this.#shown = undefined;
     const rows = this.#getVisibleRows();
     const workplace = rows.find((row) => row.contains(document.activeElement));
     // Whoever only looks at the top wants to see what comes there.
@@ -183,6 +186,8 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
     this.#anchor = rowsBefore.find(({ row }) => row.isConnected);
     const shift = this.#anchor ? this.#anchor.row.getBoundingClientRect().top - this.#anchor.top : 0;
     if (Math.abs(shift) >= 1) this.#getScroller().scrollTop += shift;
+    // The list has scrolled to its current row before this, which is undone now.
+    if (this.#shown !== undefined) this.reveal(this.#shown);
     if (this.#revealed !== undefined) {
       const revealed = this.#revealed;
       this.#revealed = undefined;
@@ -218,6 +223,7 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
     if (!mayMovePage && this.#getScroller() === document.documentElement) return;
     const row = this.getRow(index);
     if (row) {
+      this.#shown = index;
       scrollToVisible(row, this.#getScroller());
       return;
     }

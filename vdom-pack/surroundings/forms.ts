@@ -41,6 +41,8 @@ export interface FormFieldFacts {
   isFocused?: boolean;
   isLoading?: boolean;
   isReadonly?: boolean;
+  /** That of its most severe message. */
+  severity?: string;
 }
 
 export const FormFieldContext = createContext<FormFieldFacts>({

@@ -1,4 +1,5 @@
 import { Component, type ComponentChildren, h, render } from 'preact';
+import { useLayoutEffect } from 'preact/hooks';
 
 interface PortalProps {
   /** Where the children go. It stays the same, and holds nothing else. */
@@ -22,30 +23,21 @@ class Surroundings extends Component<{ contexts: object; children?: ComponentChi
 }
 
 /**
- * Renders its children into an element elsewhere in the page. They are there, with their references set, once the
- * components around the portal have their own effects run.
+ * Renders its children into an element elsewhere in the page. They are there, with their references set, before the
+ * layout effects of the components around the portal run.
+ * @param contexts those of all providers around the portal
  */
-export class Portal extends Component<PortalProps> {
-  override render(): null {
-    return null;
-  }
-
-  override componentDidMount(): void {
-    this.#show();
-  }
-
-  override componentDidUpdate(): void {
-    this.#show();
-  }
-
-  override componentWillUnmount(): void {
-    render(null, this.props.into);
-    this.props.release?.();
-  }
-
-  #show(): void {
-    const { into, prepare, children } = this.props;
+export function Portal({ into, prepare, release, children }: PortalProps, contexts: object): null {
+  useLayoutEffect(() => {
     prepare?.();
-    render(h(Surroundings, { contexts: this.context }, children), into);
-  }
+    render(h(Surroundings, { contexts }, children), into);
+  });
+  useLayoutEffect(
+    () => () => {
+      render(null, into);
+      release?.();
+    },
+    [],
+  );
+  return null;
 }

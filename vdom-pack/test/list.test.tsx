@@ -171,6 +171,23 @@ describe('a long list', () => {
     return { host, list, getNames, isFilled };
   };
 
+  it('keeps the row in sight that the keyboard is at', async () => {
+    const host = show(<OwnedList data={makeRows(100)} />);
+    const list = getList(host);
+    list.focus();
+    const isCurrentInSight = () => {
+      const row = document.getElementById(list.getAttribute('aria-activedescendant') ?? '');
+      const [{ top, bottom }, box] = [row!.getBoundingClientRect(), list.getBoundingClientRect()];
+      return top >= box.top - 1 && bottom <= box.bottom + 1;
+    };
+    for (const key of ['ArrowDown', 'ArrowUp']) {
+      for (let step = 0; step < 12; step++) {
+        await userEvent.keyboard(`{${key}}`);
+        await expect.poll(isCurrentInSight).toBe(true);
+      }
+    }
+  });
+
   it('renders what can be seen, wherever that is, and the row that the user works in', async () => {
     const { host, list, getNames, isFilled } = showLongList();
     await expect.poll(isFilled).toBe(true);

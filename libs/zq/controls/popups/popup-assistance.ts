@@ -1,6 +1,6 @@
 import { AgentUtils } from 'zqs/zqcore-base';
+import { type FocusRegion, focusRegions } from 'zqs/zqfocusregions';
 import { FocusUtils } from 'zqs/zqfocusutils';
-import { type FocusRegion, focusRegions } from './focus-regions';
 import { PopupLiveRegion } from './live-region';
 import { PopupSkipLink } from './skip-link';
 

@@ -13,9 +13,9 @@ import { PopupService } from './popup-service';
 import { getStatus, STATUS } from './popup-status';
 import { PositionUtils } from './position/position-utils';
 
+export { type FocusRegion, focusRegions } from 'zqs/zqfocusregions';
 export { type Dismissal, getDismissal, getDrawerDismissal } from './dismissal';
 export { FloatingWidget } from './floating-widget';
-export { type FocusRegion, focusRegions } from './focus-regions';
 export { bringToFront } from './layers/bring-to-front';
 export {
   closeLayerHost,

@@ -62,11 +62,11 @@ export class AgentUtils {
   static readonly OS = OS;
 
   static getAgentInfo(): AgentInfo {
-    current ??= AgentUtils._parseAgent(navigator.userAgent, navigator.maxTouchPoints);
+    current ??= AgentUtils.parseAgent(navigator.userAgent, navigator.maxTouchPoints);
     return current;
   }
 
-  static _parseAgent(agent: string, touchPoints = 0): AgentInfo {
+  static parseAgent(agent: string, touchPoints = 0): AgentInfo {
     return { ...detectBrowser(agent), os: detectOs(agent, touchPoints) };
   }
 }

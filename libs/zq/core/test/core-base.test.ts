@@ -247,7 +247,7 @@ it.each([
   ],
   ['Mozilla/5.0 (Windows NT 10.0; rv:109.0) Gecko/20100101 Firefox/115.0', 0, 'FIREFOX', 'WINDOWS', 115],
 ] as const)('tells the platform of %s', (agent, touchPoints, browser, os, browserVersion) => {
-  expect(AgentUtils._parseAgent(agent, touchPoints)).toEqual({
+  expect(AgentUtils.parseAgent(agent, touchPoints)).toEqual({
     browser: AgentUtils.BROWSER[browser],
     os: AgentUtils.OS[os],
     browserVersion,

@@ -107,7 +107,7 @@ describe('the tab stops of a container', () => {
   it('are no plain links on Safari', () => {
     document.body.innerHTML = '<a href="#">Link</a>';
     expect(FocusUtils.isFocusable(find('a'))).toBe(true);
-    vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue(AgentUtils._parseAgent('iPhone Safari/'));
+    vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue(AgentUtils.parseAgent('iPhone Safari/'));
     expect(FocusUtils.isFocusable(find('a'))).toBe(false);
     find('a').tabIndex = 0;
     expect(FocusUtils.isFocusable(find('a'))).toBe(true);

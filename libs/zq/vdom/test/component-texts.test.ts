@@ -11,7 +11,7 @@ it.each([
 ])('loads the texts that serve %s best: %s', async (locale, expected) => {
   const load = async (wanted?: string) => {
     if (!wanted) return root;
-    if (!['de', 'no', 'zh', 'zh-Hant'].includes(wanted)) throw new Error(`no ${wanted}`);
+    if (!['de', 'no', 'zh', 'zh-Hant'].includes(wanted)) throw new RangeError(`no ${wanted}`);
     return { hello: () => wanted };
   };
   const { bundle } = await loadComponentTexts({ bundle: load }, locale);
@@ -27,4 +27,16 @@ it('loads texts once for all elements, and again after a failure', async () => {
   load.mockClear();
   expect(await loadComponentTexts(bundles, 'en')).toBe(texts);
   expect(load).not.toHaveBeenCalled();
+});
+
+it('shows the nearest texts while the right ones can’t be had, and asks for them again', async () => {
+  const german = { hello: () => 'hallo' };
+  const load = vi.fn(async (wanted?: string) => {
+    if (wanted) throw new Error('offline');
+    return root;
+  });
+  const bundles = { bundle: load };
+  expect((await loadComponentTexts(bundles, 'de')).bundle.hello()).toBe('hello');
+  load.mockImplementation(async () => german);
+  expect((await loadComponentTexts(bundles, 'de')).bundle.hello()).toBe('hallo');
 });

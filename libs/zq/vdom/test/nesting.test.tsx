@@ -86,6 +86,16 @@ it('gives a single element an environment of its own, and keeps it until somethi
   expect(probe.textContent).toBe('undefined sm');
 });
 
+it.each([
+  ['rtl', { locale: 'en', direction: 'rtl' }],
+  ['ltr', { locale: 'en' }],
+])('tells in a page that reads %s: %o', async (dir, user) => {
+  document.documentElement.dir = dir;
+  show('<test-probe></test-probe>');
+  await whenReady();
+  expect((seen[0].environment as { user: object }).user).toEqual(user);
+});
+
 it('gives an element its own environment also in a tree that provides none', async () => {
   const host = show('<section></section>');
   render(h('test-probe', {}), host);

@@ -1,11 +1,12 @@
-import { DomUtils } from 'zqs/zqdomutils';
-import { FocusUtils } from 'zqs/zqfocusutils';
-import { getPressedKey } from 'zqs/zqpressedkey';
-import { services } from 'zqs/zqservices';
+import { isLogicalAncestorOrSelf } from '../dom/ancestry';
+import { services } from '../page/zqservices';
+import { FocusUtils } from './zqfocusutils';
+import { getPressedKey } from './zqpressedkey';
 
 /** A part of the page away from where the user works, such as its messages or an open popup. */
 export interface FocusRegion {
-  readonly element: Element;
+  /** None while the region shows nothing. */
+  readonly element?: Element | null;
   /** Moves the focus into the region. Answers false when there is nothing to focus. */
   focus(): boolean;
   /** The focus has come from outside all regions. */
@@ -22,7 +23,7 @@ class FocusRegions {
   /** F6 begins with the last one. */
   #order: FocusRegion[] = [];
   /** Where the focus was before it came into a region from outside. */
-  readonly #priorFocus = new Map<FocusRegion, Element>();
+  readonly #priorFocus = new Map<FocusRegion, HTMLElement>();
   #listening?: AbortController;
 
   register(region: FocusRegion): void {
@@ -56,9 +57,8 @@ class FocusRegions {
   togglePreviousFocus(region: FocusRegion, event?: Event): boolean {
     // The regions before this one on the way of F6 stand behind it in the order.
     const way = this.#order.slice(this.#order.indexOf(region));
-    const element = way.map((passed) => this.#priorFocus.get(passed)).find(Boolean) as
-      | HTMLElement
-      | undefined;
+    const passed = way.find((other) => this.#priorFocus.has(other)) ?? this.#findDetour(region);
+    const element = passed && this.#priorFocus.get(passed);
     const isReachable = element && FocusUtils.isFocusable(element) && !isCovered(element);
     if (!isReachable) return false;
     element.focus();
@@ -66,6 +66,12 @@ class FocusRegions {
     this.#priorFocus.clear();
     event?.preventDefault();
     return true;
+  }
+
+  /** A region that has become the first one meanwhile stands no longer on the way of who is in another. */
+  #findDetour(region: FocusRegion): FocusRegion | undefined {
+    const isInside = this.#find(document.activeElement) === region;
+    return isInside ? [...this.#priorFocus.keys()].at(-1) : undefined;
   }
 
   #handleKey(event: KeyboardEvent): void {
@@ -84,7 +90,7 @@ class FocusRegions {
     const region = this.#find(target);
     // Who has gone on by other ways isn't to be taken back.
     if (!region) this.#priorFocus.clear();
-    if (!region || !(relatedTarget instanceof Element) || this.#find(relatedTarget)) return;
+    if (!region || !(relatedTarget instanceof HTMLElement) || this.#find(relatedTarget)) return;
     this.#priorFocus.set(region, relatedTarget);
     region.onFocus?.();
   }
@@ -93,15 +99,15 @@ class FocusRegions {
   #find(element: EventTarget | null): FocusRegion | undefined {
     if (!(element instanceof Element)) return undefined;
     return (
-      this.#order.find((region) => region.element.contains(element)) ??
-      this.#order.findLast((region) => DomUtils.isLogicalAncestorOrSelf(region.element, element))
+      this.#order.find((region) => region.element?.contains(element)) ??
+      this.#order.findLast((region) => region.element && isLogicalAncestorOrSelf(region.element, element))
     );
   }
 }
 
 /** Whether a dialog keeps the user from the element. */
-function isCovered(element: Element): boolean {
-  return services.popups?.isAboveTopModalLayer(element) === false;
+function isCovered(element?: Element | null): boolean {
+  return Boolean(element) && services.popups?.isAboveTopModalLayer(element as Element) === false;
 }
 
 export const focusRegions = new FocusRegions();

@@ -1,0 +1,44 @@
+import type { ComponentChildren, RefObject } from 'preact';
+import { useRef } from 'preact/hooks';
+import { FocusTrap } from '../focus/focus-trap';
+import { Layer } from '../surroundings/layer';
+import { useModal } from './backdrop-press';
+import css from './modal.module.css';
+
+export interface ModalProps {
+  isOpen: boolean;
+  /** The user has clicked next to the content. The modal stays open until its owner closes it. */
+  onBackdropClick?(): void;
+  /** What gets the focus when the modal opens. Default: the first control. */
+  autoFocusRef?: RefObject<HTMLElement>;
+  /** What gets the focus when the modal closes. Default: what had it before. */
+  restoreFocusRef?: RefObject<HTMLElement>;
+  children?: ComponentChildren;
+}
+
+/** Shows content that the user has to deal with before anything else on the page. */
+export function Modal({ isOpen, ...props }: ModalProps) {
+  return isOpen ? <OpenModal {...props} /> : null;
+}
+
+function OpenModal({ restoreFocusRef, ...props }: Omit<ModalProps, 'isOpen'>) {
+  // The layer takes the focus as soon as it covers the page.
+  const priorFocusRef = useRef(document.activeElement as HTMLElement);
+  return (
+    <Layer modality="modal">
+      <ModalWrapper {...props} restoreFocusRef={restoreFocusRef ?? priorFocusRef} />
+    </Layer>
+  );
+}
+
+function ModalWrapper({ onBackdropClick, children, ...focus }: Omit<ModalProps, 'isOpen'>) {
+  const { modalRef } = useModal({ isOpen: true, onBackdropClick });
+  return (
+    <div class={css.wrapper}>
+      <div class={css.backdrop} />
+      <div ref={modalRef} class={css.container}>
+        <FocusTrap {...focus}>{children}</FocusTrap>
+      </div>
+    </div>
+  );
+}

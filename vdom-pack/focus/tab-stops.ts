@@ -1,0 +1,29 @@
+/** The focus at the ends of a region, and the way back once the region is gone. */
+import { FocusUtils } from 'zqs/zqfocusutils';
+import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+
+/** Whether the focus, or the element that is about to get it, is in one of the elements. */
+export function hasFocus(elements: readonly Element[], target?: Element | null): boolean {
+  const focused = target ?? elements[0]?.ownerDocument.activeElement ?? null;
+  return elements.some((element) => element.contains(focused));
+}
+
+export function isTabbable(element: HTMLElement): boolean {
+  return FocusUtils.isFocusable(element) && element.tabIndex >= 0;
+}
+
+/** Focuses the first or the last control in a region, or the region itself where there is none. */
+export function focusOnEnd(region: HTMLElement, end: 'first' | 'last'): void {
+  const stops = getFocusableElementsInNode(region);
+  (stops.at(end === 'first' ? 0 : -1) ?? region).focus();
+}
+
+/** Gives the focus back once the render that takes its place away is over, unless the user has gone on meanwhile. */
+export function restoreFocusAfterUnmount(element?: HTMLElement | null): void {
+  if (!element || !isTabbable(element)) return;
+  const { activeElement } = document;
+  setTimeout(() => {
+    const current = document.activeElement;
+    if (!current || current === document.body || current === activeElement) element.focus();
+  });
+}

@@ -1,0 +1,102 @@
+import type { Ref } from 'preact';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { FocusTrap } from '../focus/focus-trap';
+import type { RegionHandle } from '../focus/messages-focus-manager';
+import { mergeProps } from '../input/merge-props';
+import type { Handlers } from '../input/toggle';
+import { forwardRef } from '../surroundings/forward-ref';
+import { usePackTexts } from '../surroundings/texts';
+import { GROWING } from './animations';
+import { LiveRegion } from './live-region';
+import { Message, type MessagesProps } from './message';
+import { MessageLayer, type MessagePosition } from './message-layer';
+import css from './messages.module.css';
+import { MessagesManager } from './messages-manager';
+import type { RendererIdentifier } from './renderers';
+import { useMessages } from './use-messages';
+import type { MessageItem } from './vocabulary';
+
+export type { MessageItem } from './vocabulary';
+
+export interface MessageToastProps<Item extends MessageItem = MessageItem> extends MessagesProps<Item> {
+  /** Where the messages stand in the window. Default: "bottom". */
+  position?: MessagePosition;
+  /** The template for the icons, as for the details. */
+  startIconRendererKey?: RendererIdentifier;
+  ref?: Ref<RegionHandle>;
+}
+
+/** Milliseconds that the live region is empty between two texts: more than it holds texts back. */
+const SILENCE = 200;
+
+/** Nobody gets the focus back from the trap: F6, Escape and closing lead on from the messages. */
+const NOBODY = { current: null };
+
+/** Messages that float above the page, which people go on using. */
+export const MessageToast = forwardRef(function MessageToast<Item extends MessageItem>({
+  ref,
+  data,
+  position,
+  onClose,
+  ...keys
+}: MessageToastProps<Item>) {
+  const [hasShown, setHasShown] = useState(false);
+  const [isTrapping, setIsTrapping] = useState(false);
+  const { rootRef, handlers, controller, register } = useMessages(data, ref, () => setIsTrapping(true));
+  const news = useNews(data.length);
+  useEffect(() => {
+    if (data.length === 0) return;
+    setHasShown(true);
+    controller.prioritize();
+  }, [data]);
+
+  const root: Handlers = mergeProps<Handlers>(handlers, {
+    onFocusOut({ relatedTarget }: FocusEvent) {
+      // What is closed gives the focus to the next message after this.
+      if (relatedTarget && !rootRef.current?.contains(relatedTarget as Node)) setIsTrapping(false);
+    },
+  });
+  return (
+    <>
+      <LiveRegion>{news}</LiveRegion>
+      {(hasShown || data.length > 0) && (
+        <MessageLayer position={position}>
+          <div ref={rootRef} class={css.toasts} {...root}>
+            <FocusTrap isTrapping={isTrapping} restoreFocusRef={NOBODY}>
+              <MessagesManager data={data} animationStates={GROWING}>
+                {({ item }) => (
+                  <Message
+                    {...keys}
+                    ref={register(item.key)}
+                    item={item}
+                    variant="toast"
+                    onClose={() => onClose?.(item)}
+                  />
+                )}
+              </MessagesManager>
+            </FocusTrap>
+          </div>
+        </MessageLayer>
+      )}
+    </>
+  );
+});
+
+/** What screen readers tell of toasts coming and going. */
+function useNews(count: number): string {
+  const texts = usePackTexts();
+  const [news, setNews] = useState('');
+  const earlierCount = useRef(0);
+  useEffect(() => {
+    const earlier = earlierCount.current;
+    earlierCount.current = count;
+    if (count > earlier) {
+      // The same text again would not be heard.
+      setNews('');
+      const timer = setTimeout(() => setNews(texts.message_navigationToMessagesRegion()), SILENCE);
+      return () => clearTimeout(timer);
+    }
+    if (count === 0) setNews(earlier > 0 ? texts.messageToast_allMessagesClosed() : '');
+  }, [count]);
+  return news;
+}

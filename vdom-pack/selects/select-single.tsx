@@ -1,0 +1,69 @@
+import type { Ref } from 'preact';
+import { useMemo } from 'preact/hooks';
+import { KeyUtils } from 'zqs/zqcore-base';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import ZqSet from 'zqs/zqset';
+import { type FieldHandle, useFocusableTextField } from '../fields/state-hooks';
+import { type TextFieldProps, useTextField } from '../fields/use-text-field';
+import type { Item } from '../lists/data-state';
+import type { ValueUpdateDetail } from '../shared/types';
+import { forwardRef } from '../surroundings/forward-ref';
+import { type ItemContext, useDisplayValue } from './item-text';
+import { SelectFrame } from './select-frame';
+import { type SelectData, useSelect } from './use-select';
+
+export type { ItemContext, ItemText } from './item-text';
+
+export interface SelectSingleProps<K, D> extends TextFieldProps, SelectData<K, D> {
+  ref?: Ref<FieldHandle>;
+  /** The chosen item, which `data` may not hold. */
+  valueItem?: ItemContext<K, D> | null;
+  /** Hears the key of the item that the user has chosen. */
+  onCommit?(detail: ValueUpdateDetail<K>): void;
+}
+
+/** A field for one of many choices. */
+export const SelectSingle = forwardRef(function SelectSingle<K, D>({
+  ref,
+  valueItem,
+  onCommit,
+  ...props
+}: SelectSingleProps<K, D>) {
+  const inputRef = useFocusableTextField<HTMLInputElement>(ref);
+  const chosenKey = valueItem?.key;
+  const commit = ({ metadata: { key } }: Pick<Item<K>, 'metadata'>) => {
+    if (!KeyUtils.equals(key, chosenKey)) onCommit?.({ value: key });
+  };
+  const select = useSelect<K, D>({
+    ...props,
+    chosenKey,
+    onChoose(item) {
+      commit(item);
+      select.close();
+    },
+  });
+  const displayValue = useDisplayValue(props.itemText, valueItem);
+  const state = useTextField(props, (select.searchText ?? displayValue) !== '');
+  const selectedKeys = useMemo(() => new ZqSet(chosenKey === undefined ? [] : [chosenKey]), [chosenKey]);
+  return (
+    <SelectFrame
+      props={props}
+      state={state}
+      select={select}
+      inputRef={inputRef}
+      displayValue={displayValue}
+      selectionMode="single"
+      selectedKeys={selectedKeys}
+      onItemAction={({ context }) => {
+        commit(context);
+        select.close();
+      }}
+      onKeyDown={(event) => {
+        if (getPressedKey(event) !== 'Tab' || !select.isOpen) return;
+        const item = select.findCurrentItem();
+        if (item) commit(item);
+        select.close();
+      }}
+    />
+  );
+});

@@ -1,0 +1,182 @@
+import { useCallback, useEffect, useReducer, useRef } from 'preact/hooks';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import { useId } from '../focus/use-id';
+import { type DataState, findIndex, getItem, type Item, type Range } from '../lists/data-state';
+import { getRowId } from '../lists/list';
+import { type ItemContext, type ItemText, renderItemText } from './item-text';
+import { useOutsideMousedown } from './outside-mousedown';
+
+/** Where the choices of a select come from. */
+export interface SelectData<K, D> {
+  /** The choices. Null while nobody knows yet what there is. */
+  data: DataState<K, D> | null;
+  itemText: ItemText<K, D>;
+  /** Asks for choices that `data` doesn't hold. */
+  onLoadRange?(range: Range): void;
+  /**
+   * Hears what the user types, for an owner who then gives the choices that match. Without it, those in `data` are
+   * searched.
+   */
+  onFilter?(detail: { searchText: string }): void;
+}
+
+interface SelectSettings<K, D> extends SelectData<K, D> {
+  /** The item that is the current one when the drop-down opens. */
+  chosenKey?: K;
+  /** Shows only these. */
+  shownItems?: ReadonlyMap<K, ItemContext<K, D>> | null;
+  isDisabled?: boolean;
+  /** The user has chosen an item by key. */
+  onChoose(item: Item<K, D>): void;
+  onClose?(): void;
+}
+
+interface SelectState<K> {
+  isOpen: boolean;
+  /** What the user types in place of the field's value; none while the value shows. */
+  searchText?: string;
+  currentKey?: K;
+}
+
+export function toContext<K, D>({ data, metadata }: Item<K, D>): ItemContext<K, D> {
+  return { data, key: metadata.key, metadata };
+}
+
+function filterItems<K, D>(items: readonly Item<K, D>[], itemText: ItemText<K, D>, term: string) {
+  const wanted = term.toLocaleLowerCase();
+  const getText = (item: Item<K, D>) => renderItemText(toContext(item), itemText) ?? '';
+  return items.filter((item) => getText(item).toLocaleLowerCase().includes(wanted));
+}
+
+/** Opens and searches the list of a select, and leads through it while the field keeps the focus. */
+export function useSelect<K, D>(settings: SelectSettings<K, D>) {
+  const { isDisabled = false } = settings;
+  const fieldRef = useRef<HTMLDivElement>(null);
+  const panelRef = useRef<HTMLDivElement>(null);
+  const listId = useId();
+  const latest = useRef(settings);
+  latest.current = settings;
+  // Keys may come faster than renders, so the state is changed in place.
+  const state = useRef<SelectState<K>>({ isOpen: false }).current;
+  const [, refresh] = useReducer<number, void>((count) => count + 1, 0);
+  const change = useCallback((changes: Partial<SelectState<K>>) => {
+    Object.assign(state, changes);
+    refresh();
+  }, []);
+
+  const filtered = useRef<{ of: unknown[]; result: DataState<K, D> }>();
+  /** The choices that match what has been typed by now. */
+  const getShownData = (): DataState<K, D> | null => {
+    const { data, itemText, onFilter, shownItems } = latest.current;
+    const { searchText } = state;
+    if (!shownItems && (!data || !searchText || onFilter)) return data;
+    const of = [data, itemText, searchText, shownItems];
+    if (!filtered.current?.of.every((value, place) => value === of[place])) {
+      const all = shownItems ? [...shownItems.values()] : data!.data;
+      const items = searchText ? filterItems(all, itemText, searchText) : all;
+      filtered.current = { of, result: { offset: 0, data: items, totalSize: items.length } };
+    }
+    return filtered.current.result;
+  };
+
+  /** What is typed next is a search, and no part of the chosen text. */
+  const selectText = () => {
+    if (state.searchText === undefined) fieldRef.current?.querySelector('input')?.select();
+  };
+  const open = () => {
+    if (state.isOpen || latest.current.isDisabled) return;
+    selectText();
+    change({ isOpen: true, currentKey: latest.current.chosenKey });
+  };
+  const close = useCallback(() => {
+    if (!state.isOpen && state.searchText === undefined) return;
+    if (state.searchText) latest.current.onFilter?.({ searchText: '' });
+    change({ isOpen: false, searchText: undefined, currentKey: undefined });
+    latest.current.onClose?.();
+  }, []);
+  useEffect(() => {
+    if (isDisabled) close();
+  }, [isDisabled]);
+  // The panel counts as inside the field, which has opened it.
+  useOutsideMousedown({ isDisabled: !state.isOpen, ref: fieldRef, handler: close });
+
+  /** Where the current item was last, near which it is found at once among any number. */
+  const lastIndex = useRef(0);
+  const findCurrent = () => {
+    const data = getShownData();
+    const index = state.currentKey === undefined ? -1 : findIndex(data, state.currentKey, lastIndex.current);
+    if (index >= 0) lastIndex.current = index;
+    return { index, item: index < 0 ? undefined : getItem(data, index) };
+  };
+  const moveTo = (wanted: number) => {
+    const data = getShownData();
+    const index = Math.min(Math.max(0, wanted), (data?.totalSize ?? 0) - 1);
+    const item = getItem(data, index);
+    if (item) change({ currentKey: item.metadata.key });
+    else if (index >= 0) latest.current.onLoadRange?.({ offset: index, count: 1 });
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const key = getPressedKey(event);
+    const current = findCurrent();
+    if (key === 'ArrowDown' || key === 'ArrowUp') {
+      event.preventDefault();
+      if (!state.isOpen) open();
+      else if (key === 'ArrowDown') moveTo(current.index + 1);
+      else moveTo(current.index < 0 ? Number.POSITIVE_INFINITY : current.index - 1);
+    } else if (key === 'Enter' && state.isOpen && current.item) {
+      // A form around the field isn't meant.
+      event.preventDefault();
+      latest.current.onChoose(current.item);
+    } else if (key === 'Escape' && state.isOpen) {
+      // Nor is a dialog around it.
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    } else if (key.length === 1 && !event.ctrlKey && !event.metaKey) selectText();
+  };
+  const onInput = (event: Event) => {
+    const typed = (event.currentTarget as HTMLInputElement).value;
+    latest.current.onFilter?.({ searchText: typed });
+    change({ isOpen: true, searchText: typed, currentKey: undefined });
+  };
+  const onFocusOut = ({ relatedTarget }: FocusEvent) => {
+    const isStaying = [fieldRef, panelRef].some(({ current }) => current?.contains(relatedTarget as Node));
+    // The page itself may have lost the focus for a while.
+    if (relatedTarget && !isStaying) close();
+  };
+
+  const { index } = findCurrent();
+  return {
+    fieldRef,
+    panelRef,
+    listId,
+    shownData: getShownData(),
+    searchText: state.searchText,
+    isOpen: state.isOpen,
+    currentKey: state.currentKey,
+    findCurrentItem: () => findCurrent().item,
+    open,
+    close,
+    /** Searches from the start again. */
+    clearSearch: () => {
+      if (state.searchText) latest.current.onFilter?.({ searchText: '' });
+      change({ searchText: undefined });
+    },
+    onKeyDown,
+    onFocusOut,
+    comboboxProps: {
+      role: 'combobox',
+      autoComplete: 'off',
+      'aria-autocomplete': 'list',
+      'aria-haspopup': 'listbox',
+      'aria-expanded': state.isOpen,
+      'aria-controls': state.isOpen ? listId : undefined,
+      'aria-activedescendant': state.isOpen && index >= 0 ? getRowId(listId, index) : undefined,
+      onInput,
+      onClick: open,
+    } as const,
+  };
+}
+
+export type SelectHandle<K, D> = ReturnType<typeof useSelect<K, D>>;

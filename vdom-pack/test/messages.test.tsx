@@ -1,0 +1,213 @@
+import { type ComponentProps, render } from 'preact';
+import { useState } from 'preact/hooks';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqpopupcore';
+import { Logger } from 'zqs/zqlogger';
+import { SoundUtils } from 'zqs/zqsoundutils';
+import { LiveRegion } from '../messages/live-region';
+import { MessageBanner } from '../messages/message-banner';
+import { MessageToast } from '../messages/message-toast';
+import { MessagesManager } from '../messages/messages-manager';
+import { getRenderer, getRendererWithoutIndex } from '../messages/renderers';
+import { playSound } from '../messages/sound';
+import { isValidValueForProp, type MessageItem } from '../messages/vocabulary';
+import { MessagesContext } from '../surroundings/messages-context';
+import { show, showAgain } from './fixtures';
+
+let host: HTMLElement;
+afterEach(() => render(null, host));
+
+const makeItem = (key: string): MessageItem => ({ key, data: { severity: 'info', summary: key } });
+const getTexts = () => [...document.querySelectorAll('[role="alert"]')].map((message) => message.textContent);
+const getFocused = () => document.activeElement?.textContent || document.activeElement?.tagName;
+
+/** Takes messages out when the user closes them. */
+function Owner({ of: List, keys }: { of: typeof MessageBanner | typeof MessageToast; keys: string[] }) {
+  const [closed, setClosed] = useState<unknown[]>([]);
+  const data = keys.filter((key) => !closed.includes(key)).map(makeItem);
+  return <List data={data} onClose={({ key }) => setClosed([...closed, key])} />;
+}
+
+describe('the keyboard', () => {
+  const Page = ({ toasts }: { toasts: string[] }) => (
+    <>
+      <input />
+      <Owner of={MessageBanner} keys={['banner']} />
+      <Owner of={MessageToast} keys={toasts} />
+      <Owner of={MessageBanner} keys={[]} />
+    </>
+  );
+  beforeEach(async () => {
+    host = show(<Page toasts={['one', 'two']} />);
+    await expect.poll(getTexts).toHaveLength(3);
+    // The newest messages become the first.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    host.querySelector('input')!.focus();
+  });
+
+  it('goes from region to region and back with F6', async () => {
+    const visited: unknown[] = [];
+    for (let step = 0; step < 3; step++) {
+      await userEvent.keyboard('{F6}');
+      visited.push(getFocused());
+    }
+    expect(visited).toEqual(['one', 'banner', 'INPUT']);
+  });
+
+  it('goes back with Escape, also when there are new messages', async () => {
+    await userEvent.keyboard('{F6}{F6}');
+    expect(getFocused()).toBe('banner');
+    showAgain(host, <Page toasts={['one', 'two', 'three']} />);
+    await expect.poll(getTexts).toHaveLength(4);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await userEvent.keyboard('{Escape}');
+    expect(getFocused()).toBe('INPUT');
+  });
+
+  it('goes on from a closed message to the next, and from the last to where it was', async () => {
+    await userEvent.keyboard('{F6}{Tab}{Enter}');
+    await expect.poll(getFocused).toBe('two');
+    await userEvent.keyboard('{Tab}{Enter}');
+    await expect.poll(getFocused).toBe('INPUT');
+    await expect.poll(getTexts).toEqual(['banner']);
+    await userEvent.keyboard('{F6}');
+    expect(getFocused()).toBe('banner');
+  });
+
+  it('is kept in a toast until it leaves that, each time anew', async () => {
+    for (let time = 0; time < 2; time++) {
+      await userEvent.keyboard('{F6}');
+      expect(getFocused()).toBe('one');
+      await expect.poll(() => document.querySelectorAll('[class*="guard"]').length).toBe(2);
+      await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+      expect(document.activeElement?.closest('[role="alert"]')?.textContent).toBe('two');
+      await userEvent.keyboard('{Escape}');
+      expect(getFocused()).toBe('INPUT');
+      await expect.poll(() => document.querySelectorAll('[class*="guard"]').length).toBe(0);
+    }
+  });
+});
+
+it('leaves the focus in a message that changes its place', async () => {
+  host = show(<MessageBanner data={['a', 'b', 'c'].map(makeItem)} />);
+  const [, button] = host.querySelectorAll('button');
+  button.focus();
+  showAgain(host, <MessageBanner data={['c', 'b', 'a'].map(makeItem)} />);
+  showAgain(host, <MessageBanner data={['b', 'a', 'c'].map(makeItem)} />);
+  expect(document.activeElement).toBe(button);
+});
+
+it('tells of each new toast, though with the same words', async () => {
+  const region = () => host.querySelector('[aria-live]')?.textContent;
+  host = show(<MessageToast data={[makeItem('1')]} />);
+  await expect.poll(region).toContain('F6');
+  const heard: unknown[] = [];
+  const observer = new MutationObserver(() => region() !== heard.at(-1) && heard.push(region()));
+  observer.observe(host, { childList: true, characterData: true, subtree: true });
+  showAgain(host, <MessageToast data={[makeItem('1'), makeItem('2')]} />);
+  await expect.poll(() => heard).toEqual(['', expect.stringContaining('F6')]);
+  showAgain(host, <MessageToast data={[]} />);
+  await expect.poll(region).toBe('All messages are closed.');
+  observer.disconnect();
+});
+
+it('keeps a message where it was until it has been seen to go', async () => {
+  const onMessageWillRemove = vi.fn();
+  const resolve = vi.fn();
+  const addBusyState = vi.fn(() => resolve);
+  const animationStates = { exiting: { to: { opacity: 0 } } };
+  const Messages = ({ keys }: { keys: string[] }) => (
+    <MessagesContext.Provider value={{ addBusyState }}>
+      <MessagesManager
+        data={keys.map(makeItem)}
+        animationStates={animationStates}
+        onMessageWillRemove={onMessageWillRemove}
+      >
+        {({ item }) => item.data.summary}
+      </MessagesManager>
+    </MessagesContext.Provider>
+  );
+  host = show(<Messages keys={['a', 'b', 'c']} />);
+  showAgain(host, <Messages keys={['a', 'c', 'd']} />);
+  expect(host.textContent).toBe('abcd');
+  await expect.poll(() => host.textContent).toBe('acd');
+  expect(onMessageWillRemove.mock.calls).toEqual([['b', 1, expect.any(HTMLElement)]]);
+  expect(resolve).toHaveBeenCalledTimes(addBusyState.mock.calls.length);
+});
+
+describe('templates', () => {
+  const item = makeItem('k');
+  const renderers = { bold: vi.fn(() => 'bold') };
+
+  it('are chosen by name or by message', () => {
+    expect(getRenderer(item, 'bold', renderers, 'Type')).toBe(renderers.bold);
+    expect(getRenderer(item, () => null, renderers, 'Type')).toBeUndefined();
+    expect(getRenderer(item, 'bold', undefined, 'Type')).toBeUndefined();
+    const text = 'constructor is not a valid template name for the message with key=k';
+    expect(() => getRenderer(item, 'constructor', renderers, 'Type')).toThrow(text);
+    const record = { index: 1, ...item };
+    getRendererWithoutIndex(item, 'bold', renderers, 'Type')?.(record);
+    expect(renderers.bold).toHaveBeenCalledWith(item);
+    expect(record.index).toBe(1);
+  });
+
+  it('that don’t exist take no message off the page', () => {
+    const log = vi.spyOn(Logger, 'error').mockReturnValue();
+    const props: ComponentProps<typeof MessageBanner> = {
+      data: [
+        { key: 1, data: { detail: 'as a text' } },
+        { key: 2, data: { detail: 'by template' } },
+      ],
+      renderers,
+      detailRendererKey: ({ key }) => (key === 1 ? 'missing' : 'bold'),
+    };
+    host = show(<MessageBanner {...props} />);
+    expect(getTexts()).toEqual(['as a text', 'bold']);
+    expect(log).toHaveBeenCalledOnce();
+  });
+});
+
+it.each([
+  ['', 'string', false],
+  [5, 'string', false],
+  ['x', 'string', true],
+  ['fatal', 'severity', false],
+  ['info', 'severity', true],
+  ['2026-12-01T08:30:00Z', 'timestamp', true],
+  ['2026-13-41T08:30:00Z', 'timestamp', false],
+  ['1 December 2026', 'timestamp', false],
+  [new Date(), 'timestamp', false],
+] as const)('can show %j as a %s: %s', (value, kind, expected) => {
+  expect(isValidValueForProp(value, kind)).toBe(expected);
+});
+
+it('goes on without a sound that can’t be played', async () => {
+  const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
+  vi.spyOn(SoundUtils, 'playDefaultNotificationSound').mockImplementation(() => {
+    throw new Error('mute');
+  });
+  const play = vi.spyOn(SoundUtils, 'playAudioFromURL').mockRejectedValue('gone');
+  vi.spyOn(Logger, 'error').mockReturnValue();
+  await playSound('none');
+  await playSound('javascript:alert(1)');
+  expect(play).not.toHaveBeenCalled();
+  await playSound('default');
+  await playSound('/beep.mp3');
+  expect(warn.mock.calls).toEqual([
+    ['Failed to play the default sound. Error: mute.'],
+    ['Failed to play the audio from the url /beep.mp3. gone.'],
+  ]);
+});
+
+it('tells only texts that stay', async () => {
+  host = show(<LiveRegion>one</LiveRegion>);
+  expect(host.textContent).toBe('');
+  const heard = vi.fn();
+  const observer = new MutationObserver(() => heard(host.textContent));
+  observer.observe(host, { childList: true, characterData: true, subtree: true });
+  showAgain(host, <LiveRegion>two</LiveRegion>);
+  await expect.poll(() => heard.mock.calls.flat()).toContain('two');
+  expect(heard.mock.calls.flat()).not.toContain('one');
+  observer.disconnect();
+});

@@ -1,0 +1,233 @@
+import { render } from 'preact';
+import { useMemo, useState } from 'preact/hooks';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqpopupcore';
+import { Logger } from 'zqs/zqlogger';
+import { Modal } from '../floating/modal';
+import { SelectedValuesCount } from '../selects/dropdown-parts';
+import { renderItemText } from '../selects/item-text';
+import { SelectMultiple, type SelectMultipleProps } from '../selects/select-multiple';
+import { SelectSingle, type SelectSingleProps } from '../selects/select-single';
+import { show } from './fixtures';
+
+let host: HTMLElement;
+afterEach(() => render(null, host));
+
+type Press = { name: string; size: number };
+
+const names = ['Press', 'Lathe', 'Oven', 'Old press'];
+const items = names.map((name, key) => ({ data: { name, size: key }, key, metadata: { key } }));
+const data = { offset: 0, data: items, totalSize: items.length };
+const onCommit = vi.fn();
+
+function One({ chosen, ...props }: Partial<SelectSingleProps<number, Press>> & { chosen?: number }) {
+  const [key, setKey] = useState(chosen);
+  return (
+    <SelectSingle
+      label="Machine"
+      data={data}
+      itemText="name"
+      {...props}
+      valueItem={key === undefined ? null : items[key]}
+      onCommit={({ value }) => {
+        onCommit(value);
+        setKey(value);
+      }}
+    />
+  );
+}
+
+function Several({
+  chosen = [],
+  ...props
+}: Partial<SelectMultipleProps<number, Press>> & { chosen?: number[] }) {
+  const [keys, setKeys] = useState<Iterable<number>>(chosen);
+  const valueItems = useMemo(() => new Map([...keys].map((key) => [key, items[key]])), [keys]);
+  return (
+    <SelectMultiple
+      data={data}
+      itemText="name"
+      {...props}
+      valueItems={valueItems}
+      onCommit={({ value }) => {
+        onCommit([...value]);
+        setKeys(value);
+      }}
+    />
+  );
+}
+
+const getInput = () => host.querySelector('input')!;
+const getOptions = () =>
+  [...document.querySelectorAll('[role="option"]')].map(({ textContent }) => textContent);
+const getCurrent = () =>
+  document.getElementById(getInput().getAttribute('aria-activedescendant') ?? '')?.textContent;
+const getPart = (name: string) => host.querySelector<HTMLElement>(`[class*="_${name}_"]`)!;
+
+afterEach(() => onCommit.mockClear());
+
+describe('one of many', () => {
+  it('is found by keys and by typing, and chosen by Enter', async () => {
+    host = show(<One />);
+    getInput().focus();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+    await expect.poll(getCurrent).toBe('Lathe');
+    await userEvent.keyboard('pre');
+    await expect.poll(getOptions).toEqual(['Press', 'Old press']);
+    expect(document.querySelector('mark')?.textContent).toBe('Pre');
+    await userEvent.keyboard('{ArrowUp}{Enter}');
+    expect(onCommit.mock.calls).toEqual([[3]]);
+    await expect.poll(() => [getInput().value, getOptions()]).toEqual(['Old press', []]);
+    // What is typed now replaces the text.
+    await userEvent.keyboard('o');
+    await expect.poll(getOptions).toEqual(['Oven', 'Old press']);
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => getInput().value).toBe('Old press');
+  });
+
+  it('isn’t changed by who only looks', async () => {
+    host = show(
+      <>
+        <One />
+        <button type="button">next</button>
+      </>,
+    );
+    await userEvent.click(getInput());
+    await expect.poll(getOptions).toHaveLength(4);
+    expect(getCurrent()).toBeUndefined();
+    expect(document.querySelector<HTMLElement>('[role="listbox"]')?.tabIndex).toBe(-1);
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement?.textContent).toBe('next');
+    await expect.poll(getOptions).toEqual([]);
+    expect(onCommit).not.toHaveBeenCalled();
+  });
+
+  it('is chosen by Tab once the user has gone there, and by a click', async () => {
+    host = show(<One chosen={2} />);
+    await userEvent.click(getInput());
+    await expect.poll(getCurrent).toBe('Oven');
+    await userEvent.keyboard('{ArrowUp}{Tab}');
+    expect(onCommit.mock.calls).toEqual([[1]]);
+    await userEvent.click(getPart('arrow'));
+    await expect.poll(getOptions).toHaveLength(4);
+    expect(document.activeElement).toBe(getInput());
+    await userEvent.click(document.querySelector('[role="option"]')!);
+    expect(onCommit.mock.calls).toEqual([[1], [0]]);
+    expect(document.activeElement).toBe(getInput());
+  });
+
+  it('opens again at once', async () => {
+    host = show(<One />);
+    for (let time = 0; time < 3; time++) {
+      getPart('arrow').click();
+      getPart('arrow').click();
+      getPart('arrow').click();
+      await expect.poll(getOptions).toHaveLength(4);
+      expect(document.querySelector('[role="option"]')!.checkVisibility()).toBe(true);
+      await userEvent.keyboard('{Escape}');
+      await expect.poll(getOptions).toHaveLength(0);
+    }
+  });
+
+  it('closes alone with Escape, and when the user presses elsewhere', async () => {
+    const handleKey = vi.fn();
+    host = show(
+      <>
+        <p>Text</p>
+        <One />
+      </>,
+    );
+    host.addEventListener('keydown', handleKey);
+    await userEvent.click(getInput());
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.keyboard('{Escape}');
+    expect(handleKey).not.toHaveBeenCalled();
+    await userEvent.click(getPart('arrow'));
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.click(host.querySelector('p')!);
+    await expect.poll(getOptions).toEqual([]);
+  });
+
+  it('drops down above the modal that it is in', async () => {
+    host = show(
+      <Modal isOpen>
+        <One />
+      </Modal>,
+    );
+    const getField = () => document.querySelector('input')!;
+    await expect.poll(() => document.activeElement === getField()).toBe(true);
+    await userEvent.keyboard('{ArrowDown}');
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.click(document.querySelectorAll('[role="option"]')[1]);
+    await expect.poll(() => getField().value).toBe('Lathe');
+  });
+
+  it('leaves the search to an owner who wants it', async () => {
+    const onFilter = vi.fn();
+    host = show(<One onFilter={onFilter} />);
+    getInput().focus();
+    await userEvent.keyboard('x');
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.keyboard('{Escape}');
+    expect(onFilter.mock.calls).toEqual([[{ searchText: 'x' }], [{ searchText: '' }]]);
+  });
+
+  it('says when nothing matches', async () => {
+    host = show(<One />);
+    getInput().focus();
+    await userEvent.keyboard('zz');
+    await expect.poll(() => document.body.textContent).toContain('No matches found');
+  });
+});
+
+describe('several of many', () => {
+  it('are added and taken out one by one', async () => {
+    host = show(<Several chosen={[1]} />);
+    await userEvent.click(getInput());
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.click(document.querySelectorAll('[role="option"]')[2]);
+    await userEvent.click(document.querySelectorAll('[role="option"] input')[1], { force: true });
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect(onCommit.mock.calls).toEqual([[[1, 2]], [[2]], [[2, 0]]]);
+    await expect.poll(() => getInput().value).toBe('Oven, Press');
+  });
+
+  it('can be seen alone, while some are taken out', async () => {
+    host = show(<Several chosen={[1, 2, 3]} />);
+    getInput().focus();
+    await userEvent.keyboard('{Tab}{Enter}');
+    await expect.poll(getOptions).toEqual(['Lathe', 'Oven', 'Old press']);
+    expect(document.activeElement).toBe(getInput());
+    await userEvent.click(document.querySelector('[role="option"]')!);
+    expect(onCommit.mock.calls).toEqual([[[2, 3]]]);
+    expect(getOptions()).toHaveLength(3);
+    await userEvent.keyboard('{Escape}{ArrowDown}');
+    await expect.poll(getOptions).toHaveLength(4);
+  });
+
+  it('show each text once', () => {
+    host = show(<Several chosen={[0, 1, 2]} itemText={({ key }) => (key === 1 ? undefined : 'same')} />);
+    expect(getInput().value).toBe('same');
+  });
+
+  it.each([
+    [3, '3', 'Selected: 3. Show what is selected'],
+    [99, '99', 'Selected: 99. Show what is selected'],
+    [100, '99+', 'Machines. Selected: 100. Show what is selected'],
+  ])('are counted: %d', (count, text, label) => {
+    host = show(<SelectedValuesCount count={count} accessibleLabel={count > 99 ? 'Machines' : undefined} />);
+    const chip = host.querySelector('button')!;
+    expect([chip.textContent, chip.ariaLabel]).toEqual([text, label]);
+  });
+});
+
+it('writes an item as its select says', () => {
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  expect(renderItemText(items[2], 'size')).toBe('2');
+  expect(renderItemText(items[2], ({ key }) => `#${key}`)).toBe('#2');
+  expect(renderItemText(items[2], 'toString')).toBeUndefined();
+  expect(log.mock.calls).toEqual([
+    ['SelectMultiple: itemText specifies field that does not exist: toString'],
+  ]);
+});
