@@ -106,6 +106,11 @@ export abstract class RenderPassWidget extends DrawingHost {
 
   _waitWith(options: PlainRecord): void {
     this._optionsCopy = options;
+    this._showLoading();
+  }
+
+  /** Has what is still drawn step back, if nothing takes its place soon. */
+  _showLoading(): void {
     const { element } = this._loadingStatus;
     if (!element.isConnected) this.element.append(element);
     const text = Translations.getTranslatedString('zq-zqListView.msgFetchingData');

@@ -1,6 +1,13 @@
 export type { CallbackObjects, Callbacks } from './callbacks';
 export { DataSource } from './data-source';
 export {
+  type DiagramChange,
+  type DiagramData,
+  DiagramDataSource,
+  type DiagramLinkData,
+  type DiagramNodeData,
+} from './diagram-data-source';
+export {
   type AxisRange,
   type CellSet,
   DataGridDataSource,

@@ -66,6 +66,9 @@ export class ItemContent<C extends ItemContext = ItemContext> extends Container 
   takeOver(previous: ItemContent<C>): void {
     const { activeElement } = document;
     const element = this.getContainerElem();
+    this.#context?._contentCleanup?.();
+    this.removeChildren();
+    element.replaceChildren();
     this.addChild(previous.getChildAt(0));
     for (const node of [...previous.getContainerElem().childNodes]) move(node, element);
     const hadFocus = activeElement !== document.activeElement && element.contains(activeElement);

@@ -1,0 +1,230 @@
+import { describe, expect, it, test, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { Logger } from 'zqs/zqlogger';
+import type { DiagramOptions } from '../diagram-options';
+import { DiagramUtils } from '../zqdiagram-utils';
+import { getBox, getGaps, makeDiagram } from './make-diagram';
+
+const NODES = [{ id: 1 }, { id: 2 }, { id: 3 }];
+const LINKS = [
+  { id: 1, startNode: 1, endNode: 2 },
+  { id: 2, startNode: 2, endNode: 3 },
+];
+
+/** A layout that answers when the test says so. */
+function makeSlowLayout() {
+  const answers: { resolve: () => void; reject: (error: Error) => void }[] = [];
+  const layout = () => new Promise<void>((resolve, reject) => answers.push({ resolve, reject }));
+  return { answers, layout };
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+describe('a render', () => {
+  it('lets people see the last picture until a slow layout has the next one', async () => {
+    const { diagram, render, takeEvents } = makeDiagram();
+    render({ nodes: NODES });
+    takeEvents();
+    const { answers, layout } = makeSlowLayout();
+    render({ nodes: NODES.slice(1), layout });
+    render({ nodes: NODES.slice(2), layout });
+    expect(diagram.scene?.nodes.size).toBe(3);
+    answers[0].resolve();
+    await settle();
+    expect([diagram.scene?.nodes.size, takeEvents()]).toEqual([3, []]);
+    answers[1].resolve();
+    await settle();
+    expect(diagram.scene?.nodes.size).toBe(1);
+    expect(takeEvents()).toContain('ready');
+    expect(diagram.nodesPane.getNumChildren()).toBe(1);
+  });
+
+  it.each([
+    [
+      'throws',
+      () => {
+        throw new Error('No place');
+      },
+    ],
+    ['rejects', () => Promise.reject(new Error('No place'))],
+  ])('goes on with a layout that %s', async (_, layout) => {
+    const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const { diagram, render, takeEvents } = makeDiagram();
+    render({ nodes: NODES, layout });
+    await settle();
+    expect(diagram.scene?.nodes.size).toBe(3);
+    expect(takeEvents()).toContain('ready');
+    expect(log).toHaveBeenCalledOnce();
+  });
+
+  it('says that there is nothing, and then gives the keys back to nodes', () => {
+    const { diagram, render } = makeDiagram();
+    render({ nodes: [], emptyText: 'No machines' });
+    expect(diagram.getElem().textContent).toBe('No machines');
+    render({ nodes: NODES });
+    expect(diagram.getElem().textContent).toBe('');
+    expect(diagram.getOptionsCache().getFromCache('noDataPeer')).toBeUndefined();
+  });
+});
+
+it('lets nodes fade where they were, and others move to their new places', async () => {
+  const { diagram, render, takeEvents } = makeDiagram();
+  const show = (places: { id: number; x: number; y: number }[]) =>
+    render({
+      nodes: places.map(({ id }) => ({ id })),
+      layout: DiagramUtils.layoutFromData({ nodes: places }),
+      animationOnDataChange: 'auto',
+      panZoomState: { zoom: 1, centerX: 0, centerY: 0 },
+    });
+  show([
+    { id: 1, x: 0, y: 0 },
+    { id: 2, x: 50, y: 60 },
+  ]);
+  const leaving = diagram.getNodeById(2)!;
+  takeEvents();
+  show([{ id: 1, x: 40, y: 0 }]);
+  const [staying, pane] = [diagram.getNodeById(1)!, diagram.getPanZoomCanvas()!.getContentPane()];
+  expect([staying.getTranslateX(), leaving.getTranslateX(), leaving.getTranslateY()]).toEqual([0, 50, 60]);
+  expect([leaving.getElem().isConnected, takeEvents()]).toEqual([true, []]);
+  diagram.StopAnimation(true);
+  expect([staying.getTranslateX(), pane.contains(leaving)]).toEqual([40, false]);
+  expect(leaving.getElem().isConnected).toBe(false);
+});
+
+describe('the view', () => {
+  const getState = (options: DiagramOptions) => options.panZoomState;
+
+  it('shows everything until somebody chooses another part, which then stays', () => {
+    const { diagram, render, takeEvents } = makeDiagram();
+    const places = NODES.map(({ id }, i) => ({ id, x: i * 400, y: 0 }));
+    const layout = DiagramUtils.layoutFromData({ nodes: places });
+    const options = { nodes: NODES, layout, nodeData: new ArrayDataProvider([]) };
+    render(options);
+    const fit = getState(diagram.getOptions());
+    expect(fit).toMatchObject({ centerX: 412, centerY: 12 });
+    expect(fit!.zoom).toBeCloseTo(360 / 824);
+    expect(takeEvents()).toContain('optionChange');
+    // Nobody has chosen that, so that it follows the size.
+    render(null, 200, 300);
+    expect(getState(diagram.getOptions())?.zoom).toBeCloseTo(160 / 824);
+    diagram.getPanZoomCanvas()?.zoomTo(0.8);
+    const chosen = getState(diagram.getOptions());
+    render({ ...options, nodes: NODES.slice(1), panZoomState: chosen });
+    expect(diagram.view.getState()).toEqual(chosen);
+    render({ ...options, nodeData: new ArrayDataProvider([]), panZoomState: chosen });
+    expect(diagram.view.getState()?.zoom).toBeCloseTo(360 / 824);
+  });
+
+  it('is what the page asks for, which needs not be told', () => {
+    const { diagram, render, events } = makeDiagram();
+    render({ nodes: NODES, maxZoom: 4, panZoomState: { zoom: 2, centerX: 30, centerY: 10 } });
+    expect(diagram.view.getState()).toEqual({ zoom: 2, centerX: 30, centerY: 10 });
+    expect(events.filter(({ type }) => type === 'optionChange')).toEqual([]);
+  });
+
+  it.each([0, 1, 30])('stays sound in a place %i pixels wide', (width) => {
+    const { diagram, render } = makeDiagram();
+    render({ nodes: NODES }, width, 300);
+    const { zoom, centerX } = diagram.view.getState()!;
+    expect(zoom).toBeGreaterThan(0);
+    expect(centerX).toBeTypeOf('number');
+    expect(Number.isFinite(centerX)).toBe(true);
+  });
+
+  it.each(['auto', 'fixed'] as const)('can be moved only so far where panning is %s', (panning) => {
+    const { diagram, render } = makeDiagram();
+    render({ nodes: NODES, panning });
+    diagram.getPanZoomCanvas()?.panTo(-9999, 9999);
+    const { centerX, centerY } = diagram.view.getState()!;
+    const { x, y, w, h } = diagram.view.bounds;
+    const isFixed = panning === 'fixed';
+    expect(centerX).toBeCloseTo(isFixed ? x + w / 2 : x + w);
+    expect(centerY).toBeCloseTo(isFixed ? y + h / 2 : y);
+  });
+});
+
+describe('containers', () => {
+  const HALLS = [
+    { id: 'a', nodes: [{ id: 'a1' }, { id: 'a2' }] },
+    { id: 'b', nodes: [{ id: 'b1' }] },
+  ];
+  const BELTS = [
+    { id: 1, startNode: 'a1', endNode: 'b1' },
+    { id: 2, startNode: 'a2', endNode: 'b1' },
+    { id: 3, startNode: 'b1', endNode: 'a1' },
+    { id: 4, startNode: 'a1', endNode: 'a2' },
+    { id: 4, startNode: 'a1', endNode: 'a2' },
+  ];
+
+  it('have one link for each direction stand for those into closed ones', () => {
+    const { diagram, render } = makeDiagram();
+    render({
+      nodes: HALLS,
+      links: BELTS,
+      translations: { promotedLinks: '{0} links', promotedLink: '{0} link' },
+    });
+    const describeLinks = () =>
+      [...diagram.scene!.links.values()].map((link) => [
+        link.getStartId(),
+        link.getEndId(),
+        link.getShortDesc(),
+      ]);
+    expect(describeLinks()).toEqual([
+      ['a', 'b', '2 links'],
+      ['b', 'a', '1 link'],
+    ]);
+    const automation = diagram.getAutomation();
+    expect(automation.getPromotedLink(0, 1)).toMatchObject({ tooltip: '2 links', startNode: 'a', count: 2 });
+    expect(automation.getNode(1)).toMatchObject({ id: 'b', icon: { shape: 'circle' }, expanded: false });
+    expect(automation.getNode(9)).toBeNull();
+    render({ nodes: HALLS, links: BELTS, expanded: ['a'] });
+    expect([...diagram.scene!.links.keys()]).toEqual([4, '["a1","b"]', '["a2","b"]', '["b","a1"]']);
+    expect(Math.max(...getGaps(diagram))).toBeLessThan(3);
+    render({
+      nodes: HALLS,
+      links: BELTS,
+      expanded: 'all',
+      hiddenCategories: ['a2'],
+      promotedLinkBehavior: 'none',
+    });
+    expect([...diagram.scene!.links.keys()]).toEqual([1, 3]);
+  });
+
+  it('leave the keyboard at themselves when they close around it', () => {
+    const { diagram, render } = makeDiagram();
+    render({ nodes: HALLS, expanded: 'all' });
+    diagram.getEventManager()?.setFocus(diagram.getNodeById('a2'));
+    diagram.collapse('a');
+    expect(diagram.getKeyboardFocus()).toBe(diagram.getNodeById('a'));
+    diagram.expand('a');
+    expect(diagram.getNodeById('a')?.isDisclosed()).toBe(true);
+  });
+});
+
+describe('highlighting', () => {
+  it.each([
+    ['node', [1], []],
+    ['nodeAndIncomingLinks', [1, 2], [1]],
+    ['nodeAndOutgoingLinks', [2, 3], [2]],
+    ['nodeAndLinks', [1, 2, 3], [1, 2]],
+  ] as const)('of %s', (nodeHighlightMode, nodes, links) => {
+    const { diagram, render } = makeDiagram();
+    render({ nodes: NODES, links: LINKS, nodeHighlightMode });
+    diagram.highlight([nodeHighlightMode === 'node' ? '1' : '2']);
+    const getBright = (objects: Iterable<{ getAlpha(): number; getId(): unknown }>) =>
+      [...objects].filter((object) => object.getAlpha() === 1).map((object) => object.getId());
+    expect(getBright(diagram.scene!.nodes.values())).toEqual(nodes);
+    expect(getBright(diagram.scene!.links.values())).toEqual(links);
+    diagram.highlight([]);
+    expect(getBright(diagram.scene!.links.values())).toEqual([1, 2]);
+  });
+});
+
+test('a node and a link of the same id are two things', () => {
+  const { diagram, render } = makeDiagram();
+  render({ nodes: NODES, links: LINKS, selectionMode: 'multiple', selection: [1] });
+  expect([diagram.getNodeById(1)?.isSelected(), diagram.getLinkById(1)?.isSelected()]).toEqual([true, false]);
+  expect(getBox(diagram, 1)).not.toEqual(getBox(diagram, 2));
+  render(null, 300, 300);
+  expect(diagram.getSelectionHandler()?.getSelectedIds()).toEqual([1]);
+});

@@ -1,0 +1,74 @@
+import { expect, test, vi } from 'vitest';
+import type { DiagramOptions } from '../diagram-options';
+import { makeDiagram } from './make-diagram';
+
+const PLACES: Record<string, [number, number]> = {
+  middle: [150, 150],
+  right: [250, 150],
+  below: [150, 250],
+  left: [50, 150],
+};
+
+const OPTIONS: Partial<DiagramOptions> = {
+  nodes: Object.keys(PLACES).map((id) => ({ id })),
+  links: [
+    { id: 'out', startNode: 'middle', endNode: 'right' },
+    { id: 'down', startNode: 'middle', endNode: 'below' },
+    { id: 'in', startNode: 'left', endNode: 'middle' },
+  ],
+  layout: (context) => {
+    for (const [id, [x, y]] of Object.entries(PLACES)) context.getNodeById(id)?.setPosition({ x, y });
+  },
+};
+
+test('the keyboard goes from a node to its links, around it, and along one to its end', () => {
+  const { diagram, context, render } = makeDiagram();
+  render(OPTIONS);
+  const manager = diagram.getEventManager()!;
+  manager.setFocus(diagram.getNodeById('middle'));
+  manager.setFocused(true);
+  const press = (keyCode: number, altKey = false) => {
+    const init = { keyCode, altKey, bubbles: true, cancelable: true };
+    context.getContainer().dispatchEvent(new KeyboardEvent('keydown', init));
+    return diagram.getKeyboardFocus()?.getId?.();
+  };
+  const [greater, down, up, left] = [190, 40, 38, 37];
+  expect(press(greater, true)).toBe('out');
+  expect([press(down), press(down), press(down), press(up)]).toEqual(['down', 'in', 'out', 'in']);
+  expect(press(left)).toBe('left');
+});
+
+test('selected nodes are dragged together, and come down where they are let go', () => {
+  const drop = vi.fn((event: DragEvent) => event.preventDefault());
+  const { diagram, context, render } = makeDiagram();
+  const dataTypes = 'text/nodes';
+  render({
+    ...OPTIONS,
+    selectionMode: 'multiple',
+    selection: ['middle', 'below'],
+    dnd: {
+      drag: { nodes: { dataTypes } },
+      drop: { background: { dataTypes, drop }, nodes: { dataTypes, drop } },
+    },
+  });
+  const dataTransfer = new DataTransfer();
+  const send = (type: string, id: string) => {
+    const element = diagram.getNodeById(id)!.getElem();
+    const { x, y, width, height } = element.getBoundingClientRect();
+    const place = { clientX: x + width / 2, clientY: y + height / 2 };
+    const target = type === 'dragstart' ? context.getContainer() : element;
+    target.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, ...place }));
+  };
+  send('mousedown', 'below');
+  send('dragstart', 'below');
+  expect(JSON.parse(dataTransfer.getData(dataTypes))).toMatchObject([
+    { id: 'middle', nodeOffset: { x: 0, y: 0 } },
+    { id: 'below', nodeOffset: { x: 0, y: expect.closeTo(100) } },
+  ]);
+  send('drop', 'right');
+  const [x, y] = PLACES.right;
+  expect(drop.mock.lastCall).toMatchObject([
+    {},
+    { x: expect.closeTo(x), y: expect.closeTo(y - 100), dataContext: { id: 'right' } },
+  ]);
+});
