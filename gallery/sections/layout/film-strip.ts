@@ -6,7 +6,7 @@ import { makeMachines } from '../../machines';
 export const view = `
 <h2>Machines, as many as fit</h2>
 <zq-film-strip current-item="{{current}}">${makeMachineCards('machines')}</zq-film-strip>
-<p>The first one is number <zq-bind-text value="[[current().index]]"></zq-bind-text>.</p>
+<p>The current one has the index <zq-bind-text value="[[current().index]]"></zq-bind-text>.</p>
 
 <h2>Two at a time, round and round, with arrows above them</h2>
 <zq-film-strip looping="page" max-items-per-page="2" arrow-placement="overlay" arrow-visibility="hover">${makeMachineCards('machines')}</zq-film-strip>

@@ -16,11 +16,11 @@ interface Reorder {
   detail: { fromIndex: number; toIndex: number };
 }
 
-const makeTiles = (tiles: string) => `
+const makeTiles = (tiles: string, handle = '') => `
   <zq-bind-for-each data="[[${tiles}]]">
     <template data-zq-as="tile">
       <section :class="[['gallery-tile zq-masonrylayout-tile-' + tile.data.size]]">
-        <h3><zq-bind-text value="[[tile.data.name]]"></zq-bind-text></h3>
+        <h3 ${handle}><zq-bind-text value="[[tile.data.name]]"></zq-bind-text></h3>
         <p><zq-bind-text value="[[tile.data.value]]"></zq-bind-text></p>
       </section>
     </template>
@@ -33,7 +33,7 @@ export const view = `
   <zq-button label="Remove the first" on-zq-action="[[() => tiles.shift()]]"></zq-button>
 </p>
 <zq-masonry-layout reorder-handle="h3" on-zq-reorder="[[reorder]]">
-  ${makeTiles('tiles')}
+  ${makeTiles('tiles', 'tabindex="0"')}
   <zq-menu slot="contextMenu" aria-label="Tile"></zq-menu>
 </zq-masonry-layout>
 

@@ -22,7 +22,10 @@ const makeLayout = (label: string, data: string, attributes = '') => `
 
 export const view = `
 ${makeLayout('Reports, whose pictures load late', 'reports', 'scroll-position="{{position}}"')}
-<p><label><input type="checkbox" on-change="[[toggle]]"> The server is down</label></p>
+<p class="gallery-row">
+  <zq-button label="Other reports" on-zq-action="[[showOthers]]"></zq-button>
+  <label><input type="checkbox" on-change="[[toggle]]"> The server is down</label>
+</p>
 ${makeLayout('Slow data', 'slow')}
 ${makeLayout('Changes ten times a second', 'live')}
 ${makeLayout('Nothing to show', 'nothing')}`;
@@ -48,18 +51,20 @@ function makeReport(id: number): Report {
   return { id, title: `Report ${id}`, text: TEXT.repeat(id % 3), picture: makePicture(id) };
 }
 
-const makeReports = (count: number) => Array.from({ length: count }, (_, i) => makeReport(i));
+const makeReports = (count: number, first = 0) =>
+  Array.from({ length: count }, (_, i) => makeReport(first + i));
 const toRows = (reports: Report[] | ko.ObservableArray<Report>) =>
   new ArrayDataProvider(reports, { keyAttributes: 'id' });
 
 export default class Waterfall {
-  readonly reports = toRows(makeReports(2000));
+  readonly reports = ko.observable(toRows(makeReports(2000)));
   readonly position = ko.observable({});
   readonly slow = slowDown(toRows(makeReports(200)), () => this.#isDown);
   readonly #changing = ko.observableArray(makeReports(20));
   readonly live = toRows(this.#changing);
   readonly nothing = toRows([]);
   #isDown = false;
+  #first = 0;
 
   constructor() {
     let count = 20;
@@ -67,6 +72,11 @@ export default class Waterfall {
       this.#changing.splice(count % 20, 1, makeReport(count++));
     }, 100);
   }
+
+  readonly showOthers = () => {
+    this.#first += 2000;
+    this.reports(toRows(makeReports(2000, this.#first)));
+  };
 
   readonly toggle = ({ target }: Event) => {
     this.#isDown = (target as HTMLInputElement).checked;

@@ -45,11 +45,16 @@ it('places cards', async () => {
   const plain = makeElements('zq-waterfalllayout-item card-').elements;
   const skeletons = document.createElement('div');
   parent.before(skeletons);
-  const placer = new CardPlacer(parent, skeletons, document.documentElement, () => {});
+  const placer = new CardPlacer(
+    parent,
+    skeletons,
+    () => document.documentElement,
+    () => {},
+  );
   let round = 0;
   const place = () => {
     // One card more or less before all others moves them all.
-    placer.setCards(elements.slice(round++ % 2), false);
+    placer.setCards(elements.slice(round++ % 2), false, false);
     void elements[0].offsetTop;
   };
   expect(await measureRatio('500 cards', place, makePlainWork(elements, plain, place))).toBeLessThan(8);

@@ -112,6 +112,8 @@ export class CollapsibleWidget extends BaseComponent {
   _arrange(): void {
     const [root] = this.element;
     this.headerWrapper = make('div', 'zq-collapsible-header-wrapper');
+    // A press gives it the focus, so that browsers draw no ring when that goes on to the icon.
+    this.headerWrapper.tabIndex = -1;
     this.wrapper = make('div', 'zq-collapsible-wrapper');
     if (this._IsCustomElement()) {
       this.header = gather(root, 'header', 'span');

@@ -229,7 +229,7 @@ export class StreamList extends Component<Props, State> {
 
   #tryAgain(): void {
     // The button that has the focus is about to go.
-    this.#list.current?.focus({ preventScroll: true });
+    this.#focus?.takeFocusAtEnd();
     this.#scroller?.tryAgain();
   }
 

@@ -79,6 +79,8 @@ export abstract class ItemFocus {
       if (element && !element.isConnected) this.#current.moveTo(this.#find(key), key);
       this.#giveFocusBack(element);
     }
+    // It had the focus while it was empty.
+    if (document.activeElement === this.list) this.#goToCurrent();
     this.#takeControlsOutOfTabOrder(rows);
   }
 
@@ -105,8 +107,7 @@ export abstract class ItemFocus {
 
   #handleFocusIn({ target }: FocusEvent): void {
     if (target === this.list) {
-      const first = this.#current.element ?? this.list.querySelector<HTMLElement>(this.selector);
-      if (first) this.#goTo(first);
+      this.#goToCurrent();
       return;
     }
     const item = this.#findItem(target);
@@ -159,12 +160,24 @@ export abstract class ItemFocus {
     }
   }
 
+  /** Takes the focus of what stands behind the items and is about to go. */
+  takeFocusAtEnd(): void {
+    const last = this.getItems().at(-1);
+    if (last) this.#goTo(last);
+    else this.list.focus({ preventScroll: true });
+  }
+
   /** Gives the focus to an item, if there is one. */
   protected show(item: HTMLElement | undefined): boolean {
     if (!item) return true;
     this.#goTo(item);
     item.scrollIntoView({ block: 'nearest' });
     return true;
+  }
+
+  #goToCurrent(): void {
+    const item = this.#current.element ?? this.list.querySelector<HTMLElement>(this.selector);
+    if (item) this.#goTo(item);
   }
 
   #goTo(item: HTMLElement): void {

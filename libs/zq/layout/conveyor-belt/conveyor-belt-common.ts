@@ -77,6 +77,8 @@ export class ConveyorBeltCommon {
 
   /** Starts to follow the sizes of the belt and of what lies on it, which also tells when a hidden one shows. */
   observe(): void {
+    // Browsers put what was moved in the page back to its start.
+    this.setScroll(this.getScroll());
     for (const observed of [this.#overflowContainer, this.contentContainer]) {
       DomUtils.addResizeListener(observed, this.#handleSize, 0, true);
     }

@@ -178,11 +178,18 @@ export class FilmStripWidget extends BaseComponent {
   }
 
   _findCurrentPage(items: HTMLElement[]): number {
+    if (items.length === 0) return -1;
     const index = this._currentElement ? items.indexOf(this._currentElement as HTMLElement) : -1;
-    const item = index < 0 ? toCurrentItem(this.options.currentItem) : { index };
+    return index < 0
+      ? Math.max(this._findNamedPage(items), 0)
+      : Math.floor(index / this._turner.itemsPerPage);
+  }
+
+  /** The page with the item that the option names, or -1 when there is none. */
+  _findNamedPage(items: HTMLElement[]): number {
+    const item = toCurrentItem(this.options.currentItem);
     const ids = items.map(({ id }) => id);
-    const page = item ? findTargetPage(item, ids, this._turner.itemsPerPage) : -1;
-    return items.length > 0 ? Math.max(page, 0) : -1;
+    return item ? findTargetPage(item, ids, this._turner.itemsPerPage) : -1;
   }
 
   // Turning pages
@@ -339,7 +346,8 @@ export class FilmStripWidget extends BaseComponent {
     this._currentElement = undefined;
     // Without a size or items, it counts as soon as there are some.
     if (this._pagingModel.getPage() < 0) return;
-    this._pagingModel.setPage(this._findCurrentPage(this._getItems()));
+    // For an item that isn't there, nothing moves.
+    this._pagingModel.setPage(this._findNamedPage(this._getItems()));
     this._showPageState();
   }
 

@@ -86,7 +86,7 @@ export class MasonryLayoutWidget extends BaseComponent {
     super._ReleaseResources();
     this._observer.disconnect();
     DomUtils.removeResizeListener(this.element[0], this._sizeListener);
-    this._dragging?.release();
+    this._stopDragging();
     this._menu.release();
     this._finishCycle();
   }
@@ -94,13 +94,16 @@ export class MasonryLayoutWidget extends BaseComponent {
   // Tiles that the page adds, moves and takes away
 
   _observe(): void {
-    this._observer.observe(this.element[0], { childList: true });
+    // Handles may come to tiles that are there already.
+    const subtree = Boolean(this.options.reorderHandle);
+    this._observer.observe(this.element[0], { childList: true, subtree });
     for (const tile of this._order.tiles) {
       this._observer.observe(tile, { attributeFilter: ['class'], attributeOldValue: true });
     }
   }
 
   _handleChanges(changes: MutationRecord[]): void {
+    const [root] = this.element;
     const moved = new Set(changes.flatMap(({ addedNodes }) => [...addedNodes]));
     // A binding writes all classes anew, ours included.
     const isResized = ({ target, oldValue }: MutationRecord) => {
@@ -108,8 +111,12 @@ export class MasonryLayoutWidget extends BaseComponent {
       const isSame = oldValue?.split(/\s+/).includes(getSizeClass(tile) ?? '');
       return !isSame || !tile.classList.contains(TILE_CLASS);
     };
-    const isChanged = changes.some((change) => change.type === 'childList' || isResized(change));
-    if (!isChanged) return;
+    const isChanged = (change: MutationRecord) =>
+      change.type === 'childList' ? change.target === root : isResized(change);
+    if (!changes.some(isChanged)) {
+      if (changes.length > 0) this._markHandles();
+      return;
+    }
     this._followTiles(moved);
     this._observe();
     // Before the page is painted: a tile that only takes the place of another one must not blink.
@@ -275,22 +282,25 @@ export class MasonryLayoutWidget extends BaseComponent {
     this._queueCycle();
   }
 
-  /** @param tile the element, or a selector for it among the tiles */
-  /** Takes a tile out, with an animation. */
+  /**
+   * Takes a tile out, with an animation.
+   * @param tile the element, or a selector for it among the tiles
+   */
   removeTile(tile: string | HTMLElement): void {
     // What is asked for in the same task still belongs together.
     this._cycle?.finish();
     const element = this._findTile(tile, 'remove');
+    if (this._requests.removed.includes(element)) return;
     if (!this._trigger('beforeRemove', null, { tile: element })) return;
     this._requests.removed.push(element);
     this._queueCycle();
   }
 
   /**
+   * Gives a tile the style class of another size, with an animation.
    * @param tile the element, or a selector for it among the tiles
    * @param sizeStyleClass such as "zq-masonrylayout-tile-2x1"
    */
-  /** Gives a tile the style class of another size, with an animation. */
   resizeTile(tile: string | HTMLElement, sizeStyleClass: string): void {
     this._requests.resized.push({ tile: this._findTile(tile, 'resize'), sizeStyleClass });
     this._queueCycle();
@@ -308,8 +318,11 @@ export class MasonryLayoutWidget extends BaseComponent {
   _findHandles(): HTMLElement[] {
     const { reorderHandle } = this.options;
     if (!reorderHandle) return [];
+    const [root] = this.element;
+    // A layout inside a tile has handles of its own.
+    const isOwn = ({ parentElement }: Element) => parentElement?.closest('.zq-masonrylayout') === root;
     try {
-      return [...this.element[0].querySelectorAll<HTMLElement>(reorderHandle)];
+      return [...root.querySelectorAll<HTMLElement>(reorderHandle)].filter(isOwn);
     } catch {
       Logger.error(`The reorder handle of a masonry layout is no selector: ${reorderHandle}`);
       return [];
@@ -318,6 +331,7 @@ export class MasonryLayoutWidget extends BaseComponent {
 
   _markHandles(): void {
     for (const handle of this._findHandles()) {
+      if (handle.draggable && handle.classList.contains(HANDLE_CLASS)) continue;
       handle.draggable = true;
       handle.classList.add(HANDLE_CLASS);
     }
@@ -336,7 +350,9 @@ export class MasonryLayoutWidget extends BaseComponent {
     return isHandled ? this._order.tiles.find((tile) => tile.contains(element)) : undefined;
   }
 
+  /** Without handles, what is dragged across the layout is none of its business. */
   _startDragging(): void {
+    if (!this.options.reorderHandle) return;
     this._dragging = new TileDragging({
       root: this.element[0],
       layout: this._mlCommon,
@@ -348,13 +364,22 @@ export class MasonryLayoutWidget extends BaseComponent {
     });
   }
 
+  _stopDragging(): void {
+    this._dragging?.release();
+    this._dragging = undefined;
+  }
+
   _askToReorder(tile: HTMLElement): boolean {
     return this._trigger('beforeReorder', null, { tile, fromIndex: this._order.indexOf(tile) });
   }
 
   _reportReorder(tile: HTMLElement, fromIndex: number): void {
     this._finishCycle();
+    const focused = document.activeElement as HTMLElement | null;
+    const hasFocus = tile.contains(focused);
     this._placeNode(tile);
+    // It has lost the focus on its way.
+    if (hasFocus) focused?.focus({ preventScroll: true });
     this._trigger('reorder', null, { tile, fromIndex, toIndex: this._order.indexOf(tile) });
   }
 
@@ -377,9 +402,18 @@ export class MasonryLayoutWidget extends BaseComponent {
 
   override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
     if (name === 'disabled') Logger.warn(DISABLED_WARNING);
-    if (name === 'reorderHandle') this._unmarkHandles();
+    if (name === 'reorderHandle') {
+      this._stopDragging();
+      this._unmarkHandles();
+    }
     super._setOption(name, value, flags);
-    if (name === 'reorderHandle') this._markHandles();
+    if (name === 'reorderHandle') {
+      this._markHandles();
+      if (this.element[0].isConnected) {
+        this._observe();
+        this._startDragging();
+      }
+    }
     if (name === 'translations') this._menu.refresh();
     return this;
   }

@@ -31,6 +31,8 @@ export class TileDragging {
         signal: this.#listening.signal,
       });
     listen('dragstart', (event) => this.#start(event));
+    // Or whoever drops at once what has come over another element would drop it nowhere.
+    listen('dragenter', (event) => this.#dragged && event.preventDefault());
     listen('dragover', (event) => this.#move(event));
     listen('dragleave', (event) => this.#leave(event));
     listen('drop', (event) => this.#drop(event));
@@ -66,12 +68,13 @@ export class TileDragging {
     event.stopPropagation();
     const dragged = this.#dragged;
     const cell = dragged && this.#findCell(event);
-    if (!cell || !event.dataTransfer) return;
+    const { layout, order } = this.owner;
+    // The page may have removed the tile meanwhile.
+    if (!cell || !event.dataTransfer || order.indexOf(dragged.tile) < 0) return;
     event.dataTransfer.dropEffect = 'move';
     // While the pointer rests, the tiles that make room don't call for another order.
     if (cell.column === dragged.cell?.column && cell.row === dragged.cell.row) return;
     dragged.cell = cell;
-    const { layout, order } = this.owner;
     const other = layout.findTile(cell);
     if (!other || other === dragged.tile) return;
     order.move(dragged.tile, order.indexOf(other));
@@ -97,8 +100,9 @@ export class TileDragging {
     const dragged = this.#dragged;
     if (!dragged) return;
     this.#dragged = undefined;
-    dragged.tile.classList.remove(DRAG_CLASS);
-    this.owner.drop(dragged.tile, dragged.order.indexOf(dragged.tile));
+    const { tile, order } = dragged;
+    tile.classList.remove(DRAG_CLASS);
+    if (this.owner.order.indexOf(tile) >= 0) this.owner.drop(tile, order.indexOf(tile));
   }
 
   /** The drag ended elsewhere. */

@@ -128,6 +128,9 @@ it('keeps a position for later while it is hidden or has no items yet', async ()
   section.style.display = '';
   await expect.poll(() => belt.querySelectorAll('button')[5].getBoundingClientRect().left).toBeLessThan(60);
   expect(position()).toBe(500);
+  // Browsers put what moves in the page back to its start.
+  main.prepend(section);
+  await expect.poll(() => belt.querySelectorAll('button')[5].getBoundingClientRect().left).toBeLessThan(60);
   const all = items();
   items([]);
   await whenReady();

@@ -70,6 +70,9 @@ it('turns pages by arrows and keys, and says which one shows', async () => {
   current(3);
   await whenReady();
   expect([getPage(), current()]).toEqual(['cd', 3]);
+  current('nowhere');
+  await whenReady();
+  expect(getPage()).toBe('cd');
   expect(strip.getSubIdByNode(getArrow('end').firstChild!)).toEqual({ subId: 'zq-filmstrip-end-arrow' });
 });
 

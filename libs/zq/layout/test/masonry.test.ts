@@ -144,6 +144,29 @@ describe('another order', () => {
     expect(drag('dragstart', handle)).toBe(false);
   });
 
+  it('forgets a dragged tile that the page removes', async () => {
+    const { layout, events, getTiles } = await show(TILES, 'reorder-handle="button"');
+    drag('dragstart', layout.querySelector('button')!);
+    layout.querySelector('#a')!.remove();
+    await whenReady();
+    drag('dragover', layout, 150, 50);
+    drag('drop', layout, 150, 50);
+    await whenReady();
+    expect([getTiles(), layout.offsetHeight, events]).toEqual(['bcd', 100, ['zqBeforeReorder a 0']]);
+  });
+
+  it('comes by handles alone, which may be late', async () => {
+    const { layout } = await show(TILES);
+    // What is dropped here is for somebody else.
+    expect(drag('dragover', layout, 50, 50)).toBe(true);
+    layout.reorderHandle = 'i';
+    await whenReady();
+    const handle = document.createElement('i');
+    layout.querySelector('#b')!.append(handle);
+    await expect.poll(() => handle.draggable).toBe(true);
+    expect(drag('dragover', layout, 50, 50)).toBe(false);
+  });
+
   it('comes by the commands of the context menu', async () => {
     const { layout, events, getTiles } = await show(
       `${TILES}<zq-menu slot="contextMenu" aria-label="Tile"></zq-menu>`,

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import type { DataProvider } from 'zqs/zqdataprovider';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqwaterfalllayout';
 import { bind, whenReady } from '../../test/page';
@@ -137,6 +138,55 @@ it('lets what goes fade away, out of the way of what stays', async () => {
   expect(getCards().length).toBe(5);
 });
 
+it('lets all cards fade where the user has seen them, also for other data', async () => {
+  const rows = ko.observableArray(makeRows(20));
+  const data = ko.observable<DataProvider>(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  const main = await bind(
+    `<zq-waterfall-layout style="width: 360px; height: 200px" data="[[data]]"></zq-waterfall-layout>`,
+    { data },
+  );
+  const layout = main.querySelector('zq-waterfall-layout')!;
+  const leaving = layout.querySelector<HTMLElement>('.zq-waterfalllayout-leaving')!;
+  // Without what animations do to it.
+  const getTop = (card: HTMLElement) => card.offsetTop - layout.scrollTop;
+  /** The cards that fade, and how far each is from where it was seen. */
+  const seeLeaving = async (change: () => void) => {
+    layout.scrollTop = 60;
+    const cards = [...layout.querySelectorAll<HTMLElement>('[role="gridcell"]')];
+    const tops = new Map(cards.map((card) => [card, getTop(card)]));
+    const ways: number[] = [];
+    const observer = new MutationObserver(() => {
+      for (const card of leaving.querySelectorAll<HTMLElement>(':scope > *')) {
+        const isVisible = card.offsetTop < leaving.offsetHeight;
+        ways.push(isVisible ? getTop(card) - tops.get(card)! : Number.NaN);
+      }
+      observer.disconnect();
+    });
+    observer.observe(leaving, { childList: true });
+    change();
+    await expect.poll(() => ways.length).toBeGreaterThan(0);
+    await expect.poll(() => leaving.childElementCount).toBe(0);
+    return new Set(ways);
+  };
+  const others = new ArrayDataProvider([{ id: 'other' }], { keyAttributes: 'id' });
+  expect(await seeLeaving(() => rows([]))).toEqual(new Set([0]));
+  rows(makeRows(20));
+  await whenReady();
+  expect(await seeLeaving(() => data(others))).toEqual(new Set([0]));
+  expect(layout.scrollTop).toBe(0);
+});
+
+it('leads the keyboard on when there are cards again', async () => {
+  const rows = ko.observableArray(makeRows(3));
+  const { getCard } = await show(rows);
+  await userEvent.click(getCard(1));
+  rows([]);
+  await whenReady();
+  rows(makeRows(2));
+  await whenReady();
+  expect(document.activeElement).toBe(getCard(0));
+});
+
 it('keeps the place of the reader while cards come before', async () => {
   const rows = ko.observableArray(makeRows(40));
   const { layout, getCard } = await show(rows);
@@ -199,7 +249,10 @@ it.each(['ltr', 'rtl'])('leads the keyboard along columns and to the card beside
 
 it('tells where it is scrolled to, and goes back there', async () => {
   const position = ko.observable<{ y?: number; key?: number; offsetY?: number }>({ key: 9 });
-  const { layout, getCard } = await show(makeRows(25), 'scroll-position="{{position}}"', { position });
+  const attributes = 'hidden scroll-position="{{position}}"';
+  const { layout, getCard } = await show(makeRows(25), attributes, { position });
+  layout.hidden = false;
+  await expect.poll(() => layout.scrollTop).toBeGreaterThan(0);
   expect(layout.scrollTop).toBe(getCard(9).offsetTop);
   layout.scrollTop = 0;
   await expect.poll(() => position().y).toBe(0);

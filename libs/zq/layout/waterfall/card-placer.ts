@@ -11,6 +11,13 @@ const SKELETON_WIDTH = 240;
 const SKELETON_HEIGHTS = [150, 250, 350];
 const SKELETON_COUNT = 12;
 
+/** Cards that the user has before their eyes. */
+export interface Sight {
+  cards: HTMLElement[];
+  /** Pixels from the top of all cards to that of what can be seen. */
+  top: number;
+}
+
 /** Puts cards into columns by their heights, and again when one of these or the width changes. */
 export class CardPlacer {
   places: CardPlace[] = [];
@@ -33,13 +40,13 @@ export class CardPlacer {
    * @param row holds the cards
    * @param skeletons holds what stands for cards to come. It is as wide as the cards may lie, and has no height, so that
    *   it can be observed while these change that of everything around them.
-   * @param scroller keeps the card at the top of what can be seen where it is
+   * @param findScroller gives what keeps the card at the top of what can be seen where it is
    * @param change called when cards have other places without having been asked for
    */
   constructor(
     private readonly row: HTMLElement,
     private readonly skeletons: HTMLElement,
-    private readonly scroller: HTMLElement,
+    private readonly findScroller: () => HTMLElement,
     private readonly change: () => void,
   ) {
     this.#observer.observe(skeletons);
@@ -58,41 +65,58 @@ export class CardPlacer {
     return this.row.offsetHeight;
   }
 
-  /** Takes in other cards. Gives those that are new, and those of the others that the user has just seen. */
-  setCards(cards: HTMLElement[], hasMore: boolean): { added: HTMLElement[]; gone: HTMLElement[] } {
+  /**
+   * Takes in other cards, and gives those that are new.
+   * @param isWidthOpen whether the first card says anew how wide all are
+   */
+  setCards(cards: HTMLElement[], hasMore: boolean, isWidthOpen: boolean): HTMLElement[] {
     this.#hasMore = hasMore;
     this.#cards = cards;
-    const staying = new Set<Element>(cards);
-    const gone = this.#findInSight().filter((card) => !staying.has(card) && this.#heights.has(card));
     if (cards.length === 0) {
+      this.places = [];
+      this.#placedCards = [];
       this.#showSkeletons([], 0);
       this.row.style.removeProperty('height');
     }
-    // The row, which they have left, gave them their width.
-    for (const { style } of gone) style.width = this.row.style.getPropertyValue(WIDTH_PROPERTY);
+    const staying = new Set<Element>(cards);
     for (const card of this.#heights.keys()) {
       if (staying.has(card)) continue;
       this.#heights.delete(card);
       this.#observer.unobserve(card);
     }
     const added = cards.filter((card) => !this.#heights.has(card));
-    this.measure(added);
+    this.measure(added, isWidthOpen);
     for (const card of added) this.#observer.observe(card);
-    return { added, gone };
+    return added;
   }
 
-  #findInSight(): HTMLElement[] {
+  /** What the user has seen until now, also of cards that have just gone. */
+  getSight(): Sight {
     const top = this.#getScrollTop();
-    const bottom = top + this.scroller.clientHeight;
-    return this.#placedCards.filter((card, i) => {
+    const bottom = top + this.findScroller().clientHeight;
+    const cards = this.#placedCards.filter((card, i) => {
       const { top: cardTop } = this.places[i];
       return cardTop < bottom && cardTop + (this.#heights.get(card) ?? 0) > top;
     });
+    return { cards, top };
   }
 
-  /** Pixels from the top of the cards to that of what can be seen. */
+  /** Gives the cards that are no longer there, each of which still lies where the user has seen it. */
+  takeGone({ cards, top }: Sight): HTMLElement[] {
+    const gone = cards.filter(({ isConnected }) => !isConnected);
+    if (gone.length === 0) return gone;
+    const way = this.#getScrollTop() - top;
+    for (const { style } of gone) {
+      style.top = `${Number.parseFloat(style.top) + way}px`;
+      // The row, which they have left, gave them their width.
+      style.width = this.row.style.getPropertyValue(WIDTH_PROPERTY);
+    }
+    return gone;
+  }
+
   #getScrollTop(): number {
-    return this.scroller.scrollTop - DataCollectionUtils.calculateOffsetTop(this.scroller, this.row);
+    const scroller = this.findScroller();
+    return scroller.scrollTop - DataCollectionUtils.calculateOffsetTop(scroller, this.row);
   }
 
   /** @param isWidthOpen whether the first card says anew how wide all are */
@@ -143,7 +167,7 @@ export class CardPlacer {
       cardWidth,
     );
     const anchorPlace = anchor && places[this.#cards.indexOf(anchor.card)];
-    if (anchorPlace) this.scroller.scrollTop += anchorPlace.top - anchor.top;
+    if (anchorPlace) this.findScroller().scrollTop += anchorPlace.top - anchor.top;
   }
 
   /** What the reader looks at. At the very top they want to see what is new. */
@@ -162,7 +186,9 @@ export class CardPlacer {
       (_, i) => SKELETON_HEIGHTS[i % SKELETON_HEIGHTS.length],
     );
     const cardWidth = Math.min(SKELETON_WIDTH, width - 2 * GUTTER);
-    const { places } = layOutCards(heights, { width, cardWidth, gutter: GUTTER });
+    const { places, columns } = layOutCards(heights, { width, cardWidth, gutter: GUTTER });
+    // A layout without a height of its own would show nothing of them.
+    this.row.style.height = `${Math.max(...columns.map(({ bottom }) => bottom))}px`;
     this.#showSkeletons(
       places.map((place, i) => ({ ...place, height: heights[i] })),
       cardWidth,

@@ -4,8 +4,14 @@ const DURATION = '300ms';
 
 /** Shows cards and skeletons while they go. Those that stay needn't wait: they have their new places already. */
 export class LeavingLayer {
-  /** @param element lies under the cards, out of reach for hands and screen readers */
-  constructor(private readonly element: HTMLElement) {}
+  /**
+   * @param element lies under the cards, out of reach for hands and screen readers
+   * @param root shows it
+   */
+  constructor(
+    private readonly element: HTMLElement,
+    private readonly root: HTMLElement,
+  ) {}
 
   /**
    * @param cards are no longer in the page, and keep the places that their styles give them
@@ -39,8 +45,12 @@ export class LeavingLayer {
       for (const element of elements) element.remove();
       return;
     }
+    const { style } = this.element;
+    // It is as long as all cards, of which there may be none now. More would make the layout scroll.
+    style.minHeight = `${this.root.clientHeight - this.element.parentElement!.offsetTop}px`;
     this.element.append(...elements);
     await Promise.all(elements.flatMap(animate));
     for (const element of elements) element.remove();
+    if (this.element.childElementCount === 0) style.removeProperty('min-height');
   }
 }

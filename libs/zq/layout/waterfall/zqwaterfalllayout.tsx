@@ -69,10 +69,19 @@ export class WaterfallLayout extends Component<Props> {
   #reported?: WaterfallScrollPosition;
   /** Whether the layout is still to go where the page wants it. */
   #isPositionDue = true;
+  /** Whether the present data have still to answer. */
+  #isNew = true;
 
   override componentDidMount(): void {
-    this.#focus = new CardFocus(this.#row.current!);
-    this.#leaving = new LeavingLayer(this.#leavingElement.current!);
+    const row = this.#row.current!;
+    this.#focus = new CardFocus(row);
+    this.#leaving = new LeavingLayer(this.#leavingElement.current!, this.#root.current!);
+    this.#placer = new CardPlacer(
+      row,
+      this.#skeletons.current!,
+      () => this.#findScroller(),
+      () => this.#handleNewPlaces(),
+    );
     this.#connect();
   }
 
@@ -98,13 +107,19 @@ export class WaterfallLayout extends Component<Props> {
       this.#connect();
       return;
     }
-    this.#showRows();
-    if (this.#isPositionDue && this.#rows.length > 0) this.#goToPosition();
+    const placer = this.#placer!;
+    const sight = placer.getSight();
+    const added = this.#showRows(placer);
+    this.#goToPosition();
+    const gone = placer.takeGone(sight);
+    if (gone.length > 0) this.#leaving?.leaveCards(gone, added.length > 0);
     this.#scroller?.check();
   }
 
   override componentWillUnmount(): void {
     this.#disconnect();
+    this.#placer?.release();
+    this.#leaving?.clear();
   }
 
   override render(props: Props) {
@@ -146,16 +161,15 @@ export class WaterfallLayout extends Component<Props> {
 
   #connect(): void {
     const { data, scrollPolicy, scrollPolicyOptions } = this.props;
-    const root = this.#root.current!;
     const row = this.#row.current!;
+    const placer = this.#placer!;
     const scroller = this.#findScroller();
-    const isOwn = scroller === root;
+    this.#isNew = true;
     this.#tracker = new ScrollTracker(scroller, () => this.#reportPosition());
     if (!data) {
       this.setState({});
       return;
     }
-    const placer = new CardPlacer(row, this.#skeletons.current!, scroller, () => this.#handleNewPlaces());
     const reader: RowReader = new RowReader(data, {
       fetchSize: scrollPolicy === 'loadAll' ? -1 : (scrollPolicyOptions?.fetchSize ?? FETCH_SIZE),
       maxCount: scrollPolicyOptions?.maxCount,
@@ -163,19 +177,17 @@ export class WaterfallLayout extends Component<Props> {
       refuseExpanded() {},
       addBusyState: (description) => this.#addBusyState(description),
     });
-    this.#placer = placer;
     this.#reader = reader;
     this.#scroller = new RowScroller(scroller, reader, {
-      contentElement: isOwn ? null : row,
+      contentElement: scroller === this.#root.current ? null : row,
       // The next card goes to the shortest column.
       isOverflow: () => row.getBoundingClientRect().top + placer.shortestBottom > getBottom(scroller),
       getPlaceholderHeight: () => placer.height - placer.shortestBottom,
     });
-    if (isOwn) root.scrollTop = 0;
-    this.#lateTimer = setTimeout(
-      () => !reader.hasAnswer && placer.showFirstSkeletons(),
-      getTime(LATE_DELAY, '250ms'),
-    );
+    // Until then the user still sees the cards of the old data.
+    const showSkeletons = () =>
+      this.setState({}, () => reader === this.#reader && !reader.hasAnswer && placer.showFirstSkeletons());
+    this.#lateTimer = setTimeout(() => !reader.hasAnswer && showSkeletons(), getTime(LATE_DELAY, '250ms'));
     // The reader has told of a failure.
     reader.read().catch(() => {});
   }
@@ -185,17 +197,14 @@ export class WaterfallLayout extends Component<Props> {
     this.#tracker?.stop();
     this.#scroller?.release();
     this.#reader?.release();
-    this.#placer?.release();
-    this.#leaving?.clear();
     this.#reader = undefined;
     this.#scroller = undefined;
-    this.#placer = undefined;
     this.#chunks = [];
   }
 
   #tryAgain(): void {
     // The button that has the focus is about to go.
-    this.#row.current?.focus({ preventScroll: true });
+    this.#focus?.takeFocusAtEnd();
     this.#scroller?.tryAgain();
   }
 
@@ -212,21 +221,24 @@ export class WaterfallLayout extends Component<Props> {
 
   // Placing
 
-  #showRows(): void {
+  /** Gives the cards that are new. */
+  #showRows(placer: CardPlacer): HTMLElement[] {
     const reader = this.#reader;
-    const placer = this.#placer;
-    if (!reader?.hasAnswer || !placer) return;
-    const isFirst = placer.isEmpty;
-    this.#rows = reader.rows;
+    // The skeletons stay until there is an answer.
+    if (reader && !reader.hasAnswer && placer.isEmpty) return [];
+    const isFirst = this.#isNew || placer.isEmpty;
+    this.#rows = reader?.rows ?? [];
     const cards = [...this.#row.current!.querySelectorAll<HTMLElement>(`:scope > .${CARD_CLASS}`)];
     if (isFirst) this.#leaveSkeletons(placer.takeSkeletons());
-    const { added, gone } = placer.setCards(cards, reader.hasMore && !reader.hasFailed);
-    if (gone.length > 0) this.#leaving?.leaveCards(gone, added.length > 0);
+    if (this.#isNew && this.#findScroller() === this.#root.current) this.#root.current.scrollTop = 0;
+    const added = placer.setCards(cards, Boolean(reader?.hasMore && !reader.hasFailed), isFirst);
     this.#focus?.follow(this.#rows);
-    if (added.length === 0) return;
+    if (reader?.hasAnswer) this.#isNew = false;
+    if (added.length === 0) return added;
     if (isFirst) enter(added);
     else for (const card of added) fadeIn(card, { duration: '150ms' });
     this.#adjust(placer, added, isFirst);
+    return added;
   }
 
   async #leaveSkeletons(skeletons: HTMLElement[]): Promise<void> {
@@ -238,6 +250,9 @@ export class WaterfallLayout extends Component<Props> {
 
   /** There may be room for more now. Rows that are still to be rendered will look for themselves. */
   #handleNewPlaces(): void {
+    // Browsers may put what is hidden back to its top.
+    if (this.#root.current?.clientWidth === 0) this.#isPositionDue = true;
+    else this.#goToPosition();
     if (this.#rows.length > 0 && this.#rows.length === this.#reader?.rows.length) this.#scroller?.check();
   }
 
@@ -245,11 +260,8 @@ export class WaterfallLayout extends Component<Props> {
   async #adjust(placer: CardPlacer, cards: HTMLElement[], isFirst: boolean): Promise<void> {
     const endBusyState = this.#addBusyState('adjusting item positions');
     await Context.getContext(this.#row.current!).getBusyContext().whenReady();
-    if (placer === this.#placer)
-      placer.measure(
-        cards.filter(({ isConnected }) => isConnected),
-        isFirst,
-      );
+    const staying = cards.filter(({ isConnected }) => isConnected);
+    if (staying.length > 0) placer.measure(staying, isFirst);
     endBusyState();
   }
 
@@ -274,6 +286,8 @@ export class WaterfallLayout extends Component<Props> {
   }
 
   #goToPosition(): void {
+    const isHidden = this.#root.current!.clientWidth === 0;
+    if (!this.#isPositionDue || this.#rows.length === 0 || isHidden) return;
     this.#isPositionDue = false;
     const position = getWantedPosition(this.props.scrollPosition ?? {}, this.#reported, ITEM_NAMES);
     const { key, offsetY = 0, y } = position;

@@ -5,14 +5,12 @@ import ZqMap from 'zqs/zqmap';
 import { fetchUntilAborted, iterateOverOthers, toRows } from '../common/fetched-block';
 import { IdleWork } from '../common/idle-work';
 import type { ContentHost, ItemContext, ItemElement } from './content-handler';
+import { showGroupSkeletons } from './group-skeletons';
 import { countItems, getIndex, type Spot } from './item-places';
 import { arrangeGroup } from './item-structure';
 import { IteratingDataProviderContentHandler } from './iterating-content';
-import { makeSkeletonItem } from './placeholders';
 import { type UnreadGroup, UnreadGroups } from './unread-groups';
 
-/** Skeleton rows in a group whose items are late. */
-const NUM_CHILD_SKELETONS = 3;
 /** Rows of a group that come to it in one go. */
 const ROWS_TOGETHER = 10;
 
@@ -51,7 +49,8 @@ export class TreeDataProviderContentHandler<
 
   /**
    * Gives the group with its items, or nothing when they couldn't be fetched. From a provider that doesn't have all of
-   * them at once, the others come while the user scrolls.
+   * them at once, the others come while the user scrolls. Skeletons stay until the engine
+   * opens the group.
    */
   override async Expand(item: HTMLElement): Promise<HTMLElement | null> {
     const group = getGroup(item);
@@ -60,16 +59,13 @@ export class TreeDataProviderContentHandler<
     // The header alone was made anew.
     if (group.firstElementChild) return group;
     const endStep = this.startStep('expanding an item');
-    const timer = setTimeout(() => showSkeletons(group), this.host._getShowStatusDelay());
+    const timer = setTimeout(() => showGroupSkeletons(group), this.host._getShowStatusDelay());
     try {
       const { signal } = this.events;
       const { rows, unread } = await this.readChildren(provider, this.GetKey(item));
       if (this.isDestroyed) return null;
       // New data are on their way or there. The group opens with them.
       if (signal.aborted || !group.isConnected) return group;
-      // Skeletons that came while the items are made would take them along when they go.
-      clearTimeout(timer);
-      hideSkeletons(group);
       await this.#insertRows(rows, group);
       if (unread) this.#unreadGroups.add(group, unread);
       return group;
@@ -78,7 +74,6 @@ export class TreeDataProviderContentHandler<
       return null;
     } finally {
       clearTimeout(timer);
-      hideSkeletons(group);
       endStep();
     }
   }
@@ -274,15 +269,4 @@ function splitRows<T>(rows: T[]): T[][] {
 
 function getGroup(item: HTMLElement): HTMLElement | null {
   return item.querySelector<HTMLElement>(':scope > ul');
-}
-
-function showSkeletons(group: HTMLElement): void {
-  group.classList.add('zq-listview-skeleton-container');
-  group.append(...Array.from({ length: NUM_CHILD_SKELETONS }, makeSkeletonItem));
-}
-
-function hideSkeletons(group: HTMLElement): void {
-  if (!group.classList.contains('zq-listview-skeleton-container')) return;
-  group.classList.remove('zq-listview-skeleton-container');
-  group.replaceChildren();
 }

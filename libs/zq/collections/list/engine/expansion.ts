@@ -1,7 +1,9 @@
+import type { EffectRecord } from 'zqs/zqanimation';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import ZqSet from 'zqs/zqset';
+import { removeGroupSkeletons } from '../content/group-skeletons';
 import type { ListOptions } from '../list-options';
 import { ListSelection } from './selection';
 
@@ -69,12 +71,18 @@ export class ListExpansion extends ListSelection {
         return;
       }
       this.SetState(item, 'expanded');
-      this.keepPlace(() => this.AnimateExpandComplete(group));
+      let skeletonHeight = 0;
+      this.keepPlace(() => {
+        skeletonHeight = removeGroupSkeletons(group);
+        this.AnimateExpandComplete(group);
+      });
       if (!this.storesExpandedLast()) store();
-      if (isAnimated && this.isInSight(group)) await this.AnimateExpand(group);
+      if (isAnimated && this.isInSight(group)) await this.AnimateExpand(group, skeletonHeight);
       if (isTold) this.Trigger('expand', event, detail);
       if (this.storesExpandedLast()) store();
     } finally {
+      const group = this.getGroup(item);
+      if (group) removeGroupSkeletons(group);
       this.#endDisclosing(key);
       endTask();
     }
@@ -142,8 +150,12 @@ export class ListExpansion extends ListSelection {
     return instructions;
   }
 
-  AnimateExpand(group: HTMLElement): Promise<void> {
-    return this.StartAnimation(group, 'expand');
+  /** @param height the pixels that skeletons have taken up in its place */
+  AnimateExpand(group: HTMLElement, height = 0): Promise<void> {
+    const effect = this.getAnimationEffect('expand');
+    if (height === 0 || !effect) return this.StartAnimation(group, 'expand');
+    const goOn = (each: EffectRecord) => ({ ...each, startMaxHeight: `${height}px` });
+    return this.StartAnimation(group, 'expand', [effect].flat().map(goOn));
   }
 
   /** Ends the opening of a group, also without an animation. */

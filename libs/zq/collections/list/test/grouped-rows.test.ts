@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import type { TreeDataProvider } from 'zqs/zqdataprovider';
 import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
@@ -83,6 +85,28 @@ it('opens a group with the rows that are there, though the next group is still l
   await vi.waitFor(() => expect(getItem(list, 14).offsetHeight).toBeGreaterThan(0));
   rows.answerLate();
   await whenScrolled();
+});
+
+it('shows skeletons until a late group opens, so that what follows never jumps up', async () => {
+  const rows = new StallingProvider<Row>(makeRows(40), { keyAttributes: 'id' });
+  rows.isStalled = true;
+  const data: TreeDataProvider<unknown, Row> = new ArrayTreeDataProvider([{ id: 'all' }], {
+    keyAttributes: 'id',
+  });
+  const children = Object.assign(rows, { getChildDataProvider: () => null });
+  data.getChildDataProvider = (key) => (key === 'all' ? children : null);
+  const list = await showList({ data, scrollPolicyOptions }, TEMPLATE);
+  const item = getItem(list, 'all');
+  const heights: number[] = [];
+  const observer = new ResizeObserver(() => heights.push(item.offsetHeight));
+  observer.observe(item);
+  list.expanded = new KeySetImpl(['all']);
+  await vi.waitFor(() => expect(heights.length).toBe(2));
+  rows.answerLate();
+  await whenScrolled();
+  observer.disconnect();
+  expect(heights.length).toBeGreaterThan(2);
+  expect(heights).toEqual(heights.toSorted((a, b) => a - b));
 });
 
 it('goes a page on from the header of an open group, however many rows the group has', async () => {

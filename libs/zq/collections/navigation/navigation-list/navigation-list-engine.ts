@@ -251,8 +251,10 @@ export class NavigationListEngine extends _zqListView {
     this.#handler.groupOpened(group);
   }
 
-  override AnimateExpand(group: HTMLElement): Promise<void> {
-    return this.#isSliding() ? this.StartAnimation(this.list, 'sliderExpand') : super.AnimateExpand(group);
+  override AnimateExpand(group: HTMLElement, height?: number): Promise<void> {
+    return this.#isSliding()
+      ? this.StartAnimation(this.list, 'sliderExpand')
+      : super.AnimateExpand(group, height);
   }
 
   override AnimateCollapse(group: HTMLElement): Promise<void> {
