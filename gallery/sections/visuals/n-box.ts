@@ -51,6 +51,11 @@ export const view = `
     <zq-n-box rows="[[rows]]" columns="[[columns]]" cells="[[cells]]" nodes="[[many]]" selection-mode="single"></zq-n-box>
   </figure>
   <figure>
+    <figcaption>The same with one cell open</figcaption>
+    <zq-n-box rows="[[rows]]" columns="[[columns]]" cells="[[cells]]" nodes="[[many]]" selection-mode="single"
+      maximized-row="Medium" maximized-column="Medium"></zq-n-box>
+  </figure>
+  <figure>
     <figcaption>Only their numbers</figcaption>
     <zq-n-box rows="[[rows]]" columns="[[columns]]" cells="[[cells]]" nodes="[[many]]" cell-content="counts"></zq-n-box>
   </figure>

@@ -91,7 +91,8 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     if (event.type === ComponentEventType.SELECTION) {
       this.Options.selection = (event as SelectionEvent).selection;
     } else if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT) {
-      this.Options.highlightedCategories = (event as CategoryHighlightEvent).categories as string[];
+      // All may have been drawn anew since the pointer came.
+      this.highlight((event as CategoryHighlightEvent).categories as string[]);
     }
     super.processEvent(event, source);
   }
@@ -159,7 +160,7 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     }
     this._oldContainer = null;
     this._deleteContainer = null;
-    if (this.Animation) this.EventManager?.addListeners(this);
+    if (this.Animation) this.ResumeListening();
   }
 
   /** Tells the host of the end of a render, unless the next one has already begun. */

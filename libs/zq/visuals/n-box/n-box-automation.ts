@@ -159,10 +159,11 @@ export class LumoNBoxAutomation extends Automation<NBox> {
   }
 
   #findObject(component: string, action: string | null): NBoxObject | null {
-    const { cells, nodes, drawer, categoryNodes, data } = this._component.drawing;
+    const { drawing } = this._component;
+    const { cells, drawer, categoryNodes, data } = drawing;
     const value = readBrackets(component);
     if (component === DIALOG) return drawer;
-    if (component.startsWith('node[')) return nodes.get(Number(value)) ?? null;
+    if (component.startsWith('node[')) return drawing.findNode(Number(value));
     if (component.startsWith('groupNode[')) return categoryNodes.get(value) ?? null;
     if (!component.startsWith('cell[')) return null;
     const [row, ...column] = value.split(',');
@@ -171,7 +172,7 @@ export class LumoNBoxAutomation extends Automation<NBox> {
     if (action === OVERFLOW) return cell.getOverflow();
     const part = readBrackets(action);
     if (action.startsWith('groupNode[')) return categoryNodes.get(`${cell.cellIndex}:${part}`) ?? null;
-    return nodes.get(data.getCellMembers()[cell.cellIndex][Number(part)]) ?? null;
+    return drawing.findNode(data.getCellMembers()[cell.cellIndex][Number(part)]);
   }
 
   #findCell(row: NBoxValue, column: NBoxValue): LumoNBoxCell | null {
@@ -181,8 +182,8 @@ export class LumoNBoxAutomation extends Automation<NBox> {
 
   /** Nothing for a node that isn't drawn. */
   #getNode(nodeIndex = -1): NodeRecord | null {
-    const { nodes, data } = this._component.drawing;
-    const node = nodes.get(nodeIndex);
+    const { data } = this._component.drawing;
+    const node = this._component.drawing.findNode(nodeIndex);
     if (!node) return null;
     const record = node.getData();
     const { label, secondaryLabel } = record;

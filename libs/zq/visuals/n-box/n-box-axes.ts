@@ -6,6 +6,8 @@ import { drawLabel, drawUpwardLabel, getLineHeight } from './n-box-texts';
 
 /** Pixels above and below a line of text together. */
 const LINE_PADDING = 6;
+/** Pixels that keep a long text from running into the next one. */
+const LABEL_MARGIN = 3;
 
 /**
  * Writes what the rows mean before them, and what the columns mean below them.
@@ -50,7 +52,8 @@ export function renderAxes(nbox: NBox, container: Container, space: Rectangle): 
     style = rowsTitleStyle,
   ) => {
     const left = isRtl ? end - start - w : x + start;
-    addTip(drawUpwardLabel(container, text, new Rectangle(left, row.y, w, row.h), style));
+    const box = new Rectangle(left, row.y + LABEL_MARGIN, w, row.h - 2 * LABEL_MARGIN);
+    addTip(drawUpwardLabel(container, text, box, style));
   };
   drawRowText(rowsTitle, 0, rowsTitleSize, space);
   rows.forEach(({ label }, i) => {
@@ -60,7 +63,7 @@ export function renderAxes(nbox: NBox, container: Container, space: Rectangle): 
   addTip(drawLabel(container, columnsTitle, titleBox, columnsTitleStyle));
   columns.forEach(({ label }, i) => {
     const column = getColDims(data.grid, i, space, isRtl);
-    const box = new Rectangle(column.x, bottom, column.w, columnSize);
+    const box = new Rectangle(column.x + LABEL_MARGIN, bottom, column.w - 2 * LABEL_MARGIN, columnSize);
     addTip(drawLabel(container, label, box, getColLabelStyle(data, i)));
   });
 }

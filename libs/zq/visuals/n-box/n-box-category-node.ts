@@ -13,14 +13,13 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import type { NBox } from './n-box';
 import { LumoNBoxDataAnimationHandler as Handler } from './n-box-animation';
-import type { NodeGroup } from './n-box-groups';
-import { getCategoryNodeId, getSharedCategories } from './n-box-groups';
+import { getCategoryNodeId, getSelectionId, getSharedCategories, type NodeGroup } from './n-box-groups';
 import { NBoxItem } from './n-box-item';
 import { LumoNBoxKeyboardHandler } from './n-box-keyboard';
 import type { NBoxObject } from './n-box-object';
 import type { NBoxGroupContext } from './n-box-options';
 import { getCategoryNodeColor, getCategoryNodeIndicatorColor } from './n-box-styles';
-import { drawLabel } from './n-box-texts';
+import { drawCount } from './n-box-texts';
 
 /** From and to which groups grow and shrink. A scale of 0 would have no way back. */
 const SMALLEST_SCALE = 0.01;
@@ -41,7 +40,7 @@ export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
     private readonly group: NodeGroup,
     private readonly side: number,
   ) {
-    super(nbox, getCategoryNodeId(group));
+    super(nbox, getSelectionId(group));
     this.setCursor(SelectionEffectUtils.getSelectingCursor());
     this.#draw();
     this.setAriaRole('img');
@@ -111,7 +110,7 @@ export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
   // The user's hands
 
   openDrawer(): void {
-    this.nbox.openDrawer(String(this.getId()));
+    this.nbox.openDrawer(getCategoryNodeId(this.group));
   }
 
   /** A click selects the group, if it can. */
@@ -145,7 +144,7 @@ export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
 
   override getKeyboardFocusDisplayable(): NBoxObject | null {
     const { drawer, categoryNodes } = this.nbox.drawing;
-    return drawer ?? categoryNodes.get(this.getId()) ?? null;
+    return drawer ?? categoryNodes.get(getCategoryNodeId(this.group)) ?? null;
   }
 
   // Animations
@@ -197,10 +196,8 @@ export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
     const size = Math.min(Math.max(box.h * COUNT_PART, smallest), largest);
     const style = this.nbox.getOptions().styleDefaults.nodeDefaults.labelStyle.clone();
     style.setStyle('font-size', size).setStyle('font-weight', '600');
-    const label = drawLabel(this, this.#formatSize(), box, style, OutputText.H_ALIGN_CENTER, color);
-    label?.setMouseEnabled(false);
-    // Part of a number would be another one.
-    if (label?.isTruncated()) label.removeFromParent();
+    const count = drawCount(this, this.#formatSize(), box, style, OutputText.H_ALIGN_CENTER, color);
+    count?.setMouseEnabled(false);
   }
 
   #formatSize(): string {

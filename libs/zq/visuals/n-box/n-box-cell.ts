@@ -19,9 +19,9 @@ import { LumoNBoxDataAnimationHandler as Handler } from './n-box-animation';
 import { drawCellHeader } from './n-box-cell-header';
 import { LumoNBoxKeyboardHandler } from './n-box-keyboard';
 import { CELL_PADDING } from './n-box-layout';
+import { NodeList } from './n-box-node-list';
 import { getContent, NBoxHolder, type NBoxObject } from './n-box-object';
 import type { NBoxCellItem } from './n-box-options';
-import { NodeScroller } from './n-box-scroller';
 import {
   _createShadow,
   applyStyleToRect,
@@ -38,6 +38,8 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
   /** What the cell covers when no animation changes its size. */
   #box = new Rectangle();
   #headerSize = 0;
+  /** Whether there is more to read of the label than what is drawn. */
+  #isShortened = false;
   /** The label and the count above what the cell holds. */
   #header: Container | null = null;
   /** The count in place of nodes. */
@@ -110,8 +112,8 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
   }
 
   /** Makes the room for all nodes, also if there are more than fit. */
-  addChildList(): NodeScroller {
-    return this.#addContent(new NodeScroller(this.context, this.getChildArea()));
+  addChildList(): NodeList {
+    return this.#addContent(new NodeList(this.context, this.getChildArea()));
   }
 
   /** What the keyboard finds inside, in its order. */
@@ -189,6 +191,11 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
 
   getLabel(): string | null {
     return this.getData().label ?? null;
+  }
+
+  /** All of a label that is cut or left out. */
+  getTooltip(): string | null {
+    return this.#isShortened ? this.getLabel() : null;
   }
 
   getBackground(): string | null {
@@ -284,6 +291,7 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
     this.#header = new Container(this.context);
     this.#header.setMouseEnabled(false);
     this.addChildAt(this.#header, this.getChildIndex(this.#ground) + 1);
-    drawCellHeader(this.#header, this, this.nbox.drawing.data, this.#headerSize);
+    const label = drawCellHeader(this.#header, this, this.nbox.drawing.data, this.#headerSize);
+    this.#isShortened = !label || label.isTruncated();
   }
 }

@@ -14,9 +14,9 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import type { NBox } from './n-box';
 import { getPlaceIn, LumoNBoxDataAnimationHandler as Handler } from './n-box-animation';
-import { isGroupSelected, type NodeGroup } from './n-box-groups';
+import { getCategoryNodeId, isGroupSelected, type NodeGroup } from './n-box-groups';
+import { NodeList } from './n-box-node-list';
 import { getContent, NBoxHolder, type NBoxObject } from './n-box-object';
-import { NodeScroller } from './n-box-scroller';
 import { applyStyleToRect } from './n-box-styles';
 import { drawLabel } from './n-box-texts';
 
@@ -28,17 +28,15 @@ const ICON_SIZE = 20;
 export class LumoNBoxDrawer extends NBoxHolder implements AnimatedItem {
   readonly nboxType = 'drawer';
   readonly #ground: Rect;
-  readonly #childContainer: NodeScroller;
+  readonly #childContainer: NodeList;
   readonly #closeButton: IconButton;
 
-  /** @param id of the group's drawn form */
   constructor(
     nbox: NBox,
-    id: string,
     private readonly group: NodeGroup,
     { x, y, w, h }: Rectangle,
   ) {
-    super(nbox, id);
+    super(nbox, getCategoryNodeId(group));
     this.setTranslate(x, y);
     this.#ground = new Rect(this.context, 0, 0, w, h);
     this.#ground.setClassName('zq-nbox-drawer');
@@ -46,7 +44,7 @@ export class LumoNBoxDrawer extends NBoxHolder implements AnimatedItem {
     this.addChild(this.#ground);
     const listHeight = Math.max(h - HEADER_HEIGHT - PADDING, 0);
     const area = new Rectangle(PADDING, HEADER_HEIGHT, this.getListWidth(), listHeight);
-    this.#childContainer = new NodeScroller(this.context, area);
+    this.#childContainer = new NodeList(this.context, area);
     this.addChild(this.#childContainer);
     this.#closeButton = this.#drawHeader(w);
     this.setRole();
@@ -61,7 +59,7 @@ export class LumoNBoxDrawer extends NBoxHolder implements AnimatedItem {
     return Math.max(this.getBox().w - 2 * PADDING, 0);
   }
 
-  getChildContainer(): NodeScroller {
+  getChildContainer(): NodeList {
     return this.#childContainer;
   }
 
@@ -124,7 +122,7 @@ export class LumoNBoxDrawer extends NBoxHolder implements AnimatedItem {
 
   override getKeyboardFocusDisplayable(): NBoxObject | null {
     const { drawer, categoryNodes } = this.nbox.drawing;
-    return drawer ?? categoryNodes.get(this.getId()) ?? null;
+    return drawer ?? categoryNodes.get(getCategoryNodeId(this.group)) ?? null;
   }
 
   // Animations
@@ -155,7 +153,7 @@ export class LumoNBoxDrawer extends NBoxHolder implements AnimatedItem {
 
   /** What brings the drawer to where its group is drawn now. Nothing for one without a place or a size. */
   #getGroupMatrix(handler: Handler): Matrix | null {
-    const group = handler.getNewNBox().categoryNodes.get(this.getId());
+    const group = handler.getNewNBox().categoryNodes.get(getCategoryNodeId(this.group));
     const [parent, { w, h }] = [this.getParent(), this.getBox()];
     if (!group || !parent || w === 0 || h === 0) return null;
     const [side, { x, y }] = [group.getSideLength(), getPlaceIn(parent, group)];

@@ -4,18 +4,27 @@ import type { NBoxData } from './n-box-data';
 import type { LumoNBoxDrawer } from './n-box-drawer';
 import { getNodeGroupId } from './n-box-groups';
 import type { LumoNBoxNode } from './n-box-node';
+import type { NodeList } from './n-box-node-list';
 
 /** What a render has drawn, and from what data. */
 export class NBoxDrawing {
   /** By cell index. */
   readonly cells: LumoNBoxCell[] = [];
-  /** By the place of the node in the list. Not all have room. */
+  /** By the place of the node in the data. Not all have room, and some are only drawn when a list is scrolled to them. */
   readonly nodes = new Map<number, LumoNBoxNode>();
-  /** By their ids. */
-  readonly categoryNodes = new Map<unknown, LumoNBoxCategoryNode>();
+  /** By the ids that lists have too. */
+  readonly categoryNodes = new Map<string, LumoNBoxCategoryNode>();
   drawer: LumoNBoxDrawer | null = null;
+  /** The nodes of the drawer or of the maximized cell. */
+  list: NodeList | null = null;
 
   constructor(readonly data: NBoxData) {}
+
+  /** A node that has room, also where a list must be scrolled to it. */
+  findNode(nodeIndex: number): LumoNBoxNode | null {
+    if (!this.nodes.has(nodeIndex)) this.list?.drawNode(nodeIndex);
+    return this.nodes.get(nodeIndex) ?? null;
+  }
 
   /** What can be selected, in its order. */
   getItems(): (LumoNBoxNode | LumoNBoxCategoryNode)[] {

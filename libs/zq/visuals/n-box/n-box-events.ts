@@ -48,6 +48,11 @@ export class LumoNBoxEventManager extends ItemEventManager<NBox, NBoxOptions> {
     this.#doubleClick(event);
   }
 
+  /** What a finger does in a list that scrolls is scrolling, unless it rests. */
+  override isTouchResponseTouchStart(): boolean {
+    return !this._items.drawing.list?.hasScrollingContent() && super.isTouchResponseTouchStart();
+  }
+
   /** There is no telling if a second tap follows. The selection ends beside the cells, or by a tap on each node. */
   override _processTouchSelectionClear(object?: LogicalObject): void {
     if (!(object instanceof LumoNBoxCell)) super._processTouchSelectionClear(object);

@@ -1,3 +1,4 @@
+import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { NBoxNode, NBoxOptions } from './n-box-options';
 
@@ -98,6 +99,11 @@ export function getCategoryNodeId({ id, cell }: NodeGroup): string {
   return cell === undefined ? id : `${cell}:${id}`;
 }
 
+/** What a selection knows a drawn group by. A node may be called the same. */
+export function getSelectionId(group: NodeGroup): object {
+  return { group: getCategoryNodeId(group) };
+}
+
 /** Nothing for an id that no group has. */
 export function getCategoryNode(cells: CellGroups, id: string): NodeGroup | null {
   const acrossCells = cells.get(null);
@@ -157,7 +163,7 @@ export function isGroupSelected(
 }
 
 /**
- * The selection in terms of what is drawn: the id of a group in place of its nodes, if it has all of them.
+ * The selection in terms of what is drawn: a group in place of its nodes, if it has all of them.
  * @param groups without the one whose nodes are listed, since those are selected one by one
  */
 export function selectGroups(
@@ -170,7 +176,7 @@ export function selectGroups(
     nodeIndices.length > 0 && nodeIndices.every((index) => selected.has(getId(index)));
   const whole = groups.filter(isWhole);
   const replaced = new ZqSet(whole.flatMap(({ nodeIndices }) => nodeIndices.map(getId)));
-  return [...selection.filter((id) => !replaced.has(id)), ...whole.map(getCategoryNodeId)];
+  return [...selection.filter((id) => !replaced.has(id)), ...whole.map(getSelectionId)];
 }
 
 /** The way back: the nodes of selected groups in place of those, each id once. */
@@ -179,7 +185,7 @@ export function selectMembers(
   groups: readonly NodeGroup[],
   getId: GetId,
 ): unknown[] {
-  const groupsById = new Map<unknown, NodeGroup>(groups.map((group) => [getCategoryNodeId(group), group]));
+  const groupsById = new ZqMap<unknown, NodeGroup>(groups.map((group) => [getSelectionId(group), group]));
   const members = ids.flatMap((id) => groupsById.get(id)?.nodeIndices.map(getId) ?? [id]);
   return orderByText(new ZqSet(members), String);
 }

@@ -113,25 +113,20 @@ function getIndicatorWidth({ hasIndicators, hasIndicatorIcons }: NodeContent): n
 }
 
 /** Labels as wide as they need, then ever narrower, so that one more column fits each time. */
-function* getLabelledLayouts(
-  width: number,
-  content: NodeContent,
-  nodeHeight = content.labelHeights[0],
-): Generator<NodeLayout> {
-  const { hasIcons, labelWidth } = content;
+function* getLabelledLayouts(width: number, content: NodeContent): Generator<NodeLayout> {
+  const { hasIcons, labelWidth, labelHeights } = content;
   if (labelWidth === 0) return;
   const indicatorSectionWidth = getIndicatorWidth(content);
-  const iconSectionWidth = hasIcons ? nodeHeight : 0;
-  const other = indicatorSectionWidth + iconSectionWidth;
   for (let columns = 1; ; columns++) {
-    const room = Math.floor((width + NODE_GAP) / columns - NODE_GAP - other);
-    if (room < Math.min(SMALLEST_LABEL, labelWidth)) return;
-    yield {
-      indicatorSectionWidth,
-      iconSectionWidth,
-      labelSectionWidth: Math.min(room, labelWidth),
-      nodeHeight,
-    };
+    // People know more by a whole first line than by the beginnings of two.
+    for (const nodeHeight of labelHeights) {
+      const iconSectionWidth = hasIcons ? nodeHeight : 0;
+      const other = indicatorSectionWidth + iconSectionWidth;
+      const room = Math.floor((width + NODE_GAP) / columns - NODE_GAP - other);
+      if (room < Math.min(SMALLEST_LABEL, labelWidth)) return;
+      const labelSectionWidth = Math.min(room, labelWidth);
+      yield { indicatorSectionWidth, iconSectionWidth, labelSectionWidth, nodeHeight };
+    }
   }
 }
 
@@ -154,15 +149,16 @@ export function layoutNodes(spaces: readonly NodeSpace[], content: NodeContent):
       const { columns, rows } = countPlaces(space, layout);
       return columns * rows >= space.count;
     });
-  for (const height of content.labelHeights) {
-    for (const layout of getLabelledLayouts(width, content, height)) if (fits(layout)) return layout;
-  }
+  for (const layout of getLabelledLayouts(width, content)) if (fits(layout)) return layout;
   const small = getSmallLayouts(content);
   return small.find(fits) ?? small[small.length - 1];
 }
 
-/** The look in a list that scrolls: as wide as labels need, in as many columns as fit. */
+/** The look in a list that scrolls: labels as wide as they need, and together as wide as the list. */
 export function layoutNodeList(width: number, content: NodeContent): NodeLayout {
   const [widest] = getLabelledLayouts(width, content);
-  return widest ?? getSmallLayouts(content)[0];
+  if (!widest) return getSmallLayouts(content)[0];
+  const { columns } = countPlaces({ w: width, h: 0 }, widest);
+  const rest = Math.floor((width + NODE_GAP) / columns) - NODE_GAP - getNodeWidth(widest);
+  return { ...widest, labelSectionWidth: widest.labelSectionWidth + rest };
 }

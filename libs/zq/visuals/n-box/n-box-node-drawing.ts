@@ -5,6 +5,7 @@ import {
   ColorUtils,
   Container,
   type Context,
+  type CSSStyle,
   ImageMarker,
   OutputText,
   Rect,
@@ -128,6 +129,7 @@ export class LumoNBoxNodeRenderer {
     if (width <= 0 || lines.length === 0) return;
     const isCut = getHeight() > nodeHeight;
     if (isCut) lines.pop();
+    else if (lines.length > 1) lines[0].style = emphasize(labelStyle);
     const left = this.#toLeft(indicatorSectionWidth + iconSectionWidth + LABEL_PADDING, width);
     const color = record.color ? ColorUtils.getContrastingTextColor(record.color) : null;
     const alignment = Agent.isRightToLeft(this.context) ? OutputText.H_ALIGN_RIGHT : OutputText.H_ALIGN_LEFT;
@@ -168,6 +170,11 @@ export class LumoNBoxNodeRenderer {
   }
 }
 
+/** Lets a label stand out from the line below it. */
+function emphasize(style: CSSStyle): CSSStyle {
+  return style.clone().setStyle('font-weight', '600');
+}
+
 /** The symbol or the picture of a node, in the middle of a box. @param ground what it stands out from */
 export function makeMarker(
   context: Context,
@@ -200,7 +207,8 @@ export function measureNodes(
     const texts = nodes.map((node) => node[name]);
     return TextUtils.getMaxTextStringWidth(container.getCtx(), texts, style);
   };
-  const [first, second] = [getWidth('label', labelStyle), getWidth('secondaryLabel', secondaryLabelStyle)];
+  const second = getWidth('secondaryLabel', secondaryLabelStyle);
+  const first = getWidth('label', second > 0 ? emphasize(labelStyle) : labelStyle);
   const firstHeight = first > 0 ? getLineHeight(container, labelStyle, 0) : 0;
   const secondHeight = second > 0 ? getLineHeight(container, secondaryLabelStyle, 0) : 0;
   const width = Math.min(Math.max(first, second), LONGEST_LABEL);

@@ -97,6 +97,8 @@ export class LumoNBoxNode extends NBoxItem<NBoxNodeContext> {
   override findNext(event: LumoKeyboardEvent): NBoxObject | null {
     if (event.keyCode === LumoKeyboardEvent.OPEN_BRACKET) return this;
     if (event.keyCode === LumoKeyboardEvent.CLOSE_BRACKET) return this._getParentContainer();
+    // There, a list has drawn what is around.
+    this.scrollIntoView();
     const siblings = getContent(this.getParent());
     return KeyboardHandler.getNextNavigable<NBoxObject>(this, event, siblings) ?? this;
   }
@@ -107,12 +109,12 @@ export class LumoNBoxNode extends NBoxItem<NBoxNodeContext> {
   }
 
   override getKeyboardFocusDisplayable(): NBoxObject | null {
-    const { data, nodes } = this.nbox.drawing;
-    const index = data.getNodeIndex(this.getId());
+    const { drawing } = this.nbox;
+    const index = drawing.data.getNodeIndex(this.getId());
     if (index < 0) return null;
-    const cell = this.nbox.drawing.cells[data.cellIndexes[index]];
+    const cell = drawing.cells[drawing.data.cellIndexes[index]];
     return (
-      nodes.get(index) ??
+      drawing.findNode(index) ??
       cell?.getOverflow() ??
       this.#parentDrawer?.getKeyboardFocusDisplayable() ??
       cell?.getKeyboardFocusDisplayable() ??

@@ -9,7 +9,7 @@ import {
 import type { NBox } from './n-box';
 import type { LumoNBoxCell } from './n-box-cell';
 import { NBoxObject } from './n-box-object';
-import { drawLabel } from './n-box-texts';
+import { drawCount, drawLabel } from './n-box-texts';
 
 /** The part of its height that the text takes, and its largest size in pixels. */
 const TEXT_PART = 0.75;
@@ -80,9 +80,8 @@ export class LumoNBoxOverflow extends NBoxObject {
     const { labelStyle } = this.nbox.getOptions().styleDefaults.nodeDefaults;
     const size = Math.min(this.box.h * TEXT_PART, LARGEST_TEXT);
     const style = labelStyle.clone().setStyle('font-size', size);
-    const label = drawLabel(this, `+${this.nbox.formatCount(this.count)}`, this.getBox(), style);
-    label?.setMouseEnabled(false);
-    // Part of a number would be another one.
-    if (label?.isTruncated()) label.setTextString('…');
+    const box = this.getBox();
+    const count = drawCount(this, `+${this.nbox.formatCount(this.count)}`, box, style);
+    (count ?? drawLabel(this, '…', box, style))?.setMouseEnabled(false);
   }
 }

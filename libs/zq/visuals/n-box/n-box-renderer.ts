@@ -20,7 +20,6 @@ import { getCellDims, layoutNodeList, layoutNodes } from './n-box-layout';
 import { measureNodes } from './n-box-node-drawing';
 import { NodeRows } from './n-box-node-rows';
 import type { NBoxOptions } from './n-box-options';
-import { NodeScroller } from './n-box-scroller';
 import { layoutGroups } from './n-box-squares';
 import { getLineHeight } from './n-box-texts';
 
@@ -143,11 +142,8 @@ export class LumoNBoxRenderer {
     }
     for (const cell of cells) {
       const { w } = cell.getChildArea();
-      const list = cell.addChildList();
-      const previous = this.nbox.previousDrawing?.cells[cell.cellIndex]?.getChildContainer();
       const rows = new NodeRows(this.nbox, layoutNodeList(w, content));
-      const previousList = previous instanceof NodeScroller ? previous : null;
-      rows.renderInList(list, members[cell.cellIndex], w, previousList);
+      rows.renderInList(cell.addChildList(), members[cell.cellIndex], w);
     }
   }
 
@@ -177,7 +173,7 @@ export class LumoNBoxRenderer {
         const isMirrored = this.#isRtl && container !== this.container;
         node.setTranslate(isMirrored ? bounds.w - x : x, y);
         container.addChild(node);
-        this.#drawing.categoryNodes.set(node.getId(), node);
+        this.#drawing.categoryNodes.set(getCategoryNodeId(members[j]), node);
       });
     });
   }
@@ -197,16 +193,13 @@ export class LumoNBoxRenderer {
   #renderDrawer(): void {
     const group = this.#data.getDrawerGroup();
     if (!group) return;
-    const id = getCategoryNodeId(group);
-    const drawer = new LumoNBoxDrawer(this.nbox, id, group, this.#getDrawerBounds(group));
+    const drawer = new LumoNBoxDrawer(this.nbox, group, this.#getDrawerBounds(group));
     this.#drawing.drawer = drawer;
     this.container.addChild(drawer);
     const width = drawer.getListWidth();
     const content = measureNodes(this.container, this.#data, this.#data.getMembers(group));
     const rows = new NodeRows(this.nbox, layoutNodeList(width, content));
-    const previous = this.nbox.previousDrawing?.drawer;
-    const previousList = previous?.getId() === id ? previous.getChildContainer() : null;
-    rows.renderInList(drawer.getChildContainer(), group.nodeIndices, width, previousList);
+    rows.renderInList(drawer.getChildContainer(), group.nodeIndices, width);
   }
 
   #getDrawerBounds({ cell }: NodeGroup): Rectangle {

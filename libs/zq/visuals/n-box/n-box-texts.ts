@@ -33,6 +33,27 @@ export function drawLabel(
   return TextUtils.fitText(label, w + 1, h + 1, container) ? label : null;
 }
 
+/** In pixels. */
+const SMALLEST_COUNT = 9;
+
+/** Writes a number, smaller if need be. Part of it would be another one, so it is rather left out. */
+export function drawCount(
+  container: Container,
+  text: string,
+  box: Rectangle,
+  style: CSSStyle,
+  alignment?: HorizontalAlignment,
+  color?: string,
+): OutputText | null {
+  for (const current of [style, style.clone().setStyle('font-size', SMALLEST_COUNT)]) {
+    const label = drawLabel(container, text, box, current, alignment, color);
+    if (!label?.isTruncated()) return label;
+    label.removeFromParent();
+    label.destroy();
+  }
+  return null;
+}
+
 /** Writes a text that reads upwards. */
 export function drawUpwardLabel(
   container: Container,

@@ -17,7 +17,7 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import { LumoNBoxDataAnimationHandler } from './n-box-animation';
 import { LumoNBoxAutomation } from './n-box-automation';
-import type { LumoNBoxCell } from './n-box-cell';
+import { LumoNBoxCell } from './n-box-cell';
 import { NBoxData } from './n-box-data';
 import { LumoNBoxDefaults } from './n-box-defaults';
 import { NBoxDrawing } from './n-box-drawing';
@@ -80,7 +80,6 @@ export class NBox extends ItemComponent<NBoxOptions> {
     const isSelection = event.type === ComponentEventType.SELECTION;
     super.processEvent(isSelection ? this._processSelectionEvent(event as SelectionEvent) : event, source);
     if (isSelection) this.drawing.drawer?.UpdateAccessibilityAttr();
-    if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT) this.#updateCounts();
   }
 
   /** Outside, only nodes can be selected, and no groups. */
@@ -195,13 +194,19 @@ export class NBox extends ItemComponent<NBoxOptions> {
 
   #draw(container: Container): void {
     this.previousDrawing = this.drawing ?? null;
+    const dropCell = this._dropSiteFeedback?.getParent();
     this._dropSiteFeedback = null;
     const data = new NBoxData(this.Options);
     this.drawing = new NBoxDrawing(data);
     this.#reportLostNodes(data);
     new LumoNBoxRenderer(this, container, new Rectangle(0, 0, this.Width, this.Height)).render();
+    if (dropCell instanceof LumoNBoxCell) {
+      this.__showDropSiteFeedback(this.drawing.cells[dropCell.cellIndex]);
+    }
     const { highlightedCategories, _drawer } = this.Options;
     if (highlightedCategories?.length) super.highlight(highlightedCategories);
+    const { list } = this.drawing;
+    if (list) list.onLateNodes = () => this.#showLateNodes();
     if (_drawer && !this.drawing.drawer) this.#report({ _drawer: null });
   }
 
@@ -211,6 +216,13 @@ export class NBox extends ItemComponent<NBoxOptions> {
       Logger.warn('The n-box has no such row or column, and leaves out: %o', lostNode);
     }
     this.#hasReported = isLost;
+  }
+
+  /** Has nodes that come into sight look as those do that were there. */
+  #showLateNodes(): void {
+    const { highlightedCategories } = this.Options;
+    this.ShowSelection();
+    if (highlightedCategories?.length) super.highlight(highlightedCategories);
   }
 
   #updateCounts(): void {

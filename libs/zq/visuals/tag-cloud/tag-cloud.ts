@@ -1,7 +1,6 @@
 import type { Legend } from 'zqs/zqlegend-toolkit';
 import { ItemComponent, placeKeyboardFocus } from 'zqs/zqlumo-items';
 import {
-  type CategoryHighlightEvent,
   type ComponentCallback,
   ComponentEventType,
   type Container,
@@ -93,10 +92,7 @@ export class TagCloud extends ItemComponent<TagCloudOptions> {
       return;
     }
     if (isCategoryToggle(event)) this.#toggleCategory(event);
-    if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT) {
-      if (isOwn) this.legend?.processEvent(event, source);
-      else this.highlight((event as CategoryHighlightEvent).categories as string[]);
-    }
+    if (isOwn) this.legend?.processEvent(event, source);
     super.processEvent(event, source);
   }
 

@@ -22,6 +22,9 @@ import { UserWatch } from './user-watch';
 /** By this the keyboard handler finds the text in the options cache. */
 const NO_DATA_PEER = 'noDataPeer';
 
+/** Data that come faster than they can be animated are there at once, until none has come for so many milliseconds. */
+const CALM_TIME = 1000;
+
 /** @param source the component that sends the event */
 export type ComponentCallback = (event: FiredEvent, source?: unknown) => void;
 
@@ -51,6 +54,9 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   declare private cache: BaseComponentCache;
   declare private callback: ComponentCallback | null;
   declare private callbackObj: unknown;
+  /** Whether new data come faster than they can be animated, and when they last did. */
+  declare private isRushed: boolean;
+  declare private rushTime: number;
   /** There from the first drawing on that may be animated. */
   declare private userWatch: UserWatch | null;
 
@@ -70,6 +76,8 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     this.AnimationStopped = false;
     this.optionsCache = new BaseComponentCache();
     this.cache = new BaseComponentCache();
+    this.isRushed = false;
+    this.rushTime = Number.NEGATIVE_INFINITY;
     this.userWatch = null;
   }
 
@@ -140,13 +148,22 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   StopAnimation(jumpToEnd = false): void {
     if (!this.Animation) return;
     this.AnimationStopped = true;
+    const now = performance.now();
+    this.isRushed = now - this.rushTime < CALM_TIME;
+    this.rushTime = now;
     this.Animation.stop(jumpToEnd);
   }
 
-  /** Whether a drawing may move to where it belongs. Under the hand of the user it is there at once. */
+  /**
+   * Whether a drawing may move to where it belongs. Under the hand of the user it is there at once, and with live data,
+   * which would only jerk from one animation to the next.
+   */
   protected MayAnimate(): boolean {
     this.userWatch ??= new UserWatch(this.context.getContainer(), (event) => this.endAnimation(event));
-    return !this.userWatch.isPressing();
+    const now = performance.now();
+    this.isRushed &&= now - this.rushTime < CALM_TIME;
+    if (this.isRushed) this.rushTime = now;
+    return !this.isRushed && !this.userWatch.isPressing();
   }
 
   /**
@@ -157,6 +174,12 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     this.EventManager?.removeListeners(this);
     this.Animation = animation;
     animation.play();
+  }
+
+  /** Has the event manager listen again after an animation, and know where the mouse has gone meanwhile. */
+  protected ResumeListening(): void {
+    this.EventManager?.addListeners(this);
+    this.EventManager?.resumeHover(this.userWatch?.getMousePlace());
   }
 
   /** Whether a finger that is held on an item asks for its menu. */

@@ -1,3 +1,5 @@
+import { DomUtils } from 'zqs/zqdomutils';
+
 /** By these the user takes something into his hands. */
 const PRESSES = ['mousedown', 'touchstart'];
 const OTHER_INPUT = ['keydown', 'keyup', 'focus', 'wheel', 'dragover'];
@@ -6,20 +8,29 @@ const RELEASES = ['pointerup', 'pointercancel'];
 /** Hears of hands and keys on a drawing before all others do, also while an animation keeps those from listening. */
 export class UserWatch {
   #isPressing = false;
+  #isKeyDown = false;
+  #lastMove: PointerEvent | null = null;
   readonly #listening = new AbortController();
 
   /** @param onInput called before the input reaches what is drawn */
-  constructor(container: HTMLElement, onInput: (event: Event) => void) {
+  constructor(
+    private readonly container: HTMLElement,
+    onInput: (event: Event) => void,
+  ) {
     const options = { capture: true, passive: true, signal: this.#listening.signal };
-    const press = (event: Event) => {
-      this.#isPressing = true;
+    const hear = (event: Event) => {
+      if (this.#isEcho(event)) return;
+      if (PRESSES.includes(event.type)) this.#isPressing = true;
       onInput(event);
     };
     const release = () => {
       this.#isPressing = false;
     };
-    for (const type of PRESSES) container.addEventListener(type, press, options);
-    for (const type of OTHER_INPUT) container.addEventListener(type, onInput, options);
+    const follow = (event: PointerEvent) => {
+      if (event.pointerType !== 'touch') this.#lastMove = event;
+    };
+    container.addEventListener('pointermove', follow, options);
+    for (const type of [...PRESSES, ...OTHER_INPUT]) container.addEventListener(type, hear, options);
     for (const type of RELEASES) window.addEventListener(type, release, options);
   }
 
@@ -28,7 +39,24 @@ export class UserWatch {
     return this.#isPressing;
   }
 
+  /** Where the mouse is; nothing while it is elsewhere. */
+  getMousePlace(): Pick<MouseEvent, 'clientX' | 'clientY'> | null {
+    return this.container.matches(':hover') ? this.#lastMove : null;
+  }
+
   stop(): void {
     this.#listening.abort();
+  }
+
+  /**
+   * Whether an event only follows from what the user has done before: he lets go of a key, or a browser makes up a press
+   * after a touch. That must not end an animation which the key or the touch has begun.
+   */
+  #isEcho({ type, timeStamp }: Event): boolean {
+    const wasKeyDown = this.#isKeyDown;
+    if (type === 'keydown') this.#isKeyDown = true;
+    if (type === 'keyup' || type === 'focus') this.#isKeyDown = false;
+    if (type === 'keyup') return wasKeyDown;
+    return (type === 'mousedown' || type === 'focus') && DomUtils.recentTouchEnd(timeStamp);
   }
 }

@@ -70,7 +70,8 @@ export class EventManager extends DropEvents {
   /** Takes away the tip of what is about to be drawn anew. */
   interruptTip(): void {
     this.#isTipDue ||= this.isTipShown();
-    this.hideTooltip();
+    if (this.#isTipDue) this.suspendTooltip();
+    else this.hideTooltip();
   }
 
   /**
@@ -83,6 +84,7 @@ export class EventManager extends DropEvents {
     const [focus, place] = [this.getFocus(), this.lastPlace];
     if (this.isPointing && place) this.#describePlace(place);
     else if (focus?.isShowingKeyboardFocusEffect?.()) this.ShowFocusEffect(null, focus);
+    if (!this.isTipShown()) this.hideTooltip();
   }
 
   /** Lets go of the page. Remove the listeners first. */

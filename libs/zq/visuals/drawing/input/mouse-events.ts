@@ -78,9 +78,7 @@ export abstract class MouseEvents extends PopupEvents {
     const { logicalObject: previous } = this.#hovered;
     if (previous && previous !== logicalObject) this.#leave(event, previous);
     if (!logicalObject) return;
-    this.#hovered = { logicalObject, displayable };
-    this.getSelectionHandler(logicalObject)?.processMouseOver(logicalObject);
-    this.ProcessRolloverEvent(event, logicalObject, true);
+    this.#enter(event, { logicalObject, displayable });
     // When new data comes in under a pointer that rests, no move follows. The user may be at the keyboard by then.
     const isResting = event.pageX === this.lastPlace?.x && event.pageY === this.lastPlace.y;
     if (isResting && !this.isPointing) return;
@@ -101,6 +99,18 @@ export abstract class MouseEvents extends PopupEvents {
   protected leaveComponent(event: LumoMouseEvent | null): void {
     const { logicalObject } = this.#hovered;
     if (logicalObject) this.#leave(event, logicalObject);
+  }
+
+  /**
+   * Follows the mouse to where it has gone while nobody listened, as during an animation.
+   * @param place nothing if it is elsewhere
+   */
+  resumeHover(place?: Pick<MouseEvent, 'clientX' | 'clientY'> | null): void {
+    const found = place ? this.GetLogicalObjectAndDisplayable(SvgDocumentUtils.elementFromTouch(place)) : {};
+    const { logicalObject: previous } = this.#hovered;
+    if (found.logicalObject === previous) return;
+    if (previous) this.#leave(null, previous);
+    this.#enter(null, found);
   }
 
   OnMouseMove(event: LumoMouseEvent): void {
@@ -149,12 +159,24 @@ export abstract class MouseEvents extends PopupEvents {
     this.ProcessObjectTooltip(event, event.pageX, event.pageY, logicalObject, displayable);
   }
 
+  #enter(event: LumoMouseEvent | null, found: FoundObject): void {
+    const { logicalObject: object } = found;
+    if (!object) return;
+    this.#hovered = found;
+    this.getSelectionHandler(object)?.processMouseOver(object);
+    this.ProcessRolloverEvent(event, object, true);
+  }
+
   #leave(event: LumoMouseEvent | null, object: LogicalObject): void {
+    const isGone = this.#hovered.displayable?.getElem().isConnected === false;
     this.#hovered = {};
     this.getSelectionHandler(object)?.processMouseOut(object);
     this.ProcessRolloverEvent(event, object, false);
     // After a key, the tip is that of the item that the keyboard is at.
-    if (this.isPointing) this.hideTooltip();
+    if (!this.isPointing) return;
+    // The pointer may still be on what has taken its place.
+    if (isGone) this.suspendTooltip();
+    else this.hideTooltip();
   }
 
   /**

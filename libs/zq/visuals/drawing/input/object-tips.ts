@@ -87,6 +87,13 @@ export abstract class ObjectTips extends ObjectEvents {
     this.TooltipHidden();
   }
 
+  /** Hides a tip that comes back as soon as all is drawn anew. */
+  protected suspendTooltip(): void {
+    this._context.getTooltipManager().suspendTooltip();
+    this.#watch.stop();
+    this.TooltipHidden();
+  }
+
   /** Called before a tip appears. */
   PrepareTooltip(): void {}
 

@@ -40,6 +40,19 @@ it('shows the last of several tips after a while, and the next ones at once', ()
   expect(getVisibleText()).toBeNull();
 });
 
+it('comes no later, and stays, while what it is for is drawn anew again and again', () => {
+  manager.showTooltip(100, 100, 'one', null, true);
+  vi.advanceTimersByTime(HtmlTooltipManager._SHOW_DELAY - 1);
+  manager.suspendTooltip();
+  manager.showTooltip(100, 100, 'two', null, true);
+  vi.advanceTimersByTime(1);
+  expect(getVisibleText()).toBe('two');
+  manager.suspendTooltip();
+  expect(getVisibleText()).toBeNull();
+  manager.showTooltip(100, 100, 'three', null, true);
+  expect(getVisibleText()).toBe('three');
+});
+
 it('shows values above the pointer, in place of a tip that waits', () => {
   manager.showTooltip(200, 200, 'old');
   manager.showDatatip(200, 200, 'Press<br>87 %\n<b>hot</b>');

@@ -106,6 +106,16 @@ export class HtmlTooltipManager {
   hideTooltip(): void {
     this.clearTooltip();
     this.#isDisplayed = false;
+    this.#hideElement();
+  }
+
+  /** Takes the tip away until what it is for has been drawn anew. The next one doesn't have to wait once more. */
+  suspendTooltip(): void {
+    this.#next = null;
+    this.#hideElement();
+  }
+
+  #hideElement(): void {
     this.#prepared = null;
     const element = document.getElementById(this.id);
     if (!element) return;

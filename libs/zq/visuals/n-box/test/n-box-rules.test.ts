@@ -6,6 +6,7 @@ import {
   _processOtherThreshold,
   getCategoryNode,
   getCategoryNodeLabels,
+  getSelectionId,
   groupNodes,
   type NodeGroup,
   selectGroups,
@@ -109,8 +110,10 @@ describe('groups', () => {
 
   it('stand for their nodes while all of them are selected', () => {
     const groups = [...makeGroups({ a: 2, b: 2 }).values()];
-    expect(selectGroups([0, 10, 20, 'gone'], groups, getId)).toEqual([20, 'gone', 'a']);
-    expect(selectMembers(['a', 'gone', 20, 10], groups, getId)).toEqual([0, 10, 20, 'gone']);
+    // A node may be called as a group is.
+    const selected = selectGroups([0, 10, 20, 'b'], groups, getId);
+    expect(selected).toEqual([20, 'b', getSelectionId(groups[0])]);
+    expect(selectMembers([...selected, 10], groups, getId)).toEqual([0, 10, 20, 'b']);
     expect(selectMembers(['b', '10', 2], [], getId)).toEqual([2, '10', 'b']);
   });
 

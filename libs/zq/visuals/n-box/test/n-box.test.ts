@@ -6,8 +6,8 @@ import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import { Context } from 'zqs/zqlumo-toolkit';
 import 'zqs/zqnbox';
-import { tap } from '../../../test/fingers';
-import { bind, whenReady } from '../../../test/page';
+import { tap, touch } from '../../../test/fingers';
+import { bind, takePointerAway, whenReady } from '../../../test/page';
 import { NBox, type NBoxNode, type NBoxValue } from '../zqnbox-toolkit';
 
 const ROWS = ['High', 'Low'].map((id) => ({ id, label: id }));
@@ -109,6 +109,56 @@ describe('a cell', () => {
     await whenReady();
     expect(viewModel.row()).toBe('Low');
     expect(getNode(899)).not.toBeNull();
+  });
+});
+
+describe('a list of many nodes', () => {
+  const getY = (id: number) => getNode(id).getBoundingClientRect().y;
+  const showList = async (nodes: NBoxNode[], attributes = '') => {
+    const viewModel = makeViewModel();
+    viewModel.nodes(nodes);
+    viewModel.row('Low');
+    viewModel.column('Few');
+    await show(viewModel, attributes);
+    return viewModel;
+  };
+  const many = Array.from({ length: 900 }, (_, id) => ({
+    id,
+    row: 'Low',
+    column: 'Few',
+    label: `Node ${id}`,
+  }));
+
+  it('draws those that people see or ask for, as they are', async () => {
+    const viewModel = await showList(many, 'highlighted-categories=\'["x"]\'');
+    viewModel.selection([899]);
+    await whenReady();
+    expect(getTexts().length).toBeLessThan(200);
+    expect(getElement().getCell('Low', 'Few')?.getNode(899)).toMatchObject({ selected: true });
+    expect(getNode(899).getAttribute('opacity')).toBe(getNode(0).getAttribute('opacity'));
+    await userEvent.click(getNode(1));
+    for (let i = 0; i < 30; i++) await press('{ArrowDown}');
+    const [selected] = viewModel.selection();
+    expect(selected).toBeGreaterThan(30);
+    // New data leave the list where it is.
+    const y = getY(Number(selected));
+    viewModel.nodes([...many]);
+    await whenReady();
+    expect(getY(Number(selected))).toBeCloseTo(y);
+  });
+
+  it('scrolls with a finger, which selects nothing on its way, also while new data come', async () => {
+    const viewModel = await showList(many);
+    const finger = getNode(3).getBoundingClientRect();
+    await touch('Start', finger);
+    for (const step of [1, 2, 3, 4]) {
+      await touch('Move', { x: finger.x, y: finger.y - 20 * step });
+      viewModel.nodes([...many]);
+      await whenReady();
+    }
+    await touch('End');
+    expect(getY(3)).toBeCloseTo(finger.y - 80, 0);
+    expect(viewModel.selection()).toEqual([]);
   });
 });
 
@@ -234,6 +284,63 @@ it.each(['none', 'auto', 'alphaFade'])(
     expect(getElement().querySelectorAll('.zq-nbox-cell')).toHaveLength(4);
   },
 );
+
+describe('live data', () => {
+  const move = (nodes: NBoxNode[]) =>
+    nodes.map((node) => ({ ...node, column: node.column === 'Few' ? 'Many' : 'Few' }));
+
+  it('are there at once when they come faster than they can be animated', async () => {
+    const viewModel = makeViewModel();
+    await show(viewModel, 'animation-on-data-change="auto" style-defaults.animation-duration="1000000"');
+    const isMoved = () => !getCell('High', 'Few').contains(getNode(7));
+    // However busy the machine is.
+    vi.useFakeTimers({ toFake: ['performance'] });
+    try {
+      for (const nodes of [move(NODES), NODES]) {
+        const previous = getNode(7);
+        viewModel.nodes(nodes);
+        await expect.poll(() => getNode(7)).not.toBe(previous);
+      }
+      viewModel.nodes(move(NODES));
+      await whenReady();
+    } finally {
+      vi.useRealTimers();
+    }
+    expect(isMoved()).toBe(true);
+  });
+
+  it('leave alone what a key has begun to move', async () => {
+    const viewModel = makeViewModel();
+    await show(viewModel, 'animation-on-data-change="auto" style-defaults.animation-duration="1000000"');
+    await userEvent.tab();
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => viewModel.row()).toBe('High');
+    await expect.poll(() => getElement().querySelector('[opacity]')).not.toBeNull();
+    // The next key ends it.
+    await press('{ArrowRight}');
+    expect(getElement().querySelector('[opacity]')).toBeNull();
+  });
+
+  it.each(['none', 'auto'])('let nodes stand out while the pointer is there: %s', async (animation) => {
+    const viewModel = { ...makeViewModel(), highlighted: ko.observable<string[]>([]) };
+    await show(
+      viewModel,
+      `highlighted-categories="{{highlighted}}" hover-behavior="dim" animation-on-data-change="${animation}"
+       style-defaults.animation-duration="300"`,
+    );
+    const getDimmed = () => [7, 8, 9, 10].filter((id) => getNode(id).getAttribute('opacity'));
+    // The pointer comes and goes while all is drawn anew.
+    await userEvent.hover(getNode(7));
+    viewModel.nodes([...NODES.slice(0, 3), ...move(NODES.slice(3))]);
+    await expect.poll(() => viewModel.highlighted()).toEqual(['North']);
+    await expect.poll(getDimmed).toEqual([8, 9]);
+    viewModel.nodes([...NODES]);
+    await takePointerAway();
+    viewModel.nodes([...NODES.slice(0, 3), ...move(NODES.slice(3))]);
+    await expect.poll(() => viewModel.highlighted()).toEqual([]);
+    await expect.poll(getDimmed).toEqual([]);
+  });
+});
 
 it('tells tests of its groups and of the list that is open', () => {
   const element = document.createElement('div');
