@@ -22,12 +22,14 @@ const geometryOnly = {
       : undefined,
 };
 
-const { module } = await runnerImport(path.join(maps, 'projections.ts'), {
-  root,
-  configFile: false,
-  plugins: [geometryOnly],
-});
-const { project } = module.LumoThematicMapProjections;
+async function load(file) {
+  const options = { root, configFile: false, plugins: [geometryOnly] };
+  const { module } = await runnerImport(path.join(maps, file), options);
+  return module;
+}
+
+const { project } = (await load('projections.ts')).LumoThematicMapProjections;
+const { findLabelBox, getBox } = await load('label-box.ts');
 
 /** Where the system keeps the places of time zones. They belong to the public time-zone database. */
 const ZONE_TABLE = '/usr/share/zoneinfo/zone.tab';
@@ -38,8 +40,6 @@ const TOLERANCE = 0.7;
 const SMALLEST_ISLAND = 4;
 /** Areas of less width and height need parts of units to keep their form. */
 const SMALL_AREA = 40;
-/** Width by height of the boxes for labels. */
-const LABEL_RATIO = 3;
 
 /** The letters of the states by their numbers. */
 const STATES = Object.fromEntries(
@@ -147,12 +147,6 @@ function getArea(ring) {
   return Math.abs(sum / 2);
 }
 
-function getBox(points) {
-  const [xs, ys] = [points.map(([x]) => x), points.map(([, y]) => y)];
-  const [x, y] = [Math.min(...xs), Math.min(...ys)];
-  return [x, y, Math.max(...xs) - x, Math.max(...ys) - y];
-}
-
 /** The polygons of an area that lie on the map and are large enough to be seen. */
 function getPolygons({ geometry: { type, coordinates } }, basemap) {
   const toMap = (ring) => {
@@ -195,58 +189,6 @@ function writeRing(ring, precision) {
   return `${text}z`;
 }
 
-/** Whether a box lies in a polygon: its middle does, and no border crosses it. */
-function holdsBox(rings, [x, y, w, h]) {
-  const [middleX, middleY] = [x + w / 2, y + h / 2];
-  let isInside = false;
-  for (const ring of rings) {
-    for (let i = 1; i < ring.length; i++) {
-      const [[x1, y1], [x2, y2]] = [ring[i - 1], ring[i]];
-      if (y1 > middleY !== y2 > middleY && middleX < ((x2 - x1) * (middleY - y1)) / (y2 - y1) + x1) {
-        isInside = !isInside;
-      }
-      if (crossesBox(x1, y1, x2, y2, x, y, w, h)) return false;
-    }
-  }
-  return isInside;
-}
-
-function crossesBox(x1, y1, x2, y2, x, y, w, h) {
-  let [from, to] = [0, 1];
-  for (const [start, delta, low, high] of [
-    [x1, x2 - x1, x, x + w],
-    [y1, y2 - y1, y, y + h],
-  ]) {
-    if (delta === 0) {
-      if (start < low || start > high) return false;
-      continue;
-    }
-    const [a, b] = [(low - start) / delta, (high - start) / delta];
-    from = Math.max(from, Math.min(a, b));
-    to = Math.min(to, Math.max(a, b));
-  }
-  return from < to;
-}
-
-/** The largest box for a label that lies in a polygon, as far as a grid of places tells. */
-function findLabelBox(rings) {
-  const [left, top, width, height] = getBox(rings[0]);
-  const steps = 24;
-  let best = [left + width / 2, top + height / 2, 0, 0];
-  for (let i = 1; i < steps; i++) {
-    for (let j = 1; j < steps; j++) {
-      const [x, y] = [left + (width * i) / steps, top + (height * j) / steps];
-      const getBoxAround = (w) => [x - w / 2, y - w / LABEL_RATIO / 2, w, w / LABEL_RATIO];
-      let size = Math.max(best[2] * 1.05, 0.5);
-      while (size < width && holdsBox(rings, getBoxAround(size))) {
-        best = getBoxAround(size);
-        size *= 1.05;
-      }
-    }
-  }
-  return best.map((value) => Math.round(value * 10) / 10);
-}
-
 function write(name, content) {
   const file = path.join(root, 'libs/zq/resources/basemaps', `zqthematicmap-${name}.json`);
   mkdirSync(path.dirname(file), { recursive: true });
@@ -269,7 +211,8 @@ function writeLayer(name, index, areas, labels) {
     const outline = polygons.flat().map((ring) => writeRing(ring, precision));
     paths[id] = outline.join('') || writeRing(makeSpot(polygons[0][0][0]), precision);
     const beside = name === 'usa-states' && LABELS_BESIDE[id];
-    labelInfo[id] = [findLabelBox(polygons[0]), ...(beside ? [[...beside, ...LABEL_SIZE]] : [])];
+    const labelBox = findLabelBox(polygons[0]).map((value) => Math.round(value * 10) / 10);
+    labelInfo[id] = [labelBox, ...(beside ? [[...beside, ...LABEL_SIZE]] : [])];
     boxes.push([box[0], box[1]], [box[0] + box[2], box[1] + box[3]]);
   }
   const dim = getBox(boxes).map(Math.round);

@@ -6,6 +6,13 @@ import '../../drawing.css';
 import { getRampColor, HALL, makePlants, type Plant, ROOMS } from '../../map-data';
 
 const LIVE = ['Press shop', 'Assembly', 'Paint shop'];
+/** Where the first machine of each room stands, in metres. */
+const MACHINE_CORNERS = [
+  [10, 8],
+  [72, 8],
+  [10, 47],
+  [146, 8],
+];
 
 export const view = `
 <p>
@@ -124,8 +131,8 @@ export default class ThematicMapSection {
       ROOMS.flatMap((room, i) =>
         [0, 1, 2].map((j) => ({
           id: `${room} ${j + 1}`,
-          x: 20 + 45 * i,
-          y: 8 + 14 * j + (step % 2),
+          x: MACHINE_CORNERS[i][0] + 14 * j,
+          y: MACHINE_CORNERS[i][1] + (step % 2),
           shortDesc: 'Runs',
           shape: 'square',
         })),

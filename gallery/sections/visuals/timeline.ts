@@ -36,6 +36,8 @@ function makeIncidents(count: number): Incident[] {
   });
 }
 
+const move = (time: string, travel: number) => new Date(Date.parse(time) + travel).toISOString();
+
 const ITEMS = `
   <template slot="itemTemplate" data-zq-as="row">
     <zq-timeline-item series-id="[[row.data.hall]]" label="[[row.data.title]]" description="[[row.data.machine]]"
@@ -161,10 +163,20 @@ export default class TimelineSection {
     this.#rows.splice(index, 1, { ...row, title });
   }
 
+  /** Other selected items move along by as much. */
   readonly take = ({
     detail,
   }: CustomEvent<{ itemContexts: { itemData: Incident }[]; start: string; end: string }>) => {
-    const [{ itemData }] = detail.itemContexts;
-    this.#rows.replace(itemData, { ...itemData, start: detail.start, end: itemData.end && detail.end });
+    const [{ itemData: held }] = detail.itemContexts;
+    const startTravel = Date.parse(detail.start) - Date.parse(held.start);
+    const endTravel = Date.parse(detail.end) - Date.parse(held.end ?? held.start);
+    for (const { itemData } of detail.itemContexts) {
+      const start = move(itemData.start, startTravel);
+      this.#rows.replace(itemData, {
+        ...itemData,
+        start,
+        end: itemData.end && move(itemData.end, endTravel),
+      });
+    }
   };
 }

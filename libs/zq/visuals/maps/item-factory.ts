@@ -8,8 +8,11 @@ import {
   type Path,
   type Point,
   SimpleMarker,
+  Stroke,
+  TextUtils,
 } from 'zqs/zqlumo-toolkit';
 import type ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import { LumoMapAreaPeer } from './interaction/area-object';
 import { LumoMapLinkPeer } from './interaction/link-object';
 import type { LumoMapObjPeer } from './interaction/map-object';
@@ -32,6 +35,8 @@ const MAX_MARKER_SIZE_RATIO = 0.5;
 /** In pixels, on each side of the map. */
 const MAP_PADDING = 20;
 const DEFAULT_LINK_WIDTH = 2;
+/** Tells markers apart that lie on each other. */
+const BORDER = new Stroke('#ffffff', 1, 1);
 
 function getValue({ value }: MapMarker): number {
   const number = Number(value ?? 0);
@@ -81,9 +86,11 @@ export class MapItemFactory {
       this.dataLayer._markerObjs.push(marker);
       this.#associate(marker);
     });
-    // Large ones would hide small ones.
-    const bySize = this.dataLayer._markerObjs.toSorted((marker, other) => other.getSize() - marker.getSize());
-    for (const { Displayable } of bySize) this.dataLayer._dataPointLayer.addChild(Displayable);
+    // Large ones would hide small ones, and any of them those that are selected.
+    const selected = new ZqSet(this.dataLayer.getOptions().selection);
+    const getRank = (marker: LumoMapMarkerPeer) => (selected.has(marker.getId()) ? -1 : marker.getSize());
+    const sorted = this.dataLayer._markerObjs.toSorted((marker, other) => getRank(other) - getRank(marker));
+    for (const { Displayable } of sorted) this.dataLayer._dataPointLayer.addChild(Displayable);
   }
 
   /** @param markers of all data layers, by their ids */
@@ -115,8 +122,8 @@ export class MapItemFactory {
     const options = this.map.getOptions();
     const color = data.color || options.styleDefaults._dataColor;
     const earlier = this.#findEarlierArea(areaId, data);
-    const path = earlier?.path ?? this.#drawOutline(areaLayer, outline, data);
-    if (earlier?.getDatatipColor() !== color) {
+    const path = earlier?.path ?? this.#drawOutline(areaLayer, outline, color, data);
+    if (earlier && earlier.getDatatipColor() !== color) {
       path.setSolidFill(color);
       path.setDataColor(color);
     }
@@ -141,9 +148,15 @@ export class MapItemFactory {
     return earlier && isSame ? earlier : null;
   }
 
-  #drawOutline(areaLayer: LumoMapAreaLayer, outline: string, data: MapArea): LumoSelectablePath {
+  #drawOutline(
+    areaLayer: LumoMapAreaLayer,
+    outline: string,
+    color: string,
+    data: MapArea,
+  ): LumoSelectablePath {
     const path = new LumoSelectablePath(this.#context, outline);
-    areaLayer.paint(path);
+    areaLayer.paint(path, color);
+    path.setDataColor(color);
     applyStyle(path, data);
     this.dataLayer._dataAreaLayer.addChild(path);
     return path;
@@ -161,14 +174,20 @@ export class MapItemFactory {
     const color = data.color || options.styleDefaults._dataColor;
     const shape = this.#makeShape(data, color, sum);
     applyStyle(shape, data);
-    const label = data.label ? new OutputText(this.#context, data.label) : null;
-    const isBeside = data.labelPosition === 'top' || data.labelPosition === 'bottom';
-    label?.setCSSStyle(
-      isBeside ? new CSSStyle(options.styleDefaults.labelStyle) : this.#getLabelStyle(color),
-    );
-    label?.setMouseEnabled(false);
+    const label = data.label ? this.#makeLabel(data.label, color, shape.getWidth(), data) : null;
     labels.addChild(label);
     return new LumoMapMarkerPeer(data, this.dataLayer, shape, label, center, name);
+  }
+
+  /** Stands out from the marker if it lies on that, or else from the map. */
+  #makeLabel(text: string, color: string, width: number, { labelPosition }: MapMarker): OutputText {
+    const style = this.#getLabelStyle(color);
+    const isBeside = labelPosition === 'top' || labelPosition === 'bottom';
+    const isInside = !isBeside && TextUtils.getTextStringWidth(this.#context, text, style) <= width;
+    const label = new OutputText(this.#context, text);
+    label.setCSSStyle(isInside ? style : new CSSStyle(this.map.getOptions().styleDefaults.labelStyle));
+    label.setMouseEnabled(false);
+    return label;
   }
 
   /** Around the origin, so that it can be turned. */
@@ -185,6 +204,7 @@ export class MapItemFactory {
     const shape = data.shape || SimpleMarker.CIRCLE;
     const marker = new SimpleMarker(this.#context, shape, 0, 0, width, height);
     marker.setSolidFill(color);
+    marker.setStroke(BORDER);
     marker.setDataColor(color);
     return marker;
   }
@@ -204,7 +224,9 @@ export class MapItemFactory {
     let style = this.#labelStyles.get(color);
     if (!style) {
       style = new CSSStyle(this.map.getOptions().styleDefaults.labelStyle);
-      style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(color));
+      // Through others the map is seen.
+      const isOpaque = ColorUtils.getAlpha(color) >= 0.5;
+      if (isOpaque) style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(color));
       this.#labelStyles.set(color, style);
     }
     return style;

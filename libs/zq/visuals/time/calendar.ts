@@ -1,6 +1,8 @@
 import {
   addSteps,
   type CustomScale,
+  getGroupSize,
+  getIntervalNumber,
   getIntervalStart,
   getNextStart,
   isCustomScale,
@@ -68,6 +70,9 @@ export class LumoTimeAxisCalendar {
    * part of the axis is asked for.
    */
   listIntervals({ start: from, end: to }: Interval, scale: Scale, leastLength = 0): Interval[] {
+    if (leastLength > 0 && !isCustomScale(scale) && !this.#getListedTimes(scale)) {
+      return this.#listGroups(from, to, scale, getGroupSize(scale, leastLength));
+    }
     const intervals: Interval[] = [];
     let start = this.#getJoinedStart(from, scale, leastLength);
     while (start < to) {
@@ -79,7 +84,21 @@ export class LumoTimeAxisCalendar {
     return intervals;
   }
 
-  /** Joined intervals begin with the first one in each cell of a grid over the axis. */
+  /** Joins as many intervals each time, from the first one of the axis on. */
+  #listGroups(from: number, to: number, scale: string, count: number): Interval[] {
+    const [origin, first] = [this.#settings.start ?? 0, from].map((time) => this.getStart(time, scale));
+    const place = getIntervalNumber(first, scale) - getIntervalNumber(origin, scale);
+    const groups: Interval[] = [];
+    let start = addSteps(first, scale, -(place % count));
+    while (start < to) {
+      const end = addSteps(start, scale, count);
+      groups.push({ start, end });
+      start = end;
+    }
+    return groups;
+  }
+
+  /** Intervals of all lengths are joined from the first one in each cell of a grid over the axis. */
   #getJoinedStart(time: number, scale: Scale, cell: number): number {
     const first = this.getStart(time, scale);
     if (cell === 0) return first;

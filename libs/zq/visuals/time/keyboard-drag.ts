@@ -1,19 +1,9 @@
 import { LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { Interval } from './calendar';
-import { addSteps, getScaleName, isSteppable, type Scale } from './time-scales';
+import { addSteps, getScaleName, isSteppable, type Scale, VALID_SCALES } from './time-scales';
 
 /** By how much a key moves what it drags, from the shortest step to the longest. */
-export const DRAG_SCALES = [
-  'milliseconds',
-  'seconds',
-  'minutes',
-  'hours',
-  'days',
-  'weeks',
-  'months',
-  'quarters',
-  'years',
-] as const;
+export const DRAG_SCALES = ['milliseconds', ...VALID_SCALES] as const;
 
 export type KeyboardDragMode = 'move' | 'resizeStart' | 'resizeEnd';
 

@@ -60,6 +60,17 @@ const PERIODS: Record<string, number> = {
   years: TIME_YEAR_MIN,
 };
 
+const SIXTIETHS = [1, 2, 5, 10, 15, 30, 60];
+
+/** Into groups of so many, a minute, an hour, a day or a year falls without a rest. The last is all of it. */
+const GROUP_SIZES: Record<string, readonly number[]> = {
+  seconds: SIXTIETHS,
+  minutes: SIXTIETHS,
+  hours: [1, 2, 3, 6, 12, 24],
+  months: [1, 2, 3, 6, 12],
+  quarters: [1, 2, 4],
+};
+
 export function isCustomScale(scale: unknown): scale is CustomScale {
   return typeof scale === 'object' && scale !== null && 'getNextDate' in scale;
 }
@@ -90,6 +101,28 @@ export function getIntervalStart(time: number, scale: string, firstDayOfWeek: nu
 /** The start of the interval after the one that holds a time. */
 export function getNextStart(time: number, scale: string, firstDayOfWeek: number): number {
   return addSteps(getIntervalStart(time, scale, firstDayOfWeek), scale, 1);
+}
+
+/** Of how many intervals a group has to be so that none is shorter than a length, and their starts read well. */
+export function getGroupSize(scale: string, leastLength: number): number {
+  const shortest = PERIODS[scale] ?? (UNITS[scale] ?? UNITS.milliseconds)[1];
+  const count = Math.ceil(leastLength / shortest);
+  const sizes = GROUP_SIZES[scale] ?? [1];
+  const whole = sizes[sizes.length - 1];
+  return sizes.find((size) => size >= count) ?? Math.ceil(count / whole) * whole;
+}
+
+/** Numbers the intervals of a scale: each has the next number. @param start of an interval */
+export function getIntervalNumber(start: number, scale: string): number {
+  const [kind, amount] = UNITS[scale] ?? UNITS.milliseconds;
+  const date = new Date(start);
+  const [year, month] = [date.getFullYear(), date.getMonth()];
+  const count = {
+    clock: start,
+    days: Date.UTC(year, month, date.getDate()) / TIME_DAY,
+    months: 12 * year + month,
+  }[kind];
+  return Math.floor(count / amount);
 }
 
 /** Moves a time by whole units of a scale. It keeps its place in the day, and in the month as far as that goes. */

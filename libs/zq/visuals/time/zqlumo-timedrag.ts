@@ -12,4 +12,4 @@ export {
   resize,
 } from './keyboard-drag';
 export { placeScrollbar } from './scrollbars';
-export { addSteps, getIntervalStart } from './time-scales';
+export { addSteps, getIntervalNumber, getIntervalStart } from './time-scales';

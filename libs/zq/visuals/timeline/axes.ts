@@ -12,6 +12,7 @@ export class TimelineAxes {
   readonly minor: TimeAxis;
   readonly #major: TimeAxis;
   #hasMajor = false;
+  #isPaged = false;
 
   constructor(context: Context) {
     this.minor = new TimeAxis(context);
@@ -21,6 +22,7 @@ export class TimelineAxes {
   prepare(options: TimelineOptions): void {
     this.minor.prepare(makeOptions(options, options.minorAxis));
     this.#hasMajor = Boolean(options.majorAxis?.scale);
+    this.#isPaged = options.viewportNavigationMode === 'discrete';
     if (this.#hasMajor) this.#major.prepare(makeOptions(options, options.majorAxis));
     else this.#major.removeFromParent();
   }
@@ -42,8 +44,8 @@ export class TimelineAxes {
   render(canvas: Container, across: number, length: number, view: Interval): void {
     const size = this.getSize();
     const isVertical = this.minor.isVertical();
-    // What they have drawn, they forget by themselves when it is wrong.
-    const options = { _viewStartTime: view.start, _viewEndTime: view.end, _throttle: true };
+    // What they have drawn, they forget by themselves when it is wrong. Beside a page, people see more than the view.
+    const options = { _viewStartTime: view.start, _viewEndTime: view.end, _throttle: !this.#isPaged };
     const axes = this.major ? [this.major, this.minor] : [this.minor];
     for (const [i, axis] of axes.entries()) {
       if (!axis.getParent()) canvas.addChild(axis);

@@ -103,6 +103,8 @@ export class LumoTimelineRenderer {
       const isHorizontal = !timeline.isVertical();
       if (isHorizontal) scrollbar.setTranslateX(canvas.x);
       else scrollbar.setTranslateY(canvas.y);
+      // Where everything is in view, there is nothing to scroll.
+      scrollbar.setVisible(start > range.start || end < range.end);
       const options = { isHorizontal, isReversed: isHorizontal && timeline.isRTL() };
       scrollbar.render(
         { ...options, min: range.start, max: range.end, viewportMin: start, viewportMax: end },
@@ -246,7 +248,6 @@ export class LumoTimelineRenderer {
     const { x, y } = timeline.getSeriesPlace(index);
     if (isHorizontal) scrollbar.setTranslateX(x);
     else scrollbar.setTranslateY(y);
-    // Where everything is in view, there is nothing to scroll.
     scrollbar.setVisible(extent > strip.size);
     scrollbar.render(
       {

@@ -1,4 +1,4 @@
-import { addSteps, getIntervalStart } from 'zqs/zqlumo-timedrag';
+import { addSteps, getIntervalNumber, getIntervalStart } from 'zqs/zqlumo-timedrag';
 
 /** Milliseconds, as all times here. */
 interface Range {
@@ -11,11 +11,7 @@ type GetPage = (offset: number) => Range;
 /** Counts whole days or months between two times, if they are that. */
 function countUnits({ start, end }: Range, scale: 'days' | 'months'): number {
   if (getIntervalStart(start, scale, 0) !== start || getIntervalStart(end, scale, 0) !== end) return 0;
-  const [from, to] = [new Date(start), new Date(end)];
-  if (scale === 'months')
-    return 12 * (to.getFullYear() - from.getFullYear()) + to.getMonth() - from.getMonth();
-  const getDay = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
-  return getDay(to) - getDay(from);
+  return getIntervalNumber(end, scale) - getIntervalNumber(start, scale);
 }
 
 /** Pages of whole months or days follow the calendar, all others are of the same length. */

@@ -23,7 +23,7 @@ import { LumoTimelineRenderer } from './frame';
 import { TimelineAutomation } from './interaction/automation';
 import { LumoTimelineEventManager } from './interaction/event-manager';
 import { LumoTimelineKeyboardHandler } from './interaction/keyboard-handler';
-import type { LumoTimelineSeriesNode } from './items/series-node';
+import { LumoTimelineSeriesNode } from './items/series-node';
 import { OverviewLink } from './overview/overview-link';
 import type { TimelineOverview } from './overview/timeline-overview';
 import { Pages } from './pages';
@@ -129,6 +129,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     this.StopAnimation(true);
     this.EventManager.interruptTip();
     const isFirst = this.#series.all.length === 0;
+    const scale = this.#describeScale();
     let changes: SeriesChanges[] = [];
     this.#laidOutLength = 0;
     super.render(options, width, height);
@@ -151,13 +152,15 @@ export class Timeline extends TimeComponent<TimelineOptions> {
       this.#frame.renderZoomControls();
       this.#overview.render();
       this.applyInitialSelections();
-      placeKeyboardFocus(this.EventManager, this.getItems(), this.#findFirstInView());
+      this.#placeKeyboard();
     }
     this.renderAriaLiveRegion(SvgShapeUtils.getUniqueId('liveRegion'));
     this.EventManager.followRender();
     this.UpdateAriaAttributes();
     const type = isFirst ? this.Options.animationOnDisplay : this.Options.animationOnDataChange;
     const mayAnimate = type === 'auto' && !this.EventManager.isDragging() && this.MayAnimate();
+    // When all places are others, nobody could follow the items.
+    if (this.#describeScale() !== scale) for (const change of changes) change.kept = [];
     const animation = mayAnimate ? animateChanges(this, changes) : null;
     if (animation) {
       animation.setOnEnd(() => this.#finishRender(changes), this);
@@ -165,6 +168,10 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     } else {
       this.#finishRender(changes);
     }
+  }
+
+  #describeScale(): string {
+    return [this.Width, this.Height, this.#laidOutLength].join();
   }
 
   #finishRender(changes: readonly SeriesChanges[]): void {
@@ -446,9 +453,28 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     if (!this.EventManager.isDragging()) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  #findFirstInView(): LumoTimelineSeriesNode | undefined {
-    const items = this.getItems();
-    return items.find((item) => item.getStartTime() >= this.getViewportStartTime()) ?? items[0];
+  // The keyboard
+
+  /** Has the keyboard begin where the user looks, if there is an item. */
+  bringFocusIntoView(): void {
+    const focus = this.EventManager.getFocus();
+    const isInView = (item: LumoTimelineSeriesNode) => revealItem(this, item) === null;
+    if (!(focus instanceof LumoTimelineSeriesNode) || isInView(focus)) return;
+    this.EventManager.setFocus(this.getItems().find(isInView) ?? focus);
+  }
+
+  /** The keyboard goes to the nearest item when its own is gone. */
+  #placeKeyboard(): void {
+    const before = this.EventManager.getFocus();
+    let closest: LumoTimelineSeriesNode | undefined;
+    if (before instanceof LumoTimelineSeriesNode) {
+      const series = this.#series.all[before.getSeries().index];
+      closest = LumoTimelineKeyboardHandler.getClosestItem(before, series?.getItems() ?? []);
+    }
+    placeKeyboardFocus(this.EventManager, this.getItems(), closest);
+    const focus = this.EventManager.getFocus();
+    const isNew = focus instanceof LumoTimelineSeriesNode && focus !== before;
+    if (isNew && focus.isShowingKeyboardFocusEffect()) this.updateScrollForItemNavigation(focus);
   }
 
   // Pages

@@ -39,13 +39,13 @@ export function readBasemap(
 
 /** Throws if there is nothing in the map that could be drawn. */
 export function readMapProvider(context: Context, mapProvider: MapProvider): AreaSource {
-  const { areas, labels, bounds } = LumoMapProviderUtils.parseMapInfo(context, mapProvider);
-  const boxes = new Map(Object.entries(bounds));
+  const { areas, labels, boxes } = LumoMapProviderUtils.parseMapInfo(context, mapProvider);
+  const boxesById = new Map(Object.entries(boxes));
   const labelsById = new Map(Object.entries(labels));
   return {
     paths: new Map(Object.entries(areas)),
-    bounds: [...boxes.values()].reduce((all, box) => all.getUnion(box), new Rectangle()),
+    bounds: Object.values(boxes).reduce((all, { bounds }) => all.getUnion(bounds), new Rectangle()),
     getLabel: (areaId) => labelsById.get(areaId) ?? null,
-    getLabelBoxes: (areaId) => [boxes.get(areaId) ?? []].flat(),
+    getLabelBoxes: (areaId) => [boxesById.get(areaId)?.label ?? []].flat(),
   };
 }

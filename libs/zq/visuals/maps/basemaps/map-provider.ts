@@ -1,6 +1,7 @@
 import { Logger } from 'zqs/zqlogger';
 import { type Context, Rectangle } from 'zqs/zqlumo-toolkit';
 import type { AreaLabel } from './basemap-registry';
+import { findLabelBox, getBox } from './label-box';
 
 type Position = readonly number[];
 type Ring = readonly Position[];
@@ -44,12 +45,18 @@ interface ReadNumber {
 
 type PropertyKeys = Partial<NonNullable<MapProvider['propertiesKeys']>>;
 
+interface AreaBoxes {
+  /** Around the outline. */
+  bounds: Rectangle;
+  /** Where there is room for a label. */
+  label: Rectangle;
+}
+
 /** The areas of a document, by id. */
 export interface MapInfo {
   areas: Record<string, string>;
   labels: Record<string, AreaLabel>;
-  /** The boxes around the outlines. */
-  bounds: Record<string, Rectangle>;
+  boxes: Record<string, AreaBoxes>;
 }
 
 const SUPPORTED_TYPES = ['Polygon', 'MultiPolygon', 'GeometryCollection'];
@@ -67,19 +74,24 @@ function getPolygons({ type, coordinates, geometries }: GeoGeometry): readonly (
   return type === 'GeometryCollection' ? (geometries ?? []).flatMap(getPolygons) : [];
 }
 
-function getBounds(positions: readonly Position[]): Rectangle {
-  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [x, y] of positions) {
-    left = Math.min(left, x);
-    right = Math.max(right, x);
-    top = Math.min(top, -y);
-    bottom = Math.max(bottom, -y);
-  }
-  return new Rectangle(left, top, right - left, bottom - top);
+/** The largest part of an area has its label. */
+function measure(polygons: readonly (readonly Ring[])[]): AreaBoxes {
+  // Down is down in the drawing.
+  const parts = polygons.map((rings) => rings.map((ring) => ring.map(([x, y]) => [x, -y])));
+  const getSize = ([outline]: number[][][]) => {
+    const [, , w, h] = getBox(outline);
+    return w * h;
+  };
+  const largest = parts.reduce((part, other) => (getSize(other) > getSize(part) ? other : part));
+  return {
+    bounds: Rectangle.create(getBox(parts.flat(2))),
+    label: Rectangle.create(findLabelBox(largest)),
+  };
 }
 
-function isPlace([x, y]: Position): boolean {
-  return Number.isFinite(x) && Number.isFinite(y);
+/** Documents come from anywhere. */
+function isPlace(position: unknown): boolean {
+  return Array.isArray(position) && Number.isFinite(position[0]) && Number.isFinite(position[1]);
 }
 
 function warn(context: Context | null, message: string): void {
@@ -105,15 +117,15 @@ export const LumoMapProviderUtils = {
     }
     const areas = new Map<string, string>();
     const labels = new Map<string, AreaLabel>();
-    const bounds = new Map<string, Rectangle>();
+    const boxes = new Map<string, AreaBoxes>();
     for (const feature of features) {
-      LumoMapProviderUtils._parseFeature(context, feature, keys, areas, labels, bounds);
+      LumoMapProviderUtils._parseFeature(context, feature, keys, areas, labels, boxes);
     }
     if (areas.size === 0) throw new Error('No valid Features found in GeoJSON.');
     return {
       areas: Object.fromEntries(areas),
       labels: Object.fromEntries(labels),
-      bounds: Object.fromEntries(bounds),
+      boxes: Object.fromEntries(boxes),
     };
   },
 
@@ -123,7 +135,7 @@ export const LumoMapProviderUtils = {
     keys: PropertyKeys,
     areas: Map<string, string>,
     labels: Map<string, AreaLabel>,
-    bounds: Map<string, Rectangle>,
+    boxes: Map<string, AreaBoxes>,
   ): void {
     if (!geometry) return;
     if (!LumoMapProviderUtils._isSupportedGeometry(geometry)) {
@@ -141,8 +153,9 @@ export const LumoMapProviderUtils = {
       return;
     }
     const id = String(idValue);
-    const positions = getPolygons(geometry).flat(2);
-    if (positions.length === 0 || !positions.every(isPlace)) {
+    const polygons = getPolygons(geometry);
+    const drawn = polygons.filter((rings) => rings?.[0]?.length > 0);
+    if (drawn.length === 0 || !polygons.flat(2).every(isPlace)) {
       warn(
         context,
         `The outline of the area "${id}" has coordinates that are no numbers, and will be skipped.`,
@@ -154,7 +167,7 @@ export const LumoMapProviderUtils = {
     );
     if (short || long) labels.set(id, [short, long]);
     areas.set(id, LumoMapProviderUtils._geomToPath(geometry));
-    bounds.set(id, getBounds(positions));
+    boxes.set(id, measure(drawn));
   },
 
   _isSupportedGeometry({ type }: GeoGeometry): boolean {

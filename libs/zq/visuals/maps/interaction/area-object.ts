@@ -16,6 +16,7 @@ import { FocusOutline } from '../layers/focus-outline';
 import type { LabelPlace } from '../layers/map-label';
 import type { LumoSelectablePath } from '../layers/selectable-path';
 import type { MapArea } from '../map-options';
+import { isAhead } from './map-navigation';
 import { AnimationPhase, LumoMapObjPeer } from './map-object';
 
 /** An area that the application gives a colour. */
@@ -44,7 +45,8 @@ export class LumoMapAreaPeer extends LumoMapObjPeer {
 
   /** An area that touches this one, or else the nearest across the water. */
   override findNeighbour(event: LumoKeyboardEvent): LumoMapObjPeer | null {
-    const areas = this.GetNavigables();
+    // The boxes around neighbours may begin at the same place, whichever of them comes first.
+    const areas = this.GetNavigables().filter((area) => isAhead(event, this.getCenter(), area.getCenter()));
     return (
       KeyboardHandler.getNextAdjacentNavigable<LumoMapObjPeer>(this, event, areas) ??
       KeyboardHandler.getNextNavigable<LumoMapObjPeer>(this, event, areas)

@@ -140,6 +140,7 @@ export class LumoThematicMapEventManager extends EventManager {
   }
 
   #fireSelection(dataLayer: LumoMapDataLayer): void {
+    dataLayer.raiseSelected();
     const ids = dataLayer._selectionHandler?.getSelectedIds() ?? [];
     // For when the same options are drawn again.
     dataLayer.getOptions().selection = ids;

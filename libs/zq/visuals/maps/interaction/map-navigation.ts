@@ -4,6 +4,7 @@ import type { LumoMapLinkPeer } from './link-object';
 import type { LumoMapObjPeer } from './map-object';
 
 const { OPEN_BRACKET, CLOSE_BRACKET, OPEN_ANGLED_BRACKET, CLOSE_ANGLED_BRACKET } = LumoKeyboardEvent;
+const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = LumoKeyboardEvent;
 
 type Key = Pick<LumoKeyboardEvent, 'keyCode' | 'altKey'>;
 
@@ -15,6 +16,14 @@ export function isLinkKey({ keyCode, altKey }: Key): boolean {
 /** Whether a key leads from areas to markers to links, or back. */
 export function isLevelKey({ keyCode }: Key): boolean {
   return keyCode === OPEN_BRACKET || keyCode === CLOSE_BRACKET;
+}
+
+/** Whether an arrow key leads from one place towards another. */
+export function isAhead({ keyCode }: Key, from: Point, to: Point): boolean {
+  if (keyCode === UP_ARROW) return to.y < from.y;
+  if (keyCode === DOWN_ARROW) return to.y > from.y;
+  if (keyCode === LEFT_ARROW) return to.x < from.x;
+  return keyCode === RIGHT_ARROW && to.x > from.x;
 }
 
 function getDistance({ x, y }: Point, other: Point): number {
@@ -34,7 +43,7 @@ function findOnOtherLevel(
   ].filter((level) => level.length > 0);
   const current = levels.findIndex((level) => level.includes(object));
   const next = levels[current + (keyCode === OPEN_BRACKET ? 1 : -1)] ?? [];
-  const center = object.getCenter();
+  const center = object.getOrigin();
   return next.reduce<LumoMapObjPeer | null>((nearest, candidate) => {
     const isNearer =
       !nearest || getDistance(candidate.getCenter(), center) < getDistance(nearest.getCenter(), center);

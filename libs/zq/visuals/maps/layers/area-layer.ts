@@ -151,13 +151,14 @@ export class LumoMapAreaLayer {
     this.AreaContainer.addChild(area);
   }
 
-  /** Gives an outline the look of the map's areas. */
-  paint(area: Path): void {
+  /** Gives an outline the look of the map's areas. @param color in place of theirs */
+  paint(area: Path, color?: string): void {
     const { style, shapeStyle } = this.look;
     const [border, ground] = [style.getStyle('border-color'), style.getStyle('background-color')];
+    const fill = color ?? (ground === TRANSPARENT ? null : ground);
     const width = this.source.paths.size > MANY_AREAS ? THIN_BORDER : 1;
     if (border && border !== TRANSPARENT) area.setStroke(new Stroke(border, 1, width, true));
-    if (ground && ground !== TRANSPARENT) area.setSolidFill(ground);
+    if (fill) area.setSolidFill(fill);
     if (Object.keys(shapeStyle).length > 0) area.setStyle(shapeStyle);
   }
 

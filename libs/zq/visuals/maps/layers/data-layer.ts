@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import { Container, type Matrix, SelectionHandler } from 'zqs/zqlumo-toolkit';
+import { Container, type Displayable, type Matrix, SelectionHandler } from 'zqs/zqlumo-toolkit';
 import type { LumoMapAreaPeer } from '../interaction/area-object';
 import type { LumoMapLinkPeer } from '../interaction/link-object';
 import type { LumoMapObjPeer } from '../interaction/map-object';
@@ -20,8 +20,8 @@ export class LumoMapDataLayer {
   /** How many links each pair of places has, so that they don't lie on each other. */
   readonly _linkMap = new Map<string, number>();
   readonly _selectionHandler: SelectionHandler | null;
-  /** By location, those of the data layer before that no item has taken. */
-  readonly #earlierAreas: Map<string | null, LumoMapAreaPeer>;
+  /** By location, those of the data layer before that no item has taken. Several items may share an area. */
+  readonly #earlierAreas = new Map<string | null, LumoMapAreaPeer[]>();
   #hasLeftAreas = false;
 
   /** @param previous whose outlines it goes on with, so that thousands of areas can change their colours at once */
@@ -37,7 +37,12 @@ export class LumoMapDataLayer {
       parent.addChildAt(container, 0);
       return container;
     };
-    this.#earlierAreas = new Map(previous?._areaObjs.map((area) => [area.getLocation(), area]));
+    for (const area of previous?._areaObjs ?? []) {
+      const location = area.getLocation();
+      const areas = this.#earlierAreas.get(location);
+      if (areas) areas.push(area);
+      else this.#earlierAreas.set(location, [area]);
+    }
     if (previous) previous.#hasLeftAreas = true;
     this._dataAreaLayer = previous?._dataAreaLayer ?? addContainer(dataAreas);
     this._dataPointLayer = addContainer(points);
@@ -79,13 +84,11 @@ export class LumoMapDataLayer {
 
   /** What was drawn of an area, for the item that is there now. */
   takeEarlierArea(areaId: string): LumoMapAreaPeer | undefined {
-    const area = this.#earlierAreas.get(areaId);
-    this.#earlierAreas.delete(areaId);
-    return area;
+    return this.#earlierAreas.get(areaId)?.shift();
   }
 
   removeEarlierAreas(): void {
-    for (const area of this.#earlierAreas.values()) area.remove();
+    for (const area of [...this.#earlierAreas.values()].flat()) area.remove();
     this.#earlierAreas.clear();
   }
 
@@ -93,6 +96,24 @@ export class LumoMapDataLayer {
   select(ids?: readonly unknown[] | null): void {
     this._options.selection = ids;
     this._selectionHandler?.processInitialSelections(ids, this.getAllObjs());
+    this.raiseSelected();
+  }
+
+  /** Puts the other markers behind those that are selected. What people are working in stays where it is in the page. */
+  raiseSelected(): void {
+    const layer = this._dataPointLayer;
+    const markers = new Map<Displayable | undefined, LumoMapMarkerPeer>();
+    for (const marker of this._markerObjs) markers.set(marker.Displayable, marker);
+    let firstSelected = -1;
+    for (let i = 0; i < layer.getNumChildren(); i++) {
+      const marker = markers.get(layer.getChildAt(i));
+      if (marker?.isSelected()) {
+        if (firstSelected < 0) firstSelected = i;
+      } else if (marker && firstSelected >= 0 && !marker.getTargetElem().contains(document.activeElement)) {
+        layer.addChildAt(marker.Displayable, firstSelected);
+        firstSelected += 1;
+      }
+    }
   }
 
   HandleZoomEvent(matrix: Matrix): void {

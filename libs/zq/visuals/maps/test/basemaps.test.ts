@@ -177,12 +177,25 @@ describe('GeoJSON', () => {
   it('gives areas with their labels, also those in collections', () => {
     const collection = {
       ...makeFeature(2),
-      geometry: { type: 'GeometryCollection', geometries: [makeFeature(0).geometry, { type: 'Point' }] },
+      geometry: {
+        type: 'GeometryCollection',
+        geometries: [{ type: 'Polygon', coordinates: [] }, makeFeature(0).geometry, { type: 'Point' }],
+      },
     };
-    const { areas, labels, bounds } = parse(makeFeature('A'), collection);
+    const { areas, labels, boxes } = parse(makeFeature('A'), collection);
     expect(areas).toEqual({ A: _linearRingToPath(SQUARE), 2: _linearRingToPath(SQUARE) });
     expect(labels.A).toEqual([undefined, 'Hall A']);
-    expect(bounds.A).toEqual(new Rectangle(0, -10, 10, 10));
+    expect(boxes.A.bounds).toEqual(new Rectangle(0, -10, 10, 10));
+  });
+
+  it('has labels on areas, and not in the yards between their parts', () => {
+    const yard = SQUARE.map(([x, y]) => [x / 2 + 2, y / 2 + 2.5]);
+    const { boxes } = parse(makeFeature('whole'), makeFeature('around', 'Polygon', [SQUARE, yard]));
+    const { x, y } = boxes.whole.label.getCenter();
+    expect([x, y]).toEqual([expect.closeTo(5), expect.closeTo(-5)]);
+    const { label } = boxes.around;
+    expect(boxes.around.bounds.getUnion(label)).toEqual(boxes.around.bounds);
+    expect(label.intersects(new Rectangle(2, -7.5, 5, 5))).toBe(false);
   });
 
   it('leaves out what can’t be drawn', () => {
@@ -191,11 +204,12 @@ describe('GeoJSON', () => {
       makeFeature('line', 'LineString', SQUARE),
       makeFeature(0),
       makeFeature('far', 'Polygon', [[[0, Number.NaN], ...SQUARE]]),
+      makeFeature('flat', 'MultiPolygon', [SQUARE]),
       { type: 'Feature', properties: null, geometry: makeFeature(1).geometry },
       { type: 'Feature', properties: { id: 'nowhere' }, geometry: null },
     ];
     expect(Object.keys(parse(...features, makeFeature('A')).areas)).toEqual(['A']);
-    expect(warn).toHaveBeenCalledTimes(4);
+    expect(warn).toHaveBeenCalledTimes(5);
     expect(() => parse(...features)).toThrow('No valid Features found in GeoJSON.');
   });
 

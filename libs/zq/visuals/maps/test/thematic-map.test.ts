@@ -254,6 +254,39 @@ it('has the names of small areas beside them, as long as there is no room on the
   expect([countLines(), hasName()]).toEqual([0, false]);
 });
 
+it('draws as many areas as there are items, also where several share one', async () => {
+  const areas = ko.observable<object[]>([]);
+  await show('map-provider="[[plant]]" areas="[[areas]]"', { areas });
+  for (const color of ['#ff0000', '#00ff00', '#0000ff']) {
+    areas([1, 2].map((id) => ({ id, location: 'A', color })));
+    await whenReady();
+  }
+  // The two, and the halls that the map draws.
+  expect(getElement().querySelectorAll('path[fill-rule]')).toHaveLength(4);
+});
+
+it('has selected markers in front of others', async () => {
+  const markers = ['m1', 'm2', 'm3'].map((id) => ({ id, x: 150, y: 50 }));
+  const selection = ko.observable<unknown[]>(['m1']);
+  const rows = ko.observable(markers);
+  await show(
+    'map-provider="[[plant]]" markers="[[rows]]" selection-mode="single" selection="{{selection}}"',
+    { rows, selection },
+  );
+  const getFront = () => {
+    const { x, y } = getBox(getPart('marker', 0));
+    const front = document.elementFromPoint(x + 7, y + 7);
+    return front && getElement().getSubIdByNode(front)?.index;
+  };
+  expect(getFront()).toBe(0);
+  selection(['m2']);
+  await whenReady();
+  expect(getFront()).toBe(1);
+  rows([...markers]);
+  await whenReady();
+  expect(getFront()).toBe(1);
+});
+
 describe('the keyboard', () => {
   it('leads from areas to markers to their links', async () => {
     const links = [{ id: 'l1', start: { id: 'm1' }, end: { location: 'A' }, shortDesc: 'Pipe' }];
@@ -270,6 +303,21 @@ describe('the keyboard', () => {
     await userEvent.keyboard(']]');
     expect(getActive()?.getAttribute('aria-label')).toMatch(/^A: Runs|^B/);
   });
+});
+
+it('leads by arrow keys only to areas that lie there', async () => {
+  const [low, high] = [makeHall('low', 0), makeHall('high', 0)];
+  // Two halves of a square, with the same box around them.
+  low.geometry.coordinates[0].splice(3, 1);
+  high.geometry.coordinates[0].splice(1, 1);
+  const plant = { ...PLANT, geo: { type: 'FeatureCollection', features: [low, high] } };
+  const areas = [{ location: 'high' }, { location: 'low' }];
+  await show('map-provider="[[plant]]" areas="[[areas]]"', { plant, areas });
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(getActive()?.getAttribute('aria-label')).toBe('high');
+  await userEvent.keyboard('{ArrowRight}');
+  expect(getActive()?.getAttribute('aria-label')).toBe('low');
 });
 
 describe('markers of the page’s own', () => {

@@ -85,6 +85,19 @@ describe('the calendar', () => {
     ]);
   });
 
+  it.each([
+    ['days', 100, ['3/27', '4/1', '4/6', '4/11']],
+    ['weeks', 300, ['3/23', '4/6']],
+    ['months', 2000, ['1/1', '4/1']],
+    ['hours', 150, ['3/26', '4/2', '4/9']],
+  ])('joins as many %s each time, also when clocks change', async (scale, hours, days) => {
+    await travelTo('Europe/Berlin');
+    const calendar = makeCalendar('2026-01-01T00:00:00');
+    const range = { start: at('2026-03-28T12:00:00'), end: at('2026-04-12T00:00:00') };
+    const starts = calendar.listIntervals(range, scale, hours * HOUR).map(({ start }) => new Date(start));
+    expect(starts.map((date) => `${date.getMonth() + 1}/${date.getDate()}`)).toEqual(days);
+  });
+
   it('keeps the place in the day and, as far as it goes, in the month', () => {
     expect(addSteps(at('2026-01-31T14:30:00'), 'months', 1)).toBe(at('2026-02-28T14:30:00'));
     expect(addSteps(at('2026-01-31T14:30:00'), 'weeks', -1)).toBe(at('2026-01-24T14:30:00'));

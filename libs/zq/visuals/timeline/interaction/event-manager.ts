@@ -69,6 +69,7 @@ export class LumoTimelineEventManager extends TimeComponentEventManager {
       EventManager.consumeEvent(event);
       return true;
     }
+    if (!this.getFocus()?.isShowingKeyboardFocusEffect?.()) this.#timeline.bringFocusIntoView();
     const focus = this.getFocus();
     const mode = readDragMode(event);
     if (mode && focus instanceof LumoTimelineSeriesNode && this.#drag.start(focus, mode)) {
@@ -76,6 +77,19 @@ export class LumoTimelineEventManager extends TimeComponentEventManager {
       return true;
     }
     return super.ProcessKeyboardEvent(event);
+  }
+
+  override ShowFocus(event: LumoKeyboardEvent | null = null): void {
+    this.#timeline.bringFocusIntoView();
+    super.ShowFocus(event);
+  }
+
+  /** Keys never lead to where nobody sees them. */
+  override ShowFocusEffect(event: LumoKeyboardEvent | null, object: LogicalObject): void {
+    if (event && object instanceof LumoTimelineSeriesNode) {
+      this.#timeline.updateScrollForItemNavigation(object);
+    }
+    super.ShowFocusEffect(event, object);
   }
 
   override OnKeyUp(event: LumoKeyboardEvent): void {

@@ -239,7 +239,7 @@ export class ItemDrag {
   #describe(prefix = ''): void {
     const item = this.getItem();
     const text = item && LumoTimelineTooltipUtils.getDatatip(item, false);
-    this.#say([prefix, AriaUtils.processAriaLabel(String(text ?? ''))].filter(Boolean).join('. '));
+    this.#say([prefix, AriaUtils.toSpokenText(String(text ?? ''))].filter(Boolean).join('. '));
   }
 
   #say(text: string): void {

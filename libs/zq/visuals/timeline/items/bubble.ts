@@ -1,4 +1,3 @@
-import { DomUtils } from 'zqs/zqdomutils';
 import { ItemContent, type ItemContext } from 'zqs/zqlumo-itemcontent';
 import {
   Container,
@@ -111,7 +110,7 @@ export class Bubble extends Container {
     const isRtl = item.getTimeline().isRTL();
     const padding = Styles.getBubblePadding(item);
     let start = padding.start;
-    const address = DomUtils.toMediaAddress(item.getThumbnail());
+    const address = item.getThumbnail();
     if (address) {
       const size = Styles.getThumbnailSize();
       const x = isRtl ? width - start - size : start;

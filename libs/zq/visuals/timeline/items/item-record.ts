@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import { toTime } from 'zqs/zqlumo-timecomponent';
 import { RingedObject } from 'zqs/zqlumo-toolkit';
 import type { LumoTimelineSeries } from '../series/series';
@@ -21,6 +22,7 @@ export abstract class ItemRecord extends RingedObject {
   #known: Members = {};
   #startTime = 0;
   #endTime: number | null = null;
+  #thumbnail: string | null = null;
   #color: string | null = null;
 
   constructor(private readonly _series: LumoTimelineSeries) {
@@ -38,6 +40,7 @@ export abstract class ItemRecord extends RingedObject {
     const context = this.getTimeline().getCtx();
     this.#startTime = toTime(context, record.start) ?? 0;
     this.#endTime = toTime(context, record.end) || null;
+    this.#thumbnail = DomUtils.toMediaAddress(record.thumbnail) || null;
     this.forgetLook();
   }
 
@@ -78,8 +81,9 @@ export abstract class ItemRecord extends RingedObject {
     return this.#record.description ?? null;
   }
 
+  /** The address of a picture, if the page may show that. */
   getThumbnail(): string | null {
-    return this.#record.thumbnail ?? null;
+    return this.#thumbnail;
   }
 
   getBackground(): string | null {

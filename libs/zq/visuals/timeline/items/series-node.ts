@@ -207,7 +207,7 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
     return LumoTimelineTooltipUtils.getDatatipColor(this);
   }
 
-  /** What the item is, as screen readers say it. */
+  /** What screen readers say where the page has all values left out of the tips. */
   getLabel(): string {
     const { translations = {} } = this.getTimeline().getOptions();
     const axis = this.getTimeline().getTimeAxis();
@@ -233,8 +233,9 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
         ? [translations.accessibleContainsControls]
         : []),
     ];
-    const text = (this.getRecord().shortDesc as ShortDesc<object> | undefined) ?? this.getLabel();
-    return Displayable.generateAriaLabel(text, states, () => this.getDataContext());
+    const { shortDesc } = this.getRecord();
+    const text = shortDesc ?? LumoTimelineTooltipUtils.getDatatip(this, false) ?? this.getLabel();
+    return Displayable.generateAriaLabel(text as ShortDesc<object>, states, () => this.getDataContext());
   }
 
   // The keyboard
@@ -245,9 +246,7 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
     if (!(event instanceof LumoKeyboardEvent) || handler?.isMultiSelectEvent(event)) return this;
     if (!(handler instanceof LumoTimelineKeyboardHandler) || !handler.isNavigationEvent(event)) return null;
     const lists = timeline.getSeries().map((series) => series.getItems());
-    const next = handler.getNextNavigable(this, event, lists);
-    if (next) timeline.updateScrollForItemNavigation(next);
-    return next ?? this;
+    return handler.getNextNavigable(this, event, lists) ?? this;
   }
 
   getKeyboardBoundingBox(target?: Displayable | null): Rectangle {

@@ -1,7 +1,8 @@
-import { type GivenOverviewOptions, Overview, OverviewUtils } from 'zqs/zqlumo-overview';
+import { type GivenOverviewOptions, Overview, type OverviewTick, OverviewUtils } from 'zqs/zqlumo-overview';
 import {
   ArrayUtils,
   type ComponentCallback,
+  Container,
   type Context,
   type Displayable,
   EventFactory,
@@ -13,6 +14,7 @@ import ZqMap from 'zqs/zqmap';
 import { TimeAxis } from 'zqs/zqtimeaxis-toolkit';
 import { TimelineAxes } from '../axes';
 import type { LumoTimelineSeriesNode } from '../items/series-node';
+import { assignLevels } from '../series/duration-levels';
 import type { Timeline } from '../timeline';
 import { findMarkerSize, stackMarkers } from './marker-places';
 
@@ -26,14 +28,34 @@ const TRANSPARENT = 'rgba(0,0,0,0)';
 const BORDER_COLOR = '#5c6872';
 const FILTER_COLOR = 'rgba(5,65,135,0.1)';
 
+interface Marker {
+  item: LumoTimelineSeriesNode;
+  /** Pixels from the start of the time to the middle, and from the far side to it. */
+  along: number;
+  across: number;
+  length: number;
+  size: number;
+  isRound: boolean;
+}
+
+interface DrawnMarker {
+  rect: Rect;
+  /** All that its drawing depends on. */
+  look: unknown[];
+}
+
 /** The small view of all of a timeline, with a marker for each item. */
 export class TimelineOverview extends Overview {
+  #markers = new Map<LumoTimelineSeriesNode, DrawnMarker>();
   /** By the ids of their items. */
-  #markers = new ZqMap<unknown, Rect>();
+  #rects = new ZqMap<unknown, Rect>();
   #items = new Map<Displayable, LumoTimelineSeriesNode>();
+  #layer = new Container(this.context);
   #selected: Rect[] = [];
   readonly #axis = new TimeAxis(this.context);
-  #drawn: unknown[] = [];
+  /** What the last drawing was made for. */
+  #frame: unknown[] = [];
+  #data: unknown[] = [];
 
   constructor(
     context: Context,
@@ -54,24 +76,28 @@ export class TimelineOverview extends Overview {
     this.setTranslate(isVertical ? across : x, isVertical ? y : across);
     // New data doesn't take the window out of the user's hand.
     if (this._moveDrawable && width === this.Width && height === this.Height) return;
-    const state = this.#describe(timeline, width, height);
-    // Most changes of the data don't show here.
-    if (ArrayUtils.equals(state, this.#drawn)) {
-      this.followView();
-      return;
-    }
-    this.#drawn = state;
-    this.render(this.#makeOptions(timeline, isVertical ? height : width), width, height);
-    this.#showSelection();
+    this.#draw(timeline, width, height);
+    this.followView();
   }
 
-  /** All that the drawing depends on, but for the part in view. */
-  #describe(timeline: Timeline, width: number, height: number): unknown[] {
+  /** Most changes of the data don't show here. */
+  #draw(timeline: Timeline, width: number, height: number): void {
+    const isVertical = timeline.isVertical();
     const { start, end } = timeline.getRange();
-    const items = timeline
+    const ticks = this.#getTicks(timeline, isVertical ? height : width);
+    // The language of the page may change.
+    const labels = ticks.map(({ label }) => label);
+    const frame = [width, height, start, end, isVertical, timeline.isZoomable(), ...labels];
+    const isFramed = ArrayUtils.equals(frame, this.#frame);
+    const data = timeline
       .getItems()
       .flatMap((item) => [item, item.getStartTime(), item.getEndTime(), item.getColor()]);
-    return [width, height, start, end, timeline.isVertical(), timeline.isZoomable(), ...items];
+    if (isFramed && ArrayUtils.equals(data, this.#data)) return;
+    this.#frame = frame;
+    this.#data = data;
+    if (isFramed) this.#drawMarkers();
+    else this.render(this.#makeOptions(timeline, ticks), width, height);
+    this.#showSelection();
   }
 
   /** Brings the window to what is in view. */
@@ -88,28 +114,93 @@ export class TimelineOverview extends Overview {
     return true;
   }
 
-  override renderData(width: number, height: number): void {
-    this.#markers = new ZqMap();
+  override renderData(): void {
+    this.#markers = new Map();
+    this.#layer = new Container(this.context);
+    this.addChild(this.#layer);
+    this.#drawMarkers();
+  }
+
+  /** Draws those anew that look different from before. */
+  #drawMarkers(): void {
+    const before = this.#markers;
+    this.#markers = new Map();
+    this.#rects = new ZqMap();
     this.#items = new Map();
+    for (const marker of this.#placeMarkers()) {
+      const { item } = marker;
+      const look = [...Object.values(marker), item.getColor()];
+      const known = before.get(item);
+      const isSame = known !== undefined && ArrayUtils.equals(look, known.look);
+      if (isSame) before.delete(item);
+      const rect = isSame ? known.rect : this.#drawMarker(marker);
+      this.#markers.set(item, { rect, look });
+      this.#items.set(rect, item);
+      if (item.getId() != null) this.#rects.set(item.getId(), rect);
+    }
+    for (const { rect } of before.values()) {
+      rect.removeFromParent();
+      rect.destroy();
+    }
+  }
+
+  /** What takes time gets a bar at the axis, and the rest stands above. */
+  #placeMarkers(): Marker[] {
     const items = this._timeline.getItems().toSorted((a, b) => a.getStartTime() - b.getStartTime());
     const room =
-      (this.isVertical() ? width - this.getTimeAxisWidth() : height - this.getTimeAxisHeight()) - 2;
-    const bars = items.filter((item) => item.hasBar());
-    const levels = bars.reduce((most, { durationLevel }) => Math.max(most, durationLevel), 0);
+      (this.isVertical() ? this.Width - this.getTimeAxisWidth() : this.Height - this.getTimeAxisHeight()) - 2;
+    const bars = items.filter((item) => item.hasDuration());
+    const levels = assignLevels(
+      bars.map((item) => ({ start: item.getStartTime(), end: item.getEndTime() ?? 0 })),
+    );
+    const highest = levels.reduce((most, level) => Math.max(most, level), 0);
     // Where many things take place at once, their bars share the room.
-    const step = Math.min(BAR.step, room / 2 / Math.max(levels, 1));
-    for (const item of bars) this.#addBar(item, step, room);
-    const points = items.filter((item) => !item.hasBar());
-    const ground = levels * step;
-    const places = points.map((item) => this.getTimePlace(item.getStartTime()));
-    // Right to left, the last come first.
-    const order = places.map((_, i) => i).sort((a, b) => places[a] - places[b]);
-    const sorted = order.map((i) => places[i]);
-    const size = findMarkerSize(sorted, LARGEST_MARKER, room - ground);
-    const { heights } = stackMarkers(sorted, size, Number.POSITIVE_INFINITY);
-    for (const [i, index] of order.entries()) {
-      this.#addMarker(points[index], sorted[i], room - ground - heights[i], size, size, size / 2);
-    }
+    const step = Math.min(BAR.step, room / 2 / Math.max(highest, 1));
+    const ground = room - highest * step;
+    const points = items
+      .filter((item) => !item.hasDuration())
+      .map((item) => ({ item, along: this.getTimePlace(item.getStartTime()) }))
+      // Right to left, the last come first.
+      .sort((a, b) => a.along - b.along);
+    const places = points.map(({ along }) => along);
+    const size = findMarkerSize(places, LARGEST_MARKER, ground);
+    const { heights } = stackMarkers(places, size, Number.POSITIVE_INFINITY);
+    return [
+      ...bars.map((item, i) => this.#placeBar(item, room - (levels[i] - 0.5) * step, step)),
+      ...points.map((point, i) => ({
+        ...point,
+        across: ground - heights[i],
+        length: size,
+        size,
+        isRound: true,
+      })),
+    ];
+  }
+
+  #placeBar(item: LumoTimelineSeriesNode, across: number, step: number): Marker {
+    const [start, end] = [item.getStartTime(), item.getEndTime() ?? 0].map((time) => this.getTimePlace(time));
+    const limit = this.getOverviewSize();
+    const [from, to] = [Math.max(Math.min(start, end), 0), Math.min(Math.max(start, end), limit)];
+    const length = Math.max(to - from, SHORTEST_BAR);
+    const along = Math.min(from + length / 2, limit - length / 2);
+    const size = Math.min(BAR.size, Math.max(step - 1, 1));
+    return { item, along, across, length, size, isRound: false };
+  }
+
+  #drawMarker({ item, along, across, length, size, isRound }: Marker): Rect {
+    // The labels of columns stand where people begin to read.
+    const middle = this.isVertical() && !this.isRTL() ? this.Width - across : across;
+    const [start, top] = [along - length / 2, middle - size / 2];
+    const rect = this.isVertical()
+      ? new Rect(this.context, top, start, size, length, 'marker')
+      : new Rect(this.context, start, top, length, size, 'marker');
+    rect.setCornerRadius(isRound ? size / 2 : 0);
+    rect.setClassName('zq-timeline-marker');
+    const color = item.getColor();
+    if (color) rect.setSolidFill(color);
+    else rect.addClassName('zq-timeline-marker-plain');
+    this.#layer.addChild(rect);
+    return rect;
   }
 
   // Hands
@@ -154,15 +245,15 @@ export class TimelineOverview extends Overview {
   // What the timeline tells of its items
 
   highlightItem(id: unknown): void {
-    this.#markers.get(id)?.addClassName('zq-hover');
+    this.#rects.get(id)?.addClassName('zq-hover');
   }
 
   unhighlightItem(id: unknown): void {
-    this.#markers.get(id)?.removeClassName('zq-hover');
+    this.#rects.get(id)?.removeClassName('zq-hover');
   }
 
   selSelectItem(id: unknown): void {
-    const marker = this.#markers.get(id);
+    const marker = this.#rects.get(id);
     if (!marker || this.#selected.includes(marker)) return;
     this.#selected.at(-1)?.removeClassName('zq-active');
     this.#selected.push(marker);
@@ -171,7 +262,7 @@ export class TimelineOverview extends Overview {
   }
 
   selUnselectItem(id: unknown): void {
-    const marker = this.#markers.get(id);
+    const marker = this.#rects.get(id);
     if (!marker) return;
     this.#selected = this.#selected.filter((other) => other !== marker);
     marker.removeClassName('zq-selected');
@@ -184,43 +275,7 @@ export class TimelineOverview extends Overview {
     for (const id of this._timeline.getSelectionHandler()?.getSelectedIds() ?? []) this.selSelectItem(id);
   }
 
-  #addBar(item: LumoTimelineSeriesNode, step: number, room: number): void {
-    const [start, end] = [item.getStartTime(), item.getEndTime() ?? 0].map((time) => this.getTimePlace(time));
-    const limit = this.getOverviewSize();
-    const [from, to] = [Math.max(Math.min(start, end), 0), Math.min(Math.max(start, end), limit)];
-    const length = Math.max(to - from, SHORTEST_BAR);
-    const middle = Math.min(from + length / 2, limit - length / 2);
-    const size = Math.min(BAR.size, Math.max(step - 1, 1));
-    const distance = item.durationLevel * step - step / 2;
-    this.#addMarker(item, middle, room - distance, length, size, 0);
-  }
-
-  /** @param along the middle of the marker, as `across` is from the far side */
-  #addMarker(
-    item: LumoTimelineSeriesNode,
-    along: number,
-    across: number,
-    length: number,
-    size: number,
-    radius: number,
-  ): void {
-    // The labels of columns stand where people begin to read.
-    const middle = this.isVertical() && !this.isRTL() ? this.Width - across : across;
-    const [start, top] = [along - length / 2, middle - size / 2];
-    const marker = this.isVertical()
-      ? new Rect(this.context, top, start, size, length, 'marker')
-      : new Rect(this.context, start, top, length, size, 'marker');
-    marker.setCornerRadius(radius);
-    marker.setClassName('zq-timeline-marker');
-    const color = item.getColor();
-    if (color) marker.setSolidFill(color);
-    else marker.addClassName('zq-timeline-marker-plain');
-    this.addChild(marker);
-    this.#items.set(marker, item);
-    if (item.getId() != null) this.#markers.set(item.getId(), marker);
-  }
-
-  #makeOptions(timeline: Timeline, length: number): GivenOverviewOptions {
+  #makeOptions(timeline: Timeline, ticks: OverviewTick[]): GivenOverviewOptions {
     const range = timeline.getRange();
     const [start, end] = [timeline.getViewportStartTime(), timeline.getViewportEndTime()];
     const isVertical = timeline.isVertical();
@@ -233,7 +288,7 @@ export class TimelineOverview extends Overview {
       orientation: isVertical ? 'vertical' : 'horizontal',
       featuresOff: timeline.isZoomable() ? '' : 'zoom',
       animationOnClick: 'off',
-      ticks: this.#getTicks(timeline, length),
+      ticks,
       timeAxisInfo: isVertical ? { width: 2 * AXIS_SIZE } : { height: AXIS_SIZE },
       labelStyle: timeline.getTimeAxis().getLabelStyle(),
       style: {
@@ -255,7 +310,7 @@ export class TimelineOverview extends Overview {
   }
 
   /** The starts of the longest intervals whose labels fit here. */
-  #getTicks(timeline: Timeline, length: number) {
+  #getTicks(timeline: Timeline, length: number): OverviewTick[] {
     this.#axis.prepare(TimelineAxes.getOverviewOptions(timeline.getOptions()), length);
     const { start, end } = timeline.getRange();
     return this.#axis

@@ -291,9 +291,10 @@ export class LumoTimelineSeries extends Container {
       return { start: this.#getStart(item), length, size };
     });
     const first = this.#getFirstDistance();
-    const { distances, extent } = stackBubbles(boxes, first, Styles.getBubbleSpacing());
+    const gap = Styles.getBubbleSpacing();
+    const { distances, extent } = stackBubbles(boxes, first, gap);
     this.#extent = extent;
-    const far = Math.max(extent, this.#strip.size);
+    const far = Math.max(extent, this.#strip.size) - gap;
     const isFromFarSide = this.#isFromFarSide();
     for (const [i, item] of this.#items.entries()) {
       item.distance = isFromFarSide ? far - (distances[i] - first) - boxes[i].size : distances[i];

@@ -6,7 +6,7 @@ import 'zqs/zqbindings';
 import { Components } from 'zqs/zqcomponentcore';
 import type { Timeline } from 'zqs/zqtimeline-toolkit';
 import 'zqs/zqtimeline';
-import { bind, whenReady } from '../../../test/page';
+import { bind, stopTime, whenReady } from '../../../test/page';
 
 const HOUR = 3_600_000;
 const iso = (month: number, day: number, hour = 0) => new Date(2026, month - 1, day, hour).toISOString();
@@ -155,6 +155,8 @@ describe('the view', () => {
     const click = (button: Element) => button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     click(next);
     expect([from(), to()]).toEqual([iso(3, 11), iso(3, 21)]);
+    // What comes next shows beside the page.
+    expect(element.textContent).toContain('3/21');
     for (let i = 0; i < 10; i++) click(previous);
     expect([from(), to()]).toEqual([iso(1, 1), iso(1, 11)]);
     click(next);
@@ -178,6 +180,27 @@ describe('the keyboard', () => {
     const item = timeline.findItem(selection()[0])!;
     expect(item.getStartTime()).toBeLessThan(timeline.getViewportEndTime());
     expect(item.bubble).not.toBeNull();
+  });
+
+  it('begins where people look, and goes to the nearest item when its own is gone', async () => {
+    const { element, rows, selection, timeline, from, to } = await show();
+    const getDay = () => timeline.EventManager.getFocus()?.getId?.();
+    from(iso(6, 1));
+    to(iso(6, 11));
+    await whenReady();
+    element.focus();
+    await userEvent.keyboard('{ArrowRight}');
+    // The first of June is the 152nd day of the year, and every other item is in this series.
+    expect(selection()).toEqual([154]);
+    rows.remove((row) => row.id === 154);
+    await whenReady();
+    expect(getDay()).toBe(152);
+    from(iso(9, 1));
+    to(iso(9, 11));
+    await whenReady();
+    await userEvent.keyboard('{ArrowRight}');
+    expect(getDay()).toBe(156);
+    expect(timeline.getViewportEndTime()).toBeLessThan(Date.parse(iso(6, 20)));
   });
 
   it('moves and resizes items, of which the page hears', async () => {
@@ -207,6 +230,34 @@ describe('the keyboard', () => {
   });
 });
 
+/** Shows an item as wide as its time, which only some themes have, over ten days of a month. */
+async function showJob(attributes = '') {
+  const items = [{ id: 1, title: 'Overhaul', itemType: 'duration-event', start: iso(1, 3), end: iso(1, 5) }];
+  const tell = vi.fn();
+  const main = await bind(
+    `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 31)}" viewport-start="${iso(1, 1)}"
+      viewport-end="${iso(1, 11)}" minor-axis.scale="days" dnd.move.items="enabled" item-defaults.resizable="enabled"
+      on-zq-move="[[tell]]" on-zq-resize="[[tell]]" style="width: 380px; height: 300px" ${attributes}></zq-timeline>`,
+    { series: [{ items }], tell },
+  );
+  const element = main.querySelector('zq-timeline')!;
+  const timeline = getTimeline(element);
+  timeline.getCtx().getThemeBehavior = () => 'tamsel';
+  element.refresh();
+  await whenReady();
+  const box = timeline.findItem(1)!.getTargetElem()!.getBoundingClientRect();
+  const dataTransfer = new DataTransfer();
+  const send = (event: string, clientX: number) => {
+    const clientY = box.y + 10;
+    const target = document.elementFromPoint(clientX, clientY) ?? element;
+    const init = { clientX, clientY, dataTransfer, bubbles: true, cancelable: true };
+    (event.startsWith('drag') && event !== 'dragover' ? element : target).dispatchEvent(
+      new DragEvent(event, init),
+    );
+  };
+  return { timeline, tell, box, day: timeline.getGraphicalAreaBounds().w / 10, send };
+}
+
 it.each([
   ['moved', 0.5, 'move', ['2026-01-06', '2026-01-08']],
   ['resized', 0.99, 'resize', ['2026-01-03', '2026-01-08']],
@@ -214,33 +265,9 @@ it.each([
 ])(
   'items as wide as their time are %s by the pointer, in themes that have such ones',
   async (_, grip, type, days) => {
-    const items = [
-      { id: 1, title: 'Overhaul', itemType: 'duration-event', start: iso(1, 3), end: iso(1, 5) },
-    ];
-    const tell = vi.fn();
-    const main = await bind(
-      `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 11)}" minor-axis.scale="days"
-      dnd.move.items="enabled" item-defaults.resizable="enabled" on-zq-move="[[tell]]" on-zq-resize="[[tell]]"
-      style="width: 380px; height: 300px"></zq-timeline>`,
-      { series: [{ items }], tell },
-    );
-    const element = main.querySelector('zq-timeline')!;
-    const timeline = getTimeline(element);
-    timeline.getCtx().getThemeBehavior = () => 'tamsel';
-    element.refresh();
-    await whenReady();
-    const box = timeline.findItem(1)!.getTargetElem()!.getBoundingClientRect();
-    const day = timeline.getGraphicalAreaBounds().w / 10;
+    const { timeline, tell, box, day, send } = await showJob();
     expect(box.width).toBeCloseTo(2 * day, -1);
-    const dataTransfer = new DataTransfer();
-    const [clientY, start] = [box.y + 10, box.x + box.width * grip];
-    const send = (event: string, clientX: number) => {
-      const target = document.elementFromPoint(clientX, clientY) ?? element;
-      const init = { clientX, clientY, dataTransfer, bubbles: true, cancelable: true };
-      (event.startsWith('drag') && event !== 'dragover' ? element : target).dispatchEvent(
-        new DragEvent(event, init),
-      );
-    };
+    const start = box.x + box.width * grip;
     send('mousedown', start);
     send('dragstart', start);
     send('dragover', start + 3.1 * day);
@@ -254,6 +281,24 @@ it.each([
     expect(timeline.findItem(1)!.isDragged()).toBe(false);
   },
 );
+
+it('turns the page under an item that is held beside it, and back when it is let go elsewhere', async () => {
+  const { timeline, box, day, send } = await showJob('viewport-navigation-mode="discrete"');
+  const getStart = () => new Date(timeline.getViewportStartTime()).getDate();
+  const start = box.x + box.width / 2;
+  send('mousedown', start);
+  send('dragstart', start);
+  stopTime();
+  const beside = box.x + 8.5 * day;
+  for (let i = 0; i < 9; i++) send('dragover', beside);
+  vi.advanceTimersByTime(1900);
+  expect(getStart()).toBe(1);
+  vi.advanceTimersByTime(200);
+  expect(getStart()).toBe(11);
+  expect(timeline.findItem(1)!.getDragStartTime()).toBeGreaterThan(Date.parse(iso(1, 11)));
+  send('dragend', beside);
+  expect(getStart()).toBe(1);
+});
 
 it('leaves the page’s own content to the user while data changes, and takes the keyboard back when it goes', async () => {
   const rows = ko.observableArray(makeRows().slice(0, 3));
@@ -279,6 +324,18 @@ it('leaves the page’s own content to the user while data changes, and takes th
   await whenReady();
   expect(main.querySelectorAll('input')).toHaveLength(2);
   expect(document.activeElement?.localName).toBe('zq-timeline');
+});
+
+it('has room in its overview for what takes place at once in both series', async () => {
+  const items = [{ start: iso(1, 3), end: iso(1, 5) }];
+  const page = `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"
+    overview.rendered="on"></zq-timeline>`;
+  const main = await bind(page, { series: [{ items }, { items }] });
+  const markers = [...main.querySelectorAll('.zq-timeline-marker')].map((marker) =>
+    marker.getBoundingClientRect(),
+  );
+  expect(markers).toHaveLength(2);
+  expect(markers[0].top).toBeGreaterThanOrEqual(markers[1].bottom);
 });
 
 it('selects what lies in a rectangle, also when data comes before that is done', async () => {
