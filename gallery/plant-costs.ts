@@ -23,9 +23,13 @@ function toColor(change: number): string {
   return COLORS[Math.min(Math.floor(change * COLORS.length), COLORS.length - 1)];
 }
 
+function describe(name: string, value: number): string {
+  return `${name}: ${Math.round(value)} k`;
+}
+
 function makeNode(id: string, label: string, nodes: PlantCost[]): PlantCost {
   const value = nodes.reduce((sum, node) => sum + node.value, 0);
-  return { id, label, value, color: '#8796a1', shortDesc: `${label}: ${Math.round(value)} k`, nodes };
+  return { id, label, value, color: '#8796a1', shortDesc: describe(label, value), nodes };
 }
 
 /** @param count about how many nodes there are */
@@ -38,14 +42,23 @@ export function makeCosts(count: number): PlantCost[] {
         const kinds = KINDS.map((kind) => {
           const value = 5 + Math.random() ** 3 * 200;
           const color = toColor(Math.random());
-          const shortDesc = `${kind} of ${name}: ${Math.round(value)} k`;
-          return { id: `${name} ${kind}`, label: kind, value, color, shortDesc };
+          const id = `${name} ${kind}`;
+          return { id, label: kind, value, color, shortDesc: describe(id, value) };
         });
         return makeNode(name, name, kinds);
       });
       return makeNode(`${hall} ${line}`, line, nodes);
     });
     return makeNode(hall, hall, lines);
+  });
+}
+
+/** Lets each cost rise or fall a little, as live data do. */
+export function driftCosts(costs: readonly PlantCost[]): PlantCost[] {
+  return costs.map((cost) => {
+    if (cost.nodes) return makeNode(cost.id, cost.label, driftCosts(cost.nodes));
+    const value = cost.value * (0.98 + Math.random() * 0.04);
+    return { ...cost, value, shortDesc: describe(cost.id, value) };
   });
 }
 

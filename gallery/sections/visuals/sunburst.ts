@@ -3,7 +3,7 @@ import 'zqs/zqbutton';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqsunburst';
 import '../../drawing.css';
-import { makeCosts, makePlants, type PlantCost } from '../../plant-costs';
+import { driftCosts, makeCosts, makePlants, type PlantCost } from '../../plant-costs';
 
 export const view = `
 <div class="gallery-drawings">
@@ -82,7 +82,7 @@ export default class SunburstSection {
   readonly toggle = () => {
     this.live(!this.live());
     clearInterval(this.#timer);
-    if (this.live()) this.#timer = setInterval(this.renew, 100);
+    if (this.live()) this.#timer = setInterval(() => this.costs(driftCosts(this.costs())), 100);
   };
 
   readonly hide = () => {

@@ -2,7 +2,8 @@ import ko from 'knockout';
 import 'zqs/zqbutton';
 import 'zqs/zqtreemap';
 import '../../drawing.css';
-import { makeCosts, makePlants, type PlantCost } from '../../plant-costs';
+import { driftCosts, makeCosts, makePlants, type PlantCost } from '../../plant-costs';
+import { slowDown } from '../../slow-data';
 
 export const view = `
 <div class="gallery-drawings">
@@ -35,6 +36,14 @@ export const view = `
       </template>
       <template slot="tooltipTemplate" data-zq-as="plant">
         <strong><zq-bind-text value="[[plant.label]]"></zq-bind-text></strong>, with <zq-bind-text value="[[plant.value]]"></zq-bind-text> people
+      </template>
+    </zq-treemap>
+  </figure>
+  <figure>
+    <figcaption>Two levels at a time, which a slow server gives as people go down</figcaption>
+    <zq-treemap data="[[slowPlants]]" display-levels="2" drilling="on">
+      <template slot="nodeTemplate" data-zq-as="row">
+        <zq-treemap-node label="[[row.data.name]]" value="[[row.data.staff]]" color="[[row.data.color]]"></zq-treemap-node>
       </template>
     </zq-treemap>
   </figure>
@@ -73,6 +82,7 @@ export default class TreemapSection {
   readonly hidden = ko.observable<string[]>([]);
   readonly live = ko.observable(false);
   readonly plants = makePlants();
+  readonly slowPlants = slowDown(makePlants(), () => false);
   #timer?: ReturnType<typeof setInterval>;
 
   readonly renew = () => {
@@ -82,7 +92,7 @@ export default class TreemapSection {
   readonly toggle = () => {
     this.live(!this.live());
     clearInterval(this.#timer);
-    if (this.live()) this.#timer = setInterval(this.renew, 100);
+    if (this.live()) this.#timer = setInterval(() => this.costs(driftCosts(this.costs())), 100);
   };
 
   readonly hide = () => {

@@ -70,9 +70,9 @@ function makePlainCopy(): () => void {
 }
 
 it.each([
-  ['treemap', Treemap, 8],
+  ['treemap', Treemap, 6],
   // Those that are too thin to be drawn still have to be placed.
-  ['sunburst', Sunburst, 16],
+  ['sunburst', Sunburst, 12],
 ] as const)(`draws a %s of ${COUNT} nodes`, async (name, View, limit) => {
   const { render } = draw<Treemap | Sunburst>(View, COUNT);
   expect(await measureRatio(`a ${name} of ${COUNT} nodes`, render, makePlainCopy())).toBeLessThan(limit);

@@ -50,10 +50,6 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     super.addListeners(displayable);
     if (Agent.isTouchDevice()) return;
     displayable.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
-    // The pointer may have left during an animation, when nobody listened.
-    if (!this.#isPointed || this.getCtx().getContainer().matches(':hover')) return;
-    this.#isPointed = false;
-    this._dataCursorHandler?.processEnd();
   }
 
   override RemoveListeners(displayable: Displayable): void {
@@ -141,10 +137,14 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     this._dataCursorHandler?.processOut(position);
   }
 
-  protected override leaveComponent(event: LumoMouseEvent): void {
+  /** @param event nothing when the pointer has left during an animation, or was never there */
+  protected override leaveComponent(event: LumoMouseEvent | null): void {
     super.leaveComponent(event);
+    const wasPointed = this.#isPointed;
     this.#isPointed = false;
-    if (!this._isDragging) this._dataCursorHandler?.processOut(this._getPosition(event));
+    if (this._isDragging) return;
+    if (event) this._dataCursorHandler?.processOut(this._getPosition(event));
+    else if (wasPointed) this._dataCursorHandler?.processEnd();
   }
 
   override OnMouseWheel(event: LumoMouseEvent): void {

@@ -163,7 +163,12 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     const now = performance.now();
     this.isRushed &&= now - this.rushTime < CALM_TIME;
     if (this.isRushed) this.rushTime = now;
-    return !this.isRushed && !this.userWatch.isPressing();
+    return (!this.isRushed || this.IsElsewhere()) && !this.userWatch.isPressing();
+  }
+
+  /** Whether the user has gone to another part of the data, which is shown as a way there also among live data. */
+  protected IsElsewhere(): boolean {
+    return false;
   }
 
   /**

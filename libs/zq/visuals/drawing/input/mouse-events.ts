@@ -5,7 +5,7 @@ import type { Displayable } from '../scene/displayable';
 import { isNear, SvgDocumentUtils, takeNextClick } from '../scene/svg-document-utils';
 import { ClickTiming } from './click-timing';
 import type { ComponentEvent } from './component-events';
-import { isInterruption } from './event-info';
+import { isInterruption, takeEvent } from './event-info';
 import { isSelectable, type LogicalObject } from './logical-object';
 import type { FoundObject } from './object-events';
 import { PopupEvents } from './popup-events';
@@ -132,10 +132,10 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseUp(event: LumoMouseEvent): void {
     const target = event.button === 0 ? this.#findRedrawn(event) : null;
-    if (!target) return;
-    event.target = target;
+    if (!target || !takeEvent(event, this)) return;
     this.#press = null;
-    this._onClick(event);
+    // A button in the item hears of it first.
+    target.getElem().dispatchEvent(new MouseEvent('click', event.getNativeEvent()));
     takeNextClick(target);
   }
 

@@ -289,7 +289,7 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     this.gantt.getLayers().showTimeCursor(isInside ? time : null);
   }
 
-  protected override leaveComponent(event: LumoMouseEvent): void {
+  protected override leaveComponent(event: LumoMouseEvent | null): void {
     super.leaveComponent(event);
     if (this.gantt.hasRows()) this.gantt.getLayers().showTimeCursor(null);
   }

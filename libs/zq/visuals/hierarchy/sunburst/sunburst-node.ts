@@ -118,7 +118,9 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
   renderChildren(container: Container): void {
     const isLarge = this._view.__getNodeCount() >= LARGE_DATASET_THRESHOLD;
     let end = Number.NEGATIVE_INFINITY;
-    for (const child of this.getChildNodes()) {
+    // Sorted siblings don't stand in the order of the data.
+    const children = this.getChildNodes().toSorted((a, b) => a.#wedge.startAngle - b.#wedge.startAngle);
+    for (const child of children) {
       const { outerRadius, startAngle, angleExtent } = child.#wedge;
       const next = (startAngle + angleExtent) * outerRadius;
       const isThin = isLarge && angleExtent * outerRadius < MIN_ARC_LENGTH;

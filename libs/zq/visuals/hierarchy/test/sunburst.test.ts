@@ -134,15 +134,19 @@ it('is used by keyboard alone', async () => {
   expect(model.root()).toBe('Plant');
 });
 
-it('draws of thousands of thin nodes those that people can tell apart', async () => {
-  const makeNodes = (count: number) => Array.from({ length: count }, (_, i) => ({ id: i, value: 1 }));
-  const nodes = ko.observable(makeNodes(900));
-  await bind(`<zq-sunburst ${SIZE} nodes="[[nodes]]"></zq-sunburst>`, { nodes });
-  const countPaths = () => getElement().querySelectorAll('path').length;
-  expect(countPaths()).toBe(900);
-  nodes(makeNodes(5000));
-  await whenReady();
-  // An arc of about 1.5 pixels each.
-  expect(countPaths()).toBeLessThan((2 * Math.PI * 200) / 1.5);
-  expect(countPaths()).toBeGreaterThan(500);
-});
+it.each(['off', 'on'])(
+  'draws of thousands of thin nodes those that people can tell apart, sorted: %s',
+  async (sorting) => {
+    const makeNodes = (count: number) =>
+      Array.from({ length: count }, (_, i) => ({ id: i, value: 5 + (i % 5) }));
+    const nodes = ko.observable(makeNodes(900));
+    await bind(`<zq-sunburst ${SIZE} nodes="[[nodes]]" sorting="${sorting}"></zq-sunburst>`, { nodes });
+    const countPaths = () => getElement().querySelectorAll('path').length;
+    expect(countPaths()).toBe(900);
+    nodes(makeNodes(5000));
+    await whenReady();
+    // An arc of about 1.5 pixels each.
+    expect(countPaths()).toBeLessThan((2 * Math.PI * 200) / 1.5);
+    expect(countPaths()).toBeGreaterThan(500);
+  },
+);

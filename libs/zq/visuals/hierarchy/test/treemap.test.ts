@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqtreemap';
+import { tap } from '../../../test/fingers';
 import { bind, takePointerAway, whenReady } from '../../../test/page';
 import type { TreemapNodeOptions } from '../treemap/treemap-options';
 
@@ -133,6 +134,20 @@ it('forgets nodes that filled the view when they are gone, but waits for one tha
   expect(getTexts()).not.toContain('Crane');
 });
 
+it('shows live data at once, and hears of a press on a button that they draw anew', async () => {
+  await show('animation-on-data-change="auto" animation-duration="600000"');
+  const { x, y, width, height } = getButton('node[0]:isolate')!.getBoundingClientRect();
+  const place = { clientX: x + width / 2, clientY: y + height / 2, bubbles: true };
+  const send = (type: string) =>
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(new MouseEvent(type, place));
+  send('mousedown');
+  const [hall, yard] = makeTree();
+  model.nodes([{ ...hall, value: 61 }, yard]);
+  await whenReady();
+  send('mouseup');
+  expect([model.isolated(), model.selection()]).toEqual(['Hall', []]);
+});
+
 it('lets the page refuse to go into a node', async () => {
   await show('drilling="on"');
   const details: unknown[] = [];
@@ -248,24 +263,91 @@ it('takes nodes from elements inside each other, which may change', async () => 
   expect(getElement().getSubIdByNode(getNode(1)!)).toEqual({ subId: 'zq-treemap-node', indexPath: [1] });
 });
 
-it('reads of a provider only what it draws, until people go further down', async () => {
-  const rows = [{ name: 'Hall', size: 3, children: [{ name: 'Press', size: 2, children: [] }] }];
+it('reads of a provider only what it draws, also where people go further down', async () => {
+  const makeRow = (name: string, ...children: object[]) => ({ name, size: 1, children });
+  const press = makeRow('Press', makeRow('Ram', makeRow('Seal')));
+  const rows = [
+    makeRow('Hall', press, makeRow('Paint', makeRow('Booth'))),
+    makeRow('Yard', makeRow('Crane')),
+  ];
   const plants = new ArrayTreeDataProvider<string, object>(rows, { keyAttributes: 'name' });
-  const getChildren = vi.spyOn(plants, 'getChildDataProvider');
   const root = ko.observable<unknown>(null);
+  const getChildren = vi.spyOn(plants, 'getChildDataProvider');
+  const getRead = () => getChildren.mock.calls.splice(0).map(([key]) => key);
   await bind(
-    `<zq-treemap data="[[plants]]" display-levels="1" root-node="{{root}}" drilling="on">
+    `<zq-treemap data="[[plants]]" display-levels="1" root-node="{{root}}" drilling="on"
+      style="width: 600px; height: 400px">
       <template slot="nodeTemplate" data-zq-as="row">
         <zq-treemap-node label="[[row.data.name]]" value="[[row.data.size]]"></zq-treemap-node>
       </template>
     </zq-treemap>`,
     { plants, root },
   );
-  expect([getTexts(), getChildren.mock.calls]).toEqual([['Hall'], []]);
-  root('Press');
+  expect([getTexts(), getRead()]).toEqual([['Hall', 'Yard'], []]);
+  getElement().displayLevels = 2;
   await whenReady();
-  expect(getTexts()).toEqual(['Hall', '/', 'Press', 'Press']);
+  expect(getRead()).toEqual(['Hall', 'Yard']);
+  await userEvent.click(getNode(0, 0)!);
+  await whenReady();
+  expect([root(), getTexts()]).toEqual(['Press', ['All', '/', 'Hall', '/', 'Press', 'Ram']]);
+  expect(getRead()).toEqual(['Press']);
+  await userEvent.click([...getElement().querySelectorAll('.zq-lumo-crumb')][0]);
+  await whenReady();
+  expect([root(), getTexts()]).toEqual([null, ['Hall', 'Press', 'Paint', 'Yard', 'Crane']]);
+  expect(getRead()).toEqual([]);
+  // Nobody knows where that is.
+  root('Booth');
+  await whenReady();
+  expect(getTexts()).toEqual(['All', '/', 'Hall', '/', 'Paint', '/', 'Booth', 'Booth']);
 });
+
+it('reads what lies around a node that is gone while people are in it', async () => {
+  const makeRow = (name: string, ...children: object[]) => ({ name, size: 1, children });
+  const paint = makeRow('Paint', makeRow('Booth'), makeRow('Oven'));
+  const rows = ko.observableArray([makeRow('Hall', makeRow('Press', makeRow('Ram')), paint)]);
+  const plants = new ArrayTreeDataProvider<string, object>(rows, { keyAttributes: 'name' });
+  const root = ko.observable<unknown>(null);
+  await bind(
+    `<zq-treemap data="[[plants]]" display-levels="3" root-node="{{root}}" drilling="on"
+      style="width: 600px; height: 400px">
+      <template slot="nodeTemplate" data-zq-as="row">
+        <zq-treemap-node label="[[row.data.name]]" value="[[row.data.size]]"></zq-treemap-node>
+      </template>
+    </zq-treemap>`,
+    { plants, root },
+  );
+  await userEvent.click(getNode(0, 0, 0)!);
+  await whenReady();
+  expect(root()).toBe('Ram');
+  rows([makeRow('Hall', makeRow('Press'), paint)]);
+  await whenReady();
+  expect(root()).toBe('Press');
+  rows([makeRow('Hall', paint)]);
+  await whenReady();
+  expect([root(), getTexts()]).toEqual(['Hall', ['Paint', 'Booth', 'Oven']]);
+});
+
+it.each(['auto', 'touchStart'])(
+  'marks the node that a finger has tapped, until the next tap: %s',
+  async (response) => {
+    await show(`touch-response="${response}"`);
+    const countLines = () => getElement().querySelectorAll('rect[stroke-width="2"]').length;
+    const tapNode = async (...path: number[]) => {
+      const { x, y, width, height } = getNode(...path)!.getBoundingClientRect();
+      await tap({ x: x + width / 2, y: y + height / 2 });
+    };
+    await tapNode(0, 0);
+    expect(countLines()).toBe(1);
+    model.nodes(makeTree());
+    await whenReady();
+    expect(countLines()).toBe(1);
+    await tapNode(1, 0);
+    expect(countLines()).toBe(1);
+    model.nodes([makeTree()[0]]);
+    await whenReady();
+    expect(countLines()).toBe(0);
+  },
+);
 
 it('lets things be dropped on nodes', async () => {
   await show();

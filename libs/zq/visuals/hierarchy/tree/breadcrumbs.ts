@@ -31,6 +31,8 @@ export interface BreadcrumbsStyles {
 /** Pixels around each text, so that fingers hit it. */
 const PADDING = { x: 6, y: 7 };
 const SEPARATOR = '/';
+/** With less room for each, in pixels, those farthest up are left out. Those below them lead there too. */
+const LEAST_WIDTH = 44;
 
 /** The width at which long texts must end, so that all have room. */
 export function findLongestWidth(widths: readonly number[], room: number): number {
@@ -122,8 +124,12 @@ export class LumoBreadcrumbs extends Container {
     return this.#peers.some((peer) => peer.isShowingKeyboardFocusEffect());
   }
 
-  /** @returns the height of the row, in pixels */
-  render(crumbs: readonly Crumb[], width: number, styles: BreadcrumbsStyles): number {
+  /**
+   * @param path from the top level down to where people are
+   * @returns the height of the row, in pixels
+   */
+  render(path: readonly Crumb[], width: number, styles: BreadcrumbsStyles): number {
+    const crumbs = path.slice(-Math.max(Math.floor(width / LEAST_WIDTH), 2));
     const focused = this.getLinks().find((link) => link.isShowingKeyboardFocusEffect());
     this.#clear();
     this.#width = width;

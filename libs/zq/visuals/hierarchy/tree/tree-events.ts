@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import { ItemEventManager, isEnterPress } from 'zqs/zqlumo-items';
 import {
   type ComponentTouchEvent,
@@ -21,6 +22,8 @@ export class LumoTreeEventManager<V extends LumoTreeView = LumoTreeView> extends
 > {
   /** Whether the last click has led somewhere else, where a second one would mean another node. */
   #hasEntered = false;
+  /** The node that the pointer is on, or that a finger has tapped last. */
+  #pointed: LumoTreeNode | null = null;
 
   override OnClick(event: LumoMouseEvent): void {
     const object = this.GetLogicalObject(event.target);
@@ -40,9 +43,21 @@ export class LumoTreeEventManager<V extends LumoTreeView = LumoTreeView> extends
 
   override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {
     const object = this.GetLogicalObject(event.target);
+    this.point(object);
     const isLink = object instanceof LumoTreeNode && object.isLink(event.target);
     if (!isLink && object?.isSelectable?.()) return false;
     return this._processDrill(object, false);
+  }
+
+  getPointed(): LumoTreeNode | null {
+    return this.#pointed;
+  }
+
+  /** Lets only that node look as if the pointer were there. */
+  point(object?: LogicalObject | null): void {
+    this.#pointed?.hideHoverEffect();
+    this.#pointed = object instanceof LumoTreeNode && !object.isArtificialRoot() ? object : null;
+    this.#pointed?.showHoverEffect();
   }
 
   override HandleTouchDblClickInternal(event: ComponentTouchEvent): void {
@@ -67,8 +82,9 @@ export class LumoTreeEventManager<V extends LumoTreeView = LumoTreeView> extends
   /** Every node shows that the pointer is there, also one that can't be selected. */
   override ProcessRolloverEvent(event: InputEvent | null, object: LogicalObject, isOver: boolean): void {
     super.ProcessRolloverEvent(event, object, isOver);
-    if (isOver) object.showHoverEffect?.();
-    else object.hideHoverEffect?.();
+    // What the pointer leaves may have been drawn anew since.
+    if (isOver) this.point(object);
+    else if (KeyUtils.equals(object.getId?.(), this.#pointed?.getId())) this.point(null);
   }
 
   protected override GetDragType(): string {

@@ -8,6 +8,7 @@ import {
   ResourceUtils,
   TextUtils,
 } from 'zqs/zqlumo-toolkit';
+import { findLongestWidth } from './breadcrumbs';
 import type { TreeViewOptions } from './tree-options';
 
 /** In pixels. */
@@ -27,6 +28,11 @@ function getPieces(name: string | undefined, value: string | null | undefined, o
     [value, _attributeValueTextStyle],
   ];
   return [pieces];
+}
+
+function measure(context: Context, pieces: readonly Piece[]): number {
+  const widths = pieces.map(([text, style]) => TextUtils.getTextStringWidth(context, text, style));
+  return widths.reduce((sum, width) => sum + width + GAP.inLabel, 0);
 }
 
 /** Draws the texts one after the other. @returns the width that they take */
@@ -60,7 +66,8 @@ export const LumoTreeLegendRenderer = {
     ];
     if (labels.length === 0) return null;
     const legend = new Container(context);
-    const room = (space.w - (labels.length - 1) * GAP.betweenLabels) / labels.length;
+    const widths = labels.map((pieces) => measure(context, pieces));
+    const room = findLongestWidth(widths, space.w - (labels.length - 1) * GAP.betweenLabels);
     const drawn = labels.map((pieces) => {
       const label = new Container(context);
       legend.addChild(label);

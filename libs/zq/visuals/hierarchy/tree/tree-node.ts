@@ -54,6 +54,7 @@ export abstract class LumoTreeNode implements LogicalObject, AnimatedItem {
   /** Where the keyboard was last below this node. */
   #lastVisitedChild: LumoTreeNode | null = null;
   #isSelected = false;
+  #categories: readonly string[] | null = null;
   /** By state, the lines around the node that show it. */
   readonly #outlines = new Map<NodeState, Container>();
 
@@ -135,8 +136,11 @@ export abstract class LumoTreeNode implements LogicalObject, AnimatedItem {
 
   /** By these the node is hidden and highlighted. */
   getCategories(): readonly string[] {
-    const { categories } = this._options;
-    if (categories) return categories;
+    this.#categories ??= this._options.categories ?? this.#makeCategories();
+    return this.#categories;
+  }
+
+  #makeCategories(): readonly string[] {
     if (this.isArtificialRoot() || this._view.hasDataProvider()) return [];
     const above = this.#parent ? this.#parent.getCategories() : this._view.getCategoriesAbove();
     return [...above, String(this.#id)];
@@ -320,12 +324,17 @@ export abstract class LumoTreeNode implements LogicalObject, AnimatedItem {
       label = new OutputText(context, this.getLabel());
       label.setCSSStyle(style);
       const isPlain = !style.getStyle(CSSStyle.COLOR) || Agent.isHighContrast();
-      if (isPlain) label.setSolidFill(ColorUtils.getContrastingTextColor(this.#color));
+      if (isPlain) label.setSolidFill(ColorUtils.getContrastingTextColor(this.#getSeenColor()));
     }
     label.setHorizAlignment('center');
     label.setVertAlignment('middle');
     label.setMouseEnabled(false);
     return label;
+  }
+
+  /** The ground shines through a colour that isn't opaque. */
+  #getSeenColor(): string {
+    return ColorUtils.getBrighter(this.#color, 1 - ColorUtils.getAlpha(this.#color));
   }
 
   // The keyboard

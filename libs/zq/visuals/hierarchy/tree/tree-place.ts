@@ -27,6 +27,23 @@ export function findPath(records: Records, id: unknown): TreeNodeOptions[] | nul
   return null;
 }
 
+/** Where a node lies in the whole tree. */
+export interface NodeWay {
+  /** How many levels there are above it. */
+  depth: number;
+  /** The ids of the nodes beside it and beside those above it. */
+  beside: unknown[];
+}
+
+/** Gives nothing for a node that isn't there. */
+export function findWay(records: Records, id: unknown): NodeWay | null {
+  const path = findPath(records, id);
+  if (!path) return null;
+  const levels = [records, ...path.slice(0, -1).map(({ nodes }) => nodes)];
+  const beside = levels.flatMap((level, i) => (level ?? []).filter((record) => record !== path[i]));
+  return { depth: path.length - 1, beside: beside.map(getNodeId) };
+}
+
 /** What the records from the top level down give to those below them. */
 function getCategories(path: readonly TreeNodeOptions[]): readonly string[] {
   const last = path.findLastIndex(({ categories }) => categories);

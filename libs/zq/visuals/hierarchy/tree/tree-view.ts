@@ -8,7 +8,6 @@ import {
   type Context,
   CSSStyle,
   EventFactory,
-  type EventManager,
   type FiredEvent,
   type IconStyle,
   Rect,
@@ -21,11 +20,12 @@ import { LumoBreadcrumbs } from './breadcrumbs';
 import { NodeOutlines, type NodeState } from './node-outlines';
 import { LumoTreeAnimationHandler } from './tree-animation';
 import { LumoTreeAutomation } from './tree-automation';
+import type { LumoTreeEventManager } from './tree-events';
 import { LumoTreeKeyboardHandler } from './tree-keyboard';
 import { LumoTreeLegendRenderer } from './tree-legend';
 import { LumoTreeNode } from './tree-node';
 import { getNodeId, type TreeNodeOptions, type TreeViewOptions } from './tree-options';
-import { findPath, findPlace, WHOLE_TREE } from './tree-place';
+import { findPath, findPlace, findWay, type NodeWay, WHOLE_TREE } from './tree-place';
 import { getAllNodes } from './tree-walks';
 
 /** The nodes that stand beside one, and beside those above it. */
@@ -43,6 +43,7 @@ export abstract class LumoTreeView<
   N extends LumoTreeNode = LumoTreeNode,
   O extends TreeViewOptions = TreeViewOptions,
 > extends ItemComponent<O> {
+  declare EventManager: LumoTreeEventManager | null;
   /** The node that all is drawn in. Of several on the top level, none is. */
   #root: N | null = null;
   /** All that are drawn now. */
@@ -74,7 +75,7 @@ export abstract class LumoTreeView<
   /** @param index of the record among its siblings */
   protected abstract CreateNode(record: TreeNodeOptions, index: number): N;
 
-  protected abstract CreateEventManager(): EventManager;
+  protected abstract CreateEventManager(): LumoTreeEventManager;
 
   /** Gives each node its place. */
   protected abstract LayoutNodes(root: N, space: Rectangle): void;
@@ -132,13 +133,18 @@ export abstract class LumoTreeView<
     return CSSStyle.getTimeMilliseconds(this.Options.hoverBehaviorDelay);
   }
 
+  findWay(id: unknown): NodeWay | null {
+    return findWay(this.Options?.nodes, id);
+  }
+
   hasDataProvider(): boolean {
     return Boolean(this.Options.data);
   }
 
   /** Of a button, by what that does. */
   getIcon(name: string): IconStyle {
-    const classNames = this.Options._resources?.[name] ?? '';
+    const classNames = this.Options._resources?.[name];
+    if (!classNames) return {};
     const icon = this.#icons.get(classNames) ?? ToolkitUtils.getIconStyle(this.context, classNames);
     // The theme may still come.
     if (icon.shapeUrl) this.#icons.set(classNames, icon);
@@ -151,7 +157,7 @@ export abstract class LumoTreeView<
   }
 
   __getDefaultNavigable<T extends LumoTreeNode>(nodes: readonly T[]): T | null {
-    return new LumoTreeKeyboardHandler(this.EventManager as EventManager).getDefaultNavigable(nodes);
+    return new LumoTreeKeyboardHandler(this.EventManager as LumoTreeEventManager).getDefaultNavigable(nodes);
   }
 
   // Going into nodes and out again
@@ -328,7 +334,7 @@ export abstract class LumoTreeView<
   }
 
   /** Whether another node fills the view than before. */
-  protected IsElsewhere(): boolean {
+  protected override IsElsewhere(): boolean {
     return !KeyUtils.equals(this.#previousId, this.GetShownRoot()?.getId());
   }
 
@@ -338,6 +344,8 @@ export abstract class LumoTreeView<
     if (!manager) return;
     const find = (id: unknown) => this.#nodes.find((node) => KeyUtils.equals(node.getId(), id));
     const next = (this.IsElsewhere() && find(this.#previousId)) || find(manager.getFocus()?.getId?.());
+    const pointed = this.IsElsewhere() ? null : manager.getPointed();
+    manager.point(pointed && find(pointed.getId()));
     if (next) manager.setFocus(next);
     placeKeyboardFocus(manager, this.#nodes, next ?? this.GetInitialFocusedItem() ?? undefined);
     if (!this.#hasLostKeyboard) return;

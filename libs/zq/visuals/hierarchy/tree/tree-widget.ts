@@ -1,10 +1,15 @@
 import { __registerWidget, Components, type SubIdLocator } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
+import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeySet } from 'zqs/zqkeyset';
-import type { DataProviderConfigs, VisualEvent } from 'zqs/zqlumo-base';
+import { Logger } from 'zqs/zqlogger';
+import type { DataProviderConfig, DataProviderConfigs, VisualEvent } from 'zqs/zqlumo-base';
 import { type ItemNames, ItemWidget } from 'zqs/zqlumo-itemwidget';
+import ZqSet from 'zqs/zqset';
 import type { TreeNodeOptions } from './tree-options';
+import type { NodeWay } from './tree-place';
 import type { DrillDetail } from './tree-props';
+import type { LumoTreeView } from './tree-view';
 
 /** What pages are told of a node. @param record as the view has it */
 function describeNode(id: unknown, record: TreeNodeOptions | null): DrillDetail {
@@ -21,7 +26,7 @@ export abstract class TreeWidget extends ItemWidget {
   /** The name of the kind, as it stands in style classes and names for tests. */
   abstract _GetKind(): string;
 
-  /** The nodes whose children come along with them. */
+  /** The nodes that are open. */
   abstract _GetExpandedKeys(): KeySet | undefined;
 
   override _GetItemNames(): ItemNames {
@@ -65,13 +70,13 @@ export abstract class TreeWidget extends ItemWidget {
 
   override _GetSimpleDataProviderConfigs(): DataProviderConfigs {
     const { data } = super._GetSimpleDataProviderConfigs();
-    const getExpanded = () => this._GetExpandedKeys();
+    const getKeys = () => this._getKeysToRead();
     const getDepth = () => this._getFetchDepth();
     return {
       data: {
         ...data,
         get expandedKeySet() {
-          return getExpanded();
+          return getKeys();
         },
         get maxFetchDepth() {
           return getDepth();
@@ -80,31 +85,89 @@ export abstract class TreeWidget extends ItemWidget {
     };
   }
 
-  /** How many levels below the first are read. Nobody knows how deep the node lies that people have gone into. */
+  /** Where the node lies that people have gone into. Nobody knows that of one that hasn't been read. */
+  _findWay(): NodeWay | null {
+    const { rootNode } = this.options;
+    if (rootNode == null) return { depth: 0, beside: [] };
+    return (this._component as LumoTreeView | null)?.findWay(rootNode) ?? null;
+  }
+
+  /** How many levels below the first are read. */
   _getFetchDepth(): number | undefined {
-    const { displayLevels, rootNode } = this.options;
-    return displayLevels === undefined || rootNode != null ? undefined : Math.max(displayLevels - 1, 0);
+    const { displayLevels } = this.options;
+    const way = this._findWay();
+    return displayLevels === undefined || !way ? undefined : way.depth + Math.max(displayLevels - 1, 0);
+  }
+
+  /** The nodes whose children come along. */
+  _getKeysToRead(): DataProviderConfig['expandedKeySet'] {
+    const expanded = this._GetExpandedKeys();
+    const unseen = new ZqSet(this.options.displayLevels === undefined ? [] : this._findWay()?.beside);
+    return { has: (key) => !unseen.has(key) && expanded?.has(key) === true };
   }
 
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
-    const isDeeper = this.options.displayLevels !== undefined && 'rootNode' in options;
-    if ('displayLevels' in options || isDeeper) this._ClearDataProviderState('data');
+    const isElsewhere = 'rootNode' in options && !this._openings.has(options.rootNode);
+    const isMissing = 'displayLevels' in options || (isElsewhere && this.options.displayLevels !== undefined);
+    if (isMissing) this._ClearDataProviderState('data');
     super._OptionChangeHandler(options, isByUser);
   }
 
   // Drilling
 
   override _HandleEvent(event: VisualEvent): void {
-    if (event.type === 'drill') this._drill(event.id, event.data as TreeNodeOptions | null);
-    else super._HandleEvent(event);
+    if (event.type === 'drill') {
+      this._drill(event.id, event.data as TreeNodeOptions | null);
+      return;
+    }
+    super._HandleEvent(event);
+    // The node is gone that people were in. More is to be seen around it than was read.
+    const isOut = event.type === 'optionChange' && event.key === 'rootNode';
+    if (isOut && this.options.displayLevels !== undefined) this._RequestRender();
   }
 
   _drill(id: unknown, record: TreeNodeOptions | null): void {
     const detail = this._describeNode(id, record);
     if (!this._trigger('beforeDrill', null, detail)) return;
-    this._UserOptionChange('rootNode', id);
-    this._RequestRender();
+    const { data, displayLevels } = this.options;
+    if (data && displayLevels !== undefined) {
+      this._readAndShow(id, data as DataProvider, displayLevels);
+    } else {
+      this._UserOptionChange('rootNode', id);
+      this._RequestRender();
+    }
     this._trigger('drill', null, detail);
+  }
+
+  /** Shows a node once those below it are there that haven't been read yet. */
+  async _readAndShow(id: unknown, provider: DataProvider, levels: number): Promise<void> {
+    const all = this._DataProviderHandler.getFetchedData('data')?.keys ?? [];
+    const reading = this._readLevels(provider, id === null ? all : [{ value: id }], levels - 1);
+    this._openings.set(id, reading);
+    this._UserOptionChange('rootNode', id);
+    this._NotReady();
+    await reading;
+    // The element may have left the page.
+    if (this._openings.get(id) !== reading) return;
+    this._openings.delete(id);
+    this._TemplateHandler.clear('data');
+    this._RequestRender();
+  }
+
+  /** Reads the children of nodes, and theirs. Those that can't be read cost nothing else. */
+  async _readLevels(provider: DataProvider, nodes: readonly unknown[], levels: number): Promise<void> {
+    if (levels <= 0) return;
+    const expanded = this._GetExpandedKeys();
+    const read = async (key: unknown) => {
+      try {
+        const children = await this._DataProviderHandler.fetchChildrenData('data', provider, key, expanded);
+        await this._readLevels(provider, children.keys, levels - 1);
+      } catch (error) {
+        Logger.error('The children of %o could not be read: %o', key, error);
+      }
+    };
+    const keys = (nodes as { value: unknown }[]).map(({ value }) => value);
+    await Promise.all(keys.filter((key) => expanded?.has(key)).map(read));
   }
 
   /** What listeners are told of a node. Those of the older widgets also get the component. */
