@@ -76,7 +76,8 @@ export abstract class DiagramObject<R extends S, S extends DiagramObjectRecord>
     if (this.isSelectable()) this.setCursor(SelectionEffectUtils.getSelectingCursor());
   }
 
-  abstract getDataContext(): DiagramDataContext;
+  /** What there is to say of its data. */
+  protected abstract describe(): DiagramDataContext;
 
   abstract draw(): void;
 
@@ -111,6 +112,16 @@ export abstract class DiagramObject<R extends S, S extends DiagramObjectRecord>
     this.source = source;
     this.clearDrawing();
     this.draw();
+  }
+
+  /** Takes away parts that are drawn anew. A hand that is on one of them still means this object. */
+  protected removeParts(parts: Iterable<Displayable | null | undefined>): void {
+    for (const part of parts) {
+      if (!part) continue;
+      this.diagram.getEventManager()?.associate(part, this);
+      part.removeFromParent();
+      part.destroy();
+    }
   }
 
   /** Has the diagram's own marks of states drawn once more. */
@@ -260,8 +271,14 @@ export abstract class DiagramObject<R extends S, S extends DiagramObjectRecord>
 
   // What there is to say
 
+  /** What functions of the application are told of it. */
+  getDataContext(): DiagramDataContext {
+    const context = { ...this.describe(), component: this.diagram.getOptions()._widgetConstructor };
+    return (this.context.fixRendererContext?.(context) as DiagramDataContext | undefined) ?? context;
+  }
+
   getShortDescContext(): ShortDescContext {
-    const { id, label, data, itemData } = this.getDataContext();
+    const { id, label, data, itemData } = this.describe();
     return { id, label, data, itemData };
   }
 

@@ -22,6 +22,8 @@ export interface DiagramDataContext extends TipDataContext {
   label?: string | null;
   data: unknown;
   itemData: unknown;
+  /** The element of the diagram. */
+  componentElement?: Element;
 }
 
 export type ShortDescContext = Pick<DiagramDataContext, 'id' | 'label' | 'data' | 'itemData'>;

@@ -63,6 +63,8 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   /** Answers to anything but the last render and the last layout come too late. */
   #renderCount = 0;
   #layoutCount = 0;
+  /** How many layouts were overtaken by newer data since the last picture. */
+  #lateLayouts = 0;
   #isReading = false;
   #zoomFrame = 0;
   #emptyText: Displayable | null = null;
@@ -72,6 +74,8 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   #overview: OverviewPane | null = null;
   #automation?: LumoDiagramAutomation;
   readonly #source = new SourceListener((type, change) => this.#followSource(type, change));
+  /** What the source tells while it is being read. The records may have been given before that. */
+  #changesMeanwhile: Parameters<RecordTree['applyChange']>[] = [];
 
   constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
     super(context, callback, callbackObj);
@@ -147,12 +151,14 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
     this.#renderCount += 1;
     this.#layoutCount += 1;
     this.#isReading = false;
+    this.#changesMeanwhile = [];
     const { nodes, links, data } = this.Options;
     const source = this.isDataProviderMode() ? null : data;
     this.#source.follow(source);
     if (source) {
       const isOpen = ({ id }: DiagramNodeRecord) => this._isNodeDisclosed(id);
       this.#await(readSource(this.Options, isOpen), (tree) => {
+        for (const change of this.#changesMeanwhile) tree.applyChange(...change);
         this.#disclosure.closeMissing(tree);
         this.#draw(tree);
       });
@@ -171,15 +177,17 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
     reading.then((result) => {
       if (count !== this.#renderCount) return;
       this.#isReading = false;
-      // The host draws when there is a place to do so.
-      if (!this.context.isReadyToRender())
-        this.dispatchEvent(EventFactory.newEvent(ComponentEventType.RENDER));
-      else this.#attempt(() => goOn(result));
+      this.#attempt(() => goOn(result));
     });
   }
 
   /** Does what nobody waits for any more. A part that fails must not keep the page busy. */
   #attempt(work: () => void): void {
+    // The host draws when there is a place to do so.
+    if (!this.context.isReadyToRender()) {
+      this.dispatchEvent(EventFactory.newEvent(ComponentEventType.RENDER));
+      return;
+    }
     try {
       work();
     } catch (error) {
@@ -217,11 +225,23 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
       this.#show(scene);
       return;
     }
+    // Until then people go on with what there is. Some of that was drawn anew for the layout.
     change?.setAsideLeaving(false);
     change?.setArrivingShown(false);
+    if (change && this.scene) placeAll(this.scene.layoutContext);
     result.then(() => {
       if (count === this.#layoutCount) this.#attempt(() => this.#show(scene));
+      else this.#followLateLayout(context);
     });
+  }
+
+  /** Where data always come faster than the layout answers, they are shown at the places that it gave to older ones. */
+  #followLateLayout(context: LumoDiagramLayoutContext): void {
+    this.#lateLayouts += 1;
+    const next = this.#change?.next;
+    if (!next || this.#lateLayouts === 1) return;
+    next.layoutContext.copyFrom(context);
+    this.#attempt(() => this.#show(next));
   }
 
   /** Without a layout, or after one that fails, things stand where they are. */
@@ -239,6 +259,7 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
 
   #show(scene: DiagramScene): void {
     const change = this.#change;
+    this.#lateLayouts = 0;
     change?.setAsideLeaving(true);
     arrangeRest(scene.layoutContext);
     placeAll(scene.layoutContext);
@@ -382,8 +403,10 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   }
 
   #followSource(type: 'add' | 'remove' | 'change', change: DiagramSourceChange): void {
-    // What is still being read has the change in it.
-    if (this.#isReading) return;
+    if (this.#isReading) {
+      this.#changesMeanwhile.push([type, change]);
+      return;
+    }
     this.#tree.applyChange(type, change);
     this.dispatchEvent(EventFactory.newEvent('notready'));
     this.StopAnimation(true);
@@ -496,6 +519,7 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   override _release(): void {
     this.#renderCount += 1;
     this.#layoutCount += 1;
+    this.#change = null;
     cancelAnimationFrame(this.#zoomFrame);
     this.releaseSource();
     this.HideLinkCreationFeedback();

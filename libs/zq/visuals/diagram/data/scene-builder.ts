@@ -157,16 +157,12 @@ export function makeLayoutContext(
   context.setLocaleR2L(Agent.isRightToLeft(diagram.getCtx()));
   const makeRecord = (node: LumoDiagramNode): LumoDiagramLayoutContextNode => {
     const record = new LumoDiagramLayoutContextNode(node, context);
-    record.copyFrom(previous?.getNodeById(node.getId()));
     context.addNodeToMap(record);
     record.setChildNodes(scene.getChildren(node.getId()).map(makeRecord));
     return record;
   };
   for (const node of scene.getRoots()) context.addNode(makeRecord(node));
-  for (const link of scene.links.values()) {
-    const record = new LumoDiagramLayoutContextLink(link, context);
-    record.copyFrom(previous?.getLinkById(link.getId()));
-    context.addLink(record);
-  }
+  for (const link of scene.links.values()) context.addLink(new LumoDiagramLayoutContextLink(link, context));
+  if (previous) context.copyFrom(previous);
   return context;
 }

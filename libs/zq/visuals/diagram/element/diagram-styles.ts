@@ -22,7 +22,10 @@ export const DIAGRAM_STYLE_CLASSES: StyleDefinitions = {
     { path: `${LINK}/selectionColor`, property: 'background-color' },
   ],
   'zq-diagram-ring': { path: `${NODE}/hoverInnerColor`, property: 'color' },
-  'zq-diagram-link-label': { path: `${LINK}/labelStyle`, property: 'TEXT' },
+  'zq-diagram-link-label': [
+    { path: `${LINK}/labelStyle`, property: 'TEXT' },
+    { path: `${LINK}/labelStyle`, property: 'BACKGROUND' },
+  ],
   'zq-diagram-link': { path: `${LINK}/color`, property: 'color' },
   'zq-diagram-overview': { path: `${OVERVIEW}/overview/backgroundColor`, property: 'background-color' },
   'zq-diagram-overview-viewport': [

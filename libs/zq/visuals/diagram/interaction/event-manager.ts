@@ -5,7 +5,6 @@ import {
   type Displayable,
   EventFactory,
   EventManager,
-  IconButton,
   type InputEvent,
   type LogicalObject,
   type LumoKeyboardEvent,
@@ -71,14 +70,6 @@ export class LumoDiagramEventManager extends DiagramDragAndDrop {
     const isAtControls = this.#mode.continueIn(node.getTargetElem(), node.childPane?.getElem());
     this.#nodeAtWork = isAtControls ? node : null;
     node.followControls();
-  }
-
-  /** After an animation that the press has ended, a click on a button comes to the node around it. */
-  override _onClick(event: LumoMouseEvent): void {
-    let target: Displayable | null = event.target;
-    while (target && !(target instanceof IconButton)) target = target.getParent();
-    if (target) target.OnClick(event);
-    else super._onClick(event);
   }
 
   override OnMouseUp(event: LumoMouseEvent): void {

@@ -80,6 +80,12 @@ export class LumoDiagramLayoutContext {
     this.#linksById.set(link.getId(), link);
   }
 
+  /** Takes over what another layout has said of the same nodes and links. */
+  copyFrom(previous: LumoDiagramLayoutContext): void {
+    for (const [id, node] of this.#nodesById) node.copyFrom(previous.getNodeById(id));
+    for (const [id, link] of this.#linksById) link.copyFrom(previous.getLinkById(id));
+  }
+
   /** Where a node stands in the space of the top level. */
   GetGlobalOffset(node?: LumoDiagramLayoutContextNode | null): LumoDiagramPoint {
     let [x, y] = [0, 0];

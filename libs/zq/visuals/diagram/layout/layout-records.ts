@@ -201,14 +201,15 @@ export class LumoDiagramLayoutContextNode extends LayoutRecord<LaidOutNode> {
     const { left = 0, right = 0, top = 0, bottom = 0 } = this.getContainerPadding() ?? {};
     const box = new LumoDiagramRectangle(x, y, w + left + right, h + top + bottom);
     const content = moveBox(LumoDiagramLayoutUtils.convertDiagramRectToRect(box)!, position);
-    return uniteBoxes(content, this.#getLabelBox(position)) ?? content;
+    return uniteBoxes(content, this._getLabelBox()) ?? content;
   }
 
-  #getLabelBox(position: LumoDiagramPoint): Rectangle | null {
+  /** The label, where it stands in the container of the node. */
+  _getLabelBox(): Rectangle | null {
     const bounds = this.source.getLabelBounds();
     if (bounds && this.getLabelPosition()) return getLabelBox(this._getLabelPlace(), bounds);
     const box = this.source.getDefaultLabelBox();
-    return box && moveBox(box, position);
+    return box && moveBox(box, this.#position ?? new LumoDiagramPoint());
   }
 
   override copyFrom(previous?: LumoDiagramLayoutContextNode | null): void {

@@ -1,4 +1,5 @@
 import {
+  ArrayUtils,
   CSSStyle,
   type Displayable,
   LumoKeyboardEvent as Keys,
@@ -167,10 +168,7 @@ export class LumoDiagramLink
   }
 
   protected override clearDrawing(): void {
-    for (const part of [this.#shape, this.#underlay, this.label?.text]) {
-      part?.removeFromParent();
-      part?.destroy();
-    }
+    this.removeParts([this.#shape, this.#underlay, this.label?.text]);
     this.#shape = this.#underlay = this.#startConnector = this.#endConnector = this.label = null;
     this.forgetMarks();
   }
@@ -181,6 +179,8 @@ export class LumoDiagramLink
 
   /** @param points x0, y0, x1, y1 and so on, or path commands, in the coordinates of the link */
   setPoints(points: LinkPoints): void {
+    // Most links stay as they are when a few rows change.
+    if (this.#shape && ArrayUtils.equals(points, this.#points)) return;
     this.#points = points;
     const commands = this.#getCommands();
     if (this.content) {
@@ -319,6 +319,11 @@ export class LumoDiagramLink
     this._fixLinkPath();
   }
 
+  /** The diagram has no marks of its own for what the application draws, which is asked for each state instead. */
+  override _getCustomRenderer(type: keyof DiagramContentOptions): DiagramContentOptions['renderer'] {
+    return super._getCustomRenderer(type) ?? super._getCustomRenderer('renderer');
+  }
+
   _fixLinkPath(): void {
     const path = this.content?.getElem().querySelector(`.${PATH_CLASS}`);
     path?.setAttribute('d', PathUtils.getPathString(this.#getCommands()));
@@ -326,7 +331,7 @@ export class LumoDiagramLink
 
   // What there is to say
 
-  getDataContext(): DiagramDataContext {
+  protected override describe(): DiagramDataContext {
     const { label, _itemData, _links: links = [] } = this.data;
     const isProvided = this.diagram.isDataProviderMode();
     const type = this.promoted ? 'promotedLink' : 'link';

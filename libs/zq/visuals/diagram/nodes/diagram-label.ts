@@ -39,7 +39,15 @@ function isVertical(alignment?: string | null): alignment is 'top' | 'middle' | 
 
 /** The text of a node or a link. */
 export class DiagramLabel {
-  private constructor(readonly text: LabelText) {}
+  /** As long as nobody aligns it otherwise. */
+  readonly #bounds: Rectangle;
+
+  private constructor(
+    readonly text: LabelText,
+    private readonly halign: 'left' | 'right',
+  ) {
+    this.#bounds = text.getDimensions();
+  }
 
   /**
    * Draws a text into a node or a link. Without one, or with no room for any of it, there is no label.
@@ -50,7 +58,8 @@ export class DiagramLabel {
     const textStyle = new CSSStyle(style);
     const display = createText(owner, text, textStyle);
     display.setCSSStyle(textStyle);
-    display.setHorizAlignment(Agent.isRightToLeft(owner.getCtx()) ? 'right' : 'left');
+    const halign = Agent.isRightToLeft(owner.getCtx()) ? 'right' : 'left';
+    display.setHorizAlignment(halign);
     display.setVertAlignment('top');
     const limit = textStyle.getMaxWidth() ?? textStyle.getWidth();
     if (limit === null) owner.addChild(display);
@@ -58,12 +67,12 @@ export class DiagramLabel {
       const width = CSSStyle.toNumber(limit);
       if (!(width > 0 && TextUtils.fitText(display, width, Number.POSITIVE_INFINITY, owner))) return null;
     }
-    return new DiagramLabel(display);
+    return new DiagramLabel(display, halign);
   }
 
-  /** In its own coordinates. */
+  /** In its own coordinates, before any layout aligns it. */
   getBounds(): Rectangle {
-    return this.text.getDimensions();
+    return this.#bounds;
   }
 
   /** @param valign for "baseline", the first line stands on its y */
@@ -76,7 +85,7 @@ export class DiagramLabel {
 
   /** @param origin of the node or link that the label is in, in the coordinates of the place */
   place({ position, ...place }: LabelPlace, origin: PlainPoint): void {
-    this.setLabelAlignments(place.halign, place.valign);
+    this.setLabelAlignments(place.halign ?? this.halign, place.valign ?? 'top');
     const inside = position && { x: position.x - origin.x, y: position.y - origin.y };
     this.text.setMatrix(CalcLabelMatrix({ ...place, position: inside }));
   }

@@ -133,18 +133,14 @@ export class LumoDiagramNode
 
   protected override clearDrawing(): void {
     this.processDefaultFocusEffect(false);
-    const parts = [
+    this.removeParts([
       this.#selectionShape,
       this.#icon,
       this.#background,
       this.#container,
       this.#button,
       this.label?.text,
-    ];
-    for (const part of new Set(parts)) {
-      part?.removeFromParent();
-      part?.destroy();
-    }
+    ]);
     this.#selectionShape = this.#icon = this.#background = this.#container = this.#button = this.label = null;
     this.forgetMarks();
   }
@@ -187,7 +183,7 @@ export class LumoDiagramNode
     type: keyof DiagramContentOptions,
     previousState?: DiagramObjectState,
   ): void {
-    super.showContent(type, previousState);
+    this.#measureInside(() => super.showContent(type, previousState));
     const place = this.content?.getElem().querySelector(CHILD_CONTENT);
     const pane = this.childPane?.getElem();
     if (place && pane && place.nextSibling !== pane) place.after(pane);
@@ -231,6 +227,19 @@ export class LumoDiagramNode
     return this.#box;
   }
 
+  /** Lets the buttons at the corners of closed nodes not count, which would make their container wider on one side. */
+  #measureInside<T>(measure: () => T): T {
+    const { childPane: pane } = this;
+    const nodes = Array.from({ length: pane?.getNumChildren() ?? 0 }, (_, i) => pane!.getChildAt(i));
+    const buttons = nodes.flatMap(
+      (node) => (node instanceof LumoDiagramNode && node.#button?.getElem()) || [],
+    );
+    for (const button of buttons) button.style.display = 'none';
+    const result = measure();
+    for (const button of buttons) button.style.display = '';
+    return result;
+  }
+
   /** Has the application draw a container around what is in it, which only then tells how much room it takes. */
   #drawAround(record: LumoDiagramLayoutContextNode): void {
     const { childPane: pane, content } = this;
@@ -245,7 +254,7 @@ export class LumoDiagramNode
     const paneMatrix = (pane.getElem() as SVGGraphicsElement).getScreenCTM();
     if (!toContent || !paneMatrix) return;
     const { e: x, f: y } = toContent.multiply(paneMatrix);
-    const outer = DisplayableUtils.getSvgDimensions(element);
+    const outer = this.#measureInside(() => DisplayableUtils.getSvgDimensions(element));
     const inner = moveBox(inside, { x, y });
     this.#padding = {
       left: Math.max(inner.x - outer.x, 0),
@@ -275,7 +284,11 @@ export class LumoDiagramNode
     const inner = this.getContentBounds(record);
     const { left, right, top, bottom } = this.#padding ?? NO_PADDING;
     this.#box = new Rectangle(inner.x, inner.y, inner.w + left + right, inner.h + top + bottom);
-    if (this.content) return;
+    if (this.#ring) this.processDefaultFocusEffect(true);
+    if (this.content) {
+      if (this.#selectionShape instanceof Rect) this.#selectionShape._setBox(this.#box);
+      return;
+    }
     this.childPane?.setTranslate(left, top);
     this.#container?._setBox(this.#box);
     const isRtl = Agent.isRightToLeft(this.context);
@@ -382,7 +395,7 @@ export class LumoDiagramNode
 
   // What there is to say
 
-  getDataContext(): DiagramDataContext {
+  protected override describe(): DiagramDataContext {
     const { label, _itemData: itemData } = this.data;
     const isProvided = this.diagram.isDataProviderMode();
     return {

@@ -1,6 +1,7 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Logger } from 'zqs/zqlogger';
+import type { Rect } from 'zqs/zqlumo-toolkit';
 import type { DiagramOptions } from '../diagram-options';
 import { DiagramUtils } from '../zqdiagram-utils';
 import { getBox, getGaps, makeDiagram } from './make-diagram';
@@ -37,6 +38,29 @@ describe('a render', () => {
     expect(diagram.scene?.nodes.size).toBe(1);
     expect(takeEvents()).toContain('ready');
     expect(diagram.nodesPane.getNumChildren()).toBe(1);
+  });
+
+  it('shows the newest data also where they always come faster than the layout answers', async () => {
+    const { diagram, render } = makeDiagram();
+    const answers: (() => void)[] = [];
+    const layout: DiagramOptions['layout'] = (context) =>
+      new Promise<void>((resolve) => {
+        answers.push(() => {
+          context.getNodeById(3)?.setPosition({ x: 70, y: 0 });
+          resolve();
+        });
+      });
+    const getLabelPlace = () => diagram.getNodeById(3)?.label?.text.getMatrix().getTx();
+    for (const label of ['1', '2', '3']) render({ nodes: [{ id: 3, label }], layout });
+    for (const answer of answers.slice(0, 2)) {
+      expect(diagram.scene).toBeNull();
+      answer();
+      await settle();
+    }
+    expect([diagram.getNodeById(3)?.getData().label, getBox(diagram, 3)[0]]).toEqual(['3', 70]);
+    const place = getLabelPlace();
+    render({ nodes: [{ id: 3, label: '4' }], layout });
+    expect(getLabelPlace()).toBe(place);
   });
 
   it.each([
@@ -227,4 +251,71 @@ test('a node and a link of the same id are two things', () => {
   expect(getBox(diagram, 1)).not.toEqual(getBox(diagram, 2));
   render(null, 300, 300);
   expect(diagram.getSelectionHandler()?.getSelectedIds()).toEqual([1]);
+});
+
+describe('what the application draws', () => {
+  const makeShape = () => {
+    const shape = document.createElementNS('http://www.w3.org/2000/svg', 'rect');
+    shape.setAttribute('width', '40');
+    shape.setAttribute('height', '20');
+    return shape;
+  };
+
+  it('is drawn again for each state of a link, which has no other marks', () => {
+    const { diagram, render } = makeDiagram();
+    const renderer = vi.fn(makeShape);
+    render({ nodes: NODES, links: LINKS, selectionMode: 'single', linkContent: { renderer } });
+    renderer.mockClear();
+    diagram.select([1]);
+    diagram.getLinkById(1)?.setSelected(true);
+    expect(renderer.mock.calls).toMatchObject([
+      [{ id: 1, state: { selected: true }, previousState: { selected: false } }],
+    ]);
+  });
+
+  it('is marked as a whole, also when a container grows', () => {
+    const { diagram, render } = makeDiagram();
+    const renderer = ({ content }: { content?: Element | null }) => content ?? makeShape();
+    const show = (expanded: string[]) =>
+      render({
+        nodes: [{ id: 'a', nodes: [{ id: 'b', nodes: [{ id: 'c' }, { id: 'd' }] }] }],
+        expanded,
+        selectionMode: 'single',
+        selection: ['a'],
+        nodeContent: { renderer },
+      });
+    show(['a']);
+    const node = diagram.getNodeById('a')!;
+    const getMark = () => (node.getSelectionShape() as Rect).getHeight();
+    const low = getMark();
+    show(['a', 'b']);
+    expect(diagram.getNodeById('a')).toBe(node);
+    expect(getMark()).toBeGreaterThan(low);
+  });
+
+  it('can be framed evenly, although buttons stand out of the nodes inside', () => {
+    const { diagram, render } = makeDiagram();
+    const renderer = ({ content }: { content?: Element | null }) => {
+      if (!content) return makeShape();
+      const { x, y, width, height } = (content as SVGGraphicsElement).getBBox();
+      const frame = makeShape();
+      for (const [name, value] of Object.entries({
+        x: x - 5,
+        y: y - 5,
+        width: width + 10,
+        height: height + 10,
+      }))
+        frame.setAttribute(name, String(value));
+      return [frame, content];
+    };
+    const icon = { icon: 'zq-fwk-icon', width: 10, height: 10 };
+    render({
+      nodes: [{ id: 'a', nodes: [{ id: 'b', nodes: [{ id: 'c' }] }] }],
+      expanded: ['a'],
+      nodeContent: { renderer },
+      _resources: { expand: icon, collapse: icon },
+    });
+    expect(diagram.getNodeById('b')?.getElem().querySelector('.zq-diagram-disclosure')).not.toBeNull();
+    expect(diagram.getNodeById('a')?.getContainerPadding()).toEqual({ left: 5, right: 5, top: 5, bottom: 5 });
+  });
 });

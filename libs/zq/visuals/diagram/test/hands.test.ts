@@ -72,3 +72,24 @@ test('selected nodes are dragged together, and come down where they are let go',
     { x: expect.closeTo(x), y: expect.closeTo(y - 100), dataContext: { id: 'right' } },
   ]);
 });
+
+test('a click counts although new data have drawn its node anew meanwhile', () => {
+  const { diagram, render } = makeDiagram();
+  const show = (label: string) =>
+    render({
+      ...OPTIONS,
+      nodes: Object.keys(PLACES).map((id) => ({ id, label })),
+      selectionMode: 'single',
+    });
+  show('Old');
+  const { x, y } = diagram.getNodeById('right')!.GetIcon()!.getElem().getBoundingClientRect();
+  const place = { clientX: x + 5, clientY: y + 10 };
+  const send = (type: string) =>
+    document
+      .elementFromPoint(place.clientX, place.clientY)
+      ?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...place }));
+  send('mousedown');
+  show('New');
+  send('mouseup');
+  expect(diagram.getSelectionHandler()?.getSelectedIds()).toEqual(['right']);
+});

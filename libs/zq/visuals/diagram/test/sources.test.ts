@@ -69,6 +69,17 @@ describe('a diagram with an older source', () => {
   });
 });
 
+it('hears of what a source tells while it is still being read', async () => {
+  const source = new JsonDiagramDataSource(HALLS(), async () => {
+    source.handleEvent('add', { data: { nodes: [{ id: 'E' }] }, parentId: null });
+    source.handleEvent('remove', { data: { nodes: [{ id: 'S' }] }, parentId: null });
+    return { nodes: [{ id: 'N1' }] };
+  });
+  const { settle, getIds } = show(source, { expanded: ['N'] });
+  await settle();
+  expect(getIds()).toEqual(['N', 'N1', 'E']);
+});
+
 describe('a source of lists', () => {
   it.each([
     [undefined, -1, -1],

@@ -132,11 +132,7 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseUp(event: LumoMouseEvent): void {
     const target = event.button === 0 ? this.#findRedrawn(event) : null;
-    if (!target || !takeEvent(event, this)) return;
-    this.#press = null;
-    // A button in the item hears of it first.
-    target.getElem().dispatchEvent(new MouseEvent('click', event.getNativeEvent()));
-    takeNextClick(target);
+    if (target) this.#clickOn(target, event);
   }
 
   /** Called by components that listen to the wheel. */
@@ -189,12 +185,18 @@ export abstract class MouseEvents extends PopupEvents {
       const event = new LumoMouseEvent(nativeEvent);
       const { target } = press;
       if (event.button !== 0 || !target?.getElem().isConnected || !isNear(press, event)) return;
-      event.target = target;
-      this.#press = null;
-      this._onClick(event);
-      takeNextClick(target);
+      this.#clickOn(target, event);
     };
     document.addEventListener('mouseup', release, { capture: true, once: true });
+  }
+
+  /** Makes up for a click that browsers don't tell of. A button in an item hears of it before the item does. */
+  #clickOn(target: Displayable, release: LumoMouseEvent): void {
+    this.#press = null;
+    // Managers inside each other all find that it is missing.
+    if (!takeEvent(release, this)) return;
+    target.getElem().dispatchEvent(new MouseEvent('click', release.getNativeEvent()));
+    takeNextClick(target);
   }
 
   /**

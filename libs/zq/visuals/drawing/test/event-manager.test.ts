@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ActionableMode } from 'zqs/zqactionablemode';
+import { noteInterruption } from '../input/event-info';
 import type { Container } from '../scene/container';
 import { Container as Group } from '../scene/container';
 import type { LumoContext } from '../scene/rendering-context';
@@ -132,6 +133,24 @@ describe('a click', () => {
       });
     }
     expect(pressed).toHaveBeenCalledOnce();
+  });
+
+  it('reaches a button whose item has moved away since the press ended an animation', () => {
+    const { items } = makeScene(['a']);
+    const pressed = vi.fn();
+    const button = new IconButton(context, 'outlined', { style: {}, size: 20 }, null, null, pressed);
+    items[0].addChild(button);
+    const { x, y } = button.getElem().getBoundingClientRect();
+    const place = { clientX: x + 10, clientY: y + 10 };
+    const target = document.elementFromPoint(place.clientX, place.clientY)!;
+    target.addEventListener('mousedown', (event) => {
+      noteInterruption(event);
+      items[0].setTranslate(200, 0);
+    });
+    send(target, 'mousedown', place);
+    send(context.getContainer(), 'mouseup', place);
+    send(context.getContainer(), 'click', place);
+    expect([pressed.mock.calls.length, items[0].isSelected()]).toEqual([1, false]);
   });
 
   it('reaches a control that has gone over to another drawing while it was pressed', async () => {
