@@ -137,6 +137,8 @@ function makePhases(delay: number) {
   });
 }
 
+type Phase = ReturnType<typeof makePhases>[number];
+
 export const view = `
 <div class="gallery-drawings">
   <figure style="grid-column: 1 / -1">
@@ -165,10 +167,13 @@ export const view = `
     <p><zq-bind-text value="[[news]]"></zq-bind-text></p>
   </figure>
   <figure style="grid-column: 1 / -1">
-    <figcaption>A project: what depends on what, also by Alt and &lt; or &gt;</figcaption>
+    <figcaption>
+      A project: what depends on what, also by Alt and &lt; or &gt;; drag a task, and its lines come along
+    </figcaption>
     <zq-gantt start="[[start]]" end="[[projectEnd]]" row-data="[[phases]]" dependency-data="[[lines]]"
       minor-axis.scale="days" major-axis.scale="weeks" selection-mode="single"
-      selection-behavior="highlightDependencies" animation-on-data-change="auto" style="height: 20rem">
+      selection-behavior="highlightDependencies" animation-on-data-change="auto" dnd.move.tasks="enabled"
+      on-zq-move="[[plan]]" style="height: 20rem">
       <template slot="dependencyTemplate" data-zq-as="line">
         <zq-gantt-dependency predecessor-task-id="[[line.data[0]]]" successor-task-id="[[line.data[1]]]">
         </zq-gantt-dependency>
@@ -229,6 +234,14 @@ export default class GanttSection {
   readonly shift = () => {
     this.#delay = (this.#delay + 2) % 6;
     this.#phases(makePhases(this.#delay));
+  };
+
+  /** Phases have rows of their own. */
+  readonly plan = ({ detail: { start, end, taskContexts } }: CustomEvent) => {
+    const { id } = taskContexts[0].data;
+    const move = (phase: Phase) =>
+      phase.id === id ? { ...phase, tasks: [{ ...phase.tasks[0], start, end }] } : phase;
+    this.#phases(this.#phases().map(move));
   };
 
   readonly move = ({ detail }: CustomEvent) => {

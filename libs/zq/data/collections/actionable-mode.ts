@@ -54,7 +54,10 @@ export class ActionableMode {
     this.#watchFocus();
     const { activeElement } = document;
     const isAtControl = activeElement !== content && content.contains(activeElement);
-    if (!isAtControl || others?.contains(activeElement)) first.focus();
+    if (isAtControl && !others?.contains(activeElement)) return true;
+    first.focus();
+    // An item that makes its content anew when it loses the focus has other controls now.
+    if (!first.isConnected) getFocusableElementsInNode(content)[0]?.focus();
     return true;
   }
 

@@ -9,6 +9,7 @@ export type { DeferredDataPaths } from './deferred-data';
 export { VISUAL_METHODS, type VisualMethods } from './element-methods';
 export { setExpandedDefault } from './expanded-default';
 export { makeItemLocators } from './item-locators';
+export type { TemplateHandler } from './item-templates';
 export { LumoBaseComponent, type VisualOptions } from './lumo-base-component';
 export { LumoJsonPath } from './option-path';
 export type { DataProviderConfig, DataProviderConfigs } from './provider-config';

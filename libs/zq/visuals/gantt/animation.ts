@@ -5,6 +5,7 @@ import {
   CustomAnimation,
   type Displayable,
   ParallelPlayable,
+  type Path,
   type Playable,
   type Rect,
 } from 'zqs/zqlumo-toolkit';
@@ -38,6 +39,8 @@ export class LumoGanttAnimationManager {
   #fadeIn: Displayable[] = [];
   #fadeOut: Displayable[] = [];
   #motions: Motion[] = [];
+  /** Lines between tasks, with where they lead in the end. */
+  #lines = new Map<Path, ReturnType<Path['getCommandsArray']>>();
   #onEnds: (() => void)[] = [];
 
   constructor(private readonly gantt: Gantt) {}
@@ -80,6 +83,20 @@ export class LumoGanttAnimationManager {
       set: ([x, y, w, h]) => setBox({ x, y, w, h }),
       end: toNumbers(box),
     });
+  }
+
+  /** A line stays at its tasks while they move. One that takes another way appears there. */
+  preAnimateLine(line: Path, commands: string): void {
+    const [before, start] = [line.getCmds(), line.getCommandsArray()];
+    line.setCmds(commands);
+    if (!this.#isAnimated() || before === commands) return;
+    const end = line.getCommandsArray();
+    if (start.length !== end.length) {
+      this.#fadeIn.push(line);
+      return;
+    }
+    this.#lines.set(line, end);
+    line.setCmds(start);
   }
 
   preAnimateRowBackground(
@@ -132,8 +149,11 @@ export class LumoGanttAnimationManager {
     for (const motion of this.#motions) {
       animator.addProp(Animator.TYPE_NUMBER_ARRAY, motion, motion.get, motion.set, motion.end);
     }
+    for (const [line, end] of this.#lines) {
+      animator.addProp(Animator.TYPE_PATH, line, line.getCommandsArray, line.setCmds, end);
+    }
     const parts = [
-      this.#motions.length > 0 && moving,
+      this.#motions.length + this.#lines.size > 0 && moving,
       this.#fadeIn.length > 0 && new AnimFadeIn(context, this.#fadeIn, seconds),
       this.#fadeOut.length > 0 && new AnimFadeOut(context, this.#fadeOut, seconds / 2),
     ].filter((part) => part !== false);
@@ -147,6 +167,7 @@ export class LumoGanttAnimationManager {
     this.#fadeIn = [];
     this.#fadeOut = [];
     this.#motions = [];
+    this.#lines.clear();
     this.#onEnds = [];
     for (const onEnd of onEnds) onEnd();
   }

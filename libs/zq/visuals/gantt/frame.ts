@@ -193,11 +193,12 @@ export class GanttFrame {
     const padding = gantt.getScrollbarPadding();
     const x = gantt.isRTL() ? padding : gantt.getWidth() - SCROLLBAR_SIZE - padding;
     scrollbar?.setTranslate(x, gantt.getStartYOffset() + top);
+    const y = gantt.getLayers().getTranslateY();
     const options = {
       min: top - Math.max(rows, height),
       max: top,
-      viewportMin: top - height,
-      viewportMax: top,
+      viewportMin: y - height,
+      viewportMax: y,
       isHorizontal: false,
       isReversed: true,
     };

@@ -84,6 +84,8 @@ export class Gantt extends TimeComponent<GanttOptions> {
   // Rendering
 
   override render(options: Partial<GanttOptions> | null, width: number, height: number): void {
+    // Data that come in faster than they can be shown moving would leave people no moment to point at anything.
+    const isHurried = this.Animation !== null;
     // Its end draws what was, and so belongs before the new layout.
     this.StopAnimation(true);
     this.#manager.interruptTip();
@@ -91,7 +93,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
     this.#isRendering = true;
     super.render(options, width, height);
     this.#selection.setMode(this.Options.selectionMode);
-    this.#animations.setAnimationMode(options && this.#isAnimated() ? 'dataChange' : 'none');
+    this.#animations.setAnimationMode(options && !isHurried && this.#isAnimated() ? 'dataChange' : 'none');
     this.#renderContent();
     this.#isRendering = false;
     this.#isInitialRender = false;
@@ -101,6 +103,8 @@ export class Gantt extends TimeComponent<GanttOptions> {
     const animation = this.#animations.getAnimation();
     if (animation) {
       animation.setOnEnd(this._onAnimationEnd, this);
+      // Live data would keep it away for good.
+      this.#manager.resumeTip();
       this.PlayAnimation(animation);
     } else {
       this.#animations.finish();
@@ -135,6 +139,8 @@ export class Gantt extends TimeComponent<GanttOptions> {
 
   _onAnimationEnd(): void {
     const isOver = !this.AnimationStopped;
+    // Something else may have come to lie under the pointer.
+    this.#manager.interruptTip();
     this.#animations.finish();
     this.#manager.addListeners(this);
     this.Animation = null;
@@ -572,6 +578,11 @@ export class Gantt extends TimeComponent<GanttOptions> {
   override select(selection: readonly unknown[]): void {
     this.Options.selection = selection;
     this.#selection.apply();
+    this.#selection.showDependencies();
+  }
+
+  /** Lets the selected tasks stand out again, as after a drag. */
+  showDependencies(): void {
     this.#selection.showDependencies();
   }
 

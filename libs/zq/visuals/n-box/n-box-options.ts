@@ -1,5 +1,5 @@
 import type { ItemOptions } from 'zqs/zqlumo-items';
-import type { CSSStyle, ShortDesc, TipDataContext, TipRenderer } from 'zqs/zqlumo-toolkit';
+import type { CSSStyle, DragSourceOptions, ShortDesc, TipDataContext, TipRenderer } from 'zqs/zqlumo-toolkit';
 
 /** What identifies a row or a column. Those of cells and nodes are compared as texts, so "2" is 2. */
 export type NBoxValue = string | number;
@@ -161,7 +161,7 @@ export interface NBoxDropTarget {
 
 export interface NBoxDndOptions {
   /** A drag carries what can be said of the nodes as JSON, under each of the types. */
-  drag?: { nodes?: { dataTypes?: string | string[] } };
+  drag?: { nodes?: DragSourceOptions };
   drop?: { cells?: NBoxDropTarget };
 }
 

@@ -1,6 +1,7 @@
 /** Makes the series and groups of a chart from rows, each of which says which series and group it belongs to. */
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
+import type { TemplateHandler } from 'zqs/zqlumo-base';
 import ZqMap from 'zqs/zqmap';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import type { ChartGroup, ChartItem, ChartSeries } from '../model/options';
@@ -17,17 +18,7 @@ export interface ChartDataItem extends ChartItem {
 export interface RowsHost {
   options: Pick<ChartProps, 'seriesComparator' | 'groupComparator'>;
   _getRootElement(): Element;
-  _TemplateHandler: {
-    getTemplate(slot: string): HTMLTemplateElement | undefined;
-    processNodeTemplate(
-      dataProperty: string,
-      engine: TemplateEngine,
-      template: HTMLTemplateElement,
-      elementName: string,
-      context: PlainRecord,
-      nodeKey: unknown,
-    ): PlainRecord;
-  };
+  _TemplateHandler: Pick<TemplateHandler, 'getTemplate' | 'processNodeTemplate'>;
 }
 
 /** A group, with the indexes of the items that lie in it or in a group inside. */

@@ -1,7 +1,7 @@
 /** The options of a chart: what applications give, merged over the defaults. */
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { LegendOptions, LegendSection } from 'zqs/zqlegend-toolkit';
-import type { CSSStyle, StyleSource } from 'zqs/zqlumo-toolkit';
+import type { CSSStyle, DragSourceOptions, StyleSource } from 'zqs/zqlumo-toolkit';
 import type { ChartAxisOptions, ValueConverter, ValueScaling } from './axis-options';
 import type { ChartGroup, ChartSeries, OnOff, OnOffAuto } from './series-options';
 import type { ChartStyleDefaults } from './style-defaults';
@@ -163,9 +163,7 @@ export interface ChartDropTarget {
 }
 
 /** What can be dragged from the chart. A drag carries what the chart knows of it as JSON, under each of the types. */
-export interface ChartDragSource {
-  dataTypes?: string | string[] | null;
-}
+export type ChartDragSource = DragSourceOptions;
 
 export interface ChartDndOptions {
   drag: { groups?: ChartDragSource; items?: ChartDragSource; series?: ChartDragSource };

@@ -1,3 +1,13 @@
+/** What an application says of things that can be dragged out of a visualization. */
+export interface DragSourceOptions {
+  /** The kinds of data under which a drag carries what is known of these things, as JSON. */
+  dataTypes?: string | string[] | null;
+  /** Preventing the event's default keeps the things in their place. They are told by their kind, such as "items". */
+  dragStart?: (event: DragEvent, dragged: Record<string, unknown>) => unknown;
+  drag?: (event: DragEvent) => unknown;
+  dragEnd?: (event: DragEvent) => unknown;
+}
+
 /** What an application says of what can be dragged out of a component, or dropped on a part of it. */
 export interface DndOptions {
   /** Kinds of data, by which both sides of a drag find each other. */

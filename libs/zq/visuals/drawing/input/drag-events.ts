@@ -1,7 +1,8 @@
 import { DomEventFactory, type LumoMouseEvent, type LumoTouchEvent } from '../events/event-wrappers';
 import type { Point } from '../geometry/point';
+import { getEventForSyntax } from '../page/dom-listeners';
 import { getDragFeedback } from '../page/drag-feedback';
-import { findDndOptions, getDataTypes } from './dnd-options';
+import { type DndOptions, findDndOptions, getDataTypes } from './dnd-options';
 import { DragSource } from './drag-source';
 import type { LogicalObject } from './logical-object';
 import { TouchEvents } from './touch/touch-events';
@@ -19,6 +20,8 @@ export abstract class DragEvents extends TouchEvents {
   static readonly DROP_OFFSET_Y_DATA_TYPE = 'text/_lumodropoffsety';
 
   DragSource: DragSource | null = new DragSource(this._context);
+  /** The kind of what is being dragged. */
+  #dragType: string | null = null;
 
   /** Whether the component takes part in drag and drop. */
   isDndSupported(): boolean {
@@ -27,8 +30,7 @@ export abstract class DragEvents extends TouchEvents {
 
   /** Whether the application lets this kind of thing be dragged. */
   IsDragSupported(type: string): boolean {
-    const options = findDndOptions(this._component?.getOptions?.(), 'drag', type);
-    return this.isDndSupported() && getDataTypes(options).length > 0;
+    return this.isDndSupported() && getDataTypes(this.#getDragOptions(type)).length > 0;
   }
 
   IsDragCandidate(object?: LogicalObject): boolean {
@@ -74,16 +76,23 @@ export abstract class DragEvents extends TouchEvents {
     if (!dataTransfer) return;
     this.#writeData(dataTransfer, type, this.GetDropOffset(event));
     this.#setPicture(dataTransfer, x, y);
+    this.#dragType = type;
+    const answer = this.#tellApplication('dragStart', event, { [type]: this.GetDragDataContexts() });
+    // Pages that create the component on a plain element may also refuse by their answer.
+    if (answer === false && !this._context.isCustomElement?.()) event.preventDefault();
   }
 
-  OnDndDragEnd(_event: LumoMouseEvent): void {
+  OnDndDragEnd(event: LumoMouseEvent): void {
     this.#forgetCandidate();
+    this.#tellApplication('dragEnd', event);
+    this.#dragType = null;
   }
 
   protected addDragListeners(): void {
     const container = this._context.getContainer();
     for (const type of PRESS_TYPES) container.addEventListener(type, this.#forgetCandidate, PRESS_OPTIONS);
     container.addEventListener('dragstart', this.#startDrag);
+    container.addEventListener('drag', this.#followDrag);
     container.addEventListener('dragend', this.#endDrag);
   }
 
@@ -91,6 +100,7 @@ export abstract class DragEvents extends TouchEvents {
     const container = this._context.getContainer();
     for (const type of PRESS_TYPES) container.removeEventListener(type, this.#forgetCandidate, PRESS_OPTIONS);
     container.removeEventListener('dragstart', this.#startDrag);
+    container.removeEventListener('drag', this.#followDrag);
     container.removeEventListener('dragend', this.#endDrag);
   }
 
@@ -106,6 +116,10 @@ export abstract class DragEvents extends TouchEvents {
     if (isOurs) this.OnDndDragStart(this.#wrap(event));
   };
 
+  readonly #followDrag = (event: Event) => {
+    if (this.DragSource?.getDragCandidate()) this.#tellApplication('drag', this.#wrap(event));
+  };
+
   readonly #endDrag = (event: Event) => {
     if (this.DragSource?.getDragCandidate()) this.OnDndDragEnd(this.#wrap(event));
   };
@@ -114,11 +128,23 @@ export abstract class DragEvents extends TouchEvents {
     return DomEventFactory.newEvent(event, this._context) as LumoMouseEvent;
   }
 
+  #getDragOptions(type: string): DndOptions | undefined {
+    return findDndOptions(this._component?.getOptions?.(), 'drag', type);
+  }
+
+  #tellApplication(
+    moment: 'dragStart' | 'drag' | 'dragEnd',
+    event: LumoMouseEvent,
+    dragged?: object,
+  ): unknown {
+    const callback = this.#dragType === null ? null : this.#getDragOptions(this.#dragType)?.[moment];
+    return typeof callback === 'function' ? callback(getEventForSyntax(this._context, event), dragged) : null;
+  }
+
   /** Any page can read what is dragged over it, so only what was made for that goes in. */
   #writeData(dataTransfer: DataTransfer, type: string, offset: Point | null): void {
     const contexts = JSON.stringify(this.GetDragDataContexts(true));
-    const options = findDndOptions(this._component?.getOptions?.(), 'drag', type);
-    for (const dataType of getDataTypes(options)) dataTransfer.setData(dataType, contexts);
+    for (const dataType of getDataTypes(this.#getDragOptions(type))) dataTransfer.setData(dataType, contexts);
     if (!offset) return;
     dataTransfer.setData(DragEvents.DROP_OFFSET_X_DATA_TYPE, String(offset.x));
     dataTransfer.setData(DragEvents.DROP_OFFSET_Y_DATA_TYPE, String(offset.y));

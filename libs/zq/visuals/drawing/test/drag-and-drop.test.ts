@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { DomEventFactory, type LumoMouseEvent } from '../events/event-wrappers';
 import { Container } from '../scene/container';
 import type { LumoContext } from '../scene/rendering-context';
@@ -74,6 +74,21 @@ describe('dragging an item', () => {
     expect(manager.DragSource?.getDragOffset(18, 21)).toEqual({ x: 10, y: 13 });
     send(context.getContainer(), 'dragend');
     expect(context.getContainer().draggable).toBe(false);
+  });
+
+  it('is told to the application, which may keep the item where it is', () => {
+    const told: unknown[] = [];
+    const dragStart = vi.fn((_event: Event, dragged: object) => told.push(dragged));
+    const note = ({ type }: Event) => told.push(type);
+    dnd.drag = { items: { dataTypes: 'text/items', dragStart, drag: note, dragEnd: note } };
+    const { items } = makeScene();
+    const container = context.getContainer();
+    send(items[0].getElem(), 'mousedown');
+    for (const type of ['dragstart', 'drag', 'dragend', 'drag']) send(container, type);
+    expect(told).toEqual([{ items: [{ id: 'a' }] }, 'drag', 'dragend']);
+    dragStart.mockImplementation((event) => event.preventDefault() as never);
+    send(items[0].getElem(), 'mousedown');
+    expect(send(container, 'dragstart').defaultPrevented).toBe(true);
   });
 
   it('is over when another press begins', () => {

@@ -1,4 +1,8 @@
-import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
+import {
+  disableAllFocusableElements,
+  getActionableElementsInNode,
+  getFocusableElementsInNode,
+} from 'zqs/zqkeyboardfocus-utils';
 import { Container } from 'zqs/zqlumo-toolkit';
 
 /** What a renderer is told of an item, as the element has completed it. */
@@ -94,7 +98,11 @@ export class ItemContent<C extends ItemContext = ItemContext> extends Container 
     const nodes = [content].flat() as Node[];
     const isSame =
       nodes.length === element.childNodes.length && nodes.every((node, i) => node === element.childNodes[i]);
+    // Only then Tab leads from one control in here to the next.
+    const isKeyboardInside = getFocusableElementsInNode(element, true).length > 0;
+    const place = getActionableElementsInNode(element).indexOf(document.activeElement as HTMLElement);
     if (!isSame) element.replaceChildren(...nodes);
-    disableAllFocusableElements(element);
+    if (!isKeyboardInside) disableAllFocusableElements(element);
+    if (place >= 0 && !isSame) getActionableElementsInNode(element)[place]?.focus({ preventScroll: true });
   }
 }

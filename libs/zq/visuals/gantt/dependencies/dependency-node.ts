@@ -72,9 +72,8 @@ export class LumoGanttDependencyNode extends Container implements LogicalObject 
     return this.#content !== null;
   }
 
-  render(): void {
+  render(container: Container = this.gantt.getLayers().getDependencies()): void {
     if (!Agent.deferAriaCreation()) this.setAriaProperty('label', this.getAriaLabel());
-    const container = this.gantt.getLayers().getDependencies();
     if (!container.contains(this)) container.addChild(this);
     if (this.gantt.getOptions().dependencyContent?.renderer) {
       this.#line?.removeFromParent();
@@ -186,7 +185,8 @@ export class LumoGanttDependencyNode extends Container implements LogicalObject 
     const names = keys.map((key) => gantt.GetStyleClass(key));
     this.#line.setClassName([...names, svgClassName].filter(Boolean).join(' '));
     applyOwnStyle(this.#line, svgStyle);
-    this.#line.setCmds(LumoGanttDependencyNode._calcDepLine(gantt, this.dependencyObj));
+    const path = LumoGanttDependencyNode._calcDepLine(gantt, this.dependencyObj);
+    gantt.getAnimationManager().preAnimateLine(this.#line, path);
     const markers = isStraight
       ? { start: MARKER_IDS.openCircle, end: MARKER_IDS.closedCircle }
       : { start: null, end: MARKER_IDS.angle };

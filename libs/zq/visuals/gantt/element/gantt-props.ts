@@ -1,6 +1,7 @@
 import type { Action, PropertyChanged } from 'zqs/zqcomponentcore';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeySet } from 'zqs/zqkeyset';
+import type { DragSourceOptions } from 'zqs/zqlumo-toolkit';
 import type { AxisConverter, Scale } from 'zqs/zqtimeaxis-toolkit';
 import type {
   DependencyType,
@@ -144,7 +145,7 @@ export interface GanttProps {
    */
   dnd?: {
     move?: { tasks?: 'enabled' | 'disabled' };
-    drag?: { tasks?: object };
+    drag?: { tasks?: DragSourceOptions };
     drop?: { rows?: object; tasks?: object };
   };
   /** "auto" lets the first tasks fade in. Default: "none". */

@@ -1,23 +1,14 @@
 /** Makes the rows of the chart from the items of data providers, with the templates of the page. */
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
+import type { TemplateHandler } from 'zqs/zqlumo-base';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import type { GanttRow, GanttTask } from '../gantt-options';
 
 /** What the element offers for this. */
 export interface RowsHost {
   _getRootElement(): Element;
-  _TemplateHandler: {
-    getTemplate(slot: string): HTMLTemplateElement | undefined;
-    processNodeTemplate(
-      dataProperty: string,
-      engine: TemplateEngine,
-      template: HTMLTemplateElement,
-      elementName: string,
-      context: PlainRecord,
-      nodeKey: unknown,
-    ): PlainRecord;
-  };
+  _TemplateHandler: Pick<TemplateHandler, 'getTemplate' | 'processNodeTemplate'>;
 }
 
 type Item = PlainRecord & { id?: unknown };

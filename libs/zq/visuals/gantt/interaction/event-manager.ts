@@ -43,6 +43,15 @@ interface Press {
   mode: DragMode;
 }
 
+/** Pixels that a tip may keep from its place, as above a finger. */
+const TIP_DISTANCE = 30;
+
+const CURSORS: Record<DragMode, string> = {
+  move: 'grabbing',
+  resizeStart: 'ew-resize',
+  resizeEnd: 'ew-resize',
+};
+
 /** Pixels by which the view follows what is held at its edge, and the milliseconds between. */
 const EDGE_STEP = 16;
 const EDGE_INTERVAL = 30;
@@ -56,8 +65,10 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
   #keyboardDrag: TaskKeyboardDrag | null = null;
   /** Whether the last press was one of fingers, which drag by the page's own drag and drop. */
   #isTouch = false;
+  /** What that press was on. Later events of the page's drags don't tell. */
+  #pressed: Displayable | null = null;
   /** On the page, where the pointer is that drags something or draws a marquee. */
-  #place = { pageX: 0, pageY: 0 };
+  #place = new Point(0, 0);
   #tipPlace = new Point(0, 0);
   /** By the sides that the pointer is at, such as "-1 0" for the left one. */
   readonly #edgePanning = new EdgePanning<string>({
@@ -67,6 +78,7 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
   });
   /** The row that shows whether something can be dropped there. */
   #dropRow: LumoGanttRowNode | null = null;
+  #marquee: MarqueeHandler | null = null;
   /** What a marquee adds to. Nothing while none is drawn. */
   #selectionBefore: { ids: unknown[]; nodes: LogicalObject[]; view: DragRecord } | null = null;
 
@@ -119,23 +131,25 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
 
   override PrepareDrag(event: LumoMouseEvent | LumoTouchEvent): void {
     this.#isTouch = 'touches' in event;
+    this.#pressed = event.target;
     super.PrepareDrag(event);
   }
 
   override IsDragCandidate(object?: LogicalObject): boolean {
-    return object instanceof LumoGanttTaskNode && this.IsDragSupported('tasks');
+    const type = object instanceof LumoGanttTaskNode ? getDnDTaskSubType(this.#pressed) : null;
+    return type !== null && this.IsDragSupported(type);
   }
 
   override IsDragSupported(type: string): boolean {
     const { gantt } = this;
     if (type === 'tasks' && gantt.isTaskMoveEnabled()) return true;
-    if (gantt.isTaskResizeEnabled() && (type === 'taskResizeHandles' || this.#isTouch)) return true;
+    if (type === 'taskResizeHandles' && gantt.isTaskResizeEnabled()) return true;
     return super.IsDragSupported(type);
   }
 
-  override GetDragSourceType(event: LumoMouseEvent): string | null {
+  override GetDragSourceType(): string | null {
     const object = this.DragSource?.getDragObject();
-    return object instanceof LumoGanttTaskNode ? getDnDTaskSubType(event.target) : null;
+    return object instanceof LumoGanttTaskNode ? getDnDTaskSubType(this.#pressed) : null;
   }
 
   override GetDragDataContexts(isSanitized = false): object[] {
@@ -179,6 +193,7 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
   override _onMouseDragEnd(event: LumoMouseEvent): void {
     if (!this.#press) {
       super._onMouseDragEnd(event);
+      this.#endMarquee();
       return;
     }
     this.#press = null;
@@ -191,7 +206,7 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
 
   override OnDndDragStart(event: LumoMouseEvent): void {
     const object = this.DragSource?.getDragCandidate();
-    const mode = this.#getMode(event.target);
+    const mode = this.#getMode(this.#pressed);
     const press = object instanceof LumoGanttTaskNode && mode && { ...getPlace(event), node: object, mode };
     if (this.isDnDDragging()) event.preventDefault();
     else super.OnDndDragStart(event);
@@ -279,6 +294,15 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
 
   // The pointer
 
+  /** What lies under a dragged task stays as it is, and doesn't end the tip of that. */
+  override OnMouseOver(event: LumoMouseEvent): void {
+    if (!this.#drag) super.OnMouseOver(event);
+  }
+
+  override OnMouseOut(event: LumoMouseEvent): void {
+    if (!this.#drag) super.OnMouseOut(event);
+  }
+
   override OnMouseMove(event: LumoMouseEvent): void {
     if (this.#drag) return;
     super.OnMouseMove(event);
@@ -290,6 +314,7 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
   }
 
   protected override leaveComponent(event: LumoMouseEvent | null): void {
+    if (this.#drag) return;
     super.leaveComponent(event);
     if (this.gantt.hasRows()) this.gantt.getLayers().showTimeCursor(null);
   }
@@ -301,6 +326,11 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
 
   override _onTouchDragMove(event: LumoTouchEvent): void {
     if (!this.#drag) super._onTouchDragMove(event);
+  }
+
+  override _onTouchDragEnd(event: LumoTouchEvent): void {
+    super._onTouchDragEnd(event);
+    this.#endMarquee();
   }
 
   /** The tip of what is dragged stays up. */
@@ -323,7 +353,8 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     const bounds = new Rectangle(1, 1, gantt.getContentLength() - 1, height - 1);
     const { marqueeArtifacts } = gantt.getLayers();
     const paint = [new SolidFill(''), new Stroke('')] as const;
-    this.setMarqueeSelectHandler(new MarqueeHandler(marqueeArtifacts, bounds, bounds, ...paint));
+    this.#marquee = new MarqueeHandler(marqueeArtifacts, bounds, bounds, ...paint);
+    this.setMarqueeSelectHandler(this.#marquee);
   }
 
   override ProcessMarqueeEvent(event: PlacedMarqueeEvent): void {
@@ -344,11 +375,19 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
         taskObjs.map((taskObj) => layout.getTaskNode(taskObj)),
         true,
       );
+      if (event.position) this.#follow(this.getCtx().stageToPageCoords(event.position.x, event.position.y));
     } else {
-      this.#selectionBefore?.view.keep();
-      this.#selectionBefore = null;
+      this.#endMarquee();
       this.fireSelectionEvent();
     }
+  }
+
+  /** Nobody hears of the end of one that was never drawn, as with a click. */
+  #endMarquee(): void {
+    if (!this.#selectionBefore) return;
+    this.#edgePanning.stop();
+    this.#selectionBefore.view.keep();
+    this.#selectionBefore = null;
   }
 
   // Keys
@@ -450,21 +489,24 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     this.gantt.getLayers().showTimeCursor(null);
     this.#drag = new TaskDrag(this.gantt, node, mode);
     this.#grabTime = this.#getTimeAt(pageX, pageY);
-    this.gantt.setCursor(mode === 'move' ? 'grabbing' : 'ew-resize');
   }
 
   #dragTo(pageX: number, pageY: number): void {
     const { gantt } = this;
     const drag = this.#drag;
     if (!drag) return;
-    this.#place = { pageX, pageY };
-    this.#edgePanning.follow();
+    this.#follow(new Point(pageX, pageY));
     const travel = this.#getTimeAt(pageX, pageY) - this.#grabTime;
     const perPixel = (gantt.getViewportEndTime() - gantt.getViewportStartTime()) / gantt._canvasLength;
     const rowObj = this.#findRow(pageX, pageY);
     drag.moveTo(roundTravel(travel, perPixel), rowObj);
     if (drag.mode === 'move') this.#markRow(rowObj, 'activeDrop');
-    this.showDragTip(drag, pageX, pageY);
+    gantt.setCursor(rowObj ? CURSORS[drag.mode] : 'not-allowed');
+    // Above the task, where there is room, the tip doesn't hide it.
+    const { y } = this.getCtx().stageToPageCoords(0, drag.getBounds().y);
+    const hasRoom =
+      y - this.getCtx().getTooltipManager().getTooltipBounds().h > window.scrollY + TIP_DISTANCE;
+    this.showDragTip(drag, pageX, hasRoom ? Math.min(pageY, y) : pageY);
   }
 
   #endDrag(): void {
@@ -476,23 +518,36 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     this.ClearDropEffect();
     if (!drag) return;
     drag.end();
+    this.gantt.showDependencies();
     this.gantt.setCursor(null);
     this.hideTooltip();
   }
 
+  /** Lets the view go on as long as the pointer is at its edge with what it holds. */
+  #follow(place: Point): void {
+    this.#place = place;
+    this.#edgePanning.follow();
+  }
+
   /** Resizing leaves the rows alone. */
   #findEdge(): string | null {
-    if (!this.#drag) return null;
-    const { pageX, pageY } = this.#place;
-    const { x, y } = this.gantt.getEdgeOvershoot(this.getCtx().pageToStageCoords(pageX, pageY));
-    const edge = `${Math.sign(x)} ${this.#drag.mode === 'move' ? Math.sign(y) : 0}`;
+    if (!this.#drag && !this.#selectionBefore) return null;
+    const { x, y } = this.gantt.getEdgeOvershoot(this.#getStagePlace());
+    const isResizing = this.#drag !== null && this.#drag.mode !== 'move';
+    const edge = `${Math.sign(x)} ${isResizing ? 0 : Math.sign(y)}`;
     return edge === '0 0' ? null : edge;
   }
 
   #panTo(edge: string): void {
     const [dx, dy] = edge.split(' ').map((side) => Number(side) * EDGE_STEP);
     this.gantt.panBy(dx, dy, true);
-    this.#dragTo(this.#place.pageX, this.#place.pageY);
+    this.#dragTo(this.#place.x, this.#place.y);
+    const event = this.#selectionBefore && this.#marquee?.processDragMove(this.#getStagePlace());
+    if (event) this.ProcessMarqueeEvent(event);
+  }
+
+  #getStagePlace(): Point {
+    return this.getCtx().pageToStageCoords(this.#place.x, this.#place.y);
   }
 
   #getTimeAt(pageX: number, pageY: number): number {

@@ -1,8 +1,9 @@
 import type { KeyboardDragMode as DragMode, DragRecord } from 'zqs/zqlumo-timedrag';
 import { EventFactory, Rectangle } from 'zqs/zqlumo-toolkit';
+import { LumoGanttDependencyNode } from '../dependencies/dependency-node';
 import type { Gantt } from '../gantt';
 import type { GanttTask, GanttTaskDataContext } from '../gantt-options';
-import type { RowObj, Span, TaskObj } from '../layout/layout-records';
+import type { DependencyObj, RowObj, Span, TaskObj } from '../layout/layout-records';
 import { LumoGanttStyleUtils } from '../style-sizes';
 import { LumoGanttTaskNode } from '../tasks/task-node';
 
@@ -46,6 +47,8 @@ export class TaskDrag {
   #travel = 0;
   readonly #others: readonly LumoGanttTaskNode[];
   readonly #copies = new Map<LumoGanttTaskNode, LumoGanttTaskNode>();
+  /** Copies of the lines that lead to dragged tasks and away from them. */
+  readonly #lines = new Map<DependencyObj, LumoGanttDependencyNode>();
   /** What was in view when the drag began. */
   readonly #view: DragRecord;
 
@@ -90,12 +93,17 @@ export class TaskDrag {
     if (this.mode === 'resizeStart') this.#travel = Math.min(travel, duration);
     else this.#travel = this.mode === 'resizeEnd' ? Math.max(travel, -duration) : travel;
     this.#preview = this.#getMoved(taskObj, this.mode === 'move' ? rowObj : null);
-    this.#draw(this.source, this.#preview);
-    for (const node of this.#others) this.#draw(node, this.#getMoved(node.getLayoutObject(), null));
+    const moved = new Map([[taskObj, this.#draw(this.source, this.#preview)]]);
+    for (const node of this.#others) {
+      const other = node.getLayoutObject();
+      moved.set(other, this.#draw(node, this.#getMoved(other, null)));
+    }
+    this.#drawLines(moved);
   }
 
   /** Draws again what is on its way, as after new data has come in. */
   redraw(): void {
+    this.#removeLines();
     const row = this.gantt.getDataLayoutManager().getRowObjs()[this.#preview.rowObj.index] ?? null;
     this.moveTo(this.#travel, row);
   }
@@ -149,6 +157,7 @@ export class TaskDrag {
       copy.destroy();
     }
     this.#copies.clear();
+    this.#removeLines();
     this.#view.keep();
   }
 
@@ -192,22 +201,57 @@ export class TaskDrag {
     };
   }
 
-  /** Only those need a copy whose task is drawn. */
-  #draw(node: LumoGanttTaskNode, taskObj: TaskObj): void {
-    if (!node.getParent()) return;
+  /** Gives the task as it is drawn. Only those need a copy that can be seen. */
+  #draw(node: LumoGanttTaskNode, taskObj: TaskObj): TaskObj {
+    if (!node.getParent()) return taskObj;
     let copy = this.#copies.get(node);
     if (!copy) {
       copy = new LumoGanttTaskNode(this.gantt, taskObj);
       node.addClassName(this.gantt.GetStyleClass('taskDragSource'));
       this.#copies.set(node, copy);
     }
-    // What was planned stands there already.
-    copy.setLayoutObject(taskObj.startTime === null ? taskObj : { ...taskObj, baseline: null });
+    // What was planned stands there already, and beside the bar may be the texts of others.
+    const { startTime, baseline, data } = taskObj;
+    copy.setLayoutObject({
+      ...taskObj,
+      baseline: startTime === null ? baseline : null,
+      data: { ...data, labelPosition: 'innerCenter' },
+    });
     const animations = this.gantt.getAnimationManager();
     const mode = animations.getAnimationMode();
     animations.setAnimationMode('none');
     copy.render(this.gantt.getLayers().dndArtifacts);
     copy.getTask().showEffect('selected');
     animations.setAnimationMode(mode);
+    return { ...taskObj, node: copy };
+  }
+
+  /** @param moved the dragged tasks, with what they would be */
+  #drawLines(moved: ReadonlyMap<TaskObj, TaskObj>): void {
+    const { gantt } = this;
+    for (const dependencyObj of gantt.getDataLayoutManager().getDependencyObjs()) {
+      const { node, predecessorTaskObj: from, successorTaskObj: to } = dependencyObj;
+      const known = this.#lines.get(dependencyObj);
+      const isDrawn = node !== undefined || known !== undefined;
+      if (!isDrawn || !(moved.has(from) || moved.has(to))) continue;
+      const ends = {
+        predecessorTaskObj: moved.get(from) ?? from,
+        successorTaskObj: moved.get(to) ?? to,
+      };
+      const copy = known ?? new LumoGanttDependencyNode(gantt, dependencyObj);
+      copy.setLayoutObject({ ...dependencyObj, ...ends });
+      copy.render(gantt.getLayers().dndArtifacts);
+      node?.addClassName(gantt.GetStyleClass('taskDragSource'));
+      this.#lines.set(dependencyObj, copy);
+    }
+  }
+
+  #removeLines(): void {
+    for (const [{ node }, copy] of this.#lines) {
+      node?.removeClassName(this.gantt.GetStyleClass('taskDragSource'));
+      copy.removeFromParent();
+      copy.destroy();
+    }
+    this.#lines.clear();
   }
 }

@@ -117,8 +117,9 @@ export class LumoGanttRowLabelContent extends Container implements LogicalObject
     return true;
   }
 
-  /** Shows or hides the rows below this one. */
+  /** Shows or hides the rows below this one, from where the keyboard goes on. */
   toggle(): void {
+    this.gantt.getEventManager().setFocusObj(this);
     this.gantt.toggleRow(this.getRowLayoutObject());
   }
 

@@ -50,7 +50,6 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     super(gantt.getCtx(), 'g');
     this.#task = new LumoGanttTask(gantt, this);
     this.#label = new LumoGanttTaskLabel(gantt, this);
-    this.setAriaRole('img');
     gantt.getEventManager().associate(this, this);
   }
 
@@ -119,7 +118,7 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     this.#task.render(geometry);
     this.#label.render(geometry.main);
     this.highlight(this.gantt.getDataLayoutManager().isHighlighted(this.taskObj));
-    if (!Agent.deferAriaCreation()) this.setAriaProperty('label', this.getAriaLabel());
+    this.refreshAriaLabel();
     this.gantt.getAnimationManager().preAnimateTaskNode(this, geometry);
     this.#renderState = 'exist';
   }
@@ -201,6 +200,19 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     return AriaUtils.toSpokenText(Displayable.generateAriaLabel(parts, states));
   }
 
+  /** Fingers find all labels in the page. Others are written when the keyboard comes to the task. */
+  refreshAriaLabel(): void {
+    const target = this._getAriaTarget();
+    target.setAriaRole('img');
+    if (!Agent.deferAriaCreation()) target.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  /** An image hides what is in it, so that fingers wouldn't find the ends of a task that can be taken. */
+  _getAriaTarget(): Displayable {
+    const hasHandles = Agent.isTouchDevice() && this.gantt.isTaskResizeEnabled();
+    return (hasHandles && this.#task.getShape('main')) || this;
+  }
+
   /** How long something lasts, in words. Times are milliseconds. */
   getDuration(start: number, end: number): string {
     const { translations = {} } = this.gantt.getOptions();
@@ -224,6 +236,7 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     if (isSelected === this.#isSelected) return;
     this.#isSelected = isSelected;
     this.showState();
+    if (this.getParent()) this.refreshAriaLabel();
     this.gantt.getDataLayoutManager().noteSelected(this.taskObj, isSelected);
   }
 

@@ -76,8 +76,9 @@ export class LumoGanttTask {
     if (this.#inside?.getNumChildren() === 0) this.#removeInside();
     // Its feet stand on what is planned.
     const shape = this.getShape('main');
-    if (shape && this.isSummary() && this.gantt.getCtx().getThemeBehavior?.() === 'brevin') {
-      node.addChild(shape);
+    if (shape && this.isSummary() && this.#isBrevin()) {
+      node.removeChild(shape);
+      node.addChildAt(shape, this.#content ? node.getChildIndex(this.#content) : node.getNumChildren());
     }
     this.#renderContent();
     this.#renderHandles(main);
@@ -205,7 +206,8 @@ export class LumoGanttTask {
       return;
     }
     this.#content ??= new LumoGanttTaskContent(this.gantt, this.node);
-    this.node.addChild(this.#content);
+    // Moving it would take the focus from a control in there.
+    if (!this.node.contains(this.#content)) this.node.addChild(this.#content);
     this.#content.place(main.getBox(), main.getBorderRadius());
     this.#content.render();
   }

@@ -12,7 +12,6 @@ import { bind, whenReady } from '../../../test/page';
 import { makeContext } from '../../engines/test/hands';
 import type { ZqGantt } from '../element/gantt-widget';
 import { Gantt } from '../gantt';
-import type { GanttTaskContentContext } from '../gantt-options';
 
 const HOUR = 3_600_000;
 const START = Date.UTC(2026, 0, 5);
@@ -147,15 +146,23 @@ describe('the rows', () => {
   });
 });
 
-it('leaves what people look at in its place when rows come above', async () => {
+it('leaves what people look at in its place when rows come above, and the scrollbar there', async () => {
   const makeRows = (first: number) =>
     Array.from({ length: 60 - first }, (_, i) =>
       makeRow(`Row ${i + first}`, makeTask(`Task ${i + first}`, 1, 9)),
     );
   rows(makeRows(5));
   scrollPosition({ rowIndex: 10, offsetY: 7 });
-  await show();
+  await show('scrollbars.vertical="on"');
   const { top } = getBar(12).getBoundingClientRect();
+  const getThumbs = () =>
+    [...getElement().querySelectorAll('.zq-lumo-scrollbar-thumb')].map((thumb) =>
+      thumb.getBoundingClientRect(),
+    );
+  const thumbs = getThumbs();
+  rows(makeRows(5));
+  await whenReady();
+  expect(getThumbs()).toEqual(thumbs);
   rows(makeRows(0));
   await whenReady();
   expect(getBar(17).getBoundingClientRect().top).toBe(top);
@@ -194,8 +201,7 @@ it('shows what applications put into bars, labels and tips, and ends it with its
 
 it('lets the keyboard into what a bar holds by F2, and out by Escape', async () => {
   await show();
-  const renderer = ({ state, previousState }: GanttTaskContentContext) => {
-    if (state !== previousState) return null;
+  const renderer = () => {
     const holder = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
     holder.setAttribute('width', '90');
     holder.setAttribute('height', '20');
@@ -205,6 +211,9 @@ it('lets the keyboard into what a bar holds by F2, and out by Escape', async () 
   getElement().taskContent = { renderer };
   await whenReady();
   await userEvent.keyboard('{Tab}{ArrowDown}{F2}');
+  expect(document.activeElement?.textContent).toBe('More');
+  rows.push(makeRow('New'));
+  await whenReady();
   expect(document.activeElement?.textContent).toBe('More');
   await userEvent.keyboard('{Escape}{ArrowUp}');
   expect(document.activeElement?.textContent).not.toBe('More');
@@ -239,6 +248,8 @@ it('gives each task of `taskData` a row of its own, which is opened by its key',
   await whenReady();
   expect(getLabels()).toEqual(['Order']);
   expect(expanded().has(1)).toBe(false);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(getActive()).toMatch(/^Level 0/);
 });
 
 describe('selecting', () => {
@@ -288,6 +299,22 @@ describe('selecting', () => {
     expect(selection()).toEqual(['Bolts', 'Shafts']);
     expect(getElement().querySelector('.zq-lumo-marquee')).toBeNull();
   });
+
+  it('by a marquee takes the view along at its edge, and a click leaves it to the page', async () => {
+    await show('selection-mode="multiple" drag-mode="select"');
+    const { left, top, right } = getElement().getBoundingClientRect();
+    const [x, y] = [left + 300, top + 150];
+    const ground = document.elementFromPoint(x, y)!;
+    send('mousedown', ground, x, y);
+    send('mouseup', document, x, y);
+    getElement().viewportEnd = toIso(24);
+    await whenReady();
+    expect(getChart().getViewportEndTime()).toBe(START + 24 * HOUR);
+    send('mousedown', ground, x, y);
+    send('mousemove', document, right - 4, y + 10);
+    send('mouseup', document, right - 4, y + 10);
+    expect(Date.parse(getElement().viewportEnd!)).toBeGreaterThan(START + 24 * HOUR);
+  });
 });
 
 describe('dragging', () => {
@@ -316,6 +343,50 @@ describe('dragging', () => {
     drag(getBar(0), -100, 0);
     expect(Date.parse(getElement().viewportStart!)).toBe(START + 5 * HOUR);
     expect(events).toHaveLength(1);
+  });
+
+  it('takes the lines of a task along, and gives all back by Escape', async () => {
+    const lines = [{ id: 1, predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' }];
+    await show('dnd.move.tasks="enabled" selection-mode="single" selection-behavior="highlightDependencies"');
+    getElement().dependencyData = new ArrayDataProvider(lines, { keyAttributes: 'id' });
+    await whenReady();
+    const getPaths = () =>
+      [...getElement().querySelectorAll('.zq-gantt-dependency-line')].map((line) => line.getAttribute('d'));
+    const before = getPaths();
+    getElement().focus();
+    drag(getBar(0), 30, 34, false);
+    expect(getPaths()).toHaveLength(2);
+    expect(new Set(getPaths()).size).toBe(2);
+    rows.push(makeRow('New'));
+    await whenReady();
+    expect(getPaths()).toHaveLength(2);
+    await userEvent.keyboard('{Escape}');
+    expect(getPaths()).toEqual(before);
+    expect(getElement().querySelector('.zq-gantt-task-drag-source')).toBeNull();
+    expect(getElement().querySelector('.zq-gantt-dimmed')).not.toBeNull();
+  });
+
+  it('by a finger takes the end that it is on', async () => {
+    await show('dnd.move.tasks="enabled" task-defaults.resizable="enabled"');
+    const [, handle] = getElement().querySelectorAll('.zq-gantt-task-resize-handle');
+    const { left: clientX, top: clientY } = handle.getBoundingClientRect();
+    const touch = new Touch({ identifier: 1, target: handle, clientX, clientY });
+    const touches = { touches: [touch], targetTouches: [touch], changedTouches: [touch] };
+    handle.dispatchEvent(new TouchEvent('touchstart', { ...touches, bubbles: true, cancelable: true }));
+    const dataTransfer = new DataTransfer();
+    for (const [type, dx] of [
+      ['dragstart', 0],
+      ['dragover', 20],
+      ['drop', 20],
+      ['dragend', 20],
+    ] as const) {
+      const place = { clientX: clientX + dx, clientY: clientY + 5 };
+      const target = type === 'dragover' || type === 'drop' ? getBar(0) : getElement();
+      target.dispatchEvent(new DragEvent(type, { ...place, dataTransfer, bubbles: true, cancelable: true }));
+    }
+    expect(events).toMatchObject([{ start: toIso(2), end: toIso(14), typeDetail: 'end' }]);
+    const end = { touches: [], targetTouches: [], changedTouches: [touch] };
+    handle.dispatchEvent(new TouchEvent('touchend', { ...end, bubbles: true, cancelable: true }));
   });
 
   it('by keys steps on the axis, and Escape leaves all as it was', async () => {
@@ -412,6 +483,30 @@ it('ends a tree of 2000 rows as it began, after it was opened, moved, animated a
   await userEvent.keyboard('{ArrowLeft}{ArrowUp}{Enter}');
   await whenReady();
   expect(count()).toBe(before);
+});
+
+it('keeps lines at tasks that move, unless the next data come before those are there', () => {
+  const context = makeContext();
+  const chart = new Gantt(context);
+  context.getStage().addChild(chart);
+  const dependencies = [{ predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' }];
+  const show = (hour: number) => {
+    const range = { start: toIso(0), end: toIso(48), viewportStart: toIso(0), viewportEnd: toIso(48) };
+    const tasks = [makeTask('Bolts', hour, hour + 5), makeTask('Nuts', hour + 15, 40)];
+    const options = {
+      ...range,
+      minorAxis: { scale: 'hours' },
+      dependencies,
+      rows: [makeRow('Press', ...tasks)],
+    };
+    const _resources = { animationDuration: '1000s' };
+    chart.render({ ...options, _resources, animationOnDataChange: 'auto' }, 600, 300);
+    return chart.getElem().querySelector('.zq-gantt-dependency-line')!.getAttribute('d');
+  };
+  const before = show(0);
+  expect(show(2)).toBe(before);
+  expect(show(4)).not.toBe(before);
+  expect(chart.Animation).toBeNull();
 });
 
 describe('the theme', () => {

@@ -1,6 +1,7 @@
 import type { Action, CancelableAction, MetadataOf, PropertyChanged } from 'zqs/zqcomponentcore';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps } from 'zqs/zqlumo-itemwidget';
+import type { DragSourceOptions } from 'zqs/zqlumo-toolkit';
 import type { NodeContentContext } from './node-contents';
 import type { TreeNodeDataContext, TreeNodeShortDescContext } from './tree-options';
 
@@ -15,12 +16,6 @@ export interface DrillDetail {
 }
 
 type Renderer<C> = (context: C) => { insert?: Element | string; preventDefault?: boolean };
-
-/** What can be dragged or dropped. */
-interface NodeDnd {
-  /** The kinds of data of a drag. */
-  dataTypes?: string | string[];
-}
 
 /** A node in a list: what its element could say too, with the nodes below it. */
 type NodeRecord<P> = P & {
@@ -59,9 +54,9 @@ export interface TreeViewProps<P extends TreeNodeProps = TreeNodeProps> extends 
   tooltip?: { renderer?: Renderer<TreeNodeDataContext> | null };
   /** Lets nodes be dragged elsewhere, and others be dropped on them. */
   dnd?: {
-    drag?: { nodes?: NodeDnd };
+    drag?: { nodes?: DragSourceOptions };
     drop?: {
-      nodes?: NodeDnd & {
+      nodes?: Pick<DragSourceOptions, 'dataTypes'> & {
         [moment in 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop']?: (
           event: DragEvent,
           node: TreeNodeDataContext,
