@@ -1,4 +1,4 @@
-import { arrow, flip, limitShift, type Middleware, shift, size } from '@floating-ui/dom';
+import { arrow, flip, hide, limitShift, type Middleware, shift, size } from '@floating-ui/dom';
 import type { ComponentChildren, Ref, RefObject } from 'preact';
 import { useMemo, useRef } from 'preact/hooks';
 import { useMergedRefs } from '../shared/refs';
@@ -47,6 +47,7 @@ const STEPS: Middleware[] = [
     apply: ({ availableHeight, elements }) =>
       elements.floating.style.setProperty(ROOM, `${Math.floor(availableHeight)}px`),
   }),
+  hide(),
 ];
 
 /** A panel above the page, next to an element. */
@@ -97,7 +98,7 @@ function Panel({
       getTailStyles(side, position.arrow as TailPlace, isCorner(placement)) ?? tailStyles.current;
   }
   return (
-    <div ref={ref} class={classNames([css.panel, className])}>
+    <div ref={ref} class={classNames([css.panel, className, position?.hide?.referenceHidden && css.away])}>
       {children}
       {hasTail && <FloatingTail ref={tailRef} styles={tailStyles.current} />}
     </div>

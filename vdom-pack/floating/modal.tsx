@@ -1,6 +1,7 @@
 import type { ComponentChildren, RefObject } from 'preact';
-import { useRef } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { FocusTrap } from '../focus/focus-trap';
+import { rememberFocus } from '../focus/tab-stops';
 import { Layer } from '../surroundings/layer';
 import { useModal } from './backdrop-press';
 import css from './modal.module.css';
@@ -9,7 +10,7 @@ export interface ModalProps {
   isOpen: boolean;
   /** The user has clicked next to the content. The modal stays open until its owner closes it. */
   onBackdropClick?(): void;
-  /** What gets the focus when the modal opens. Default: the first control. */
+  /** What gets the focus when the modal opens. Default: the first control; on touch devices, the content itself. */
   autoFocusRef?: RefObject<HTMLElement>;
   /** What gets the focus when the modal closes. Default: what had it before. */
   restoreFocusRef?: RefObject<HTMLElement>;
@@ -23,7 +24,7 @@ export function Modal({ isOpen, ...props }: ModalProps) {
 
 function OpenModal({ restoreFocusRef, ...props }: Omit<ModalProps, 'isOpen'>) {
   // The layer takes the focus as soon as it covers the page.
-  const priorFocusRef = useRef(document.activeElement as HTMLElement);
+  const [priorFocusRef] = useState(rememberFocus);
   return (
     <Layer modality="modal">
       <ModalWrapper {...props} restoreFocusRef={restoreFocusRef ?? priorFocusRef} />

@@ -53,8 +53,8 @@ export interface FloatingPosition {
   placement: Placement;
   /** What the step for tails has found out, where there is one. */
   arrow: MiddlewareData['arrow'];
-  /** What the step "hide" has. */
-  hide: MiddlewareData['hide'];
+  /** What the step "hide" has, where there is one. */
+  hide?: { referenceHidden?: boolean; escaped?: boolean };
 }
 
 const NO_OFFSET: OffsetValue = { mainAxis: 0, crossAxis: 0 };
@@ -74,10 +74,12 @@ function toPosition(
   direction: Direction,
 ): FloatingPosition {
   const plain = reverseLogicalSide(current, direction);
+  const { arrow, hide } = middlewareData;
   return {
     placement: isCorner(placement) ? (`${plain}-corner` as Placement) : plain,
-    arrow: middlewareData.arrow,
-    hide: middlewareData.hide,
+    arrow,
+    // Not how far it is hidden, which changes with each step of scrolling.
+    hide: hide && { referenceHidden: hide.referenceHidden, escaped: hide.escaped },
   };
 }
 

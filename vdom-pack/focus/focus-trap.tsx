@@ -2,10 +2,10 @@ import { type ComponentChildren, h, type RefObject } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { DomUtils } from 'zqs/zqdomutils';
 import css from './focus-trap.module.css';
-import { focusOnEnd, hasFocus, restoreFocusAfterUnmount } from './tab-stops';
+import { focusOnEnd, hasFocus, rememberFocus, restoreFocusAfterUnmount } from './tab-stops';
 
 export interface FocusTrapProps {
-  /** What gets the focus at the start. Default: the first control. */
+  /** What gets the focus at the start. Default: the first control; on touch devices, the content itself. */
   autoFocusRef?: RefObject<HTMLElement>;
   /** What gets the focus at the end. Default: what had it before. */
   restoreFocusRef?: RefObject<HTMLElement>;
@@ -14,7 +14,7 @@ export interface FocusTrapProps {
   children?: ComponentChildren;
 }
 
-function FocusGuard({ onFocus }: { onFocus(): void }) {
+function FocusGuard({ onFocus }: { onFocus(event: FocusEvent): void }) {
   return h('div', { class: css.guard, tabIndex: 0, onFocus });
 }
 
@@ -24,27 +24,37 @@ export function FocusTrap({ autoFocusRef, restoreFocusRef, isTrapping = true, ch
   useLayoutEffect(() => {
     const content = contentRef.current;
     if (!isTrapping || !content) return;
-    const priorElement = document.activeElement as HTMLElement | null;
+    const priorFocus = restoreFocusRef ?? rememberFocus();
     if (autoFocusRef?.current) autoFocusRef.current.focus();
-    else if (!hasFocus([content])) focusOnEnd(content, 'first');
+    else if (!hasFocus([content])) {
+      // A field would bring up the keyboard of a phone, which covers half of what has just opened.
+      if (DomUtils.isTouchSupported()) content.focus();
+      else focusOnEnd(content, 'first');
+    }
     return () => {
       const { activeElement } = document;
-      // Whoever works elsewhere by now stays there.
+      // Whoever works elsewhere by now stays there. A press beside the content gives the focus to what is around it.
       const isElsewhere =
         activeElement &&
-        activeElement !== document.body &&
+        !activeElement.contains(content) &&
         !DomUtils.isLogicalAncestorOrSelf(content, activeElement);
-      if (!isElsewhere) restoreFocusAfterUnmount(restoreFocusRef ? restoreFocusRef.current : priorElement);
+      if (!isElsewhere) restoreFocusAfterUnmount(priorFocus.current);
     };
   }, [isTrapping]);
-  const goTo = (end: 'first' | 'last') => () => focusOnEnd(contentRef.current!, end);
+  /** From one end of the content Tab goes to the other, and from outside to the nearer one. */
+  const goTo =
+    (nearEnd: 'first' | 'last', farEnd: typeof nearEnd) =>
+    ({ relatedTarget }: FocusEvent) => {
+      const content = contentRef.current!;
+      focusOnEnd(content, content.contains(relatedTarget as Node | null) ? farEnd : nearEnd);
+    };
   return (
     <>
-      {isTrapping && <FocusGuard onFocus={goTo('last')} />}
+      {isTrapping && <FocusGuard onFocus={goTo('first', 'last')} />}
       <div ref={contentRef} class={css.content} tabIndex={-1}>
         {children}
       </div>
-      {isTrapping && <FocusGuard onFocus={goTo('first')} />}
+      {isTrapping && <FocusGuard onFocus={goTo('last', 'first')} />}
     </>
   );
 }

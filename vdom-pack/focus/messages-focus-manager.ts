@@ -2,7 +2,7 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect, useMemo } from 'preact/hooks';
 import { type FocusRegion, focusRegions } from 'zqs/zqfocusregions';
-import { getPressedKey, isPressedInside } from 'zqs/zqpressedkey';
+import { getPressedKey, isPressedInside, isPressUsed } from 'zqs/zqpressedkey';
 import type { Handlers } from '../input/toggle';
 
 /** What a component with messages offers. */
@@ -49,8 +49,8 @@ export const messagesFocusManager = {
     return {
       onKeyUp(event: KeyboardEvent) {
         const isMeant = getPressedKey(event) === 'Escape' && !event.defaultPrevented;
-        // The Escape that has closed a menu of a message is used up.
-        if (isMeant && isPressedInside(event.currentTarget as Element, event)) {
+        // The Escape that has closed a menu or a list of a message is used up.
+        if (isMeant && isPressedInside(event.currentTarget as Element, event) && !isPressUsed(event)) {
           messagesFocusManager.togglePreviousFocus(id, event);
         }
       },

@@ -1,4 +1,6 @@
 /** The focus at the ends of a region, and the way back once the region is gone. */
+import type { RefObject } from 'preact';
+import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 
@@ -18,11 +20,35 @@ export function focusOnEnd(region: HTMLElement, end: 'first' | 'last'): void {
   (stops.at(end === 'first' ? 0 : -1) ?? region).focus();
 }
 
+/** What gets the focus back next, from a surface that has just closed. */
+let awaited: HTMLElement | undefined;
+
+/**
+ * Remembers what has the focus now. That may be gone later, as when a menu closes because an item has opened a dialog:
+ * then the element that the menu belongs to stands for it.
+ */
+export function rememberFocus(): RefObject<HTMLElement> {
+  const way = new Set<Element>();
+  let element: Element | null | undefined = awaited ?? document.activeElement;
+  while (element && element !== document.body && !way.has(element)) {
+    way.add(element);
+    element = DomUtils.findLauncher(element);
+  }
+  return {
+    get current() {
+      const stops = [...way].map((place) => FocusUtils.getFirstTabStop(place as HTMLElement));
+      return stops.find(Boolean) ?? null;
+    },
+  };
+}
+
 /** Gives the focus back once the render that takes its place away is over, unless the user has gone on meanwhile. */
 export function restoreFocusAfterUnmount(element?: HTMLElement | null): void {
   if (!element || !isTabbable(element)) return;
   const { activeElement } = document;
+  awaited = element;
   setTimeout(() => {
+    if (awaited === element) awaited = undefined;
     const current = document.activeElement;
     if (!current || current === document.body || current === activeElement) element.focus();
   });

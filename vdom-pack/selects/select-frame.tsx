@@ -94,7 +94,6 @@ function SelectDropdown<K, D>(frame: SelectFrameProps<K, D>) {
       anchorRef={{ current: field }}
       placement="bottom-start"
       offsetValue={OFFSET}
-      holdsControls={false}
       class={classNames(['zq-floating', css.panel])}
     >
       <div {...LEAVE_FOCUS} class={css.panel} style={{ width: field.offsetWidth }}>

@@ -3,6 +3,7 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import { useId } from '../focus/use-id';
 import { type DataState, findIndex, getItem, type Item, type Range } from '../lists/data-state';
 import { getRowId } from '../lists/list';
+import { useFormContext } from '../surroundings/forms';
 import { type ItemContext, type ItemText, renderItemText } from './item-text';
 import { useOutsideMousedown } from './outside-mousedown';
 
@@ -25,7 +26,9 @@ interface SelectSettings<K, D> extends SelectData<K, D> {
   chosenKey?: K;
   /** Shows only these. */
   shownItems?: ReadonlyMap<K, ItemContext<K, D>> | null;
+  /** Default: as the form says. */
   isDisabled?: boolean;
+  isReadonly?: boolean;
   /** The user has chosen an item by key. */
   onChoose(item: Item<K, D>): void;
   onClose?(): void;
@@ -50,12 +53,14 @@ function filterItems<K, D>(items: readonly Item<K, D>[], itemText: ItemText<K, D
 
 /** Opens and searches the list of a select, and leads through it while the field keeps the focus. */
 export function useSelect<K, D>(settings: SelectSettings<K, D>) {
-  const { isDisabled = false } = settings;
+  const form = useFormContext();
+  const { isDisabled = form.isDisabled, isReadonly = form.isReadonly } = settings;
+  const isLocked = isDisabled || isReadonly;
   const fieldRef = useRef<HTMLDivElement>(null);
   const panelRef = useRef<HTMLDivElement>(null);
   const listId = useId();
-  const latest = useRef(settings);
-  latest.current = settings;
+  const latest = useRef({ ...settings, isLocked });
+  latest.current = { ...settings, isLocked };
   // Keys may come faster than renders, so the state is changed in place.
   const state = useRef<SelectState<K>>({ isOpen: false }).current;
   const [, refresh] = useReducer<number, void>((count) => count + 1, 0);
@@ -84,7 +89,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     if (state.searchText === undefined) fieldRef.current?.querySelector('input')?.select();
   };
   const open = () => {
-    if (state.isOpen || latest.current.isDisabled) return;
+    if (state.isOpen || latest.current.isLocked) return;
     selectText();
     change({ isOpen: true, currentKey: latest.current.chosenKey });
   };
@@ -95,8 +100,8 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     latest.current.onClose?.();
   }, []);
   useEffect(() => {
-    if (isDisabled) close();
-  }, [isDisabled]);
+    if (isLocked) close();
+  }, [isLocked]);
   // The panel counts as inside the field, which has opened it.
   useOutsideMousedown({ isDisabled: !state.isOpen, ref: fieldRef, handler: close });
 
@@ -107,6 +112,12 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     const index = state.currentKey === undefined ? -1 : findIndex(data, state.currentKey, lastIndex.current);
     if (index >= 0) lastIndex.current = index;
     return { index, item: index < 0 ? undefined : getItem(data, index) };
+  };
+  /** The item that the user has typed enough to mean. An owner who searches may not have answered yet. */
+  const findOnlyMatch = () => {
+    const data = getShownData();
+    const isCertain = state.searchText && !latest.current.onFilter && data?.totalSize === 1;
+    return isCertain ? getItem(data, 0) : undefined;
   };
   const moveTo = (wanted: number) => {
     const data = getShownData();
@@ -124,10 +135,11 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
       if (!state.isOpen) open();
       else if (key === 'ArrowDown') moveTo(current.index + 1);
       else moveTo(current.index < 0 ? Number.POSITIVE_INFINITY : current.index - 1);
-    } else if (key === 'Enter' && state.isOpen && current.item) {
+    } else if (key === 'Enter' && state.isOpen) {
       // A form around the field isn't meant.
       event.preventDefault();
-      latest.current.onChoose(current.item);
+      const item = current.item ?? findOnlyMatch();
+      if (item) latest.current.onChoose(item);
     } else if (key === 'Escape' && state.isOpen) {
       // Nor is a dialog around it.
       event.preventDefault();

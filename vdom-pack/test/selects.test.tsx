@@ -5,11 +5,13 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqpopupcore';
 import { Logger } from 'zqs/zqlogger';
 import { Modal } from '../floating/modal';
+import { MessageBanner } from '../messages/message-banner';
 import { SelectedValuesCount } from '../selects/dropdown-parts';
 import { renderItemText } from '../selects/item-text';
 import { SelectMultiple, type SelectMultipleProps } from '../selects/select-multiple';
 import { SelectSingle, type SelectSingleProps } from '../selects/select-single';
-import { show } from './fixtures';
+import { FormContext } from '../surroundings/forms';
+import { show, showAgain } from './fixtures';
 
 let host: HTMLElement;
 afterEach(() => render(null, host));
@@ -147,6 +149,51 @@ describe('one of many', () => {
     await expect.poll(getOptions).toHaveLength(4);
     await userEvent.click(host.querySelector('p')!);
     await expect.poll(getOptions).toEqual([]);
+  });
+
+  it('is the only match on Enter, and the form around it stays', async () => {
+    const onSubmit = vi.fn((event: Event) => event.preventDefault());
+    host = show(
+      <form onSubmit={onSubmit}>
+        <One />
+      </form>,
+    );
+    getInput().focus();
+    await userEvent.keyboard('press{Enter}');
+    expect(onCommit).not.toHaveBeenCalled();
+    await userEvent.keyboard('{Escape}lat{Enter}');
+    expect(onCommit.mock.calls).toEqual([[1]]);
+    expect(onSubmit).not.toHaveBeenCalled();
+  });
+
+  it('closes when its form is disabled', async () => {
+    const Form = ({ isDisabled = false }) => (
+      <FormContext.Provider value={{ isDisabled }}>
+        <One />
+      </FormContext.Provider>
+    );
+    host = show(<Form />);
+    await userEvent.click(getInput());
+    await expect.poll(getOptions).toHaveLength(4);
+    showAgain(host, <Form isDisabled />);
+    await expect.poll(getOptions).toEqual([]);
+  });
+
+  it('keeps its Escape from the message that it is in', async () => {
+    const data = [{ key: 1, data: {} }];
+    host = show(
+      <>
+        <button type="button">Work</button>
+        <MessageBanner data={data} renderers={{ field: () => <One /> }} detailRendererKey="field" />
+      </>,
+    );
+    host.querySelector('button')!.focus();
+    await userEvent.keyboard('{F6}{Tab}{ArrowDown}');
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.keyboard('{Escape}');
+    expect(document.activeElement).toBe(getInput());
+    await userEvent.keyboard('{Escape}');
+    expect(document.activeElement?.textContent).toBe('Work');
   });
 
   it('drops down above the modal that it is in', async () => {

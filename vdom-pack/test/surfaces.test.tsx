@@ -220,6 +220,51 @@ describe('a modal', () => {
     expect(onBackdropClick).toHaveBeenCalledOnce();
   });
 
+  it('gives the focus back to the button whose menu has opened it, also when the user presses beside it', async () => {
+    const Page = () => {
+      const [isMenuOpen, setIsMenuOpen] = useState(false);
+      const [isOpen, setIsOpen] = useState(false);
+      const anchorRef = useRef<HTMLButtonElement>(null);
+      return (
+        <>
+          <button ref={anchorRef} type="button" onClick={() => setIsMenuOpen(true)}>
+            Menu
+          </button>
+          <Menu isOpen={isMenuOpen} anchorRef={anchorRef} onClose={() => setIsMenuOpen(false)}>
+            <MenuItem label="Move" onAction={() => setIsOpen(true)} />
+          </Menu>
+          <Modal isOpen={isOpen} onBackdropClick={() => setIsOpen(false)}>
+            <button type="button">Done</button>
+          </Modal>
+        </>
+      );
+    };
+    host = show(<Page />);
+    await userEvent.click(getButton('Menu'));
+    await expect.poll(getFocused).toBe('menu');
+    await userEvent.click(find('[role="menuitem"]'));
+    await expect.poll(getFocused).toBe('Done');
+    await userEvent.click(find('[class*="container"]'), { position: { x: 5, y: 5 } });
+    await expect.poll(getFocused).toBe('Menu');
+  });
+
+  it('stays when a press beside it closes a menu of its content', async () => {
+    host = show(
+      <ModalButton>
+        <MenuButton />
+      </ModalButton>,
+    );
+    await userEvent.click(getButton('Open'));
+    await expect.poll(getFocused).toBe('Menu');
+    await userEvent.click(getButton('Menu'));
+    await expect.poll(getFocused).toBe('menu');
+    const backdrop = find('[role="dialog"]').closest<HTMLElement>('[class*="container"]')!;
+    await userEvent.click(backdrop, { position: { x: 5, y: 5 } });
+    await expect.poll(getFocused).toBe('Menu');
+    await userEvent.click(backdrop, { position: { x: 5, y: 5 } });
+    await expect.poll(getFocused).toBe('Open');
+  });
+
   it('lies below what is opened from it', async () => {
     host = show(
       <ModalButton>
@@ -299,6 +344,30 @@ describe('a panel', () => {
     find('#anchor').style.top = '10px';
     await expect.poll(getSide).toBe(true);
   });
+});
+
+it('shows no panel whose anchor has been scrolled out of sight', async () => {
+  const anchorRef = { current: null as HTMLDivElement | null };
+  host = show(
+    <div id="scroller" style={{ height: 100, overflow: 'auto' }}>
+      <div ref={anchorRef} style={{ height: 30, marginBottom: 500 }}>
+        anchor
+      </div>
+    </div>,
+  );
+  const panel = show(
+    <Floating anchorRef={anchorRef}>
+      <p id="content">panel</p>
+    </Floating>,
+  );
+  const isSeen = () => find('#content').checkVisibility({ opacityProperty: true });
+  await expect.poll(() => find('#content').getBoundingClientRect().top).toBeGreaterThan(0);
+  expect(isSeen()).toBe(true);
+  find('#scroller').scrollTop = 200;
+  await expect.poll(isSeen).toBe(false);
+  find('#scroller').scrollTop = 0;
+  await expect.poll(isSeen).toBe(true);
+  render(null, panel);
 });
 
 describe('a tip', () => {

@@ -28,6 +28,15 @@ function getLauncher(popup: Element & { [LOGICAL_PARENT]?: Element }): Element |
   return launchers.get(popup)?.[0] ?? popup[LOGICAL_PARENT];
 }
 
+/** What launched the innermost surface around an element; nothing for an element of the page itself. */
+export function findLauncher(element: Element): Element | undefined {
+  for (let current: Element | null = element; current; current = current.parentElement) {
+    const launcher = getLauncher(current);
+    if (launcher) return launcher;
+  }
+  return undefined;
+}
+
 /** Whether the element is the ancestor or lies inside it, where a popup lies inside its launcher. */
 export function isLogicalAncestorOrSelf(ancestor: Element, element: Element): boolean {
   Assert.assertDomElement(ancestor);

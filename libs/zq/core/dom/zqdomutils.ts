@@ -12,6 +12,7 @@ import {
 } from '../input/user-input';
 import { whenDocumentReady } from '../page/zqbootstrap';
 import {
+  findLauncher,
   getLogicalParent,
   isAncestor,
   isAncestorOrSelf,
@@ -109,6 +110,7 @@ export const DomUtils = {
   calculateScrollLeft,
   cleanHtml,
   dispatchEvent,
+  findLauncher,
   getCSSLengthAsFloat,
   getCSSLengthAsInt,
   getCSSTimeUnitAsMillis,

@@ -3,9 +3,14 @@
  * list must not choose its first row as well.
  */
 
-/** Where the keys went down that are held, by the key's place on the keyboard. */
-const origins = new Map<string, EventTarget | null>();
-const originsOfReleases = new WeakMap<Event, EventTarget | null>();
+interface Press {
+  origin: EventTarget | null;
+  event: KeyboardEvent;
+}
+
+/** The keys that are held, by their places on the keyboard. */
+const presses = new Map<string, Press>();
+const pressesOfReleases = new WeakMap<Event, Press>();
 
 const getPlace = ({ code, key }: KeyboardEvent) => code || key;
 
@@ -13,7 +18,7 @@ addEventListener(
   'keydown',
   (event) => {
     // A key that is held repeats wherever the focus is now.
-    if (!event.repeat) origins.set(getPlace(event), event.target);
+    if (!event.repeat) presses.set(getPlace(event), { origin: event.target, event });
   },
   true,
 );
@@ -21,16 +26,22 @@ addEventListener(
   'keyup',
   (event) => {
     const place = getPlace(event);
-    if (origins.has(place)) originsOfReleases.set(event, origins.get(place)!);
-    origins.delete(place);
+    const press = presses.get(place);
+    if (press) pressesOfReleases.set(event, press);
+    presses.delete(place);
   },
   true,
 );
 // Keys that are released elsewhere tell nobody.
-addEventListener('blur', () => origins.clear());
+addEventListener('blur', () => presses.clear());
 
 /** Whether the key that is released went down inside the element, or nobody knows where. */
 export function isPressedInside(element: Element, release: KeyboardEvent): boolean {
-  const origin = originsOfReleases.get(release);
+  const origin = pressesOfReleases.get(release)?.origin;
   return !(origin instanceof Node) || element.contains(origin);
+}
+
+/** Whether somebody has acted on the key already when it went down, as a field that closes its list by Escape. */
+export function isPressUsed(release: KeyboardEvent): boolean {
+  return pressesOfReleases.get(release)?.event.defaultPrevented ?? false;
 }

@@ -1,4 +1,4 @@
-export { isPressedInside } from './key-origin';
+export { isPressedInside, isPressUsed } from './key-origin';
 
 /** What a keyboard event tells of its key; older and made-up events have only a code. */
 interface KeyPress {

@@ -8,7 +8,7 @@ import { Dimension } from 'zqs/zqlumo-toolkit';
 import 'zqs/zqmenu';
 import 'zqs/zqoption';
 import 'zqs/zqtagcloud';
-import { tap, touch } from '../../../test/fingers';
+import { touch } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 import { LumoTagCloudItem, LumoTagCloudLayoutUtils, type TagItem } from '../zqtagcloud-toolkit';
 
@@ -233,6 +233,27 @@ it('is read and reached by keys in its order, and goes on there when the data ch
   expect(getActive()).toBe(getTag(0));
 });
 
+/** What browsers tell of a hand on a place. What lies there may have changed when the press is over. */
+function press(hand: string, place: { clientX: number; clientY: number }): void {
+  const find = () => document.elementFromPoint(place.clientX, place.clientY) as Element;
+  const target = find();
+  if (hand === 'click') {
+    for (const type of ['mousedown', 'mouseup']) {
+      find().dispatchEvent(new MouseEvent(type, { ...place, bubbles: true, cancelable: true }));
+    }
+    if (find() === target) target.dispatchEvent(new MouseEvent('click', { ...place, bubbles: true }));
+    return;
+  }
+  const changedTouches = [new Touch({ ...place, identifier: 1, target })];
+  for (const [type, touches] of [
+    ['touchstart', changedTouches],
+    ['touchend', []],
+  ] as const) {
+    const event = { changedTouches, touches: [...touches], bubbles: true, cancelable: true };
+    target.dispatchEvent(new TouchEvent(type, event));
+  }
+}
+
 it.each(['click', 'tap', 'key'])('ends its animation for a %s, which counts', async (hand) => {
   const viewModel = { items: ko.observable(TAGS), selection: ko.observable([]) };
   await bind(
@@ -249,11 +270,9 @@ it.each(['click', 'tap', 'key'])('ends its animation for a %s, which counts', as
   if (hand === 'key') {
     await userEvent.keyboard('{ArrowRight}');
   } else {
-    const [tag, cloud] = [getTag(1), getElement()].map((element) => element.getBoundingClientRect());
-    const middle = { x: tag.x + tag.width / 2, y: tag.y + tag.height / 2 };
-    const position = { x: middle.x - cloud.x, y: middle.y - cloud.y };
-    if (hand === 'click') await userEvent.click(getElement(), { position, force: true });
-    else await tap(middle);
+    // At once, since another drawing could take the tag away from the place that was measured.
+    const { x, y, width, height } = getTag(1).getBoundingClientRect();
+    press(hand, { clientX: x + width / 2, clientY: y + height / 2 });
   }
   expect(viewModel.selection()).toEqual([2]);
   await whenReady();
