@@ -5,6 +5,7 @@ import { useCollectionFocusRing, useCurrentKey } from '../focus/collection-focus
 import { useTabbableMode } from '../focus/tabbable-mode';
 import { mergeProps } from '../input/merge-props';
 import { Collection } from '../lists/collection';
+import { scrollToVisible } from '../lists/virtual-range';
 import { useSingleSelection } from '../selection/use-single-selection';
 import type { ValueUpdateDetail } from '../shared/types';
 import { classNames } from '../style/class-names';
@@ -42,8 +43,37 @@ function getKey(target: Element): SectionKey | undefined {
   return zqKeyType === 'number' ? Number(zqKey) : zqKey;
 }
 
+const getEntries = (strip: Element) => [...strip.querySelectorAll<HTMLElement>('[data-zq-key]')];
+
+/** Leads to each entry that a finger or pressed pointer slides to, also beside the strip. */
+function useSlide(strip: RefObject<HTMLElement>, goTo: (entry: HTMLElement) => void) {
+  /** Where the pointer is, as long as it was pressed in the strip. */
+  const pointed = useRef<HTMLElement>();
+  const findEntry = ({ clientY }: PointerEvent) => {
+    const entries = getEntries(strip.current!);
+    return entries.find((entry) => entry.getBoundingClientRect().bottom > clientY) ?? entries.at(-1);
+  };
+  return {
+    onPointerDown(event: PointerEvent) {
+      // A click follows where nothing moves.
+      pointed.current = findEntry(event);
+    },
+    onPointerMove(event: PointerEvent) {
+      if (!pointed.current || event.buttons !== 1) return;
+      const entry = findEntry(event);
+      if (!entry || entry === pointed.current) return;
+      pointed.current = entry;
+      strip.current!.setPointerCapture(event.pointerId);
+      goTo(entry);
+    },
+    onPointerLeave() {
+      pointed.current = undefined;
+    },
+  };
+}
+
 interface Selection {
-  currentKey: SectionKey;
+  currentKey?: SectionKey;
   currentRef: RefObject<HTMLDivElement>;
   selectedKey?: SectionKey;
   isFocusRingVisible: boolean;
@@ -76,11 +106,18 @@ export function Indexer({ sections, value, accessibleLabel, onCommit }: IndexerP
   const root = useRef<HTMLDivElement>(null);
   const currentRef = useRef<HTMLDivElement>(null);
   const [sectionsPerTruncation, setSectionsPerTruncation] = useState(1);
-  const { currentKey = sections[0]?.key ?? OTHERS_KEY, setCurrentKey } = useCurrentKey<SectionKey>();
+  const last = sections.length - 1;
+  /** Of each run the first section shows, and the next one stands for the others. */
+  const isShown = (index: number) =>
+    index === last || sectionsPerTruncation <= 1 || index % sectionsPerTruncation <= 1;
+  const { currentKey: latestKey, setCurrentKey } = useCurrentKey<SectionKey>();
+  // Sections come and go, and one of them has to be in the tab order.
+  const isThere =
+    latestKey === OTHERS_KEY || sections.some(({ key }, index) => key === latestKey && isShown(index));
+  const currentKey = isThere ? latestKey : sections[0]?.key;
   const { showFocusRing, pendingFocusRingChange, focusRingProps } = useCollectionFocusRing();
   const { selectionProps } = useSingleSelection(getKey, value, onCommit);
   const { isTabbable } = useTabbableMode();
-  const last = sections.length - 1;
 
   const fit = useRef(() => {});
   fit.current = () =>
@@ -109,14 +146,17 @@ export function Indexer({ sections, value, accessibleLabel, onCommit }: IndexerP
   };
   let count = 0;
   const renderSection = ({ index, data: section }: { index: number; data: Section }) => {
-    const isHidden = index !== last && sectionsPerTruncation > 1 && index % sectionsPerTruncation !== 0;
-    // The first hidden section of a run stands for them all.
-    const isSeparator = isHidden && index % sectionsPerTruncation === 1;
-    if (isHidden && !isSeparator) return null;
-    if (isSeparator) {
-      const next = sections[Math.min(index - 1 + sectionsPerTruncation, last)];
-      const neighbours = { first: getLabel(sections[index - 1]), second: getLabel(next) };
-      const separator = getCommonProps(section.key, ++count, selection, texts.indexer_between(neighbours));
+    if (!isShown(index)) return null;
+    if (index !== last && index % sectionsPerTruncation === 1) {
+      const end = Math.min(index - 1 + sectionsPerTruncation, last);
+      const neighbours = { first: getLabel(sections[index - 1]), second: getLabel(sections[end]) };
+      const isChosen = sections.slice(index, end).some(({ key }) => key === value);
+      const separator = getCommonProps(
+        section.key,
+        ++count,
+        { ...selection, selectedKey: isChosen ? section.key : undefined },
+        texts.indexer_between(neighbours),
+      );
       return <div {...separator} key={section.key} class={classNames([separator.class, css.separator])} />;
     }
     const entry = (
@@ -135,8 +175,9 @@ export function Indexer({ sections, value, accessibleLabel, onCommit }: IndexerP
   };
 
   const handleKey = (event: KeyboardEvent) => {
-    const entries = [...root.current!.querySelectorAll<HTMLElement>('[data-zq-key]')];
-    const place = entries.indexOf(currentRef.current!);
+    const entries = getEntries(root.current!);
+    // Keys may be faster than renders, so the current entry isn't asked.
+    const place = entries.indexOf(event.target as HTMLElement);
     const places: Record<string, number> = {
       ArrowDown: place + 1,
       ArrowUp: place - 1,
@@ -148,6 +189,12 @@ export function Indexer({ sections, value, accessibleLabel, onCommit }: IndexerP
     event.preventDefault();
     entries[places[key]]?.focus();
   };
+  const slideProps = useSlide(root, (entry) => {
+    const key = getKey(entry)!;
+    setCurrentKey(key);
+    scrollToVisible(entry, root.current);
+    if (key !== value) onCommit?.({ value: key });
+  });
   const navigationProps = {
     onKeyDown: handleKey,
     onFocusIn: ({ target }: FocusEvent) => setCurrentKey(getKey(target as Element)),
@@ -155,7 +202,7 @@ export function Indexer({ sections, value, accessibleLabel, onCommit }: IndexerP
 
   return (
     <div
-      {...mergeProps<object>(focusRingProps, selectionProps, navigationProps)}
+      {...mergeProps<object>(focusRingProps, selectionProps, navigationProps, slideProps)}
       ref={root}
       role="listbox"
       aria-label={accessibleLabel}

@@ -22,19 +22,19 @@ export interface LoadMoreCollectionProps<K, D> {
 
 interface LoadMoreProps {
   children?: ComponentChildren;
-  /** What changes with the rows that are held. */
-  data: unknown;
+  /** Where the rows end that are held. They may change all the time while others are on their way. */
+  end: number;
   onReached(): void;
 }
 
-function LoadMore({ children, data, onReached }: LoadMoreProps) {
+function LoadMore({ children, end, onReached }: LoadMoreProps) {
   const ref = useRef<HTMLDivElement>(null);
   const [isInSight, setIsInSight] = useState(false);
   useViewportIntersect(ref, setIsInSight, { margin: `${DEFAULT_MARGIN}px` });
   useEffect(() => {
     // It stays in sight when the rows that came don't fill the viewport.
     if (isInSight) onReached();
-  }, [isInSight, data]);
+  }, [isInSight, end]);
   return (
     <div ref={ref} class={LOADMORE_STYLE_CLASS}>
       {children}
@@ -60,7 +60,7 @@ export function LoadMoreCollection<K, D>({
         {({ index, data: item }) => children({ index: offset + index, data: item })}
       </Collection>
       {hasMore && (
-        <LoadMore data={data} onReached={() => onLoadRange?.({ offset: end, count: fetchSize })}>
+        <LoadMore end={end} onReached={() => onLoadRange?.({ offset: end, count: fetchSize })}>
           {loadMoreIndicator}
         </LoadMore>
       )}

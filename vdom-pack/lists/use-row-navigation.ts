@@ -41,7 +41,10 @@ export function useRowNavigation<K, D>(
     return index;
   };
   const currentIndex = findCurrent();
+  /** A row that is to be current as soon as it is there. */
+  const awaitedIndex = useRef<number>();
   const makeCurrent = (key: K) => {
+    awaitedIndex.current = undefined;
     latest.key = key;
     setCurrentKey(key);
   };
@@ -50,14 +53,15 @@ export function useRowNavigation<K, D>(
   const findRowItem = ({ target }: Event) => findItem<K, D>(target as Element, root.current!);
   const isInList = (element: Element | null) => root.current?.contains(element) ?? false;
 
-  /** A row that is to be current as soon as it is there. */
-  const awaitedIndex = useRef<number>();
   const moveTo = (index: number) => {
     const item = getItem(data, index);
     setTabbableKey(undefined);
-    awaitedIndex.current = item ? undefined : index;
-    if (item) makeCurrent(item.metadata.key);
-    else collection.current?.reveal(index);
+    if (item) {
+      makeCurrent(item.metadata.key);
+    } else {
+      awaitedIndex.current = index;
+      collection.current?.reveal(index);
+    }
   };
   useLayoutEffect(() => {
     if (awaitedIndex.current !== undefined && getItem(data, awaitedIndex.current))
@@ -83,17 +87,19 @@ export function useRowNavigation<K, D>(
   });
 
   const getTargetIndex = (key: string): number | undefined => {
-    // The row after one that has gone stands in its place now.
-    const next = findCurrent() === -1 ? latest.index : latest.index + 1;
+    const isGone = findCurrent() === -1;
+    // Keys may be faster than the rows that they lead to.
+    const index = awaitedIndex.current ?? latest.index;
     switch (key) {
       case 'ArrowDown':
-        return next;
+        // The row after one that has gone stands in its place now.
+        return isGone && awaitedIndex.current === undefined ? index : index + 1;
       case 'ArrowUp':
-        return latest.index - 1;
+        return index - 1;
       case 'PageDown':
-        return latest.index + collection.current!.getPageSize();
+        return index + collection.current!.getPageSize();
       case 'PageUp':
-        return latest.index - collection.current!.getPageSize();
+        return index - collection.current!.getPageSize();
       case 'Home':
         return 0;
       case 'End':

@@ -132,7 +132,8 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
   #corrections = 0;
   /** Where the last update was to leave a row. Browsers scroll by whole pixels only, which would add up. */
   #anchor?: Anchor;
-  #asked?: { range: Range; data: DataState<K, D> };
+  /** What was asked for last, and what was held then. */
+  #asked?: { range: Range; held: Range };
 
   override componentDidMount(): void {
     const root = this.#root.current!;
@@ -333,8 +334,10 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
     const offset = Math.floor(range.offset / DEFAULT_FETCH_SIZE) * DEFAULT_FETCH_SIZE;
     const end = Math.ceil(getEnd(range) / DEFAULT_FETCH_SIZE) * DEFAULT_FETCH_SIZE;
     const asked = { offset, count: end - offset };
-    if (this.#asked?.data === data && contains(this.#asked.range, asked, end)) return;
-    this.#asked = { range: asked, data };
+    // Rows may change all the time while others are on their way.
+    const isAnswered = this.#asked?.held.offset !== held.offset || this.#asked.held.count !== held.count;
+    if (!isAnswered && contains(this.#asked!.range, asked, end)) return;
+    this.#asked = { range: asked, held };
     onLoadRange(asked);
   }
 

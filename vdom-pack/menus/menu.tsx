@@ -1,5 +1,5 @@
 import type { ComponentChildren, RefObject } from 'preact';
-import { useEffect, useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Floating } from '../floating/floating';
 import { Modal } from '../floating/modal';
 import { useOutsideClick } from '../input/outside-click';
@@ -65,7 +65,8 @@ function useOutsideClose(
 ): void {
   const latest = useRef(onClose);
   latest.current = onClose;
-  useEffect(
+  // At once: other effects may still wait when the menu goes again.
+  useLayoutEffect(
     () => () => {
       latest.current = undefined;
     },

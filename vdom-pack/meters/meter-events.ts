@@ -21,28 +21,36 @@ export function usePointerEvents(
 ) {
   const isPressed = useRef(false);
   const lastInput = useRef<number>();
-  const reportInput = (event: PointerEvent) => {
-    const entered = getValue(event);
+  const valueBefore = useRef(value);
+  const reportInput = (entered: number | undefined) => {
     if (entered === undefined || entered === lastInput.current) return;
     lastInput.current = entered;
     onInput?.({ value: entered });
   };
   return {
     onPointerDown(event: PointerEvent) {
+      // Other buttons open menus.
+      if (event.button !== 0) return;
       isPressed.current = true;
+      // The value may have changed since the last press.
+      lastInput.current = undefined;
+      valueBefore.current = value;
       targetRef.current?.setPointerCapture(event.pointerId);
-      reportInput(event);
+      reportInput(getValue(event));
     },
     onPointerMove(event: PointerEvent) {
-      if (isPressed.current) reportInput(event);
+      if (isPressed.current) reportInput(getValue(event));
     },
     onPointerUp(event: PointerEvent) {
+      // Something else may have been dragged here.
+      if (!isPressed.current) return;
       isPressed.current = false;
       const entered = getValue(event);
       if (entered !== undefined) onCommit?.({ value: entered });
     },
-    // A finger that scrolls has meant no value.
+    // A finger that scrolls has meant no value, though it has seemed to enter one.
     onPointerCancel() {
+      if (isPressed.current && lastInput.current !== undefined) reportInput(valueBefore.current);
       isPressed.current = false;
     },
     onBlur() {
@@ -100,6 +108,10 @@ export function useValueKeys(value: number, { min, max, step, isRtl, onCommit, o
     onKeyUp() {
       if (entered.current === undefined) return;
       onCommit?.({ value: entered.current });
+      entered.current = undefined;
+    },
+    // The release goes elsewhere.
+    onBlur() {
       entered.current = undefined;
     },
   };

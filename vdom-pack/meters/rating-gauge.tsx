@@ -114,7 +114,7 @@ export function RatingGauge(props: RatingGaugeProps) {
   const root = useRef<HTMLDivElement>(null);
   const row = useRef<RowDimensions>(null);
   const [width, setWidth] = useState(0);
-  /** The value under a pointer that hasn't been pressed yet. */
+  /** The value under a pointer or finger that hasn't chosen it yet. */
   const [previewed, setPreviewed] = useState<number>();
   const shown = previewed ?? value;
 
@@ -135,7 +135,7 @@ export function RatingGauge(props: RatingGaugeProps) {
   const pointerEvents = usePointerEvents(value, readValue, root, onCommit, onInput);
   const valueKeys = useValueKeys(value, { min: 0, max, step, isRtl, onCommit, onInput });
   const preview = {
-    onPointerMove: (event: PointerEvent) => event.pointerType !== 'touch' && setPreviewed(readValue(event)),
+    onPointerMove: (event: PointerEvent) => setPreviewed(readValue(event)),
     onPointerLeave: () => setPreviewed(undefined),
     onPointerUp: () => setPreviewed(undefined),
     onKeyDown: () => setPreviewed(undefined),

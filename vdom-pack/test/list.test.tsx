@@ -245,6 +245,8 @@ describe('a long list', () => {
     list.scrollTop = list.scrollHeight / 2;
     await expect.poll(() => onLoadRange.mock.calls.length).toBe(1);
     list.scrollTop += 1;
+    // What is held changes meanwhile.
+    showAgain(host, <OwnedList data={hold(0)} onLoadRange={onLoadRange} />);
     const [{ offset, count }] = onLoadRange.mock.lastCall!;
     showAgain(
       host,
@@ -253,8 +255,23 @@ describe('a long list', () => {
         onLoadRange={onLoadRange}
       />,
     );
-    await expect.poll(getNames).toContain('row 500');
+    // Where the middle is depends on how high the rows have turned out to be.
+    await expect
+      .poll(() => getNames().filter((name) => /^row (4[5-9]|5[0-4])\d$/.test(name ?? '')).length)
+      .toBeGreaterThan(5);
     expect(onLoadRange).toHaveBeenCalledOnce();
+  });
+
+  it('counts the keys that come before the rows that they lead to', async () => {
+    const all = makeRows(1000);
+    const hold = (offset: number) => ({ ...all, offset, data: all.data.slice(offset, offset + 100) });
+    const { host, getNames } = showLongList({ data: hold(0) });
+    await expect.poll(getNames).toContain('row 0');
+    const list = getList(host);
+    list.focus();
+    await userEvent.keyboard('{End}{ArrowUp}{ArrowUp}');
+    showAgain(host, <OwnedList data={hold(900)} />);
+    await expect.poll(() => list.getAttribute('aria-activedescendant')).toBe(`${list.id}-997`);
   });
 });
 
@@ -274,8 +291,11 @@ it('asks for more rows as long as their end is in sight', async () => {
   );
   const host = show(make(5));
   await vi.waitFor(() => expect(onLoadRange).toHaveBeenLastCalledWith({ offset: 5, count: 25 }));
+  // What is held changes meanwhile.
+  showAgain(host, make(5));
   showAgain(host, make(10));
   await vi.waitFor(() => expect(onLoadRange).toHaveBeenLastCalledWith({ offset: 10, count: 25 }));
+  expect(onLoadRange).toHaveBeenCalledTimes(2);
   showAgain(host, make(60));
   await expect.poll(() => host.querySelector('.zq-collection-loadmore')).toBeNull();
 });

@@ -78,16 +78,21 @@ it('is turned by pointer and keys, but not by a finger that scrolls', async () =
   );
   const host = show(meter);
   const element = host.querySelector<HTMLElement>('[role="slider"]')!;
-  const point = (type: string) => {
+  const point = (type: string, button = 0) => {
     const { right, top, height } = element.getBoundingClientRect();
-    const place = { clientX: right - 3, clientY: top + height / 2, pointerId: 1, bubbles: true };
+    const place = { clientX: right - 3, clientY: top + height / 2, pointerId: 1, bubbles: true, button };
     element.setPointerCapture = () => {};
     element.dispatchEvent(new PointerEvent(type, place));
   };
   for (const type of ['pointerdown', 'pointermove', 'pointercancel', 'pointermove']) point(type);
-  expect(onInput.mock.calls).toEqual([[{ value: 1.3 }]]);
+  expect(onInput.mock.calls).toEqual([[{ value: 1.3 }], [{ value: 1 }]]);
+  // Neither a menu nor what is dropped there turns it.
+  for (const type of ['pointerdown', 'pointerup']) point(type, 2);
+  expect(onInput).toHaveBeenCalledTimes(2);
   expect(onCommit).not.toHaveBeenCalled();
-  point('pointerup');
+  // Each press counts, since the owner may have changed the value in between.
+  for (const type of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup']) point(type);
+  expect(onInput).toHaveBeenCalledTimes(4);
   expect(onCommit).toHaveBeenLastCalledWith({ value: 1.3 });
 
   element.focus();

@@ -80,14 +80,15 @@ it.each([
   expect(setCurrentKey.mock.lastCall?.[0]).toBe(expected && 'A');
 });
 
-it('leads to the sections that it has room for, by keys and clicks', async () => {
+it('leads to the sections that it has room for, by keys, clicks and a finger that slides', async () => {
   const onCommit = vi.fn();
   const sections = Array.from({ length: 26 }, (_, key) => ({ key, label: String.fromCharCode(65 + key) }));
-  const host = show(
+  const makeIndexer = (held = sections, value?: number) => (
     <div style={{ height: 240 }}>
-      <Indexer {...{ sections, onCommit }} />
-    </div>,
+      <Indexer sections={held} {...{ value, onCommit }} />
+    </div>
   );
+  const host = show(makeIndexer());
   const getEntries = () => [...host.querySelectorAll<HTMLElement>('[role="option"]')];
   await expect
     .poll(() =>
@@ -104,4 +105,23 @@ it('leads to the sections that it has room for, by keys and clicks', async () =>
   expect(onCommit).toHaveBeenLastCalledWith({ value: 7 });
   getEntries()[0].click();
   expect(onCommit).toHaveBeenLastCalledWith({ value: 0 });
+
+  onCommit.mockClear();
+  const point = (type: string, place: number) => {
+    const { top } = getEntries()[place].getBoundingClientRect();
+    getEntries()[0].dispatchEvent(new PointerEvent(type, { clientY: top + 5, buttons: 1, bubbles: true }));
+  };
+  host.querySelector('[role="listbox"]')!.setPointerCapture = () => {};
+  // What is dragged from elsewhere only passes by.
+  point('pointermove', 4);
+  point('pointerdown', 0);
+  for (const place of [0, 2, 2, 4]) point('pointermove', place);
+  expect(onCommit.mock.calls).toEqual([[{ value: 7 }], [{ value: 14 }]]);
+
+  // What stands for several sections stands for the chosen one too.
+  showAgain(host, makeIndexer(sections, 10));
+  expect(getEntries().findIndex((entry) => entry.ariaSelected === 'true')).toBe(3);
+  // The section that the keyboard was at is gone.
+  showAgain(host, makeIndexer(sections.slice(15)));
+  expect(getEntries().filter((entry) => entry.tabIndex === 0)).toHaveLength(1);
 });

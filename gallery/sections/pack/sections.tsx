@@ -86,7 +86,7 @@ export class PackSections extends Component<object, State> {
         </div>
         <p>{news}</p>
         <h2>Letters along a list</h2>
-        <div class="gallery-row">
+        <div class="gallery-row" style={{ alignItems: 'start' }}>
           {HEIGHTS.map((height) => (
             <div key={height} style={{ height }}>
               <Indexer
