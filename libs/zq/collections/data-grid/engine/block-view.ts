@@ -1,7 +1,7 @@
-import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridExtent, GridIndexes } from 'zqs/zqdatasource-common';
 import { type GridBlock, type GridSource, readBlock } from './block-reader';
 import type { LumoDataGrid } from './data-grid-engine';
-import { type GridItem, getDirection, HEADER_AXES } from './grid-items';
+import { type GridItem, getDirection, HEADER_AXES, readExtent } from './grid-items';
 import type { LoadingView, ShowMode, Spans } from './loading';
 import { glideRows } from './row-animation';
 import { learnLevels, learnSizes, learnUsualSizes } from './sizing';
@@ -40,6 +40,11 @@ export class BlockView implements LoadingView {
   show(block: GridBlock, wanted: Spans, mode: ShowMode): void {
     const { grid } = this;
     const { cells, headers } = block;
+    if (mode === 'update' && hasSpans(block)) {
+      // Rows have joined that were single before.
+      grid.loading.markStale();
+      return;
+    }
     if (mode === 'replace' && !grid.editing.makeWay(wanted)) return;
     grid.notice.hide();
     if (mode !== 'update') grid.counts.learn(cells, wanted);
@@ -112,4 +117,25 @@ export class BlockView implements LoadingView {
     };
     return { row: getSpan('row', height), column: getSpan('column', width) };
   }
+}
+
+/** Whether a cell, or a header beside the rows, covers more than one place. */
+function hasSpans({ cells, headers }: GridBlock): boolean {
+  const isWide = (extent: number | GridExtent | undefined) => {
+    const { extent: count, more } = readExtent(extent);
+    return count > 1 || more.before || more.after;
+  };
+  const [start, firstColumn] = [cells.getStart('row'), cells.getStart('column')];
+  const columns = Array.from({ length: cells.getCount('column') }, (_, i) => firstColumn + i);
+  return Array.from({ length: cells.getCount('row') }, (_, i) => start + i).some((row) => {
+    const isInCells =
+      cells.getExtent !== undefined &&
+      columns.some((column) => Object.values(cells.getExtent?.({ row, column }) ?? {}).some(isWide));
+    const isInHeaders = [headers.row, headers.rowEnd].some((set) =>
+      Array.from({ length: set?.getLevelCount() ?? 0 }, (_, level) => set?.getExtent(row, level)).some(
+        isWide,
+      ),
+    );
+    return isInCells || isInHeaders;
+  });
 }

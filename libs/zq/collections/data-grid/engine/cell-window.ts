@@ -62,6 +62,10 @@ export class CellWindow {
     return this.#spanning;
   }
 
+  hasSpanning(): boolean {
+    return this.#spanning.size > 0;
+  }
+
   findRow(key: unknown): GridRow | undefined {
     return key == null ? undefined : this.rows.find((row) => KeyUtils.equals(row.key, key));
   }
@@ -94,7 +98,8 @@ export class CellWindow {
    * else they have. Gives the new cells.
    */
   replace(set: CellSet): GridCell[] {
-    for (const cell of this.#spanning) this.#dropSpanning(cell);
+    for (const cell of this.#spanning) this.#uncover(cell);
+    this.#spanning.clear();
     const known = new ZqMap(this.rows.map((row) => [row.key, row]));
     const oldColumns = this.columns;
     this.columns = makeItems(set, 'column');
@@ -245,18 +250,15 @@ export class CellWindow {
       if (row.cells[offset] || !isWithin(set, 'column', column.index)) continue;
       const extents = set.getExtent?.({ row: row.index, column: column.index });
       const { row: down = SINGLE, column: across = SINGLE } = extents ?? {};
-      const isSingle =
-        down.extent * across.extent === 1 && !(down.more.before || down.more.after || across.more.before);
-      const old = isSingle ? find?.(offset) : undefined;
+      const [rowExtent, columnExtent] = [down.extent, across.extent];
+      const old = find?.(offset);
       if (old) {
-        old.column = column;
-        row.cells[offset] = old;
+        Object.assign(old, { column, rowExtent, columnExtent });
         this.painter.updateCell(old, set);
-        this.painter.placeCell(old);
+        this.#cover(old, row, offset, rowExtent, columnExtent);
         continue;
       }
       if (extents && this.#join(row, offset, down, across)) continue;
-      const [rowExtent, columnExtent] = [down.extent, across.extent];
       const cell = this.painter.makeCell(set, { row, column, rowExtent, columnExtent });
       made.push(cell);
       this.#cover(cell, row, offset, rowExtent, columnExtent);
@@ -300,14 +302,14 @@ export class CellWindow {
     row.element.append(cell.element);
   }
 
-  #dropSpanning(cell: GridCell): void {
-    this.#spanning.delete(cell);
+  /** Leaves a spanning cell at its first place alone, from where it may go on with another size. */
+  #uncover(cell: GridCell): void {
     for (const row of this.rows) {
       row.cells.forEach((each, i) => {
-        if (each === cell) row.cells[i] = undefined as never;
+        const isFirst = row === cell.row && this.columns[i] === cell.column;
+        if (each === cell && !isFirst) row.cells[i] = undefined as never;
       });
     }
-    this.painter.removeCell(cell);
   }
 
   /** Moves as few elements as possible, since one that moves loses the focus and its place when scrolled. */

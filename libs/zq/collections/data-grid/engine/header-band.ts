@@ -49,6 +49,11 @@ export class HeaderBand {
     }
   }
 
+  /** Whether a header stands for several rows or columns. */
+  hasGroups(): boolean {
+    return this.#slots.some((slot) => slot.some(({ extent }) => extent > 1));
+  }
+
   find(key: unknown, level?: number): GridHeader | undefined {
     if (key == null) return undefined;
     for (const header of this.getAll()) {

@@ -173,7 +173,10 @@ export class GridLoading {
     const generation = this.#generation;
     try {
       const isDone = await this.view.load((spans) => this.#read(spans));
-      if (generation === this.#generation) this.#isLoaded = isDone;
+      if (generation !== this.#generation) return;
+      this.#isLoaded = isDone;
+      // In a steady stream of changes there is always a next step.
+      if (isDone) this.view.settle();
     } catch (error) {
       if (generation !== this.#generation) return;
       Logger.error('The data of a data grid could not be read: %o', error);

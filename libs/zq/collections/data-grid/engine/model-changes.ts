@@ -9,7 +9,7 @@ import type {
 import type { LumoDataGrid } from './data-grid-engine';
 import { glideRows } from './row-animation';
 import { learnSizes } from './sizing';
-import { contains } from './spans';
+import { contains, type Span } from './spans';
 
 const NO_HEADERS = { row: null, column: null, rowEnd: null, columnEnd: null };
 
@@ -51,13 +51,20 @@ export class ModelChanges {
     const rows = indexes.map(({ row }) => row).filter((row) => contains(grid.cells.getSpan('row'), row));
     if (rows.length === 0) return;
     if (!result) {
-      grid.loading.markStale({ start: Math.min(...rows), end: Math.max(...rows) + 1 });
+      this.#readAgain({ start: Math.min(...rows), end: Math.max(...rows) + 1 });
       return;
     }
     grid.keepFocus(() => {
       grid.cells.update(result);
       if (header) grid.headers.row.update(header);
     });
+  }
+
+  /** Where cells or headers span several rows, a change of one row may part or join others. */
+  #readAgain(rows: Span): void {
+    const { cells, headers, loading } = this.grid;
+    const isJoined = cells.hasSpanning() || headers.row.hasGroups() || headers.rowEnd.hasGroups();
+    loading.markStale(isJoined ? undefined : rows);
   }
 
   #moveRows({ operation, keys, result, header, isMove = false }: GridChange, indexes: GridIndexes[]): void {
@@ -106,7 +113,7 @@ export class ModelChanges {
       grid.headers.row.insert(index, headers ?? null);
       grid.headers.rowEnd.insert(index, null);
       const isComplete = set && (headers || grid.levels.row.length === 0);
-      if (!isComplete) grid.loading.markStale({ start: index, end: index + 1 });
+      if (!isComplete) this.#readAgain({ start: index, end: index + 1 });
     }
     return isAbove ? sizes.row.getSize(index) : 0;
   }

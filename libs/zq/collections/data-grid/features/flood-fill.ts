@@ -6,6 +6,8 @@ import { RangeOutline } from './range-outline';
 import { type Rectangle, toRange, toRectangle } from './selection-ranges';
 
 const HANDLE_CLASS = 'zq-datagrid-fill-handle';
+/** Pixels from the end of the cells, where the rounded corner of the grid would hide the handle. */
+const ROOM_AT_END = 5;
 
 /** What lies between a source and a place beyond one of its edges; nothing for a place inside. */
 export function getFillTarget(
@@ -25,24 +27,26 @@ export function getFillTarget(
 export class FloodFill implements GridFeature {
   readonly #handle = document.createElement('div');
   readonly #outline: RangeOutline;
+  /** Where the pointer is while users drag the handle. */
+  #pointer?: PointerEvent;
 
   constructor(private readonly grid: LumoDataGrid) {
     this.#handle.className = HANDLE_CLASS;
     this.#outline = new RangeOutline(grid, 'zq-datagrid-fill-range');
     grid.drags.add((press) => {
-      const source = grid.selection.ranges.at(-1);
-      if (press.target !== this.#handle || !source) return undefined;
-      let target: Rectangle | undefined;
+      if (press.target !== this.#handle) return undefined;
       return {
         scrolls: true,
         move: ({ event }) => {
-          target = getFillTarget(toRectangle(source), grid.scrolling.getIndexesAt(event));
-          if (target) this.#outline.show(target);
-          else this.#outline.hide();
+          this.#pointer = event;
+          this.#aim(event);
         },
         end: (event, isCancelled) => {
+          this.#pointer = undefined;
+          const target = isCancelled ? undefined : this.#aim(event);
           this.#outline.hide();
-          if (target && !isCancelled) this.#request(source, target, event);
+          const source = grid.selection.ranges.at(-1);
+          if (source && target) this.#request(source, target, event);
         },
       };
     });
@@ -85,6 +89,11 @@ export class FloodFill implements GridFeature {
     this.#handle.remove();
   }
 
+  /** Rows may have come or gone below the pointer. */
+  settle(): void {
+    if (this.#pointer) this.#aim(this.#pointer);
+  }
+
   place(): void {
     this.#outline.place();
     const range = this.grid.selection.ranges.at(-1);
@@ -93,8 +102,21 @@ export class FloodFill implements GridFeature {
     const { rows, columns } = toRectangle(range);
     const row = Math.min(rows[1], moves.getReachable('row'));
     const column = Math.min(columns[1], moves.getReachable('column'));
-    this.#handle.style.top = `${sizes.row.getStart(row + 1) - this.grid.getShift()}px`;
-    this.#handle.style.insetInlineStart = `${sizes.column.getStart(column + 1)}px`;
+    const { width, height } = this.grid.getContentSize();
+    const y = Math.min(sizes.row.getStart(row + 1), height - ROOM_AT_END);
+    const x = Math.min(sizes.column.getStart(column + 1), width - ROOM_AT_END);
+    this.#handle.style.top = `${y - this.grid.getShift()}px`;
+    this.#handle.style.insetInlineStart = `${x}px`;
+  }
+
+  /** Shows and gives what would be filled from the cells that are selected by now. */
+  #aim(event: PointerEvent): Rectangle | undefined {
+    const { selection, scrolling } = this.grid;
+    const source = selection.getRectangles().at(-1);
+    const target = source && getFillTarget(source, scrolling.getIndexesAt(event));
+    if (target) this.#outline.show(target);
+    else this.#outline.hide();
+    return target;
   }
 
   async #request(sourceRange: SelectionRange, target: Rectangle, event: Event): Promise<void> {

@@ -75,6 +75,22 @@ export function areSame(ranges: SelectionRange[], others: SelectionRange[]): boo
   );
 }
 
+/**
+ * Keeps a place on the same cell when a row or column comes or goes.
+ * @param isEnd whether the cell before takes over when its own has gone, and not the next one
+ */
+export function followPlace(
+  place: GridIndexes,
+  axis: GridAxis,
+  operation: 'insert' | 'delete',
+  index: number,
+  isEnd: boolean,
+): GridIndexes {
+  const own = place[axis];
+  if (operation === 'insert') return index > own ? place : { ...place, [axis]: own + 1 };
+  return index < own || (isEnd && index === own) ? { ...place, [axis]: own - 1 } : place;
+}
+
 /** Keeps ranges on the same cells when a row or column comes or goes. One that has lost its last is left out. */
 export function follow(
   ranges: SelectionRange[],

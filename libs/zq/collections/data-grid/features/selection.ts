@@ -4,7 +4,7 @@ import type { GridOptions, SelectionRange } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';
 import { type GridCell, type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
-import { findIndexes, findKeys } from '../engine/scrolling';
+import { findKeys } from '../engine/scrolling';
 import { covers } from '../engine/spans';
 import { SelectionMarks } from './selection-marks';
 import {
@@ -12,6 +12,7 @@ import {
   covers as coversAll,
   cut,
   follow,
+  followPlace,
   isInside,
   type Rectangle,
   span,
@@ -114,8 +115,9 @@ export class GridSelection implements GridFeature {
   /** Selects all from where users have begun to another place. */
   extendTo(place: GridIndexes, event: Event, way: Way = 'extend'): void {
     this.frontier = place;
-    const anchor = this.#anchor ?? place;
-    const rectangle = span(anchor, place);
+    // Who has come by Tab, or whose selection has gone, begins at the active cell.
+    this.#anchor ??= this.grid.active.spot;
+    const rectangle = span(this.#anchor, place);
     if (this.#axis === 'column') rectangle.rows = ALL;
     if (this.#axis === 'row' || this.isRowMode()) rectangle.columns = ALL;
     this.select(rectangle, way, event);
@@ -228,6 +230,10 @@ export class GridSelection implements GridFeature {
   }
 
   followMove({ axis, operation, index }: AxisMove): void {
+    // Users may be in the middle of selecting.
+    const move = (place: GridIndexes | null, other: GridIndexes | null) =>
+      place && followPlace(place, axis, operation, index, other !== null && place[axis] > other[axis]);
+    [this.#anchor, this.frontier] = [move(this.#anchor, this.frontier), move(this.frontier, this.#anchor)];
     const ranges = follow(this.ranges, axis, operation, index);
     if (KeyUtils.equals(ranges, this.ranges)) return;
     this.#change++;
@@ -247,11 +253,14 @@ export class GridSelection implements GridFeature {
     this.#showMode();
     if (isFirst && this.ranges.length === 0) this.followOptions({ selection: this.grid.options.selection });
     else if (this.#mayBeWrong) this.#dropMoved();
-    else if (this.#isUnreported) {
-      this.#isUnreported = false;
-      this.#show();
-      this.#report(null);
-    }
+    else this.#reportMove();
+  }
+
+  #reportMove(): void {
+    if (!this.#isUnreported) return;
+    this.#isUnreported = false;
+    this.#show();
+    this.#report(null);
   }
 
   #showMode(): void {
@@ -266,12 +275,16 @@ export class GridSelection implements GridFeature {
     const { ranges, grid } = this;
     const endTask = grid.startQuietTask('looking for the selected rows');
     const isRight = await Promise.all(ranges.map((range) => isInPlace(grid, range)));
-    if (change === this.#change && isRight.includes(false)) {
+    // What has changed meanwhile may be wrong as well.
+    if (change !== this.#change) this.followReorder();
+    else if (isRight.includes(false)) {
+      this.#anchor = this.frontier = null;
       this.#set(
         ranges.filter((_, i) => isRight[i]),
         null,
       );
     }
+    this.#reportMove();
     endTask();
   }
 
@@ -372,14 +385,17 @@ export class GridSelection implements GridFeature {
   }
 }
 
-/** Whether the ends of a range are still the rows that its keys name. Whole columns are always right. */
+/**
+ * Whether the ends of a range are still the rows that its keys name. Whole columns are always right. Sources can tell
+ * which row stands at a place, but often not where a row stands.
+ */
 export async function isInPlace(
   grid: LumoDataGrid,
   { startIndex, endIndex = startIndex, startKey, endKey }: SelectionRange,
 ): Promise<boolean> {
   const isWholeColumn = startIndex.row === 0 && endIndex.row === -1;
   if (isWholeColumn || startKey?.row == null) return isWholeColumn;
-  const start = await findIndexes(grid, { row: startKey.row, column: null });
-  const end = endKey?.row == null ? null : await findIndexes(grid, { row: endKey.row, column: null });
-  return start.row === startIndex.row && (end === null || end.row === endIndex.row);
+  const isAt = async (row: number | undefined, key: unknown) =>
+    key == null || KeyUtils.equals((await findKeys(grid, { row })).row, key);
+  return (await isAt(startIndex.row, startKey.row)) && isAt(endIndex.row, endKey?.row);
 }

@@ -5,6 +5,7 @@ import {
   type DataGridFetchResult,
   type DataGridProvider,
   DataGridProviderRemoveEvent,
+  DataGridProviderUpdateEvent,
 } from 'zqs/zqdatagridprovider';
 import { GenericEventTarget } from 'zqs/zqeventtarget';
 import { whenReady } from '../../../test/page';
@@ -105,4 +106,68 @@ it('shows cells over several rows and columns whole, wherever users come from', 
   await scrollTo(grid, 30, 120);
   const text = document.elementFromPoint(left + 3, top + 3)?.closest('.zq-datagrid-cell')?.firstElementChild;
   expect(text?.getBoundingClientRect().left).toBeGreaterThanOrEqual(left);
+});
+
+/** Rows of the same hall, one behind the other, share a cell and a header. */
+class Halls extends GenericEventTarget implements DataGridProvider {
+  constructor(private readonly halls: string[]) {
+    super();
+  }
+
+  async fetchByOffset({ rowOffset, rowCount }: DataGridBlock): Promise<DataGridFetchResult> {
+    const rowEnd = Math.min(rowOffset + rowCount, this.halls.length);
+    const runs = this.halls.flatMap((hall, start) => {
+      if (hall === this.halls[start - 1]) return [];
+      const next = this.halls.findIndex((other, i) => i > start && other !== hall);
+      return { start, end: next < 0 ? this.halls.length : next, metadata: {}, data: { data: hall } };
+    });
+    const shown = runs.filter(({ start, end }) => start < rowEnd && end > rowOffset);
+    const databody = shown.map(({ start, end, ...rest }) => ({
+      ...{ rowIndex: start, rowExtent: end - start, columnIndex: 0, columnExtent: 1 },
+      ...rest,
+    }));
+    const rowHeader = shown.map(({ start, end, ...rest }) => ({
+      ...{ index: start, extent: end - start, level: 0, depth: 1 },
+      ...rest,
+    }));
+    return {
+      ...{ rowOffset, rowCount: rowEnd - rowOffset, columnOffset: 0, columnCount: 1, version: 0 },
+      ...{ rowDone: rowEnd === this.halls.length, columnDone: true, results: { databody, rowHeader } },
+    };
+  }
+
+  move(row: number, hall: string): void {
+    this.halls[row] = hall;
+    const range = { rowOffset: row, rowCount: 1, columnOffset: 0, columnCount: -1 };
+    this.dispatchEvent(new DataGridProviderUpdateEvent({ ranges: [range], version: 0 }));
+  }
+
+  getCapability(): null {
+    return null;
+  }
+
+  isEmpty(): 'no' {
+    return 'no';
+  }
+}
+
+it('parts and joins cells and headers when rows change', async () => {
+  const data = new Halls(['A', 'B', 'C', 'D']);
+  const grid = await showGrid({ data });
+  const read = (selector: string) =>
+    [...grid.querySelectorAll<HTMLElement>(selector)]
+      .sort((a, b) => a.getBoundingClientRect().top - b.getBoundingClientRect().top)
+      .map(({ textContent, offsetHeight }) => `${textContent} ${offsetHeight / 20}`);
+  const first = grid.querySelector('.zq-datagrid-cell');
+  for (const [row, hall, expected] of [
+    [1, 'A', ['A 2', 'C 1', 'D 1']],
+    [2, 'A', ['A 3', 'D 1']],
+    [1, 'B', ['A 1', 'B 1', 'A 1', 'D 1']],
+  ] as const) {
+    data.move(row, hall);
+    await whenReady();
+    expect([read('.zq-datagrid-cell'), read('.zq-datagrid-row-header')]).toEqual([expected, expected]);
+    // Who is at work in a cell must not lose it.
+    expect(first?.isConnected).toBe(true);
+  }
 });

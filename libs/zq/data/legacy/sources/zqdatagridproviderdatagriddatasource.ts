@@ -35,6 +35,8 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
   declare _keys: Record<GridAxis, KeyMap>;
   /** Whether the provider was asked for the number of rows since all of them were new. */
   declare _wasCounted: boolean;
+  /** False when rows came or went while the provider counted them. The next block asks again. */
+  declare _isTotalSure: boolean;
   /** That of the last event. */
   declare _version: number;
   declare _listeners: Record<string, GenericListener>;
@@ -50,6 +52,7 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
     this._totals = { row: -1, column: -1 };
     this._keys = { row: new KeyMap('row'), column: new KeyMap('column') };
     this._wasCounted = false;
+    this._isTotalSure = true;
     this._version = 0;
     this._listeners = {
       add: ({ detail }) => this._followMove('insert', detail),
@@ -72,7 +75,8 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
   }
 
   override getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
-    return this._totals[axis] < 0 ? 'estimate' : 'exact';
+    const isSure = this._totals[axis] >= 0 && (axis === 'column' || this._isTotalSure);
+    return isSure ? 'exact' : 'estimate';
   }
 
   /** Answered with the next cells. */
@@ -160,12 +164,14 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
   }
 
   async _countRows(): Promise<void> {
-    if (this._wasCounted) return;
+    if (this._wasCounted && this._isTotalSure) return;
     this._wasCounted = true;
     const { _version: version } = this;
     try {
       const total = await this.provider.getTotalSize?.();
-      if (total !== undefined && version === this._version && this._totals.row < 0) this._totals.row = total;
+      if (total === undefined || (this._totals.row >= 0 && this._isTotalSure)) return;
+      this._isTotalSure = total < 0 || version === this._version;
+      this._totals.row = total;
     } catch (error) {
       Logger.warn('The number of rows could not be read: %o', error);
     }
@@ -187,7 +193,10 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
         block = join(block, await this._readBlock(rest), axis);
       }
       const isEnd = block[done] && (block[count] > 0 || block[offset] === 0);
-      if (isEnd && block.version >= this._version) this._totals[axis] = block[offset] + block[count];
+      if (isEnd && block.version >= this._version) {
+        this._totals[axis] = block[offset] + block[count];
+        if (axis === 'row') this._isTotalSure = true;
+      }
     }
     if (this._totals.column < 0) this._totals.column = this.provider.getColumnCount?.() ?? -1;
     this._learnKeys(block);

@@ -43,6 +43,8 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
   declare _version: number;
   /** -1 where the provider can't tell; absent until it was asked. */
   declare _total?: number;
+  /** False when rows came or went while the provider counted them. The next block asks again. */
+  declare _isTotalSure: boolean;
   declare _totalRequest?: Promise<void>;
   declare _handleMutation: (event: DataProviderMutationEvent<unknown, object>) => void;
   declare _handleRefresh: () => void;
@@ -62,6 +64,7 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     this._sortCriteria = options?.implicitSort ?? [];
     this._keyList = [];
     this._version = 0;
+    this._isTotalSure = true;
     this._handleMutation = ({ detail }) => this._followMutation(detail);
     this._handleRefresh = () => this._followRefresh();
     this._rows.addEventListener('mutate', this._handleMutation);
@@ -81,7 +84,8 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
   }
 
   override getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
-    return this.getCount(axis) < 0 ? 'estimate' : 'exact';
+    const isSure = this.getCount(axis) >= 0 && (axis === 'column' || this._isTotalSure);
+    return isSure ? 'exact' : 'estimate';
   }
 
   /** Answered with the next cells. */
@@ -151,7 +155,7 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     const { start } = rows;
     let fetched: GridRow[];
     try {
-      if (this._total === undefined) this._readTotal();
+      if (this._total === undefined || !this._isTotalSure) this._readTotal();
       fetched = (await this._readRows(start, rows.count)).map(toRow);
       await this._totalRequest;
     } catch (error) {
@@ -191,7 +195,10 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
       start,
       items.map(({ metadata }) => metadata.key),
     );
-    if (isDone && items.length > 0 && this._total === -1) this._total = start + items.length;
+    if (isDone && items.length > 0 && (this._total === -1 || !this._isTotalSure)) {
+      this._total = start + items.length;
+      this._isTotalSure = true;
+    }
     return items;
   }
 
@@ -203,7 +210,12 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     const version = this._version;
     try {
       const total = await this.dataProvider.getTotalSize();
-      if (version === this._version) this._total ??= total;
+      // The last row may have told more than a provider that can't count.
+      if (total < 0) this._total ??= total;
+      else {
+        this._total = total;
+        this._isTotalSure = version === this._version;
+      }
     } catch (error) {
       Logger.warn('The number of rows could not be read: %o', error);
       this._total ??= -1;

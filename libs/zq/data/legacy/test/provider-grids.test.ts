@@ -2,7 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { DataGridProviderDataGridDataSource } from 'zqs/zqdatagridproviderdatagriddatasource';
-import type { DataProvider } from 'zqs/zqdataprovider';
+import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { DataProviderDataGridDataSource } from 'zqs/zqdataproviderdatagriddatasource';
 import type {
   AxisRange,
@@ -118,6 +118,28 @@ it('keeps the rows although nobody can count them', async () => {
   const source = new DataProviderDataGridDataSource(provider as DataProvider);
   const { cells } = await read(source, 0, 10);
   expect([cells.getCount('row'), source.getCount('row')]).toEqual([5, 5]);
+});
+
+it.each([
+  ['a data provider', (provider: DataProvider) => new DataProviderDataGridDataSource(provider)],
+  [
+    'a data grid provider',
+    (provider: DataProvider) => new DataGridProviderDataGridDataSource(new RowDataGridProvider(provider)),
+  ],
+])('knows about how many rows %s has when they change while it counts', async (_, makeSource) => {
+  const rows = ko.observableArray(makeRows(50));
+  const provider = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  const source = makeSource(provider as DataProvider);
+  await read(source, 0, 5);
+  provider.dispatchEvent(new DataProviderRefreshEvent());
+  vi.spyOn(provider, 'getTotalSize').mockImplementationOnce(async () => {
+    rows.shift();
+    return 50;
+  });
+  await read(source, 0, 5);
+  expect([source.getCountPrecision('row'), source.getCount('row')]).toEqual(['estimate', 50]);
+  await read(source, 0, 5);
+  expect([source.getCountPrecision('row'), source.getCount('row')]).toEqual(['exact', 49]);
 });
 
 it('gives the rows and columns of a data grid provider keys that go with them', async () => {
