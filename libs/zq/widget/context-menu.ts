@@ -51,8 +51,8 @@ export class ContextMenuWidget extends StatefulWidget {
 
   _GetContextMenu(): Element | null {
     if (this._IsCustomElement()) {
-      const children = [...this._getRootElement().children];
-      return children.find(({ slot }) => slot === 'contextMenu') ?? null;
+      for (const child of this._getRootElement().children) if (child.slot === 'contextMenu') return child;
+      return null;
     }
     const { contextMenu } = this.options;
     if (typeof contextMenu === 'string') {

@@ -1,5 +1,5 @@
 import ko, { type BindingContext } from 'knockout';
-import { isElementRegistered } from 'zqs/zqcustomelement-registry';
+import { isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
 import {
   AttributeUtils,
   CustomElementUtils,
@@ -34,7 +34,7 @@ class ElementBinding implements EventListenerObject {
     private readonly context: BindingContext,
   ) {
     this.#publisher = PropertyPublisher.create(element);
-    element.addEventListener(ATTRIBUTE_CHANGED, this);
+    if (isVComponent(element.localName)) element.addEventListener(ATTRIBUTE_CHANGED, this);
   }
 
   /** Binds the element anew, for the view model that its context holds now. */

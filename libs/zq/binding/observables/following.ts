@@ -6,7 +6,8 @@ import ko, { type BindingHandler } from 'knockout';
  */
 export function followUntilCleaned(node: Node, operation: () => void): void {
   const computed = ko.computed(operation);
-  ko.utils.domNodeDisposal.addDisposeCallback(node, () => computed.dispose());
+  // Without observables there is nothing to follow.
+  if (computed.isActive()) ko.utils.domNodeDisposal.addDisposeCallback(node, () => computed.dispose());
 }
 
 /** A binding's handler that updates until the node's bindings are cleaned. */

@@ -18,6 +18,7 @@ export interface WallClock {
 }
 
 const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
 
 /** By time zone. */
 const formatters = new Map<string, Intl.DateTimeFormat>();
@@ -70,8 +71,32 @@ function _applyTimezoneToDate(instant: number, timeZone: string): WallClock {
   };
 }
 
-/** The last offset found, since who looks for an instant by a wall clock asks for its offset next. */
-let lastOffset = { instant: Number.NaN, timeZone: '', offset: 0 };
+function askOffsetAt(instant: number, timeZone: string): number {
+  const { year, month, date, hours, minutes } = _applyTimezoneToDate(instant, timeZone);
+  return partsToUtc([year, month, date, hours, minutes]) / MINUTE - Math.floor(instant / MINUTE);
+}
+
+/** Until then the clocks of some zones were off by seconds. */
+const FIRST_EVEN_DAY = Date.UTC(1973, 0, 1) / DAY;
+const MAX_KNOWN_DAYS = 10_000;
+
+/** By time zone, the offsets of days counted from the epoch; null for those on which the clocks change. */
+const knownDays = new Map<string, Map<number, number | null>>();
+
+function getOffsetOfDay(day: number, timeZone: string): number | null {
+  let days = knownDays.get(timeZone);
+  if (!days || days.size >= MAX_KNOWN_DAYS) {
+    days = new Map();
+    knownDays.set(timeZone, days);
+  }
+  let offset = days.get(day);
+  if (offset === undefined) {
+    const start = askOffsetAt(day * DAY, timeZone);
+    offset = start === askOffsetAt((day + 1) * DAY - MINUTE, timeZone) ? start : null;
+    days.set(day, offset);
+  }
+  return offset;
+}
 
 /**
  * Minutes east of UTC at an instant, given in milliseconds since the epoch.
@@ -79,12 +104,9 @@ let lastOffset = { instant: Number.NaN, timeZone: '', offset: 0 };
  */
 export function getOffsetAt(instant: number, timeZone?: string): number {
   if (!timeZone) return -new Date(instant).getTimezoneOffset();
-  if (instant !== lastOffset.instant || timeZone !== lastOffset.timeZone) {
-    const { year, month, date, hours, minutes } = _applyTimezoneToDate(instant, timeZone);
-    const clock = partsToUtc([year, month, date, hours, minutes]);
-    lastOffset = { instant, timeZone, offset: clock / MINUTE - Math.floor(instant / MINUTE) };
-  }
-  return lastOffset.offset;
+  const day = Math.floor(instant / DAY);
+  const known = day >= FIRST_EVEN_DAY ? getOffsetOfDay(day, timeZone) : null;
+  return known ?? askOffsetAt(instant, timeZone);
 }
 
 /**

@@ -26,9 +26,10 @@ export function getDrawingScale(root: SVGSVGElement): number {
 export function getDrawingPosition(root: SVGSVGElement): Point {
   const { x, y } = Agent.getElementPosition(root);
   const { paddingLeft, paddingTop } = getComputedStyle(root);
-  const scale = getDrawingScale(root);
-  const [left, top] = [paddingLeft, paddingTop].map((length) => DomUtils.getCSSLengthAsFloat(length) * scale);
-  return new Point(x + left, y + top);
+  const [left, top] = [paddingLeft, paddingTop].map(DomUtils.getCSSLengthAsFloat);
+  // Most have none, and browsers take long to tell the scale.
+  const scale = left || top ? getDrawingScale(root) : 1;
+  return new Point(x + left * scale, y + top * scale);
 }
 
 /**
