@@ -66,7 +66,8 @@ export class SignatureWriter {
     const { zqvalues = [] } = item;
     const isText = isStringEnum(item);
     const values = zqvalues.map((value) => {
-      const name = html`${isText ? `"${value.name}"` : value.name}`;
+      const isWord = isText && value.type?.names[0] !== 'null';
+      const name = html`${isWord ? `"${value.name}"` : value.name}`;
       return value.tydeprecated ? html`<span class="deprecated-hidden-only">${name}</span>` : name;
     });
     if (!zqvalues.some(({ optional }) => optional)) return values;

@@ -1,6 +1,7 @@
 import path from 'node:path';
 import {
   API,
+  type APIRequestGenerator,
   type Checker,
   type Diagnostic,
   type Program,
@@ -8,6 +9,9 @@ import {
   type Snapshot,
   type TranspileOutput,
 } from 'typescript/sync';
+
+/** Something to find out from the compiler, in as many steps as it takes. */
+export type Question<Answer> = APIRequestGenerator<Answer>;
 
 /** The sources of a project with their types. Only those files are read that somebody asks for, and what they import. */
 export class SourceProgram {
@@ -72,6 +76,11 @@ export class SourceProgram {
   /** Compiles a text in place of a file of the program. */
   transpile(fileName: string, text: string): TranspileOutput {
     return this.#api.transpileModule(text, { fileName, compilerOptions: this.#compilerOptions });
+  }
+
+  /** Asks many things at once. The compiler is a process of its own, and each message to it takes its time. */
+  ask<Answer>(questions: readonly Question<Answer>[]): Answer[] {
+    return questions.length > 0 ? this.#api.batch(...questions) : [];
   }
 
   close(): void {

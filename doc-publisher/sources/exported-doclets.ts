@@ -1,9 +1,10 @@
 import path from 'node:path';
-import { SyntaxKind } from 'typescript/ast';
+import { type Declaration, type ExportDeclaration, type Node, SyntaxKind } from 'typescript/ast';
 import * as is from 'typescript/ast/is';
 import {
   type Signature as CallSignature,
   type Checker,
+  type JSDocTagInfo,
   SignatureKind,
   SymbolFlags,
   type Type,
@@ -14,7 +15,7 @@ import {
   getDeclaringFile,
   getTypeNode,
 } from '../../component-compiler/analysis/declared-types';
-import type { SourceProgram } from '../../component-compiler/analysis/source-program';
+import type { Question, SourceProgram } from '../../component-compiler/analysis/source-program';
 import type { Deprecation, Doclet, ValueDoclet } from '../../component-compiler/output/doclet';
 import type { PublicModule } from './package-modules';
 
@@ -22,6 +23,11 @@ type Facts = Pick<
   Doclet,
   'description' | 'tydeprecated' | 'zqhidden' | 'tyexamples' | 'see' | 'since' | 'meta'
 >;
+
+interface SymbolComment {
+  tags: readonly JSDocTagInfo[];
+  description: string;
+}
 
 /** Beyond this a type says less than the name of the thing. */
 const LONGEST_TYPE = 400;
@@ -33,6 +39,10 @@ export class ExportedDoclets {
   readonly #root: string;
   /** Classes and interfaces have one page, whichever modules export them. */
   readonly #pages = new Set<TypeSymbol>();
+  /** What is inherited is the same on the pages of all heirs. */
+  readonly #members = new Map<TypeSymbol, Partial<Doclet>>();
+  /** By declaration, since heirs of generic classes have members of their own with the same comments. */
+  readonly #comments = new Map<Declaration, SymbolComment>();
 
   constructor(sources: SourceProgram, root: string) {
     this.#sources = sources;
@@ -59,14 +69,18 @@ export class ExportedDoclets {
     };
     const symbols = symbol ? this.#checker.getExportsOfModule(symbol) : [];
     const isPublic = ({ name }: TypeSymbol) => !name.startsWith('_');
-    return [container, ...symbols.filter(isPublic).flatMap((entry) => this.#describeExport(entry, id))];
+    return [container, ...symbols.filter(isPublic).flatMap((entry) => this.#describeExport(entry, id, file))];
+  }
+
+  #ask<Answer>(question: Question<Answer>): Answer {
+    return this.#sources.ask([question])[0];
   }
 
   #resolve(symbol: TypeSymbol): TypeSymbol {
     return symbol.flags & SymbolFlags.Alias ? this.#checker.getAliasedSymbol(symbol) : symbol;
   }
 
-  #describeExport(entry: TypeSymbol, moduleId: string): Doclet[] {
+  #describeExport(entry: TypeSymbol, moduleId: string, moduleFile: string): Doclet[] {
     const symbol = this.#resolve(entry);
     const { flags } = symbol;
     const isClass = flags & SymbolFlags.Class;
@@ -77,7 +91,7 @@ export class ExportedDoclets {
       if (this.#pages.has(symbol)) return [];
       this.#pages.add(symbol);
       const [page, ...members] = this.#describeClass(symbol, type, name, moduleId);
-      return isClass && isExportedAsType(entry)
+      return isClass && this.#isExportedAsType(entry, moduleFile)
         ? [{ ...page, zqtynoexport: true, zqtyexportastype: name }, ...members]
         : [page, ...members];
     }
@@ -86,14 +100,23 @@ export class ExportedDoclets {
       return [{ ...common, kind: 'typedef', scope: 'static', ...this.#describeTypedef(symbol, type) }];
     const exported = { ...common, scope: 'static', zqexports: true } as const;
     const valueType = this.#checker.getTypeOfSymbol(symbol);
-    return [{ ...exported, ...this.#describeValue(symbol, valueType) }];
+    return [{ ...exported, ...this.#ask(this.#describeValue(symbol, valueType)) }];
   }
 
-  #readFacts(symbol: TypeSymbol): Facts {
-    const tags = symbol.getJsDocTags(this.#checker);
+  *#readComment(symbol: TypeSymbol): Question<SymbolComment> {
+    const declaration = getDeclaration(symbol);
+    const known = declaration && this.#comments.get(declaration);
+    if (known) return known;
+    const tags = yield* symbol.getJsDocTags.gen(this.#checker);
+    const comment = { tags, description: yield* symbol.getDocumentationComment.gen(this.#checker) };
+    if (declaration) this.#comments.set(declaration, comment);
+    return comment;
+  }
+
+  *#readFacts(symbol: TypeSymbol): Question<Facts> {
+    const { tags, description } = yield* this.#readComment(symbol);
     const texts = (wanted: string) =>
       tags.filter(({ name }) => name === wanted).map(({ text = '' }) => text.trim());
-    const description = symbol.getDocumentationComment(this.#checker);
     const [deprecation] = texts('deprecated');
     const [, since, reason] = deprecation?.match(/^(?:since\s+)?(\d+\.\d+\.\d+)?[\s:,]*(.*)$/s) ?? [];
     const examples = texts('example');
@@ -116,6 +139,7 @@ export class ExportedDoclets {
     memberof: string,
     separator: string,
     zqmodule: string,
+    facts: Partial<Doclet> = this.#ask(this.#readFacts(symbol)),
   ): Doclet {
     return {
       kind: 'member',
@@ -124,20 +148,37 @@ export class ExportedDoclets {
       memberof,
       id: name,
       zqmodule,
-      ...this.#readFacts(symbol),
+      ...facts,
     };
   }
 
-  #writeType(type: Type): string {
-    const text = this.#checker.typeToString(type);
+  *#readMember(symbol: TypeSymbol): Question<Partial<Doclet>> {
+    const known = this.#members.get(symbol);
+    if (known) return known;
+    const type = yield* this.#checker.getTypeOfSymbol.gen(symbol);
+    const facts = { ...(yield* this.#readFacts(symbol)), ...(yield* this.#describeValue(symbol, type)) };
+    this.#members.set(symbol, facts);
+    return facts;
+  }
+
+  *#writeType(type: Type): Question<string> {
+    const text = yield* this.#checker.typeToString.gen(type);
     return text.length > LONGEST_TYPE ? `${text.slice(0, LONGEST_TYPE)}…` : text;
   }
 
-  #describeParameter(symbol: TypeSymbol): ValueDoclet {
+  /** The type as it is written, or else as the compiler knows it. */
+  *#readTypeText(symbol: TypeSymbol): Question<string> {
+    const written = getTypeNode(symbol)?.getText();
+    return written ?? (yield* this.#writeType(yield* this.#checker.getTypeOfSymbol.gen(symbol)));
+  }
+
+  /** @param hasTags whether the function's comment may speak of the parameter */
+  *#describeParameter(symbol: TypeSymbol, hasTags: boolean): Question<ValueDoclet> {
     const declaration = getDeclaration(symbol);
+    const hasComment = hasTags || declaration?.getFullText().includes('/**');
     const isOptional = declaration && is.isParameterDeclaration(declaration) && declaration.questionToken;
-    const type = getTypeNode(symbol)?.getText() ?? this.#writeType(this.#checker.getTypeOfSymbol(symbol));
-    const description = symbol.getDocumentationComment(this.#checker);
+    const type = yield* this.#readTypeText(symbol);
+    const description = hasComment && (yield* symbol.getDocumentationComment.gen(this.#checker));
     return {
       name: symbol.name,
       type: { names: [type] },
@@ -147,10 +188,15 @@ export class ExportedDoclets {
     };
   }
 
-  #describeFunction(symbol: TypeSymbol, signature: CallSignature): Partial<Doclet> {
-    const params = signature.getParameters().map((parameter) => this.#describeParameter(parameter));
-    const result = this.#writeType(signature.getReturnType());
-    const comment = symbol.getJsDocTags(this.#checker).find(({ name }) => name === 'returns')?.text;
+  *#describeFunction(symbol: TypeSymbol, signature: CallSignature): Question<Partial<Doclet>> {
+    const { tags } = yield* this.#readComment(symbol);
+    const hasTags = tags.some(({ name }) => name === 'param');
+    const params: ValueDoclet[] = [];
+    for (const parameter of yield* signature.getParameters.gen()) {
+      params.push(yield* this.#describeParameter(parameter, hasTags));
+    }
+    const result = yield* this.#writeType(yield* signature.getReturnType.gen());
+    const comment = tags.find(({ name }) => name === 'returns')?.text;
     const list = params.map(({ name, optional, type }) => `${name}${optional ? '?' : ''}: ${type?.names[0]}`);
     return {
       kind: 'function',
@@ -160,10 +206,10 @@ export class ExportedDoclets {
     };
   }
 
-  #describeValue(symbol: TypeSymbol, type: Type): Partial<Doclet> {
-    const [signature] = type.getCallSignatures();
-    if (signature) return this.#describeFunction(symbol, signature);
-    const text = getTypeNode(symbol)?.getText() ?? this.#writeType(type);
+  *#describeValue(symbol: TypeSymbol, type: Type): Question<Partial<Doclet>> {
+    const [signature] = yield* this.#checker.getSignaturesOfType.gen(type, SignatureKind.Call);
+    if (signature) return yield* this.#describeFunction(symbol, signature);
+    const text = getTypeNode(symbol)?.getText() ?? (yield* this.#writeType(type));
     return { type: { names: [text] }, tytype: [{ target: 'Type', value: text }] };
   }
 
@@ -175,17 +221,21 @@ export class ExportedDoclets {
         ? (declaration.typeParameters as readonly { getText(): string }[] | undefined)
         : undefined;
     const isRecord = type.isObjectType() && type.getCallSignatures().length === 0;
-    const fields =
-      isRecord && (!isAlias || is.isTypeLiteralNode(declaration.type)) ? type.getProperties() : [];
-    if (fields.length > 0) return { properties: fields.map((field) => this.#describeField(field)) };
-    const text = isAlias ? declaration.type.getText() : this.#writeType(type);
+    const hasFields = isRecord && (!isAlias || is.isTypeLiteralNode(declaration.type));
+    const fields = hasFields
+      ? type.getProperties().filter((field) => this.#isOwn(field) && !field.name.startsWith('__@'))
+      : [];
+    if (fields.length > 0) {
+      return { properties: this.#sources.ask(fields.map((field) => this.#describeField(field))) };
+    }
+    const text = isAlias ? declaration.type.getText() : this.#ask(this.#writeType(type));
     const parameters = generics ? `<${generics.map((parameter) => parameter.getText()).join(', ')}> ` : '';
     return { tytype: [{ target: 'Type', value: `${parameters}${text}` }] };
   }
 
-  #describeField(symbol: TypeSymbol): ValueDoclet {
-    const type = getTypeNode(symbol)?.getText() ?? this.#writeType(this.#checker.getTypeOfSymbol(symbol));
-    const description = symbol.getDocumentationComment(this.#checker);
+  *#describeField(symbol: TypeSymbol): Question<ValueDoclet> {
+    const type = yield* this.#readTypeText(symbol);
+    const description = yield* symbol.getDocumentationComment.gen(this.#checker);
     return {
       name: symbol.name,
       type: { names: [type] },
@@ -193,6 +243,12 @@ export class ExportedDoclets {
       ...(description && { description }),
       ...(symbol.flags & SymbolFlags.Optional && { optional: true }),
     };
+  }
+
+  /** Whether something is the toolkit's, not the language's, the page's or a library's. */
+  #isOwn(symbol: TypeSymbol): boolean {
+    const file = getDeclaringFile(symbol);
+    return file.startsWith(this.#root) && !file.includes('node_modules');
   }
 
   #hasMethods(type: Type): boolean {
@@ -206,7 +262,7 @@ export class ExportedDoclets {
     const modifiers = (declaration && 'modifiers' in declaration ? declaration.modifiers : undefined) as
       | readonly { kind: SyntaxKind }[]
       | undefined;
-    const { description, ...facts } = this.#readFacts(symbol);
+    const { description, ...facts } = this.#ask(this.#readFacts(symbol));
     const classType = isClass ? this.#checker.getTypeOfSymbol(symbol) : undefined;
     const [construct] = classType
       ? this.#checker.getSignaturesOfType(classType, SignatureKind.Construct)
@@ -224,7 +280,11 @@ export class ExportedDoclets {
         ...(modifiers?.some(({ kind }) => kind === SyntaxKind.AbstractKeyword) && { virtual: true }),
         ...facts,
         tytype: { target: 'Type', value: heading?.replace(/\s+/g, ' ').trim() ?? name },
-        ...(construct && { params: construct.getParameters().map((each) => this.#describeParameter(each)) }),
+        ...(construct && {
+          params: this.#sources.ask(
+            construct.getParameters().map((each) => this.#describeParameter(each, true)),
+          ),
+        }),
       },
       ...this.#describeMembers(type.getProperties(), symbol, longname, '#', moduleId),
       ...(classType ? this.#describeMembers(classType.getProperties(), symbol, longname, '.', moduleId) : []),
@@ -239,28 +299,41 @@ export class ExportedDoclets {
     moduleId: string,
   ): Doclet[] {
     const ownFile = path.dirname(getDeclaringFile(owner));
-    return members.flatMap((symbol) => {
+    const own = members.filter((symbol) => this.#isOwn(symbol) && !/^[_#]|^prototype$/.test(symbol.name));
+    const facts = this.#sources.ask(own.map((symbol) => this.#readMember(symbol)));
+    return own.flatMap((symbol, i) => {
       const declaration = getDeclaration(symbol);
-      const isForeign = !declaration || !getDeclaringFile(symbol).startsWith(this.#root);
-      if (
-        isForeign ||
-        /^[_#]|^prototype$/.test(symbol.name) ||
-        getDeclaringFile(symbol).includes('node_modules')
-      ) {
-        return [];
-      }
       const hidden =
-        'modifiers' in declaration && /\b(private|protected)\b/.test(getModifierText(declaration));
+        declaration &&
+        'modifiers' in declaration &&
+        /\b(private|protected)\b/.test(getModifierText(declaration));
       if (hidden) return [];
       const parent = this.#getOwnerName(symbol);
       const isInherited = parent !== undefined && parent !== owner.name && ownFile !== '';
-      const doclet = this.#describeMember(symbol, symbol.name, longname, separator, moduleId);
       return {
-        ...doclet,
+        ...this.#describeMember(symbol, symbol.name, longname, separator, moduleId, facts[i]),
         scope: separator === '#' ? 'instance' : 'static',
-        ...this.#describeValue(symbol, this.#checker.getTypeOfSymbol(symbol)),
         ...(isInherited && { inherited: true, inherits: parent }),
       } satisfies Doclet;
+    });
+  }
+
+  /** `export type { … }` and `export type * from …` give away the type of a class alone. */
+  #isExportedAsType(entry: TypeSymbol, file: string): boolean {
+    const declaration = getDeclaration(entry);
+    if (declaration && is.isExportSpecifier(declaration)) {
+      const statement = declaration.parent.parent;
+      return declaration.isTypeOnly || (is.isExportDeclaration(statement) && statement.isTypeOnly);
+    }
+    const source = this.#sources.program.getSourceFile(file);
+    if (!source || source === declaration?.getSourceFile()) return false;
+    const isWholeModule = (statement: Node) => is.isExportDeclaration(statement) && !statement.exportClause;
+    const ways = source.statements.filter(isWholeModule) as ExportDeclaration[];
+    // Through one module it may come as a type, through another whole.
+    return ways.every(({ isTypeOnly, moduleSpecifier }) => {
+      const target = moduleSpecifier && this.#checker.getSymbolAtLocation(moduleSpecifier);
+      const isWay = target && this.#checker.getExportsOfModule(target).includes(entry);
+      return !isWay || isTypeOnly || this.#isExportedAsType(entry, getDeclaringFile(target));
     });
   }
 
@@ -270,14 +343,6 @@ export class ExportedDoclets {
       ? parent.name?.getText()
       : undefined;
   }
-}
-
-/** `export type { … }` gives away the type of a class alone. */
-function isExportedAsType(entry: TypeSymbol): boolean {
-  const declaration = getDeclaration(entry);
-  if (!declaration || !is.isExportSpecifier(declaration)) return false;
-  const statement = declaration.parent.parent;
-  return declaration.isTypeOnly || (is.isExportDeclaration(statement) && statement.isTypeOnly);
 }
 
 function getModifierText(declaration: { modifiers?: unknown }): string {

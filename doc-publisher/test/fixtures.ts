@@ -39,6 +39,18 @@ export const VALVE: Doclet[] = [
   },
   {
     ...member,
+    kind: 'member',
+    name: 'state',
+    longname: `${OWNER}#state`,
+    id: 'state',
+    type: { names: ['string', 'null'] },
+    zqvalues: [
+      { name: 'open', type: { names: ['string'] } },
+      { name: 'null', type: { names: ['null'] } },
+    ],
+  },
+  {
+    ...member,
     kind: 'function',
     name: 'shut',
     longname: `${OWNER}#shut`,

@@ -13,7 +13,7 @@ let isSound: boolean;
 beforeAll(() => {
   folder = mkdtempSync(path.join(tmpdir(), 'docs-'));
   const stray = {
-    ...VALVE[4],
+    ...VALVE.at(-1)!,
     name: 'Stray',
     longname: 'Stray',
     id: 'Stray',
@@ -43,6 +43,10 @@ it('shows each kind of reader the signature that is for him', () => {
     ['dep-type', 'flow: number|string'],
     ['clean-only', 'flow: number'],
   ]);
+});
+
+it('tells words from what is none among the values of an attribute', () => {
+  expect(readEntry('state').replace(/<[^>]*>/g, '')).toBe('state: &quot;open&quot;|null');
 });
 
 it('hides what is deprecated, but not what only has a deprecated type', () => {

@@ -30,7 +30,12 @@ export function renderEntries(
   render: (doclet: Doclet) => Markup,
 ): Markup | undefined {
   if (doclets.length === 0) return undefined;
-  return renderSection(id, title, html`<dl>${doclets.map(render)}</dl>`);
+  const section = renderSection(id, title, html`<dl>${doclets.map(render)}</dl>`);
+  // A heading goes when all below it does.
+  const [className, ...others] = new Set(doclets.map(getDeprecatedClass));
+  return className && others.length === 0
+    ? html`<section${classes(className)}>${section}</section>`
+    : section;
 }
 
 /** The page of one class, element, interface, namespace or overview. */

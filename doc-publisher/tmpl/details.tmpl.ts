@@ -49,7 +49,10 @@ function renderPropertySection(view: View, doclet: Doclet): Markup | undefined {
         html`<p>All of the event's payload is in its
           <a href="${view.getOverview('elements')}#events"><code>detail</code></a>.</p>`
       }
-      ${renderProperties(view, properties, doclet, { sortmembers: !doclet.zqkeepsortorder })}
+      ${renderProperties(view, properties, doclet, {
+        sortmembers: !doclet.zqkeepsortorder,
+        inside: [doclet.longname],
+      })}
     </dd>`;
 }
 

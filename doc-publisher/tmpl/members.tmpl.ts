@@ -47,24 +47,26 @@ export function renderDeprecatedDescriptions({ zqdeprecateddescription, zqpldesc
   ];
 }
 
-function renderNames(view: View, doclet: Doclet, name: string): Markup {
-  const attribute = getAttributeName(name);
+/** What a property is called where. The rest follows from its name, so it only shows on demand. */
+function renderNames(view: View, doclet: Doclet, name: string, shownName: string): Markup | undefined {
+  const heading = html`<h5>Names</h5> <code>${name}</code>`;
+  if (doclet.name.includes('.')) {
+    return name === shownName ? undefined : html`<div class="names">${heading}</div>`;
+  }
   const row = (item: Content, text: string) => html`<tr><td>${item}</td><td><code>${text}</code></td></tr>`;
   const listener = html`Property change listener attribute (must be a
     <a href="${view.getOverview('elements')}#events">function</a>)`;
-  return html`<h5>Names</h5>
-    <table class="keyboard-table">
-      <thead><tr><th>Item</th><th>Name</th></tr></thead>
-      <tbody>
-        ${row('Property', name)}
-        ${
-          !doclet.name.includes('.') && [
-            row('Property change event', `${name}Changed`),
-            row(listener, `on-${attribute}-changed`),
-          ]
-        }
-      </tbody>
-    </table>`;
+  return html`<details class="names">
+      <summary>${heading}</summary>
+      <table class="keyboard-table">
+        <thead><tr><th>Item</th><th>Name</th></tr></thead>
+        <tbody>
+          ${row('Property', name)}
+          ${row('Property change event', `${name}Changed`)}
+          ${row(listener, `on-${getAttributeName(name)}-changed`)}
+        </tbody>
+      </table>
+    </details>`;
 }
 
 /** An attribute, field, slot or type. */
@@ -91,11 +93,10 @@ export function renderMember(view: View, doclet: Doclet, page: PageKind, id = do
       ${renderDeprecatedDescriptions(doclet)}
       ${renderAccessors(view, doclet)}
       ${renderDetails(view, doclet, page)}
-      ${hasNames && renderNames(view, doclet, name)}
+      ${hasNames && renderNames(view, doclet, name, shownName)}
       ${
         isInList(doclet) &&
-        html`<p class="note">This property belongs to the records of a list. It can't be set by itself, neither in
-          markup nor at run time; only the whole list can.</p>`
+        html`<p class="note">Can't be set by itself, in markup or at run time: only the whole list can.</p>`
       }
       ${renderExampleBlock(doclet)}
     </dd>`;

@@ -1,4 +1,4 @@
-import type { Doclet, ReturnDoclet } from '../../component-compiler/output/doclet';
+import type { Doclet, ReturnDoclet, ValueDoclet } from '../../component-compiler/output/doclet';
 import { getAttribs } from '../attribs';
 import { getDeprecatedClass } from '../deprecations';
 import { renderText } from '../markdown';
@@ -27,6 +27,7 @@ function renderHeading(view: View, doclet: Doclet): Markup {
     doclet.kind === 'class' && 'new ',
     getTitle(doclet),
     isClean && genericSignature,
+    doclet.kind === 'class' && renderConstructorParameters(view, doclet),
     doclet.kind !== 'event' && signature,
   ];
   return html`<h4 class="name" id="${doclet.id}">${renderFlavours(view, doclet, write)}${renderBookmark(doclet.id)}</h4>`;
@@ -42,9 +43,27 @@ function renderResults(
   return html`<h5>${heading}</h5>${results.length > 1 ? list : render(results[0])}`;
 }
 
+/** Whether a parameter or result has more to it than the name and type that stand in the signature. */
+function saysMore({ description, tydeprecated, ...others }: ValueDoclet | ReturnDoclet): boolean {
+  if (description || tydeprecated) return true;
+  if (!('name' in others)) return false;
+  return others.defaultvalue !== undefined || others.nullable !== undefined || others.name.includes('.');
+}
+
+/** What a class is made with. Its own signature doesn't tell. */
+function renderConstructorParameters(view: View, doclet: Doclet): Markup {
+  const list = (doclet.params ?? []).map(
+    ({ name, optional, type }) => `${name}${optional ? '?' : ''}${type ? `: ${type.names.join('|')}` : ''}`,
+  );
+  const pieces = view.links.tryToFindAllPossibleLinks(`(${list.join(', ')})`, doclet);
+  return html`<span class="type-signature">${pieces}</span>`;
+}
+
 /** A function, event, constructor or decorator, or a type with a signature. */
 export function renderMethod(view: View, doclet: Doclet, page: PageKind): Markup {
-  const { kind, hideconstructor, params = [], fires = [], this: context } = doclet;
+  const { kind, hideconstructor, fires = [], this: context, tytype } = doclet;
+  const { params = [], returns = [] } = doclet;
+  const needsTable = !hideconstructor && (tytype ? params.some(saysMore) : params.length > 0);
   const isPart = kind !== 'class';
   const deprecatedClass = classes(getDeprecatedClass(doclet));
   const typeNames = kind === 'event' ? (doclet.type?.names ?? []) : [];
@@ -74,11 +93,11 @@ export function renderMethod(view: View, doclet: Doclet, page: PageKind): Markup
       ${kind === 'typedef' && view.getSignatures(doclet).classsignature}
       ${typeNames.length > 0 && html`<h5>Type:</h5><ul><li>${renderTypes(view, typeNames, doclet)}</li></ul>`}
       ${context && html`<h5>This:</h5><ul><li>${view.link(context)}</li></ul>`}
-      ${!hideconstructor && params.length > 0 && html`<h5>Parameters:</h5>${renderParameters(view, params, doclet)}`}
+      ${needsTable && html`<h5>Parameters:</h5>${renderParameters(view, params, doclet)}`}
       ${renderDetails(view, doclet, page)}
       ${fires.length > 0 && html`<h5>Fires:</h5><ul>${fires.map((name) => html`<li>${view.link(name)}</li>`)}</ul>`}
       ${renderResults('Throws:', doclet.exceptions, (result) => renderException(view, result, doclet))}
-      ${!doclet.zqdecorator && renderResults('Returns:', doclet.returns, (result) => renderReturn(view, result, doclet))}
+      ${!doclet.zqdecorator && renderResults('Returns:', tytype ? returns.filter(saysMore) : returns, (result) => renderReturn(view, result, doclet))}
       ${renderExampleBlock(doclet)}
     </dd>`;
 }

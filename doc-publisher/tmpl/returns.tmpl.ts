@@ -16,7 +16,7 @@ function renderResult(view: View, result: ReturnDoclet, types: readonly string[]
   const { description, type } = result;
   return html`
     ${description && html`<div class="param-desc">${renderText(description)}</div>`}
-    ${type?.names.length && html`<dl><dt>Type</dt><dd>${renderTypes(view, types, place)}</dd></dl>`}`;
+    ${type?.names.length && html`<dl class="details"><dt>Type</dt><dd>${renderTypes(view, types, place)}</dd></dl>`}`;
 }
 
 export function renderReturn(view: View, result: ReturnDoclet, place?: Doclet): Markup {

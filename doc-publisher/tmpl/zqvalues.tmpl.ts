@@ -8,11 +8,14 @@ import { renderDeprecationBlock } from './deprecated.tmpl';
 import { renderProperties } from './properties.tmpl';
 import { findColumns, renderArgument, renderDefault } from './value-cells';
 
-/** The values that something may have. */
+/** The values that something may have: a table only where there is more to say than their names. */
 export function renderValues(view: View, values: readonly ValueDoclet[], place?: Doclet): Markup {
   const { hasName, hasArgument, hasDefault } = findColumns(values);
   const rows = nestValues(values);
   const hasDescription = rows.some(({ value, children }) => value.description || children.length > 0);
+  if (!hasArgument && !hasDefault && !hasDescription && !values.some(({ tydeprecated }) => tydeprecated)) {
+    return html`<ul class="values">${rows.map(({ name }) => html`<li><code>${name}</code></li>`)}</ul>`;
+  }
   return html`<table class="values">
     <thead><tr>
       ${hasName && html`<th>Value</th>`}

@@ -13,7 +13,6 @@ let isDeprecatedShown = false;
 let isPlainOnly = false;
 
 function topFunction() {
-  document.querySelector('#main').scrollTo({ top: 0 });
   window.scrollTo({ top: 0 });
 }
 
@@ -116,7 +115,13 @@ function showCurrentItem() {
   const item = currentItem && find();
   if (!item) return;
   item.querySelector('a')?.setAttribute('aria-current', 'page');
-  item.scrollIntoView({ block: 'center' });
+  // Only the panel may scroll: the page stands where its address leads. On a phone the panel opens later.
+  const panel = document.getElementById('nav-panel');
+  const center = () => {
+    panel.scrollTop = item.offsetTop - panel.clientHeight / 2;
+  };
+  panel.addEventListener('toggle', center);
+  center();
 }
 
 // Beside the text there is room for the navigator, on a phone it opens above.
