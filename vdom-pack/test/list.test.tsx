@@ -26,10 +26,12 @@ const renderRow = vi.fn(({ data, selector }: ListItemContext<Key, string>) => (
   </div>
 ));
 
-/** A list that remembers what is selected, and tells it as the name of the page's body. */
+let shownSelection = '';
+
+/** A list that remembers what is selected. */
 function OwnedList(props: Omit<ListProps<Key, string>, 'children'>) {
   const [selectedKeys, setSelectedKeys] = useState<SelectedKeys<Key>>(selectKeys());
-  document.body.title = selectedKeys.all ? 'all' : [...selectedKeys.keys].join();
+  shownSelection = selectedKeys.all ? 'all' : [...selectedKeys.keys].join();
   return (
     <div style={{ height: 300, overflow: 'auto' }}>
       <List {...props} selectedKeys={selectedKeys} onSelectionChange={({ value }) => setSelectedKeys(value)}>
@@ -79,7 +81,7 @@ describe('what the user does', () => {
     ];
     for (const [act, selected] of steps) {
       await act();
-      await expect.poll(() => document.body.title).toBe(selected.map(toKey).join());
+      await expect.poll(() => shownSelection).toBe(selected.map(toKey).join());
     }
     const state = [...host.querySelectorAll('[aria-selected]')].map((cell) => cell.ariaSelected);
     expect(state).toEqual(['true', ...Array(7).fill('false')]);
