@@ -1,51 +1,55 @@
 import ko from 'knockout';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
-import { TableDataSourceAdapter } from 'zqs/zqdataprovideradapter';
+import 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { FlattenedTreeTableDataSource } from 'zqs/zqflattenedtreetabledatasource';
 import { type JsonNode, JsonTreeDataSource } from 'zqs/zqjsontreedatasource';
 import { KeySetImpl } from 'zqs/zqkeyset';
-import { type ExpanderContext, FlattenedTreeDataSource } from 'zqs/zqrowexpander';
+import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import { FlattenedTreeDataSource } from 'zqs/zqrowexpander';
+import 'zqs/zqtable';
+import type { TableColumn } from 'zqs/zqtable';
 import { makePlant, type PlantPart } from '../../plant';
 import { slowDown } from '../../slow-data';
 import '../../lists.css';
+import '../../tables.css';
 
-/** The parser lets no binding element into a table, so this one is made by roles. */
-const makeTable = (label: string, data: string, context: string) => `
+const makeTable = (label: string, data: string) => `
   <figure>
     <figcaption>${label}</figcaption>
-    <div class="gallery-list gallery-tree-table" role="table" aria-label="${label}">
-      <zq-bind-for-each data="[[${data}]]">
-        <template data-zq-as="row">
-          <tr role="row">
-            <td role="rowheader">
-              <div class="gallery-tree-cell">
-                <zq-row-expander context="[[${context}]]"></zq-row-expander>
-                <span><zq-bind-text value="[[row.data.name]]"></zq-bind-text></span>
-              </div>
-            </td>
-            <td role="cell"><zq-bind-text value="[[row.data.kind]]"></zq-bind-text></td>
-          </tr>
-        </template>
-      </zq-bind-for-each>
-    </div>
+    <zq-table class="gallery-small-table" aria-label="${label}" data="[[${data}]]" columns="[[columns]]">
+      <template slot="name" data-zq-as="cell">
+        <div class="gallery-tree-cell">
+          <zq-row-expander context="[[cell]]"></zq-row-expander>
+          <span><zq-bind-text value="[[cell.data]]"></zq-bind-text></span>
+        </div>
+      </template>
+    </zq-table>
   </figure>`;
 
 export const view = `
 <h2>Rows that open</h2>
 <div class="states">
-  ${makeTable('A data provider', 'plant', 'describe(plant, row)')}
-  ${makeTable('An older source', 'older', 'describeOlder(row)')}
-  ${makeTable('Slow, and every third answer is lost', 'slow', 'describe(slow, row)')}
-  ${makeTable('Changes ten times a second', 'live', 'describe(live, row)')}
-  ${makeTable('Twelve levels', 'deep', 'describe(deep, row)')}
+  ${makeTable('A data provider', 'plant')}
+  ${makeTable('An older source', 'older')}
+  ${makeTable('Slow, and every third answer is lost', 'slow')}
+  ${makeTable('Changes ten times a second', 'live')}
+  ${makeTable('Twelve levels', 'deep')}
+  <figure>
+    <figcaption>In a data grid, which changes too</figcaption>
+    <zq-data-grid class="gallery-list" aria-label="Plant" data="[[grid]]" header.column.style="width: 12rem">
+      <template slot="cellTemplate" data-zq-as="cell">
+        <div class="gallery-tree-cell">
+          <zq-bind-if test="[[cell.item.columnIndex === 0]]">
+            <zq-row-expander context="[[cell]]"></zq-row-expander>
+          </zq-bind-if>
+          <span><zq-bind-text value="[[cell.item.data.data]]"></zq-bind-text></span>
+        </div>
+      </template>
+    </zq-data-grid>
+  </figure>
 </div>`;
-
-interface Row {
-  key: string;
-  data: PlantPart;
-}
 
 function toTree(parts: PlantPart[] | ko.ObservableArray<PlantPart>) {
   return new ArrayTreeDataProvider<string, PlantPart>(parts, { keyAttributes: 'id' });
@@ -82,9 +86,14 @@ export default class RowExpanders {
   });
   readonly #parts = ko.observableArray(makePlant([3, 2, 2, 2]));
   readonly live = new FlattenedTreeDataProviderView(toTree(this.#parts));
-  readonly #olderRows = new FlattenedTreeDataSource(new JsonTreeDataSource(toNodes(makePlant([3, 2, 2, 3]))));
-  readonly #olderSource = new FlattenedTreeTableDataSource(this.#olderRows);
-  readonly older = new TableDataSourceAdapter(this.#olderSource);
+  readonly grid = new RowDataGridProvider(this.live, { columns: { databody: ['name', 'kind'] } });
+  readonly columns: TableColumn[] = [
+    { field: 'name', headerText: 'Part', template: 'name' },
+    { field: 'kind', headerText: 'Kind' },
+  ];
+  readonly older = new FlattenedTreeTableDataSource(
+    new FlattenedTreeDataSource(new JsonTreeDataSource(toNodes(makePlant([3, 2, 2, 3])))),
+  );
   #answerCount = 0;
 
   constructor() {
@@ -96,22 +105,4 @@ export default class RowExpanders {
     }, 100);
     addEventListener('pagehide', () => clearInterval(timer));
   }
-
-  /** What a table would say of the row. Keys such as "1.2.1" tell where it stands. */
-  readonly describe = (datasource: unknown, { key, data }: Row): ExpanderContext => {
-    const path = key.split('.');
-    return {
-      datasource,
-      key,
-      parentKey: path.slice(0, -1).join('.') || null,
-      indexFromParent: Number(path.at(-1)) - 1,
-      treeDepth: path.length - 1,
-      isLeaf: !data.children,
-    };
-  };
-
-  readonly describeOlder = ({ key }: Row): ExpanderContext => ({
-    ...this.#olderRows.getRowMetadata(this.#olderRows.getIndex(key)),
-    datasource: this.#olderSource,
-  });
 }

@@ -22,6 +22,7 @@ const STEPS: [Name[], (table: Table) => void][] = [
   ],
   [['layout'], (table) => table.layout.forgetContent()],
   [['addRowDisplay'], (table) => table.addRow.render()],
+  [['selectionMode'], (table) => table.menu.offerAnew()],
   [['translations'], (table) => table.menu.refresh()],
   [
     ['dnd'],

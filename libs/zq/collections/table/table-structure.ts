@@ -1,5 +1,6 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { getSlotNodes } from 'zqs/zqbindslots';
+import { joinSections } from './layout/join-sections';
 import { TABLE_CLASSES } from './table-names';
 
 function make<T extends keyof HTMLElementTagNameMap>(tag: T, className: string): HTMLElementTagNameMap[T] {
@@ -26,9 +27,14 @@ export class TableStructure {
   readonly rest = make('tbody', TABLE_CLASSES.rest);
   readonly #bottomSlot = make('div', TABLE_CLASSES.bottomSlot);
 
+  /** Has the bodies with the rows. */
+  readonly bodies: HTMLElement;
+
+  /** @param isSticky whether header and footer stay in sight within what scrolls, or stand beside it */
   constructor(
     readonly container: HTMLElement,
     readonly element: HTMLTableElement,
+    readonly isSticky: boolean,
   ) {
     const { scroller, header, rest, footer } = this;
     // A table on a plain element stands in the page already.
@@ -38,11 +44,19 @@ export class TableStructure {
     element.setAttribute('role', 'application');
     // A page may keep the table out of the tab order.
     element.tabIndex = container.getAttribute('tabindex') === '-1' ? -1 : 0;
-    element.replaceChildren(header, rest, footer);
     // Browsers make what scrolls a tab stop.
     scroller.tabIndex = -1;
-    scroller.append(element);
-    container.prepend(scroller);
+    if (isSticky) {
+      element.replaceChildren(header, rest, footer);
+      scroller.append(element);
+    } else {
+      scroller.append(rest);
+      element.replaceChildren(header, scroller, footer);
+      joinSections(scroller, [header, footer]);
+    }
+    container.prepend(isSticky ? scroller : element);
+    container.classList.toggle('zq-table-in-sections', !isSticky);
+    this.bodies = isSticky ? element : scroller;
   }
 
   /** A table needs no header when no column has anything to say there. */

@@ -8,6 +8,7 @@ const NAMES = {
   display: `${PREFIX}display-default`,
   horizontalGridVisible: `${PREFIX}horizontal-grid-visible-default`,
   loadIndicator: `${PREFIX}load-indicator-default`,
+  stickyLayout: `${PREFIX}sticky-layout-default`,
   statusDelay: '--zq-private-core-global-loading-indicator-delay-duration',
 };
 
@@ -19,6 +20,11 @@ export class TableTheme {
 
   hasSkeletons(): boolean {
     return this.get('loadIndicator') === 'skeleton';
+  }
+
+  /** Whether header, footer and columns may stay in sight within what scrolls. */
+  hasStickyLayout(): boolean {
+    return this.get('stickyLayout') !== 'disabled';
   }
 
   /** Milliseconds until a table tells that its rows are late. */

@@ -212,7 +212,7 @@ CustomElementBridge.register('zq-table', {
   metadata: TABLE_METADATA,
   innerDomFunction: (element) => {
     // A copy of a table that was there before has old parts.
-    element.querySelector(':scope > .zq-table-scroller')?.remove();
+    element.querySelector(':scope > :is(.zq-table-scroller, .zq-table-element)')?.remove();
     const table = document.createElement('table');
     element.append(table);
     return table;

@@ -85,7 +85,7 @@ export class Table {
     const [element] = component.element;
     const container = component.OuterWrapper ?? document.createElement('div');
     this.id = ElementUtils.getUniqueId(container.id || element.id);
-    this.structure = new TableStructure(container, element as HTMLTableElement);
+    this.structure = new TableStructure(container, element as HTMLTableElement, this.theme.hasStickyLayout());
     this.rowBodies = new RowBodies(this.structure.rest);
     this.tasks = new BusyTasks(container, 'Table');
     this.queue = new RenderQueue(this.tasks, () => this.settle());
@@ -120,6 +120,7 @@ export class Table {
   }
 
   askRow(name: keyof typeof ROW_DEFAULTS, { key, data, metadata }: KeyedItem): 'on' | 'off' {
+    if (name === 'rowSticky' && !this.structure.isSticky) return 'off';
     return this.getOption(name)?.({ key, data, metadata }) ?? ROW_DEFAULTS[name];
   }
 
@@ -232,8 +233,7 @@ export class Table {
   takeInColumns(): void {
     if (!this.columns.set(this.getOption('columns'))) return;
     this.renderColumns();
-    this.menu.forgetOwn();
-    this.component._RestartContextMenu();
+    this.menu.offerAnew();
   }
 
   /** Makes all cells anew. The rows stay, and needn't be fetched. */

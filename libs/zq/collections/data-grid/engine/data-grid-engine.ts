@@ -17,6 +17,7 @@ import { FloodFill } from '../features/flood-fill';
 import { GridMoves } from '../features/focus-moves';
 import { GridKeys } from '../features/keys';
 import { GridPointer } from '../features/pointer';
+import { PressedCells } from '../features/pressed-cells';
 import { GridResizing } from '../features/resizing';
 import { RowMove } from '../features/row-move';
 import { GridSelection } from '../features/selection';
@@ -87,6 +88,7 @@ export class LumoDataGrid implements LoadingHost {
   readonly touchHandles: TouchHandles;
   readonly fill: FloodFill;
   readonly editing: GridEditing;
+  readonly pressedCells = new PressedCells(this);
   readonly sorting: GridSorting;
   readonly disclosure: GridDisclosure;
   readonly transfer: CellTransfer;
@@ -345,7 +347,7 @@ export class LumoDataGrid implements LoadingHost {
   }
 
   isHeld(cell: GridCell): boolean {
-    return this.editing.isEdited(cell);
+    return this.editing.isEdited(cell) || this.pressedCells.hold(cell);
   }
 
   /** Whether the user is in the middle of something that the grid must not move away. */

@@ -25,9 +25,17 @@ export class ScrollTracker {
    * @param startTask keeps the page busy until the scroll has happened
    */
   scrollTo(y: number, startTask: () => () => void): void {
-    const { scrollTop } = this.scroller;
-    this.scroller.scrollTop = y;
-    if (this.scroller.scrollTop === scrollTop || this.#endOwnScroll) return;
+    this.scroll(() => {
+      this.scroller.scrollTop = y;
+    }, startTask);
+  }
+
+  /** The same for what scrolls in any direction. */
+  scroll(move: () => void, startTask: () => () => void): void {
+    const { scrollTop, scrollLeft } = this.scroller;
+    move();
+    const isSame = this.scroller.scrollTop === scrollTop && this.scroller.scrollLeft === scrollLeft;
+    if (isSame || this.#endOwnScroll) return;
     this.#endOwnScroll = startTask();
     // Its event comes before the next frame, or not at all: other rows may have moved the scroller forth and back.
     requestAnimationFrame(() => this.#finishOwnScroll());

@@ -1,41 +1,73 @@
-import { expect, it } from 'vitest';
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
+import { FlattenedTreeTableDataSource } from 'zqs/zqflattenedtreetabledatasource';
+import { JsonTreeDataSource } from 'zqs/zqjsontreedatasource';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
-import type { ExpanderContext } from 'zqs/zqrowexpander';
-import 'zqs/zqrowexpander';
+import { type ExpanderContext, FlattenedTreeDataSource } from 'zqs/zqrowexpander';
+import 'zqs/zqtable';
 import { whenReady } from '../../../test/page';
 
-it('opens the rows of a data grid by the keys of its current cell', async () => {
-  const plant = [
-    { id: 'hall', children: [{ id: 'press' }, { id: 'oven' }] },
-    { id: 'yard', children: [{ id: 'crane' }] },
-  ];
-  const view = new FlattenedTreeDataProviderView(new ArrayTreeDataProvider(plant, { keyAttributes: 'id' }));
-  const grid = document.createElement('zq-data-grid');
-  grid.dataset.zqBindingProvider = 'none';
-  grid.style.cssText = 'width: 400px; height: 300px';
-  const renderer = (context: object) => {
-    const insert = document.createElement('zq-row-expander');
-    insert.context = context as ExpanderContext;
-    return { insert };
-  };
-  Object.assign(grid, {
-    data: new RowDataGridProvider(view, { columns: { databody: ['id'] } }),
-    cell: { renderer },
-  });
-  document.body.append(grid);
+const PLANT = [
+  { id: 'hall', children: [{ id: 'press' }, { id: 'oven' }] },
+  { id: 'yard', children: [{ id: 'crane' }] },
+];
+
+/** Tables tell of the row beside the cell's own data. */
+const renderer = (context: { cellContext?: object }) => {
+  const insert = document.createElement('zq-row-expander');
+  insert.context = (context.cellContext ?? context) as ExpanderContext;
+  return { insert };
+};
+
+async function show(name: 'zq-data-grid' | 'zq-table', properties: object): Promise<HTMLElement> {
+  const element = document.createElement(name);
+  element.dataset.zqBindingProvider = 'none';
+  element.style.cssText = 'width: 400px; height: 300px';
+  Object.assign(element, properties);
+  document.body.append(element);
   await whenReady();
-  const getStates = () =>
-    [...grid.querySelectorAll('zq-row-expander a')].map((icon) => icon.getAttribute('aria-expanded'));
-  expect(getStates()).toEqual(['false', 'false']);
+  return element;
+}
+
+function showGrid(plant: object[] | ko.ObservableArray<object>): Promise<HTMLElement> {
+  const view = new FlattenedTreeDataProviderView(new ArrayTreeDataProvider(plant, { keyAttributes: 'id' }));
+  const data = new RowDataGridProvider(view, { columns: { databody: ['id'] } });
+  return show('zq-data-grid', { data, cell: { renderer } });
+}
+
+const getIcons = (element: Element) => [...element.querySelectorAll<HTMLElement>('zq-row-expander a')];
+
+const getStates = (element: Element) => getIcons(element).map((icon) => icon.getAttribute('aria-expanded'));
+
+it('opens the rows of a data grid by the keys of its current cell', async () => {
+  const grid = await showGrid(PLANT);
+  expect(getStates(grid)).toEqual(['false', 'false']);
   await userEvent.click(grid.querySelectorAll('.zq-datagrid-cell')[1]);
   await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
   await whenReady();
-  expect(getStates()).toEqual(['false', 'true', null]);
+  expect(getStates(grid)).toEqual(['false', 'true', null]);
   await userEvent.keyboard('{Control>}{ArrowLeft}{/Control}');
   await whenReady();
-  expect(getStates()).toEqual(['false', 'false']);
+  expect(getStates(grid)).toEqual(['false', 'false']);
+});
+
+it('opens a row that changes while its icon is pressed', async () => {
+  const plant = ko.observableArray<object>(PLANT);
+  const grid = await showGrid(plant);
+  const change = () => plant.splice(0, 1, { ...PLANT[0] });
+  grid.addEventListener('mousedown', change, { once: true, capture: true });
+  await userEvent.click(getIcons(grid)[0], { delay: 200 });
+  await whenReady();
+  expect(getStates(grid)).toEqual(['true', null, null, 'false']);
+});
+
+it('opens the rows of an older source in a table', async () => {
+  const data = new FlattenedTreeTableDataSource(new FlattenedTreeDataSource(new JsonTreeDataSource(PLANT)));
+  const table = await show('zq-table', { data, columns: [{ id: 'id', renderer }] });
+  await userEvent.click(getIcons(table)[0]);
+  await vi.waitFor(() => expect(getStates(table)).toEqual(['true', null, null, 'false']));
 });

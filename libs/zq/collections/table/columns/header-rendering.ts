@@ -88,7 +88,7 @@ export class HeaderRendering {
     const content = make('div', TABLE_CLASSES.headerContent, text);
     cell.append(content);
     this.#fillHeader(text, column, columnIndex);
-    if (showRequired === true) content.append(this.#makeRequiredIcon());
+    if (showRequired === true && table.structure.isSticky) content.append(this.#makeRequiredIcon());
     if (sortable === 'enabled') {
       cell.dataset.zqSortable = 'enabled';
       content.append(table.sorting.makeIcon());

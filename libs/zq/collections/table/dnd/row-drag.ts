@@ -110,8 +110,7 @@ export class RowDrag {
     const options = this.table.getOption('dnd')?.drop?.rows;
     if (!options || this.table.pointer.locate(event.target as Node).kind) return;
     const { index, marked, isBefore } = this.#findDrop(event);
-    const isAccepted = callPage(this.table, options, name, event, { rowIndex: index });
-    if (!isAccepted && !hasType(event, options.dataTypes)) {
+    if (!this.#accepts(name, index, event)) {
       this.#hide();
       return;
     }
@@ -120,6 +119,11 @@ export class RowDrag {
     this.#hide();
     marked.classList.add(isBefore ? BEFORE_CLASS : AFTER_CLASS);
     this.#drop = { index, marked };
+  }
+
+  #accepts(name: string, rowIndex: number, event: DragEvent): boolean {
+    const options = this.table.getOption('dnd')?.drop?.rows;
+    return callPage(this.table, options, name, event, { rowIndex }) || hasType(event, options?.dataTypes);
   }
 
   /** Below the rows a drop comes to stand behind the last one. */
@@ -144,7 +148,7 @@ export class RowDrag {
     const options = this.table.getOption('dnd')?.drop?.rows;
     const drop = this.#drop;
     this.#hide();
-    if (!options || !drop) return;
+    if (!drop || !this.#accepts('dragOver', drop.index, event)) return;
     event.preventDefault();
     callPage(this.table, options, 'drop', event, { rowIndex: drop.index });
   }

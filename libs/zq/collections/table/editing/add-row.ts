@@ -4,7 +4,7 @@ import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 import { askPage } from './ask-page';
-import { PENDING_CLASS } from './row-editing';
+import { showPending } from './pending-row';
 
 /** The row above all others in which the user enters a new one. The page reads it from its own template. */
 export class AddRow {
@@ -17,7 +17,7 @@ export class AddRow {
   render(): void {
     this.#remove();
     const { templates, columns, contexts, edges, layout, structure } = this.table;
-    if (this.table.getOption('addRowDisplay') !== 'top') return;
+    if (this.table.getOption('addRowDisplay') !== 'top' || !structure.isSticky) return;
     const rowSource = templates.choose(undefined, null, 'addRowTemplate');
     const cellSource = templates.choose(undefined, null, 'addRowCellTemplate');
     if (!isCustom(rowSource) && !isCustom(cellSource)) return;
@@ -64,14 +64,14 @@ export class AddRow {
     const focused = document.activeElement as HTMLElement | null;
     // Fields take their entry when they lose the focus.
     active.focus();
-    const wait = () => element.classList.add(PENDING_CLASS);
     const detail = { cancelAdd: isCancelled };
-    const isAccepted = await askPage(table.component, 'beforeRowAddEnd', event, detail, wait);
-    element.classList.remove(PENDING_CLASS);
+    const isAccepted = await askPage(table.component, 'beforeRowAddEnd', event, detail, () =>
+      showPending(table, element),
+    );
     this.#isPending = false;
-    endTask();
-    if (element !== this.element) return;
-    if (isAccepted) {
+    if (element !== this.element) {
+      // The page has taken the row away, or made it anew.
+    } else if (isAccepted) {
       this.render();
       active.goTo('addRow');
       if (!isCancelled) await this.#goOn();
@@ -80,6 +80,7 @@ export class AddRow {
       active.enterControls();
       focused?.focus();
     }
+    endTask();
   }
 
   /** Lets the user enter the next row, as soon as its fields are there. */

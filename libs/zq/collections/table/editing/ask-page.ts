@@ -3,7 +3,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 
 /**
  * Announces what is about to happen. Listeners may refuse it at once, or hand over promises that decide later.
- * @param wait is called when there are any
+ * @param wait shows that there are any. What it gives ends that.
  * @returns whether nobody has refused it
  */
 export async function askPage(
@@ -11,12 +11,13 @@ export async function askPage(
   type: string,
   event: Event | null,
   detail: PlainRecord,
-  wait?: () => void,
+  wait?: () => () => void,
 ): Promise<boolean> {
   const promises: Promise<unknown>[] = [];
   const accept = (promise: Promise<unknown>) => promises.push(promise);
   if (!component._trigger(type, event, { ...detail, accept })) return false;
-  if (promises.length > 0) wait?.();
+  const endWait = promises.length > 0 ? wait?.() : undefined;
   const answers = await Promise.allSettled(promises);
+  endWait?.();
   return answers.every(({ status }) => status === 'fulfilled');
 }

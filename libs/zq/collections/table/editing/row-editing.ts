@@ -4,10 +4,9 @@ import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import type { RowPlace } from '../table-options';
 import { askPage } from './ask-page';
+import { showPending } from './pending-row';
 
 const NO_ROW: RowPlace = { rowKey: null, rowIndex: -1 };
-/** On a row that waits for the page. */
-export const PENDING_CLASS = 'zq-table-row-pending';
 
 /** Lets the user edit one row at a time. The page keeps what was entered. */
 export class RowEditing {
@@ -121,10 +120,10 @@ export class RowEditing {
       // Fields take their entry when they lose the focus.
       if (wasAtWork) table.active.focus();
       await this.#whenRendered(row);
-      const wait = () => row.element.classList.add(PENDING_CLASS);
       const detail = { ...this.#describe(row), cancelEdit: isCancelled };
-      const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, wait);
-      row.element.classList.remove(PENDING_CLASS);
+      const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, () =>
+        showPending(table, row.element),
+      );
       if (row !== this.#row) return true;
       if (!isAccepted) {
         if (wasAtWork) focused?.focus();

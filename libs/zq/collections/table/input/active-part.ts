@@ -163,8 +163,11 @@ export class ActivePart {
   }
 
   takeFocus(event: Event): void {
+    const { element, structure } = this.table;
     this.#hasFocus = true;
-    if (event.target !== this.table.element) return;
+    // A press beside the rows goes to what scrolls, which has no use for keys.
+    if (event.target === structure.scroller) element.focus({ preventScroll: true });
+    if (event.target !== element) return;
     this.establish(event);
     this.table.spoken.refresh();
     this.#show();

@@ -149,12 +149,12 @@ export class Keyboard {
 
   /** Goes as far as can be seen at once. */
   #goToPage(isForward: boolean, event: KeyboardEvent): boolean {
-    const { active, rows, structure, layout, selection, gestures } = this.table;
+    const { active, rows, layout, selection, gestures } = this.table;
     const isExtending = event.shiftKey && selection.getMode('row') === 'multiple';
     const from = (isExtending && gestures.getFrontier()) || active.getRow();
     if (!from) return false;
-    const room =
-      layout.getScroller().clientHeight - structure.header.offsetHeight - structure.footer.offsetHeight;
+    const { top, bottom } = layout.getCovered();
+    const room = layout.getScroller().clientHeight - top - bottom;
     const count = Math.max(Math.floor(room / from.element.offsetHeight) - 1, 1);
     const place = rows.indexOf(from) + (isForward ? count : -count);
     const row = rows.at(Math.max(Math.min(place, rows.size - 1), 0));

@@ -99,7 +99,7 @@ export class PointerInput {
     const { gestures, active, editing, touchHandles } = this.table;
     // Fingers have no key to add something by. A footer selects its column alone.
     const isTap = kind !== 'footer' && DomUtils.recentTouchEnd(event.timeStamp);
-    const isToggle = DomUtils.isMetaKeyPressed(event) || isTap;
+    const isToggle = DomUtils.isMetaKeyPressed(event) || (isTap && gestures.addsByTap());
     if (row && !editing.isAt(row)) {
       if (active.actionableMode.isOn()) active.actionableMode.exit();
       if (event.shiftKey) gestures.extendTo(row, event);

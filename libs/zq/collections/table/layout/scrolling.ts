@@ -93,7 +93,11 @@ export class Scrolling {
     const column = this.#findColumn(position);
     const left = column < 0 ? x : this.table.layout.getColumnStart(column) + offsetX;
     const scroller = this.#getScroller();
-    if (typeof left === 'number') DomUtils.setScrollLeft(scroller, Math.max(left, 0));
+    const startTask = () => this.table.tasks.start('is scrolling');
+    // As a scroll of the user's it would end the search for the row.
+    if (typeof left === 'number') {
+      this.#tracker?.scroll(() => DomUtils.setScrollLeft(scroller, Math.max(left, 0)), startTask);
+    }
     // Whoever may not look for the row goes by its index.
     const wanted = rowKey == null || this.#mayGoTo(rowKey) ? position : { ...position, rowKey: null };
     const row = this.#findRow(wanted);
@@ -108,8 +112,11 @@ export class Scrolling {
     this.#whenThere = undefined;
     if (row) whenThere?.();
     const top = row ? this.#getRowTop(row) + offsetY : y;
-    if (typeof top !== 'number') return;
-    this.#tracker?.scrollTo(top, () => this.table.tasks.start('is scrolling'));
+    if (typeof top !== 'number') {
+      if (typeof left === 'number') this.#report();
+      return;
+    }
+    this.#tracker?.scrollTo(top, startTask);
     // Rows below let it come to the top.
     const isTooShort = row && top - scroller.scrollTop >= 1;
     if (isTooShort && this.table.feed.hasMore()) this.#wanted = wanted;
@@ -147,8 +154,8 @@ export class Scrolling {
   }
 
   showColumn(columnIndex: number): void {
-    const { layout, columns } = this.table;
-    if (columns.at(columnIndex)?.frozenEdge) return;
+    const { layout } = this.table;
+    if (layout.getFrozenEdge(columnIndex)) return;
     const scroller = this.#getScroller();
     const start = layout.getColumnStart(columnIndex);
     const room = scroller.clientWidth - layout.getFrozenWidth('start') - layout.getFrozenWidth('end');
@@ -207,7 +214,7 @@ export class Scrolling {
 
   /** The part of the window in which rows can be seen: what stays in sight covers the rest. */
   #getVisible(): { top: number; bottom: number } {
-    const { header, footer } = this.table.structure;
+    const { top, bottom } = this.table.layout.getCovered();
     const scroller = this.#getScroller();
     const { scrollerOffsetTop = 0, scrollerOffsetBottom = 0 } =
       this.table.getOption('scrollPolicyOptions') ?? {};
@@ -217,15 +224,15 @@ export class Scrolling {
       ? [scrollerOffsetTop, scrollerOffsetBottom]
       : [0, 0];
     return {
-      top: start + header.offsetHeight + covered,
-      bottom: start + scroller.clientHeight - footer.offsetHeight - coveredBelow,
+      top: start + top + covered,
+      bottom: start + scroller.clientHeight - bottom - coveredBelow,
     };
   }
 
   #findRowAt(line: number): TableRow | undefined {
     if (this.table.getOption('rowSticky')) return this.#findMovingRowAt(line);
     // A hair below, since what sticks to the line ends there too.
-    const body = findElementAt(this.table.element, line + 0.5);
+    const body = findElementAt(this.table.structure.bodies, line + 0.5);
     const element = body && findElementAt(body, line + 0.5);
     return element && this.table.rows.find(element);
   }

@@ -1,4 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
+import { Logger } from 'zqs/zqlogger';
 import { findScroller } from 'zqs/zqscroller';
 import type { Column } from '../columns/column-list';
 import type { Table } from '../table';
@@ -46,6 +47,11 @@ export class TableLayout {
   constructor(private readonly table: Table) {}
 
   connect(): void {
+    if (this.table.getOption('layout') === 'fixed' && !this.table.structure.isSticky) {
+      Logger.error(
+        'The current theme does not support the layout="fixed" attribute setting of the <zq-table>.',
+      );
+    }
     DomUtils.addResizeListener(this.table.structure.container, this.#handleResize, RESIZE_PAUSE, true);
   }
 
@@ -95,13 +101,24 @@ export class TableLayout {
     element.style.setProperty('--zq-table-line', `${height}px`);
   }
 
+  /** Pixels that header and footer cover of what scrolls. */
+  getCovered(): { top: number; bottom: number } {
+    const { header, footer, isSticky } = this.table.structure;
+    return isSticky ? { top: header.offsetHeight, bottom: footer.offsetHeight } : { top: 0, bottom: 0 };
+  }
+
+  /** The edge at which a column stays in sight, if it does. */
+  getFrozenEdge(columnIndex: number): Edge | undefined {
+    return this.#isNarrow() ? undefined : this.table.columns.at(columnIndex)?.frozenEdge;
+  }
+
   getWidth(columnIndex: number): number {
     return this.#widths[columnIndex + this.table.edges.count().start];
   }
 
   /** Pixels at an edge that columns take up which stay in sight there. */
   getFrozenWidth(edge: Edge): number {
-    if (this.table.element.classList.contains('zq-table-narrow')) return 0;
+    if (this.#isNarrow()) return 0;
     const { start, end } = this.table.edges.count();
     const outer = edge === 'start' ? this.#widths.slice(0, start) : end > 0 ? this.#widths.slice(-end) : [];
     const frozen = this.table.columns.all.map((column, i) =>
@@ -112,9 +129,13 @@ export class TableLayout {
 
   /** How far the table is scrolled sideways when the column is the first that can be seen. */
   getColumnStart(columnIndex: number): number {
-    const { columns } = this.table;
-    const others = columns.all.slice(0, columnIndex).filter(({ frozenEdge }) => frozenEdge !== 'start');
-    return sum(others.map((column) => this.getWidth(columns.indexOf(column.id))));
+    if (columnIndex === 0) return 0;
+    const { columns, edges } = this.table;
+    const others = columns.all.map((_, i) => i).slice(0, columnIndex);
+    const moving = others.filter((i) => this.getFrozenEdge(i) !== 'start');
+    // What stands beside the columns scrolls with them only when they all do.
+    const beside = this.#isNarrow() ? this.#widths.slice(0, edges.count().start) : [];
+    return sum([...beside, ...moving.map((i) => this.getWidth(i))]);
   }
 
   /** Brings the columns in line with the room that there is. Without news it changes nothing. */
@@ -149,6 +170,11 @@ export class TableLayout {
     this.#apply();
   }
 
+  /** Whether there is no room for columns that stay in sight, or the theme has none. */
+  #isNarrow(): boolean {
+    return this.table.element.classList.contains('zq-table-narrow');
+  }
+
   /** Lets the rows say what they need, all in one layout of the page for each question. */
   #measure(): void {
     const { structure, rows, header } = this.table;
@@ -161,7 +187,8 @@ export class TableLayout {
     const unseen = new Set(measured.flatMap((row) => [row, row.parentElement as HTMLElement]));
     for (const { style } of unseen) style.setProperty('content-visibility', 'visible');
     const others = [footerRow, ...measured].filter((row) => row.isConnected);
-    const size = this.table.getOption('layout') === 'fixed' ? '0px' : WIDEST_CONTENT;
+    const isFixed = this.table.getOption('layout') === 'fixed' && structure.isSticky;
+    const size = isFixed ? '0px' : WIDEST_CONTENT;
     const words = size === '0px' ? size : 'min-content';
     const headers = headerRow.isConnected ? [headerRow] : [];
     this.#content = this.#ask(measured.length > 0 ? others : [...headers, ...others], size);
@@ -188,7 +215,7 @@ export class TableLayout {
   }
 
   #apply(): void {
-    const { element, columns, edges } = this.table;
+    const { element, columns, edges, structure } = this.table;
     const { start } = edges.count();
     const needs: ColumnNeed[] = this.#content.map((content, i) => {
       const column = columns.at(i - start);
@@ -201,7 +228,7 @@ export class TableLayout {
     style.setProperty('--zq-table-width', `${sum(this.#widths)}px`);
     classList.remove('zq-table-narrow');
     const frozen = sum(EDGES.map((edge) => this.getFrozenWidth(edge)));
-    classList.toggle('zq-table-narrow', frozen > this.#room * FROZEN_PART);
+    classList.toggle('zq-table-narrow', frozen > this.#room * FROZEN_PART || !structure.isSticky);
     this.#placeFrozen();
     classList.add('zq-table-sized');
     if (!this.table.getOption('rowSticky')) return;

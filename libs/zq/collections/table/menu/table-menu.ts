@@ -6,18 +6,29 @@ import 'zqs/zqoption';
 import type { Table } from '../table';
 import { WidthPopup } from './width-popup';
 
-type Command = 'sort' | 'sortAsc' | 'sortDsc' | 'resize';
-const COMMANDS: Command[] = ['sort', 'sortAsc', 'sortDsc', 'resize'];
+type SelectionCommand = 'enableNonContiguousSelection' | 'disableNonContiguousSelection';
+type Command = 'sort' | 'sortAsc' | 'sortDsc' | SelectionCommand | 'resize';
+const SELECTION_COMMANDS: SelectionCommand[] = [
+  'enableNonContiguousSelection',
+  'disableNonContiguousSelection',
+];
+const COMMANDS: Command[] = ['sort', 'sortAsc', 'sortDsc', ...SELECTION_COMMANDS, 'resize'];
 const PREFIX = 'zq-table-';
 
 const LABELS: Record<Command, string> = {
   sort: 'labelSort',
   sortAsc: 'labelSortAsc',
   sortDsc: 'labelSortDsc',
+  enableNonContiguousSelection: 'labelEnableNonContiguousSelection',
+  disableNonContiguousSelection: 'labelDisableNonContiguousSelection',
   resize: 'labelResizeColumn',
 };
 
 type Menu = HTMLElementTagNameMap['zq-menu'];
+
+function isForSelection(command: Command): command is SelectionCommand {
+  return (SELECTION_COMMANDS as Command[]).includes(command);
+}
 
 function makeItem(command: Command): HTMLElement {
   const item = document.createElement('zq-option');
@@ -42,8 +53,7 @@ export class TableMenu {
   readonly #commands = new CommandMenu<Command>({
     commands: new Map(COMMANDS.map((command) => [PREFIX + command, command])),
     getLabel: (command) => this.table.component.getTranslatedString(LABELS[command]),
-    isEnabled: (command) =>
-      command === 'resize' ? this.#canResize(this.#column) : this.#canSort(this.#column),
+    isEnabled: (command) => this.#isEnabled(command),
     run: (command, event) => this.#run(command, event),
   });
 
@@ -60,6 +70,7 @@ export class TableMenu {
       sort.append(makeMenu(makeItem('sortAsc'), makeItem('sortDsc')));
       offers.push(sort);
     }
+    if (this.table.gestures.canChooseTaps()) offers.push(...SELECTION_COMMANDS.map(makeItem));
     if (places.some((i) => this.#canResize(i))) offers.push(makeItem('resize'));
     if (offers.length === 0) return null;
     this.#own = makeMenu(...offers);
@@ -69,13 +80,15 @@ export class TableMenu {
     return this.#own;
   }
 
-  /** Other columns may offer something else. */
-  forgetOwn(): void {
-    if (!this.#own) return;
-    this.#commands.release();
-    this.#own.remove();
-    this.#own = undefined;
-    this.table.setOption('contextMenu', null);
+  /** To be called when the table may have something else to offer. */
+  offerAnew(): void {
+    if (this.#own) {
+      this.#commands.release();
+      this.#own.remove();
+      this.#own = undefined;
+      this.table.setOption('contextMenu', null);
+    }
+    this.table.component._RestartContextMenu();
   }
 
   /** Brings the labels up to date, as after a change of language. */
@@ -85,12 +98,12 @@ export class TableMenu {
 
   /** Opens the menu for what it was asked for on. */
   open(menu: Element, event: Event, gesture: ContextMenuGesture): void {
-    const { pointer, active, component, element, scrolling } = this.table;
+    const { pointer, active, component, element, scrolling, gestures } = this.table;
     const isByKey = gesture === 'keyboard';
     const { row, kind, columnIndex } = pointer.locate(event.target as Node);
     this.#column = isByKey ? (active.getColumn() ?? -1) : columnIndex;
-    // The keyboard is at a whole row there, and the table's own commands are about columns.
-    if (menu === this.#own && this.#column < 0) return;
+    // The keyboard is at a whole row there, and most of the table's own commands are about columns.
+    if (menu === this.#own && this.#column < 0 && !gestures.canChooseTaps()) return;
     if (!isByKey && row) active.goToRow(row, event);
     else if (!isByKey && kind) active.goToColumn(kind, columnIndex);
     this.#commands.prepare(menu);
@@ -104,6 +117,13 @@ export class TableMenu {
     });
   }
 
+  #isEnabled(command: Command): boolean {
+    const { gestures } = this.table;
+    if (command === 'resize') return this.#canResize(this.#column);
+    if (!isForSelection(command)) return this.#canSort(this.#column);
+    return gestures.canChooseTaps() && gestures.addsByTap() !== (command === 'enableNonContiguousSelection');
+  }
+
   #canSort(column: number): boolean {
     return this.table.sorting.canSort(column);
   }
@@ -113,8 +133,9 @@ export class TableMenu {
   }
 
   #run(command: Command, event: Event): void {
-    const { sorting } = this.table;
+    const { sorting, gestures } = this.table;
     if (command === 'resize') this.#widthPopup.open(this.#column);
+    else if (isForSelection(command)) gestures.chooseTaps(command === 'enableNonContiguousSelection');
     else if (command !== 'sort') {
       sorting.sort(this.#column, command === 'sortAsc' ? 'ascending' : 'descending', event);
     }

@@ -14,6 +14,7 @@ export interface RowView {
 }
 
 interface PagingSource {
+  setPage?: unknown;
   getWrappedDataSource?(): unknown;
 }
 
@@ -120,6 +121,7 @@ export class RenderContexts {
   /** Of an older source that shows pages, the one that has all rows. */
   #getSource(): unknown {
     const data = this.table.getOption('data') as PagingSource | null;
-    return data?.getWrappedDataSource?.() ?? data;
+    // A tree of rows wraps another source, too, but only itself can expand them.
+    return (data?.setPage && data.getWrappedDataSource?.()) ?? data;
   }
 }

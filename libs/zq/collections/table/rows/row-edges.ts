@@ -51,6 +51,7 @@ export class RowEdges {
     if (!this.#gutters) {
       const style = getComputedStyle(this.table.structure.container);
       const isWanted = (edge: string) =>
+        this.table.structure.isSticky &&
         this.table.getOption('display') !== 'grid' &&
         style.getPropertyValue(`--zq-core-gutter-${edge}`).trim() !== '';
       this.#gutters = { start: isWanted('start'), end: isWanted('end') };

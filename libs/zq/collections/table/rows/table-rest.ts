@@ -9,6 +9,18 @@ const LOADING_ICON_CLASS = 'zq-table-loading-icon';
 
 type Kind = 'late' | 'more' | 'failure' | 'noData';
 
+/** Stands for one row. */
+export function makeSkeleton(): HTMLElement {
+  const skeleton = document.createElement('div');
+  skeleton.className = 'zq-table-skeleton-container';
+  const line = document.createElement('div');
+  line.className = 'zq-table-skeleton zq-animation-skeleton';
+  skeleton.append(line);
+  return skeleton;
+}
+
+const makeSkeletons = (count: number) => Array.from({ length: count }, makeSkeleton);
+
 /** What stands in the place of rows: signs that they are on their way, or why there are none. */
 export class TableRest {
   readonly status = new LoadingStatus('zq-table-status-message', LOADING_ICON_CLASS);
@@ -44,7 +56,7 @@ export class TableRest {
   showMore(): void {
     if (this.#kind === 'more') return;
     const hasSkeletons = this.table.theme.hasSkeletons();
-    const signs = hasSkeletons ? this.#makeSkeletons(MORE_SKELETONS) : [makeLoadingIcon(LOADING_ICON_CLASS)];
+    const signs = hasSkeletons ? makeSkeletons(MORE_SKELETONS) : [makeLoadingIcon(LOADING_ICON_CLASS)];
     this.#show('more', ...signs);
   }
 
@@ -92,24 +104,13 @@ export class TableRest {
 
   /** Shows as many as can be seen, and no more, or the table would scroll. */
   #showSkeletons(): void {
-    const [skeleton] = this.#makeSkeletons(1);
+    const skeleton = makeSkeleton();
     const cell = this.#show('late', skeleton);
-    const room = this.table.structure.scroller.clientHeight - this.table.structure.header.offsetHeight;
+    const room = this.table.structure.scroller.clientHeight - this.table.layout.getCovered().top;
     const height = skeleton.offsetHeight;
     // A table without a height of its own gets what a first look needs.
     const count = height > 0 ? Math.max(Math.floor(room / height), MORE_SKELETONS) : MORE_SKELETONS;
-    cell.append(...this.#makeSkeletons(count - 1));
-  }
-
-  #makeSkeletons(count: number): HTMLElement[] {
-    return Array.from({ length: count }, () => {
-      const skeleton = document.createElement('div');
-      skeleton.className = 'zq-table-skeleton-container';
-      const line = document.createElement('div');
-      line.className = 'zq-table-skeleton zq-animation-skeleton';
-      skeleton.append(line);
-      return skeleton;
-    });
+    cell.append(...makeSkeletons(count - 1));
   }
 
   #show(kind: Kind, ...content: Node[]): HTMLElement {

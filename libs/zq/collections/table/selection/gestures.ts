@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import type { TableRow } from '../rows/row-list';
@@ -23,7 +24,25 @@ export class SelectionGestures {
   /** The end of the last range, from which the next one may grow or shrink. */
   #frontier?: TableRow;
 
+  /** Whether the user has chosen that each tap adds a row. */
+  #hasAddingTaps = false;
+
   constructor(private readonly table: Table) {}
+
+  /** Whether a tap leaves selected what was selected before. */
+  addsByTap(): boolean {
+    return this.table.structure.isSticky || this.#hasAddingTaps;
+  }
+
+  /** Where header and footer are sections of their own, the user says what a finger does. */
+  canChooseTaps(): boolean {
+    const { structure, selection } = this.table;
+    return !structure.isSticky && DomUtils.isTouchSupported() && selection.getMode('row') === 'multiple';
+  }
+
+  chooseTaps(areAdding: boolean): void {
+    this.#hasAddingTaps = areAdding;
+  }
 
   /** Where Shift and an arrow key go on. */
   getFrontier(): TableRow | undefined {

@@ -12,7 +12,7 @@ export class TouchHandles {
     handle.className = `${AREA_CLASS} zq-table-touch-handle-${edge}`;
     return handle;
   });
-  /** At the top of the table, so that the handles scroll with the rows. */
+  /** At the top of what scrolls, so that the handles scroll with the rows. */
   readonly #holder = document.createElement('div');
   #listening?: AbortController;
   /** Whether the selection changes because of the handles. */
@@ -48,13 +48,13 @@ export class TouchHandles {
   /** Follows the rows to where they are now. */
   update(): void {
     if (!this.#ends) return;
-    const { rows, element, layout } = this.table;
+    const { rows, layout } = this.table;
     if (this.#ends.some((row) => rows.get(row.key) !== row)) {
       this.hide();
       return;
     }
     const scroller = layout.getScroller();
-    const { top } = element.getBoundingClientRect();
+    const { top } = this.#holder.getBoundingClientRect();
     const boxes = this.#ends.map((row) => row.element.getBoundingClientRect());
     const edges = [boxes[0].top - top, boxes[1].bottom - top];
     const middle = Math.abs(scroller.scrollLeft) + scroller.clientWidth / 2;
@@ -67,7 +67,7 @@ export class TouchHandles {
   #show(first: TableRow, last: TableRow): void {
     this.hide();
     this.#ends = [first, last];
-    this.table.element.prepend(this.#holder);
+    this.table.structure.bodies.prepend(this.#holder);
     this.#listening = new AbortController();
     const { signal } = this.#listening;
     this.#handles.forEach((handle, i) => {

@@ -98,7 +98,20 @@ it('adds rows from the one at the top', async () => {
     'Lathe',
     getNew()[0],
   ]);
-  await press('{Enter}');
+  // While the page thinks about it, nobody can change what was entered.
+  let answer!: () => void;
+  const decide = (event: Event) =>
+    (event as CustomEvent).detail.accept(
+      new Promise<void>((resolve) => {
+        answer = resolve;
+      }),
+    );
+  table.addEventListener('zqBeforeRowAddEnd', decide, { once: true });
+  await userEvent.keyboard('{Enter}');
+  const waiting = table.querySelector<HTMLElement>('.zq-table-add-row:has(.zq-table-skeleton)');
+  expect([waiting?.inert, getNew()[0].value]).toEqual([true, 'Lathe']);
+  answer();
+  await whenReady();
   expect([getNew()[0].value, document.activeElement]).toEqual(['', getNew()[0]]);
   await press('{Escape}');
   expect(document.activeElement?.localName).toBe('table');
