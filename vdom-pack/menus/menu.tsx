@@ -76,7 +76,8 @@ function useOutsideClose(
     ref: [panelRef],
     handler({ target }) {
       const close = () => latest.current?.({ reason: 'outsideClick', target });
-      if (anchorRef.current?.contains(target as Node)) setTimeout(close);
+      // What the anchor does is rendered in the next task but one at the latest.
+      if (anchorRef.current?.contains(target as Node)) setTimeout(() => setTimeout(close));
       else close();
     },
   });

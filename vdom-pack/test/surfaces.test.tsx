@@ -4,6 +4,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqpopupcore';
 import { DomUtils } from 'zqs/zqdomutils';
+// Has trees rendered later than the virtual-DOM library does by itself.
+import 'zqs/zqvcomponent';
 import { takePointerAway } from '../../libs/zq/test/page';
 import { Floating, type FloatingProps } from '../floating/floating';
 import { Modal } from '../floating/modal';
