@@ -57,7 +57,7 @@ class Publication {
     const navigator = html`${this.#navigator.render()}${this.#renderTutorialLinks()}`;
     this.#write(
       'scripts/navigator.js',
-      `document.querySelector('#nav-content').innerHTML = ${JSON.stringify(navigator.text)};`,
+      `document.querySelector('#nav-content')?.insertAdjacentHTML('beforeend', ${JSON.stringify(navigator.text)});`,
     );
     this.violations.checkViolations(this.#view);
     for (const doclet of store.all.filter(hasPage)) {
