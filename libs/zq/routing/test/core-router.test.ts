@@ -145,11 +145,12 @@ describe('a core router', () => {
   it('hands further transitions to routers that are yet to come, in one step of the history', async () => {
     const router = createRoot([{ path: '' }, { path: 'items/{group}' }]);
     await router.sync();
-    const { length } = history;
+    // Browsers stop counting their steps at fifty.
+    const addStep = vi.spyOn(history, 'pushState');
     await router.go({ path: 'items', params: { group: 'x' } }, { path: 'item', params: { id: 7 } });
     const child = router.createChildRouter([{ path: '' }, { path: 'item/{id}' }]);
     expect((await child.sync()).params).toEqual({ id: 7 });
-    expect([location.pathname, history.length]).toEqual(['/plant/items/x/item/7', length + 1]);
+    expect([location.pathname, addStep.mock.calls.length]).toEqual(['/plant/items/x/item/7', 1]);
 
     await router.go({ path: 'items', params: { group: 'x' } });
     expect([child._activeState?.path, router.childRouter]).toEqual(['', child]);

@@ -253,11 +253,12 @@ it('moves to states of routers that are made on the way, in one step of the hist
   Router.defaults.rootInstanceName = ' the plant ';
   root.configure({ home: {}, list: { enter: addDetails } });
   await root.go();
-  const { length } = history;
+  // Browsers stop counting their steps at fifty.
+  const addStep = vi.spyOn(history, 'pushState');
   await root.go('list/100%');
   await Router.sync();
   const child = root.getChildRouter('my list');
-  expect([child?.stateId(), history.length - length]).toEqual(['100%', 1]);
+  expect([child?.stateId(), addStep.mock.calls.length]).toEqual(['100%', 1]);
   expect(location.search).toBe('?the%20plant=list&my%20list=100%25');
   await child?.go('/list/all');
   expect(child?._getCurrentPath()).toBe('/list/all/');
