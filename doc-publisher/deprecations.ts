@@ -1,4 +1,5 @@
 import type { Deprecation, Doclet } from '../component-compiler/output/doclet';
+import { splitTypes } from '../component-compiler/split-types';
 import { convertSemverToInt32 } from './versions';
 
 /** What was deprecated up to this version is only told to those who write plain code. */
@@ -40,20 +41,4 @@ export function getDeprecatedClass(doclet: Deprecated): string | undefined {
 /** The types that a record takes back. It may list them as one text. */
 export function getDeprecatedTypes({ value }: Deprecation): string[] {
   return [value ?? []].flat().flatMap(splitTypes);
-}
-
-/** The members of a union. What stands in brackets or quotes belongs together. */
-export function splitTypes(type: string): string[] {
-  const members = [''];
-  let depth = 0;
-  let quote = '';
-  for (const [i, character] of [...type].entries()) {
-    if (quote) quote = character === quote ? '' : quote;
-    else if (/["'`]/.test(character)) quote = character;
-    else if (/[<({[]/.test(character)) depth++;
-    else if (/[)}\]]/.test(character) || (character === '>' && type[i - 1] !== '=')) depth--;
-    if (character === '|' && depth === 0 && !quote) members.push('');
-    else members[members.length - 1] += character;
-  }
-  return members.map((member) => member.trim()).filter(Boolean);
 }

@@ -1,5 +1,6 @@
 import { Marked } from 'marked';
-import { escapeHtml, Markup } from './markup';
+import { escapeHtml } from '../component-compiler/template';
+import { Markup } from './markup';
 
 /** What descriptions may use. Any other "<…>" is a type that its author has not marked as code: `Array<number>`. */
 const ELEMENTS = new Set(

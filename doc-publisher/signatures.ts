@@ -1,5 +1,5 @@
-import type { Deprecation, Doclet, Signature } from '../component-compiler/output/doclet';
-import { getDeprecatedClass, getDeprecatedTypes } from './deprecations';
+import type { Doclet, Signature } from '../component-compiler/output/doclet';
+import { getDeprecatedClass } from './deprecations';
 import { type Content, classes, html, join, type Markup } from './markup';
 import type { DocletStore } from './store';
 import type { TypeLinks } from './type-links';
@@ -18,18 +18,6 @@ export interface RenderedSignatures {
 
 function isStringEnum({ zqvalues: [first] = [] }: Doclet): boolean {
   return first?.type?.names[0] === 'string';
-}
-
-/** The class that marks a type where a record takes it back. */
-export function spanifyTypeWithClass(
-  name: string,
-  resolvedName: Markup,
-  className: string | undefined,
-  deprecations: readonly Deprecation[] | undefined,
-): Markup {
-  const plainName = name.replace(/^"(.*)"$/s, '$1');
-  const isDeprecated = deprecations?.some((record) => getDeprecatedTypes(record).includes(plainName));
-  return className && isDeprecated ? html`<span class="${className}">${resolvedName}</span>` : resolvedName;
 }
 
 /** Writes the signatures of doclets, with links to all types in them. */

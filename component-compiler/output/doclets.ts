@@ -8,25 +8,13 @@ import type {
   SlotRecord,
   TypeDefinition,
 } from '../analysis/metadata-records';
+import { splitTypes } from '../split-types';
 import type { Deprecation, Doclet, DocletType, Signature, ValueDoclet } from './doclet';
 
 type MemberRecord = PropertyRecord | EventRecord | MethodRecord | SlotRecord;
 
 /** The tables for touches and keys in a component's description, which other pages show too. */
 const GESTURE_SECTIONS = { touchDoc: 'touch-section', keyboardDoc: 'keyboard-section' };
-
-/** The members of a type: "Array<string|number>|null" has two. */
-function splitUnion(type: string): string[] {
-  let depth = 0;
-  const members = [''];
-  for (const character of type) {
-    if (character === '<') depth++;
-    if (character === '>') depth--;
-    if (character === '|' && depth === 0) members.push('');
-    else members[members.length - 1] += character;
-  }
-  return members;
-}
 
 function getDescription({ description = '', docComment }: MemberRecord): string {
   return docComment?.description || description;
@@ -41,7 +29,7 @@ function getFlags({ docComment, status }: { docComment?: DocComment; status?: un
 }
 
 function describeType({ type, reftype }: PropertyRecord): { type: DocletType; tytype: Signature[] } {
-  return { type: { names: splitUnion(type) }, tytype: [{ target: 'Type', value: reftype }] };
+  return { type: { names: splitTypes(type) }, tytype: [{ target: 'Type', value: reftype }] };
 }
 
 function getItemProperties({ extension }: PropertyRecord): PropertyRecords | undefined {

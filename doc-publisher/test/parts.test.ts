@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Doclet } from '../../component-compiler/output/doclet';
-import { splitTypes } from '../deprecations';
+import { splitTypes } from '../../component-compiler/split-types';
 import { getImportDetails } from '../import-samples';
 import { buildAttributeTree } from '../tmpl/quick-nav.tmpl';
 import { isPossibleTypeReference } from '../type-links';

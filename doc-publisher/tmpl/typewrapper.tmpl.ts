@@ -1,5 +1,6 @@
 import type { Deprecation, Doclet, Signature } from '../../component-compiler/output/doclet';
-import { getDeprecatedTypes, isTypeDeprecation, splitByAge, splitTypes } from '../deprecations';
+import { splitTypes } from '../../component-compiler/split-types';
+import { getDeprecatedTypes, isTypeDeprecation, splitByAge } from '../deprecations';
 import { classes, html, type Markup } from '../markup';
 import type { View } from '../view';
 import { renderDeprecationBlock } from './deprecated.tmpl';

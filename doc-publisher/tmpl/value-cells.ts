@@ -1,5 +1,5 @@
 import type { Doclet, ValueDoclet } from '../../component-compiler/output/doclet';
-import { splitTypes } from '../deprecations';
+import { splitTypes } from '../../component-compiler/split-types';
 import { html, join, type Markup } from '../markup';
 import { getTypeExpression } from '../value-rows';
 import type { View } from '../view';
