@@ -20,7 +20,7 @@ export default defineConfig({
           name: 'toolkit',
           include: [browserTests],
           exclude: [pageTests],
-          setupFiles: ['./libs/zq/test/setup.ts'],
+          setupFiles: ['./libs/zq/test/online.ts', './libs/zq/test/setup.ts'],
           // In milliseconds. Only what fails takes so long, and what a busy machine runs.
           testTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } },
@@ -36,7 +36,7 @@ export default defineConfig({
         test: {
           name: 'page',
           include: [pageTests],
-          setupFiles: ['./libs/zq/test/patience.ts'],
+          setupFiles: ['./libs/zq/test/online.ts', './libs/zq/test/patience.ts'],
           testTimeout: 60_000,
           browser: inChromium(),
         },
@@ -48,6 +48,7 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['www/test/*.test.ts'],
+          setupFiles: ['./libs/zq/test/online.ts'],
           // In milliseconds. Only what fails takes so long, and the start of the app on a busy machine.
           testTimeout: 120_000,
           hookTimeout: 240_000,

@@ -190,7 +190,7 @@ it('loads in a worker, where it changes nothing', async () => {
   const code = `
     import(${JSON.stringify(url)}).then(({ persistenceManager }) => {
       persistenceManager.init();
-      postMessage(persistenceManager.isOnline() && fetch.toString().includes('native'));
+      postMessage(persistenceManager.isOnline() === navigator.onLine && fetch.toString().includes('native'));
     }, (error) => postMessage(String(error)));`;
   const worker = new Worker(URL.createObjectURL(new Blob([code], { type: 'text/javascript' })), {
     type: 'module',

@@ -1,5 +1,6 @@
 /** A small server, and pages with the offline layer that talk to it. */
 import { expect } from 'vitest';
+import { stayOnline } from '../../zq/test/online';
 
 const ORIGIN = 'https://plant.example';
 export const address = (path: string) => ORIGIN + path;
@@ -102,6 +103,7 @@ export async function openPage(plant: Plant, kind: StoreKind = 'local storage') 
   document.body.append(frame);
   const view = frame.contentWindow as Window & typeof globalThis;
   view.__vitest_browser_runner__ = window.__vitest_browser_runner__;
+  stayOnline(view);
   view.fetch = (input, init) => {
     const request = new view.Request(input, init);
     return new view.Promise((resolve, reject) => {
