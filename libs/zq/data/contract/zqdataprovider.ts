@@ -14,6 +14,7 @@ export {
   type FilterDefinition,
 } from './filter-definition';
 export { FetchByKeysMixin, readBlocks, toBlock, toItems, waitUnlessAborted } from './iteration';
+export { joinEvents, makeJoiningListener, type ProviderEvent } from './joined-events';
 export { FilterUtils, type Selector } from './selector';
 export { SortUtils } from './sorting';
 export { WorkQueue } from './work-queue';

@@ -1,4 +1,8 @@
-import type { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+import {
+  type DataProviderMutationEvent,
+  type DataProviderRefreshEvent,
+  joinEvents,
+} from 'zqs/zqdataprovider';
 
 export type HeldEvent<K = unknown, D = unknown> =
   | { type: 'mutate'; event: DataProviderMutationEvent<K, D> }
@@ -12,6 +16,8 @@ export function isFullRefresh({ type, event }: HeldEvent): boolean {
 /** The events of a data provider that have come while their collection was fetching or rendering. */
 export class HeldEvents<K = unknown, D = unknown> {
   #events: HeldEvent<K, D>[] = [];
+  /** Whether events have come since they were joined. */
+  #areApart = false;
   #reading = new AbortController();
 
   /** Ends the reading of rows once all are to come anew. */
@@ -21,6 +27,7 @@ export class HeldEvents<K = unknown, D = unknown> {
 
   hold(event: HeldEvent<K, D>): void {
     this.#events.push(event);
+    this.#areApart = true;
     if (isFullRefresh(event as HeldEvent)) this.#reading.abort();
   }
 
@@ -32,13 +39,22 @@ export class HeldEvents<K = unknown, D = unknown> {
   /** The event to handle next. One that brings all rows anew makes the others needless. */
   take(): HeldEvent<K, D> | undefined {
     const refresh = this.#events.find((event) => isFullRefresh(event as HeldEvent));
-    if (!refresh) return this.#events.shift();
-    this.clear();
-    return refresh;
+    if (refresh) {
+      this.clear();
+      return refresh;
+    }
+    if (this.#areApart) this.#join();
+    return this.#events.shift();
   }
 
   clear(): void {
     this.#events = [];
     this.#reading = new AbortController();
+  }
+
+  #join(): void {
+    const events = joinEvents(this.#events.map(({ event }) => event));
+    this.#events = events.map((event) => ({ type: event.type, event }) as HeldEvent<K, D>);
+    this.#areApart = false;
   }
 }

@@ -82,7 +82,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected receive(event: HeldEvent<K, D>): void {
     if (!this.host.isAvailable()) return;
     this.events.hold(event);
-    this.#goOn();
+    // The code that changes the rows may not have ended: a row that it puts in again only moves.
+    if (this.IsReady()) queueMicrotask(this.startStep('waiting for the end of a change'));
   }
 
   /** Begins something that events have to wait for, and gives the function that ends it. */

@@ -4,8 +4,9 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import {
   type DataProvider,
   type DataProviderMutationEvent,
-  type DataProviderRefreshEvent,
   getGoneKeys,
+  makeJoiningListener,
+  type ProviderEvent,
 } from 'zqs/zqdataprovider';
 import { EditableValueWidget } from 'zqs/zqeditablevalue';
 import type { ChoiceSource } from '../sources/choices';
@@ -15,8 +16,6 @@ import { toChoices } from '../sources/option-records';
 import { ProviderChoices } from '../sources/provider-choices';
 import { RemoteChoices } from '../sources/remote-choices';
 import type { ChoiceOptions } from './choice-options';
-
-type ProviderEvent = DataProviderMutationEvent | DataProviderRefreshEvent;
 
 /** Attributes of option elements from which choices are read. The class tells that an element is complete. */
 const OPTION_ATTRIBUTES = ['class', 'disabled', 'label', 'value', 'zq-data-value'];
@@ -97,7 +96,7 @@ export abstract class SourcedWidget extends EditableValueWidget {
   }
 
   _followProvider(provider: DataProvider): () => void {
-    const listener = (event: ProviderEvent) => this._handleProviderEvent(provider, event);
+    const listener = makeJoiningListener((event) => this._handleProviderEvent(provider, event));
     for (const type of ['mutate', 'refresh']) provider.addEventListener(type, listener);
     return () => {
       for (const type of ['mutate', 'refresh']) provider.removeEventListener(type, listener);

@@ -63,6 +63,8 @@ describe('a value and its label', () => {
     });
     expect(field.valueOptions?.map(({ metadata }) => (metadata as Item['metadata']).key)).toEqual([1, 3]);
     rows.reverse();
+    // Two changes: first the row goes, then it comes back.
+    rows.push(...rows.splice(rows().indexOf(CITIES[0]), 1));
     await whenReady();
     expect(field.value).toEqual([1, 3]);
     rows.remove(({ value }) => value === 1);

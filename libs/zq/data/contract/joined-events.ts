@@ -1,0 +1,144 @@
+import ZqSet from 'zqs/zqset';
+import type { DataProviderAddOperationEventDetail, DataProviderMutationEventDetail } from './data-provider';
+import { DataProviderMutationEvent, type DataProviderRefreshEvent } from './data-provider-events';
+
+export type ProviderEvent<K = unknown, D = unknown> =
+  DataProviderMutationEvent<K, D> | DataProviderRefreshEvent<K>;
+type Part<K, D> = DataProviderAddOperationEventDetail<K, D>;
+
+/** The parts of a mutation, in the order in which they are applied. */
+const OPERATIONS = ['remove', 'add', 'update'] as const;
+
+/** What a part may tell of each of its rows, in the order of the keys. */
+const LISTS = ['metadata', 'data', 'indexes', 'addBeforeKeys', 'afterKeys', 'parentKeys'] as const;
+
+const isMutation = <K, D>(event: ProviderEvent<K, D>): event is DataProviderMutationEvent<K, D> =>
+  event.type === 'mutate';
+
+const isList = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null && Symbol.iterator in value;
+
+/** Whether two parts tell the same of their rows. */
+function haveSameForm<K, D>(first: Part<K, D>, second: Part<K, D>): boolean {
+  const isSame = (name: (typeof LISTS)[number]) =>
+    first[name] == null ? second[name] == null : isList(first[name]) && isList(second[name]);
+  return Boolean(first.transient) === Boolean(second.transient) && LISTS.every(isSame);
+}
+
+/** How many numbers of a list pass a test, when those that do come first. */
+function countPassing(numbers: number[], passes: (number: number, i: number) => boolean): number {
+  let [low, high] = [0, numbers.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (passes(numbers[middle], middle)) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** The positions of rows that went in several steps, as they were before the first step. */
+function joinRemovedIndexes(steps: number[][]): number[] {
+  const removed: number[] = [];
+  return steps.flatMap((indexes) => {
+    // Each row above that went in an earlier step had moved it up by one.
+    const places = indexes.map((index) => index + countPassing(removed, (place, i) => place - i <= index));
+    for (const place of places) {
+      removed.splice(
+        countPassing(removed, (other) => other < place),
+        0,
+        place,
+      );
+    }
+    return places;
+  });
+}
+
+function joinParts<K, D>(parts: Part<K, D>[]): Part<K, D> {
+  const [first] = parts;
+  const lists = LISTS.filter((name) => first[name] != null).map((name) => [
+    name,
+    parts.flatMap((part) => [...(part[name] as Iterable<unknown>)]),
+  ]);
+  const keys = new ZqSet(parts.flatMap((part) => [...part.keys]));
+  return { ...first, ...Object.fromEntries(lists), keys };
+}
+
+/** Mutations that follow one another and can be told as one. */
+class MutationRun<K, D> {
+  readonly #events: DataProviderMutationEvent<K, D>[] = [];
+  readonly #parts = { remove: [] as Part<K, D>[], add: [] as Part<K, D>[], update: [] as Part<K, D>[] };
+  readonly #keys = { remove: new ZqSet<K>(), add: new ZqSet<K>(), update: new ZqSet<K>() };
+
+  /** Takes in the next mutation, unless it has to be told apart. */
+  take(event: DataProviderMutationEvent<K, D>): boolean {
+    const { detail } = event;
+    if (!OPERATIONS.every((_, i) => this.#fits(detail, i))) return false;
+    this.#events.push(event);
+    for (const operation of OPERATIONS) {
+      const part = detail[operation];
+      if (!part) continue;
+      this.#parts[operation].push(part);
+      for (const key of part.keys) this.#keys[operation].add(key);
+    }
+    return true;
+  }
+
+  toEvents(): DataProviderMutationEvent<K, D>[] {
+    if (this.#events.length < 2) return this.#events;
+    const joined: DataProviderMutationEventDetail<K, D> = {};
+    for (const operation of OPERATIONS) {
+      const parts = this.#parts[operation];
+      if (parts.length > 0) joined[operation] = joinParts(parts);
+    }
+    const { remove } = joined;
+    if (remove?.indexes)
+      remove.indexes = joinRemovedIndexes(this.#parts.remove.map(({ indexes }) => indexes as number[]));
+    return [new DataProviderMutationEvent(joined)];
+  }
+
+  /** Nothing may change its turn, and no row may be in a part twice. */
+  #fits(detail: DataProviderMutationEventDetail<K, D>, place: number): boolean {
+    const operation = OPERATIONS[place];
+    const part = detail[operation];
+    if (!part) return true;
+    const [first] = this.#parts[operation];
+    return (
+      OPERATIONS.slice(place + 1).every((later) => this.#parts[later].length === 0) &&
+      (!first || haveSameForm(first, part)) &&
+      ![...part.keys].some((key) => this.#keys[operation].has(key))
+    );
+  }
+}
+
+/**
+ * Joins mutations that follow one another into as few as possible. A row that pages take out and put in again by two
+ * changes has moved then, with all that its readers keep for it.
+ */
+export function joinEvents<K, D>(events: ProviderEvent<K, D>[]): ProviderEvent<K, D>[] {
+  if (events.length < 2) return events;
+  const joined: ProviderEvent<K, D>[] = [];
+  let run = new MutationRun<K, D>();
+  for (const event of events) {
+    if (isMutation(event) && run.take(event)) continue;
+    joined.push(...run.toEvents());
+    run = new MutationRun();
+    if (isMutation(event)) run.take(event);
+    else joined.push(event);
+  }
+  return [...joined, ...run.toEvents()];
+}
+
+/** Makes a listener that hands on a provider's events, joined, once the code that changes the rows has ended. */
+export function makeJoiningListener<K, D>(
+  handle: (event: ProviderEvent<K, D>) => void,
+): (event: ProviderEvent<K, D>) => void {
+  let events: ProviderEvent<K, D>[] = [];
+  return (event) => {
+    if (events.push(event) > 1) return;
+    queueMicrotask(() => {
+      const joined = joinEvents(events);
+      events = [];
+      for (const next of joined) handle(next);
+    });
+  };
+}
