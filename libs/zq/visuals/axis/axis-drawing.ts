@@ -81,7 +81,7 @@ function drawTangentialLabels(axis: LumoAxis, { x, y, w, h }: Rectangle): void {
     if (!label) return;
     const [maxWidth, maxHeight] = [w / 2 - Math.abs(label.getX()), h / 2 - Math.abs(label.getY())];
     if (!TextUtils.fitText(label, maxWidth, maxHeight, axis)) return;
-    associateLabel(axis, label, info.getLabelIdx(label) ?? i, null);
+    associateLabel(axis, label, info.getLabelIdx(label) ?? i, 0);
     label.setTranslate(x + w / 2, y + h / 2);
   });
 }

@@ -39,13 +39,19 @@ export class LumoAxisObjPeer extends RingedObject implements LogicalObject, Lumo
     private readonly params: AxisPartParams,
   ) {
     super();
-    if (!drillable) return;
-    label.setCursor(SelectionEffectUtils.getSelectingCursor());
-    axis.__registerObject(this);
     // Other labels are left to what is said of the data.
+    if (!drillable && !datatip) return;
     label.setAriaProperty('hidden', null, true);
+    if (!drillable) {
+      // The keyboard never comes here, so nothing can wait for that.
+      label.setAriaRole('img', true);
+      label.setAriaProperty('label', this.getAriaLabel(), true);
+      return;
+    }
     label.setAriaRole('button');
     if (!Agent.deferAriaCreation()) label.setAriaProperty('label', this.getAriaLabel());
+    label.setCursor(SelectionEffectUtils.getSelectingCursor());
+    axis.__registerObject(this);
   }
 
   getId(): unknown {

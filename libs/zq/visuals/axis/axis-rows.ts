@@ -105,16 +105,15 @@ function placeAcross(
 }
 
 /** Lets people hear of a label, and ask for what lies behind it. */
-export function associateLabel(axis: LumoAxis, label: AxisLabel, index: number, level: number | null): void {
+export function associateLabel(axis: LumoAxis, label: AxisLabel, index: number, level: number): void {
   const info = axis.getInfo()!;
-  const place = level ?? undefined;
   const peer = new LumoAxisObjPeer(
     axis,
     label,
-    info.getGroup(index, place),
-    info.isDrillable(index, place),
+    info.getGroup(index, level),
+    info.isDrillable(index, level),
     label.getUntruncatedTextString(),
-    info.getDatatip(index, place),
+    info.getDatatip(index, level),
     LumoAxisEventManager.getUIParams('tickLabel', label.getTextString(), index, level),
   );
   axis.getEventManager()?.associate(label, peer);

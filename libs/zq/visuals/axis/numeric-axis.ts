@@ -264,12 +264,16 @@ export class LumoDataAxisInfo extends DataAxisInfoMixin(LumoAxisInfo) {
     return label;
   }
 
-  /** Shortens all labels alike. Those of a logarithmic axis are too far apart for that. */
+  /**
+   * Shortens all labels alike. Those of a logarithmic axis are too far apart for that, and a converter knows best what to
+   * make of a value.
+   */
   #createFormatter(): LinearScaleAxisValueFormatter {
     const { translations = {}, tickLabel } = this.Options;
     const [min, max] = [this.getViewportMin(), this.getViewportMax()];
     const canShorten = !this.IsLog && translations.labelScalingSuffixThousand !== undefined;
-    const scaling = canShorten ? (tickLabel.scaling ?? this.#chooseScaling(Math.max(-min, max))) : 'none';
+    const ownScaling = this.Converter?.format ? 'none' : this.#chooseScaling(Math.max(-min, max));
+    const scaling = canShorten ? (tickLabel.scaling ?? ownScaling) : 'none';
     const precision = this.IsLog ? 'off' : 'on';
     return new LinearScaleAxisValueFormatter(min, max, this.MajorIncrement, scaling, precision, translations);
   }

@@ -41,7 +41,7 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
   dragButtons: Container | null = null;
   /** Lies over the drawing and holds what the page puts in the middle of a pie. */
   pieCenterDiv: HTMLElement | null = null;
-  _plotArea: Container | LumoChartPie | null = null;
+  _plotArea: Container | null = null;
   /** Holds the areas that lie behind the gridlines. */
   _areaContainer: Container | null = null;
   _dataLabels: Displayable[] = [];
@@ -120,11 +120,11 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
     return this._radius;
   }
 
-  setPlotArea(plotArea: Container | LumoChartPie | null): void {
+  setPlotArea(plotArea: Container | null): void {
     this._plotArea = plotArea;
   }
 
-  getPlotArea(): Container | LumoChartPie | null {
+  getPlotArea(): Container | null {
     return this._plotArea;
   }
 

@@ -229,6 +229,7 @@ export class Chart extends ChartParts {
   }
 
   positionDataCursor(position: ChartOptions['dataCursorPosition']): void {
+    this.Options.dataCursorPosition = JsonUtils.clone(position ?? null);
     placeDataCursor(this, position);
   }
 

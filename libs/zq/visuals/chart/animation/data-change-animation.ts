@@ -15,6 +15,7 @@ import { LumoChartPyramidSlice } from '../funnel/pyramid-slice';
 import type { LumoChartObjPeer } from '../interaction/object-peer';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
+import { getPlaceKey } from '../plot/series-coords';
 import { LumoChartBar } from '../shapes/bar';
 import { LumoChartBoxAndWhisker } from '../shapes/box-and-whisker';
 import { LumoChartCandlestick } from '../shapes/candlestick';
@@ -113,7 +114,7 @@ function makeHandlers(chart: Chart, duration: number): AnimatedItem[] {
     if (!found) return [];
     const [kind, Handler] = found;
     const [seriesIndex, groupIndex] = [peer.getSeriesIndex(), peer.getGroupIndex()];
-    const group = groupIndex < 0 ? null : (Data.getGroup(chart, groupIndex) ?? groupIndex);
+    const group = groupIndex < 0 ? null : getPlaceKey(chart, seriesIndex, groupIndex);
     const id = [kind, Data.getSeries(chart, seriesIndex), group, peer.getNestedDataItemIndex()];
     const getValue = (group: number) => Data.getVal(chart, seriesIndex, group);
     return [new Handler(peer, duration, id, areMarked ? getValue : null)];

@@ -1,9 +1,11 @@
 import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 import * as Data from '../model/data';
+import { asRecord } from '../model/items';
 import type { AxisType } from '../model/options';
 import { isVolumeSeries } from '../model/series';
 import { getMarkerSize, isStackLabelRendered } from '../model/styles';
+import { toValue } from '../model/values';
 import { _getAxisValueRange } from '../plot/markers';
 import { isLog } from './axis-parts';
 import { getViewportMinMaxGroupIdx, getXAxisViewportMinMax, type ValueRange } from './viewport';
@@ -51,13 +53,14 @@ export function getMinMaxVal(chart: Chart, axis: AxisType, isPlain = false): Val
   return extent.toRange();
 }
 
-/** Whether there must be room beyond the ends of bars. */
+/** Whether there must be room beyond the ends of bars and stacks. */
 export function isYAdjustmentNeeded(chart: Chart): boolean {
+  if (isStackLabelRendered(chart)) return true;
   if (!Data.hasBarSeries(chart)) return false;
-  const hasOuterLabels =
+  return (
     [chart.getOptions().styleDefaults.dataLabelPosition].flat().includes('outsideBarEdge') ||
-    Boolean(chart.getOptionsCache().getFromCache('hasDataOutsideBarEdge'));
-  return hasOuterLabels || isStackLabelRendered(chart);
+    Boolean(chart.getOptionsCache().getFromCache('hasDataOutsideBarEdge'))
+  );
 }
 
 /** Hidden series keep their room on the axes, unless the chart is to make the best of what is left. */
@@ -93,12 +96,19 @@ function getItemReader(extent: Extent, chart: Chart, seriesIndex: number): (grou
       extent.add(Data.getLowVal(chart, seriesIndex, i));
       extent.add(Data.getHighVal(chart, seriesIndex, i));
       extent.add(Data.getVal(chart, seriesIndex, i));
-      const count = type === 'boxPlot' ? Data.getNestedDataItemCount(chart, seriesIndex, i) : 0;
-      for (let j = 0; j < count; j++) extent.add(Data.getVal(chart, seriesIndex, i, j));
+      if (type === 'boxPlot') addBox(extent, chart, seriesIndex, i);
     };
   }
   if (Data.isStacked(chart)) return (i) => extent.add(Data.getCumulativeVal(chart, seriesIndex, i));
   return (i) => extent.add(Data.getVal(chart, seriesIndex, i));
+}
+
+/** Boxes may have no whiskers, and values outside them. */
+function addBox(extent: Extent, chart: Chart, seriesIndex: number, groupIndex: number): void {
+  const item = asRecord(Data.getDataItem(chart, seriesIndex, groupIndex));
+  for (const quartile of [item?.q1, item?.q2, item?.q3]) extent.add(toValue(quartile));
+  const count = Data.getNestedDataItemCount(chart, seriesIndex, groupIndex);
+  for (let i = 0; i < count; i++) extent.add(Data.getVal(chart, seriesIndex, groupIndex, i));
 }
 
 /** Lines go on to the items beyond the edges. Where they cross these counts, so that the axis changes smoothly. */

@@ -8,7 +8,9 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
+import { LumoChartDataCursor } from '../interaction/data-cursor';
 import { LumoChartObjPeer } from '../interaction/object-peer';
+import { isDataCursorEnabled } from '../interaction/tooltips';
 import { isPie } from '../model/chart-types';
 import type { ChartOptions } from '../model/options';
 import { LumoChartPieSlice } from '../pie/pie-slice';
@@ -54,10 +56,20 @@ export class LumoChartAutomation extends Automation<Chart> {
     const legendSubId = this.#legend?.getAutomation().GetSubIdForDomElement(displayable);
     if (legendSubId) return this._convertLegendSubIdToChartSubId(legendSubId);
     for (const name of AXES) {
-      const subId = this.#getAxis(name)?.getAutomation().GetSubIdForDomElement(displayable);
+      const axis = this.#getAxis(name);
+      const subId = axis?.getAutomation().GetSubIdForDomElement(displayable);
+      // Numbers and times belong to no group.
+      if (subId && subId !== 'title' && !axis?.getInfo()?.isGroupAxis()) return null;
       if (subId) return this._convertAxisSubIdToChartSubId(subId, name);
     }
     return this.#getPeerSubId(this._component.EventManager?.GetLogicalObject(displayable));
+  }
+
+  /** The tip that is shown. What the data cursor is at has one of its own. */
+  override GetTooltipElement(chart: Chart): HTMLElement {
+    const tip = super.GetTooltipElement(chart);
+    if (!isDataCursorEnabled(chart) || tip.style.visibility === 'visible') return tip;
+    return chart.getCtx().getTooltipManager(LumoChartDataCursor.TOOLTIP_ID).getTooltipElem();
   }
 
   #getPeerSubId(peer?: LogicalObject | null): string | null {

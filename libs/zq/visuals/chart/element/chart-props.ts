@@ -127,7 +127,7 @@ export interface ChartProps {
   polarGridShape?: Option<'polarGridShape'>;
   /** "on" puts series on top of each other. Default: "off". */
   stack?: Option<'stack'>;
-  /** Shows the sum over each stack of bars. Default: "off". */
+  /** Shows the sum of each stack beyond its end. Default: "off". */
   stackLabel?: Option<'stackLabel'>;
   /** Writes the labels of stacks. */
   stackLabelProvider?: ChartOptions['stackLabelProvider'];

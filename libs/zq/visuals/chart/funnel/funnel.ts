@@ -22,7 +22,6 @@ export function render(chart: Chart, container: Container, room: Rectangle): voi
   const funnel = new Container(chart.getCtx());
   funnel.setMatrix(isVertical ? getTurn(chart, space) : new Matrix().translate(space.x, space.y));
   container.addChild(funnel);
-  chart.setPlotArea(funnel);
   for (const data of getSliceData(chart)) renderSlice(chart, funnel, data, width, height);
 }
 

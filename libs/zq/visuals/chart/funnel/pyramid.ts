@@ -1,4 +1,4 @@
-import { ColorUtils, Container, Path, type Rectangle } from 'zqs/zqlumo-toolkit';
+import { Agent, ColorUtils, Container, Path, Rectangle } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Styles from '../model/styles';
 import { addMargin, finishSlice } from './funnel';
@@ -19,7 +19,6 @@ export function render(chart: Chart, container: Container, room: Rectangle): voi
   const pyramid = new Container(chart.getCtx());
   pyramid.setTranslate(space.x + (space.w - width) / 2, space.y);
   container.addChild(pyramid);
-  chart.setPlotArea(pyramid);
   for (const data of getSliceData(chart)) renderSlice(chart, pyramid, data, width, space.h);
 }
 
@@ -30,20 +29,22 @@ function renderSlice(chart: Chart, pyramid: Container, data: SliceData, width: n
   const gap = ratio > 0 ? MAX_GAP : MAX_GAP * Styles.getDataItemGaps(chart);
   const slice = new LumoChartPyramidSlice(context, width, height, startPercent, valuePercent, ratio, gap);
   const { sliceBounds } = slice._getPath();
+  const { x, y, w, h } = sliceBounds;
+  const box = new Rectangle(Agent.isRightToLeft(context) ? x - w : x, y, w, h);
   const color = Styles.getColor(chart, seriesIndex, 0);
   if (ratio > 0) {
-    paintSlice(chart, seriesIndex, slice, ColorUtils.getBrighter(color, 0.3), sliceBounds);
+    paintSlice(chart, seriesIndex, slice, ColorUtils.getBrighter(color, 0.3), box);
     const [mainFace, sideFace] = [new Path(context), new Path(context)];
-    paintSlice(chart, seriesIndex, mainFace, color, sliceBounds);
-    paintSlice(chart, seriesIndex, sideFace, ColorUtils.getDarker(color, 0.25), sliceBounds);
+    paintSlice(chart, seriesIndex, mainFace, color, box);
+    paintSlice(chart, seriesIndex, sideFace, ColorUtils.getDarker(color, 0.25), box);
     slice.addFaces(mainFace, sideFace);
   } else {
-    paintSlice(chart, seriesIndex, slice, color, sliceBounds);
+    paintSlice(chart, seriesIndex, slice, color, box);
   }
   pyramid.addChild(slice);
   // In the middle a slice is only half as much narrower as at its top.
   const middle = 1 - startPercent - valuePercent / 2;
-  const label = createSliceLabel(chart, seriesIndex, color, width * middle, sliceBounds.h, slice);
+  const label = createSliceLabel(chart, seriesIndex, color, width * middle, h, slice);
   if (label) slice.addLabel(label);
-  finishSlice(chart, slice, seriesIndex, sliceBounds);
+  finishSlice(chart, slice, seriesIndex, box);
 }

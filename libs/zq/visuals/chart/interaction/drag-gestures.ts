@@ -138,7 +138,7 @@ export abstract class DragGestures extends DragModes {
     let step: ComponentEvent | null = null;
     let isCursorMoved = false;
     if (!second) {
-      const handler = this._getDragHandler();
+      const handler = this.#getTouchHandler();
       if (handler) step = this.#startDrag(handler, first, true);
       else isCursorMoved = this.#moveDataCursor(first);
     } else if (!third && this.#canPinch()) {
@@ -158,7 +158,7 @@ export abstract class DragGestures extends DragModes {
     let step: ComponentEvent | null = null;
     let isCursorMoved = false;
     if (!second) {
-      if (this._getDragHandler()) step = this.#drag(first, true);
+      if (this.#getTouchHandler()) step = this.#drag(first, true);
       else isCursorMoved = this.#moveDataCursor(first);
     } else if (!third && this.#canPinch()) {
       const handler = this._panZoomHandler;
@@ -181,6 +181,12 @@ export abstract class DragGestures extends DragModes {
       if (!record || record.touchMoved) this.TouchManager.reset();
     }
     this.setDragButtonsVisible(true);
+  }
+
+  /** A finger moves the page, unless a button or the page has said what else it does. */
+  #getTouchHandler(): DragHandler | null {
+    const isChosen = this._isDragModeChosen() || this._chart.Options.dragMode !== 'user';
+    return isChosen ? this._getDragHandler() : null;
   }
 
   /** Ends what a finger drags, where it was last. */

@@ -136,7 +136,7 @@ function getItemRows(
     _addDatatipRow(rows, chart, kind, labelKey, value, isTabular);
   // A series that has neither would only be called by its number.
   const { id, name } = Data.getSeriesItem(chart, seriesIndex) ?? {};
-  add('series', 'labelSeries', name ?? id);
+  add('series', 'labelSeries', (name ?? id) == null ? null : Data.getSeriesLabel(chart, seriesIndex));
   _addGroupDatatip(rows, chart, seriesIndex, groupIndex, isTabular);
   const item = asRecord(Data.getDataItem(chart, seriesIndex, groupIndex));
   const value = Data.getVal(chart, seriesIndex, groupIndex, itemIndex);

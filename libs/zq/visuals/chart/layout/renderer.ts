@@ -10,6 +10,7 @@ import {
 import type { Chart } from '../chart';
 import { render as renderFunnel } from '../funnel/funnel';
 import { render as renderPyramid } from '../funnel/pyramid';
+import { addPlotAreaDnDBackground } from '../interaction/event-utils';
 import { hasAxes, isFunnel, isPie, isPyramid } from '../model/chart-types';
 import { getHighlightedCategories, hasInvalidData } from '../model/data';
 import { LumoChartDefaults } from '../model/defaults';
@@ -112,9 +113,7 @@ function _adjustAvailSpace(space: Rectangle): void {
 
 export function _renderPlotArea(chart: Chart, container: Container, space: Rectangle): void {
   if (hasAxes(chart)) renderBetweenAxes(chart, container, space);
-  else if (isPie(chart)) renderPie(chart, container, space);
-  else if (isFunnel(chart)) renderFunnel(chart, container, space);
-  else if (isPyramid(chart)) renderPyramid(chart, container, space);
+  else renderSlices(chart, container, space);
   space.w = 0;
   space.h = 0;
 }
@@ -129,19 +128,26 @@ function renderBetweenAxes(chart: Chart, container: Container, space: Rectangle)
   renderPlotArea(chart, plotArea, new Rectangle(0, 0, space.w, space.h));
 }
 
+function renderSlices(chart: Chart, container: Container, space: Rectangle): void {
+  const [plotArea, ground] = [new Container(chart.getCtx()), new Container(chart.getCtx())];
+  container.addChild(plotArea);
+  chart.setPlotArea(plotArea);
+  ground.setTranslate(space.x, space.y);
+  plotArea.addChild(ground);
+  addPlotAreaDnDBackground(chart, ground, space, true);
+  if (isPie(chart)) renderPie(chart, plotArea, space);
+  else if (isFunnel(chart)) renderFunnel(chart, plotArea, space);
+  else if (isPyramid(chart)) renderPyramid(chart, plotArea, space);
+}
+
 function renderPie(chart: Chart, container: Container, space: Rectangle): void {
   const pie = new LumoChartPie(chart, space);
   if (pie.__getSlices().length === 0) {
     pie.destroy();
-    // Slices that the legend brings back take the place of the text.
-    const message = new Container(chart.getCtx());
-    container.addChild(message);
-    chart.setPlotArea(message);
-    renderEmptyText(chart, message, space);
+    renderEmptyText(chart, container, space);
     return;
   }
   container.addChild(pie);
   chart.pieChart = pie;
-  chart.setPlotArea(pie);
   pie.render();
 }

@@ -48,7 +48,7 @@ export function getSeriesIdx(chart: Chart, key: unknown): number {
 /** What people read of the series. */
 export function getSeriesLabel(chart: Chart, seriesIndex: number): string {
   const series = getSeriesItem(chart, seriesIndex);
-  return series?.name ?? String(getSeries(chart, seriesIndex) ?? '');
+  return String(series?.name ?? getSeries(chart, seriesIndex) ?? '');
 }
 
 /**

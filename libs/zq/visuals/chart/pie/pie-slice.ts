@@ -131,7 +131,7 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
     this._updateAriaLabel();
   }
 
-  /** Gives new shapes the look of a slice that is selected or hovered already. */
+  /** Gives new shapes the look of a slice that is selected or hovered, or has the keyboard already. */
   showState(): void {
     for (const wedge of this.#getWedges()) {
       if (this._selected && Styles.isSelectionHighlighted(this._chart)) wedge.setSelected(true);
@@ -139,6 +139,10 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
     }
     if (this._selected) this._pieChart.bringToFrontOfSelection(this);
     this._updateAriaLabel();
+    if (!this.#ring) return;
+    this.hideKeyboardFocusEffect();
+    this.showKeyboardFocusEffect();
+    this._chart.EventManager?.UpdateActiveElement(this);
   }
 
   #pull(explode: number, isInitial: boolean): void {

@@ -148,8 +148,9 @@ export class LumoChartPie extends PieFrame implements AnimatedItem {
     const sliceHandler = new DataAnimationHandler(this.getCtx(), this);
     // Slices that go move from one list to the other meanwhile.
     sliceHandler.constructAnimation([...this.pieBefore._slices], [...this._slices]);
-    if (sliceHandler.getNumPlayables() === 0) return;
-    handler.add(this.#redrawDuring([sliceHandler.getAnimation(true)], this.getAnimDuration()), 0);
+    if (sliceHandler.getNumPlayables() > 0)
+      handler.add(this.#redrawDuring([sliceHandler.getAnimation(true)], this.getAnimDuration()), 0);
+    else this.pieBefore = null;
   }
 
   animateInsert(handler: DataAnimationHandler): void {

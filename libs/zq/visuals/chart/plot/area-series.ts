@@ -15,6 +15,7 @@ import {
   _getCoordsForSeries,
   getDrawnCoords,
   getDrawnGroups,
+  getPlaceKey,
   getRenderedSeries,
   getXCoord,
 } from './series-coords';
@@ -73,7 +74,7 @@ function makeBaseline(chart: Chart, seriesIndex: number, baseline: number): Lumo
   for (let i = first; i <= last; i++) {
     const x = getXCoord(chart, seriesIndex, i);
     const y = x === null ? null : baseline;
-    coords.push(new LumoChartCoord(x, y, y, i, Data.getGroup(chart, i) ?? i));
+    coords.push(new LumoChartCoord(x, y, y, i, getPlaceKey(chart, seriesIndex, i)));
   }
   return coords;
 }

@@ -8,10 +8,11 @@ import * as Styles from '../model/styles';
 import { LumoChartBar } from '../shapes/bar';
 import { LumoChartPolarBar } from '../shapes/polar-bar';
 import { getDrawnBarGroups, widenBar } from './bar-filter';
-import { _renderDataLabel, type RangeEnd, renderStackLabel } from './data-labels';
+import { _renderDataLabel, type LabelledItem, type RangeEnd } from './data-labels';
 import { getRectangleFill } from './fills';
 import type { BarSide } from './label-positions';
 import { getRenderedSeries } from './series-coords';
+import { renderStackLabels } from './stack-labels';
 
 /** Draws all bars into a group that cuts them off at the edges, and their labels beside it. */
 export function _renderBars(
@@ -26,7 +27,10 @@ export function _renderBars(
     chart._currentMarkers.push(drawn.map(({ bar }) => bar));
     for (const bar of drawn) renderBarLabels(chart, container, bar);
   }
-  if (Styles.isStackLabelRendered(chart)) renderStackLabels(chart, container, bars.flat());
+  if (Styles.isStackLabelRendered(chart)) {
+    const items = bars.flat().map((drawn) => describeBar(chart, drawn));
+    renderStackLabels(chart, container, items);
+  }
 }
 
 interface DrawnBar {
@@ -73,7 +77,9 @@ function createBar(
   bounds: Rectangle,
 ): LumoChartBar | LumoChartPolarBar {
   const pattern = Styles.getPattern(chart, seriesIndex, groupIndex);
-  const fill = getRectangleFill(chart, color, pattern, x2 - x1);
+  // Around a centre, edges are angles.
+  const width = Types.isPolar(chart) ? (x2 - x1) * Math.max(baselineCoord, endCoord) : x2 - x1;
+  const fill = getRectangleFill(chart, color, pattern, width);
   const borderColor = Styles.getBorderColor(chart, seriesIndex, groupIndex);
   const stroke = borderColor
     ? new Stroke(borderColor, 1, Styles.getBorderWidth(chart, seriesIndex, groupIndex))
@@ -99,15 +105,19 @@ function createBar(
 // Labels
 
 function renderBarLabels(chart: Chart, container: Container, drawn: DrawnBar): void {
-  const { bar, seriesIndex, groupIndex, color, isRange } = drawn;
   // While the user moves the chart, labels would jump from bar to bar.
   if (chart.getOptions()._duringZoomAndScroll) return;
-  const bounds = bar.getDimensionsSelf();
-  const ends: (RangeEnd | undefined)[] = isRange ? ['low', 'high'] : [undefined];
-  for (const end of ends) {
-    const barSide = getBarSide(chart, bar, end === 'low');
-    _renderDataLabel(chart, container, { seriesIndex, groupIndex, bounds, color, end, barSide });
-  }
+  const ends: (RangeEnd | undefined)[] = drawn.isRange ? ['low', 'high'] : [undefined];
+  for (const end of ends) _renderDataLabel(chart, container, describeBar(chart, drawn, end));
+}
+
+function describeBar(
+  chart: Chart,
+  { bar, seriesIndex, groupIndex, color }: DrawnBar,
+  end?: RangeEnd,
+): LabelledItem {
+  const barSide = getBarSide(chart, bar, end === 'low');
+  return { seriesIndex, groupIndex, bounds: bar.getDimensionsSelf(), color, end, barSide };
 }
 
 /** @param isStart asks for the side of the baseline */
@@ -116,26 +126,4 @@ function getBarSide(chart: Chart, bar: DrawnBar['bar'], isStart = false): BarSid
   const isForward = bar._endCoord > bar._baselineCoord !== isStart;
   if (Types.isHorizontal(chart)) return isForward ? 'right' : 'left';
   return isForward ? 'bottom' : 'top';
-}
-
-/** Writes the sum of each stack at its outermost bar. */
-function renderStackLabels(chart: Chart, container: Container, bars: readonly DrawnBar[]): void {
-  const tops = new Map<string, DrawnBar>();
-  for (const drawn of bars) {
-    const { seriesIndex, groupIndex, bar } = drawn;
-    const isOnY2 = Data.isAssignedToY2(chart, seriesIndex);
-    const side = getBarSide(chart, bar);
-    const key = JSON.stringify([groupIndex, isOnY2, side, String(Data.getStackCategory(chart, seriesIndex))]);
-    tops.set(key, drawn);
-  }
-  for (const { bar, seriesIndex, groupIndex, color } of tops.values()) {
-    const bounds = bar.getDimensionsSelf();
-    renderStackLabel(chart, container, {
-      seriesIndex,
-      groupIndex,
-      bounds,
-      color,
-      barSide: getBarSide(chart, bar),
-    });
-  }
 }

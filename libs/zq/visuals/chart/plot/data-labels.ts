@@ -1,4 +1,5 @@
 import {
+  Agent,
   ColorUtils,
   type Container,
   CSSStyle,
@@ -102,7 +103,13 @@ export function renderStackLabel(chart: Chart, container: Container, item: Label
   if (!text) return;
   const { _dataLabelStyle, stackLabelStyle } = chart.getOptions().styleDefaults;
   const style = CSSStyle.mergeStyles([_dataLabelStyle, new CSSStyle(stackLabelStyle)]);
-  writeLabel(chart, container, text, item, item.barSide ?? 'top', style);
+  writeLabel(chart, container, text, item, item.barSide ?? getUpwardPlace(chart), style);
+}
+
+/** Where greater values are. */
+function getUpwardPlace(chart: Chart): LabelPlace {
+  if (!Types.isHorizontal(chart)) return 'top';
+  return Agent.isRightToLeft(chart.getCtx()) ? 'left' : 'right';
 }
 
 function getPosition(
@@ -184,6 +191,7 @@ function writeLabel(
 export function addHalo(text: OutputText, color: string): void {
   text.setSolidStroke(color, 1, HALO_WIDTH);
   text.SetSvgProperty('paint-order', 'stroke');
+  text.addClassName('zq-chart-halo');
 }
 
 /**

@@ -1,11 +1,14 @@
-import type { Container, Rectangle } from 'zqs/zqlumo-toolkit';
+import { type Container, Rectangle } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { LumoChartObjPeer } from '../interaction/object-peer';
 import * as Styles from '../model/styles';
 import type { LumoChartCoord } from '../shapes/coord';
 import { LumoChartLineArea } from '../shapes/line-area';
+import type { LabelledItem } from './data-labels';
+import { _getMarkerInfo } from './marker-positions';
 import { _renderMarkersForSeries } from './marker-series';
-import { getDrawnCoords, getRenderedSeries, getValueAxis } from './series-coords';
+import { getDrawnCoords, getDrawnGroups, getRenderedSeries, getValueAxis } from './series-coords';
+import { renderStackLabels } from './stack-labels';
 import { makeStroke } from './strokes';
 
 /**
@@ -25,9 +28,26 @@ export function _renderLines(
     if (Styles.getLineType(chart, seriesIndex) === 'none') continue;
     _renderLinesForSeries(chart, clipGroup, seriesIndex, getDrawnCoords(chart, seriesIndex), bounds);
   }
-  for (const seriesIndex of [...areas, ...linesWithArea, ...lines]) {
-    _renderMarkersForSeries(chart, container, seriesIndex, bounds);
+  const all = [...areas, ...linesWithArea, ...lines];
+  for (const seriesIndex of all) _renderMarkersForSeries(chart, container, seriesIndex, bounds);
+  if (!Styles.isStackLabelRendered(chart)) return;
+  const points = all.flatMap((seriesIndex) => getLabelledPoints(chart, seriesIndex, bounds));
+  renderStackLabels(chart, container, points);
+}
+
+/** The places of the markers that a series has or could have. */
+function getLabelledPoints(chart: Chart, seriesIndex: number, bounds: Rectangle): LabelledItem[] {
+  const points: LabelledItem[] = [];
+  const color = Styles.getColor(chart, seriesIndex);
+  const [first, last] = getDrawnGroups(chart, seriesIndex);
+  for (let groupIndex = first; groupIndex <= last; groupIndex++) {
+    const info = _getMarkerInfo(chart, seriesIndex, groupIndex, null, bounds);
+    if (!info) continue;
+    const { x, y, size } = info;
+    const box = new Rectangle(x - size / 2, y - size / 2, size, size);
+    points.push({ seriesIndex, groupIndex, bounds: box, color });
   }
+  return points;
 }
 
 export function _renderLinesForSeries(

@@ -6,7 +6,7 @@ import * as Data from '../model/data';
 import * as Styles from '../model/styles';
 import { isLevelType } from '../shapes/line-points';
 import { isFiltered } from './point-filter';
-import { getValueAxis } from './series-coords';
+import { getValueAxis, getValueCoord } from './series-coords';
 
 /** Where a marker stands in the plot area, and how large it is. In pixels. */
 export interface MarkerInfo {
@@ -100,11 +100,16 @@ function isAlone(chart: Chart, seriesIndex: number, groupIndex: number): boolean
   const isArea = Data.getSeriesType(chart, seriesIndex) === 'area';
   if (isArea && Types.isPolar(chart) && count < 3) return true;
   const isRound = Types.isPolar(chart) && count > 1;
+  const axis = getValueAxis(chart, seriesIndex);
+  const isRange = Data.isRangeSeries(chart, seriesIndex);
+  const values = isRange ? [Data.getLowVal, Data.getHighVal] : [Data.getCumulativeVal];
   const hasNeighbour = (step: -1 | 1) => {
     const i = isRound ? (groupIndex + step + count) % count : groupIndex + step;
-    // Ranges have no value but two ends.
-    const value = Data.getVal(chart, seriesIndex, i) ?? Data.getHighVal(chart, seriesIndex, i);
-    return value != null && Data.isDataItemRendered(chart, seriesIndex, i);
+    // A logarithmic axis has no place for some values.
+    const hasPlace = values.every(
+      (getValue) => getValueCoord(axis, getValue(chart, seriesIndex, i)) !== null,
+    );
+    return hasPlace && Data.isDataItemRendered(chart, seriesIndex, i);
   };
   return !hasNeighbour(-1) && !hasNeighbour(1);
 }

@@ -27,24 +27,28 @@ export function updatePixelMap(pixelMap: PixelMap, x: number, y: number, size: n
   pixelMap.obscure(round(x - half), round(y - half), round(x + half), round(y + half), alpha);
 }
 
-/** Gives each bubble its size, before the axes make room for them. */
+/**
+ * Gives each bubble its size, before the axes make room for them. Those that weigh nothing are as small as the smallest,
+ * unless none has a weight.
+ */
 export function calcBubbleSizes(chart: Chart, space: Rectangle): void {
   if (!Types.isBubble(chart)) return;
   const [seriesCount, groupCount] = [Data.getSeriesCount(chart), Data.getGroupCount(chart)];
   const bubbles: { series: number; group: number; z: number }[] = [];
   for (let series = 0; series < seriesCount; series++) {
     for (let group = 0; group < groupCount; group++) {
-      const z = Data.getZVal(chart, series, group, 0);
-      if (z > 0) bubbles.push({ series, group, z });
+      bubbles.push({ series, group, z: Data.getZVal(chart, series, group, 0) });
     }
   }
   let [minZ, maxZ] = [Number.POSITIVE_INFINITY, 0];
-  for (const { z } of bubbles) [minZ, maxZ] = [Math.min(minZ, z), Math.max(maxZ, z)];
+  for (const { z } of bubbles) if (z > 0) [minZ, maxZ] = [Math.min(minZ, z), Math.max(maxZ, z)];
+  if (maxZ === 0) return;
   const maxSize = Math.max(SMALLEST_BUBBLE, LARGEST_BUBBLE * Math.min(space.w, space.h));
   const cache = chart.getOptionsCache();
   for (const { series, group, z } of bubbles) {
+    const weight = Math.max(z, minZ);
     const size =
-      minZ === maxZ ? maxSize / 2 : LayoutUtils.getBubbleSize(z, minZ, maxZ, SMALLEST_BUBBLE, maxSize);
+      minZ === maxZ ? maxSize / 2 : LayoutUtils.getBubbleSize(weight, minZ, maxZ, SMALLEST_BUBBLE, maxSize);
     cache.putToCachedMap2D('bubbleSizeCache', series, group, size);
   }
 }

@@ -44,6 +44,14 @@ export function getDrawnGroups(chart: Chart, seriesIndex: number): [first: numbe
   return [Math.max(min - 1, 0), Math.min(max + 1, lastGroup)];
 }
 
+/** By what an item is found again when the data change. Of readings that come and go, only the time tells which is which. */
+export function getPlaceKey(chart: Chart, seriesIndex: number, groupIndex: number): unknown {
+  const key = Types.isMixedFrequency(chart)
+    ? Data.getXVal(chart, seriesIndex, groupIndex)
+    : Data.getGroup(chart, groupIndex);
+  return key ?? groupIndex;
+}
+
 /** The points of a line along the axes, without x where there is no value. */
 export function _getCoordsForSeries(
   chart: Chart,
@@ -52,14 +60,12 @@ export function _getCoordsForSeries(
 ): LumoChartCoord[] {
   const axis = getValueAxis(chart, seriesIndex);
   const coords: LumoChartCoord[] = [];
-  const hasOwnTimes = Types.isMixedFrequency(chart);
   const [first, last] = getDrawnGroups(chart, seriesIndex);
   for (let i = first; i <= last; i++) {
     const value = Data.isDataItemRendered(chart, seriesIndex, i) ? getValue(chart, seriesIndex, i) : null;
     const y = getValueCoord(axis, value);
     const x = y === null ? null : getXCoord(chart, seriesIndex, i);
-    // Of readings that come and go, only the time tells which is which.
-    const group = (hasOwnTimes ? Data.getXVal(chart, seriesIndex, i) : Data.getGroup(chart, i)) ?? i;
+    const group = getPlaceKey(chart, seriesIndex, i);
     coords.push(
       x === null ? new LumoChartCoord(null, null, null, i, group) : new LumoChartCoord(x, y, y, i, group),
     );

@@ -36,7 +36,7 @@ function writeEdge({ coords, type }: AreaEdge, frame: AreaFrame, isReversed: boo
 /** The baseline below a part of an area. Only its ends matter, except around a centre. */
 function makeBaseline(coords: readonly LumoChartCoord[], type: LineType, frame: AreaFrame): AreaEdge {
   const { baseline, isPolar } = frame;
-  const ends = coords.length > 1 ? [coords[0], coords[coords.length - 1]] : coords;
+  const ends = coords.length > 1 && !isPolar ? [coords[0], coords[coords.length - 1]] : coords;
   const flat = ends.map(({ x, groupIndex }) => new LumoChartCoord(x, baseline, baseline, groupIndex));
   if (isPolar) return { coords: flat, type: 'stepped' };
   return { coords: flat, type: type === 'curved' ? 'straight' : type };

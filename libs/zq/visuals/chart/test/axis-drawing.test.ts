@@ -4,6 +4,7 @@ import type { LumoAxis } from '../../axis/axis';
 import { getTitleHeight } from '../../axis/axis-drawing';
 import type { LumoAxisKeyboardHandler } from '../../axis/axis-events';
 import type { AxisGroup, AxisOptions } from '../../axis/axis-options';
+import { drawChart } from './draw-chart';
 import { drawAxis } from './make-axis';
 
 const asCategories = (groups: AxisGroup[]) => ({
@@ -69,6 +70,31 @@ describe('an axis', () => {
       height: 0,
       lineCount: 0,
     });
+  });
+});
+
+describe('a label', () => {
+  it('around a centre stands for its own category, also where others lie in that', () => {
+    const groups = [
+      { name: 'Q1', groups: ['Jan', 'Feb'] },
+      { name: 'Q2', groups: ['Apr', 'May'], shortDesc: 'Spring' },
+    ];
+    const chart = drawChart(
+      { type: 'bar', polar: 'on', groups, drilling: 'on', series: [{ items: [1] }] },
+      300,
+      300,
+    );
+    const [, peer] = chart.xAxis!.__getKeyboardObjects();
+    expect([peer.getGroup(), peer.getDatatip()]).toEqual([['Q2'], 'Spring']);
+  });
+
+  it('can be read where there is more to say of it, without being a stop of the keyboard', () => {
+    const groups = ['a', { name: 'b', shortDesc: 'The second' }];
+    const _content = { groups, offset: 0.5 };
+    const axis = drawAxis({ ...below, _isGroupAxis: true, _content });
+    const readable = axis.getElem().querySelectorAll('text:not([aria-hidden])');
+    expect([...readable].map((label) => label.getAttribute('aria-label'))).toEqual(['The second']);
+    expect(axis.__getKeyboardObjects()).toEqual([]);
   });
 });
 

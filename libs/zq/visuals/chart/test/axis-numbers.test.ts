@@ -148,6 +148,11 @@ describe('an axis of numbers', () => {
       '0.2 °C',
       '0.3 °C',
     ]);
+    const readLarge = (scaling?: 'thousand') =>
+      readLabels(
+        getNumbers({ max: 40_000, translations: SUFFIXES, tickLabel: { converter, scaling } as never }),
+      );
+    expect([readLarge()[1], readLarge('thousand')[1]]).toEqual(['10000 °C', '10 °CK']);
     const info = getNumbers({ min: 0, max: 1, step: 0.25 });
     expect(info._formatValue(0.25)).toBe('0.25');
     info._axisValueFormatter = null;

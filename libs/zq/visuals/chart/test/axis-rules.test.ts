@@ -172,6 +172,8 @@ describe('the values on an axis', () => {
     expect(read({ ...bars, series: [{ items: [{ low: 3, high: 8 }] }] })).toEqual([3, 8]);
     const box = { low: 2, q1: 3, q2: 4, q3: 5, high: 6, items: [{ value: 20 }] };
     expect(read({ ...bars, type: 'boxPlot', series: [{ items: [box] }] })).toEqual([2, 20]);
+    const bareBox = { q1: 100, q2: '110', q3: 120 };
+    expect(read({ ...bars, type: 'boxPlot', series: [{ items: [bareBox] }] })).toEqual([100, 120]);
   });
 
   it('are those in sight, with what lines have at the edges', () => {

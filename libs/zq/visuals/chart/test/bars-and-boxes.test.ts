@@ -163,6 +163,17 @@ describe('drawn charts', () => {
     expect(box._outerBorderShape!.getFill()!.getColor()).toBe('black');
   });
 
+  it('give both halves of a box the looks of its item or series, unless they have their own', () => {
+    const items = [{ q1: 2, q2: 3, q3: 4, svgStyle: { opacity: 0.5 }, boxPlot: { q3ClassName: 'upper' } }];
+    const series = [{ items, svgClassName: 'series' }];
+    const chart = drawChart({ type: 'boxPlot', groups: ['A'], series }, 400, 300);
+    const { _q2Box, _q3Box } = chart.getChartObjPeers()[0].getDisplayables()[0] as LumoChartBoxAndWhisker;
+    expect([_q2Box, _q3Box].map((half) => [half.getClassName(), half.getElem().style.opacity])).toEqual([
+      ['series', '0.5'],
+      ['upper', '0.5'],
+    ]);
+  });
+
   it.each([{}, { orientation: 'horizontal' }, { polar: 'on' }])(
     'show a price that has not changed as a level line: %o',
     (given) => {

@@ -130,6 +130,17 @@ describe('a change of data', () => {
     expect(getPicture(newChart)).toBe(picture);
   });
 
+  it('knows readings by their times, when the oldest has gone', () => {
+    const makeReadings = (...hours: number[]) => ({
+      timeAxisType: 'mixedFrequency',
+      groups: null,
+      series: [{ id: 'a', items: hours.map((hour) => ({ x: hour * 3_600_000, value: hour })) }],
+    });
+    const { oldShapes, newShapes } = change(makeReadings(1, 2, 3), makeReadings(2, 3, 4));
+    const getParams = (shape: unknown) => (shape as LumoChartBar).getAnimParams();
+    expect(newShapes.slice(0, 2).map(getParams)).toEqual(oldShapes.slice(1).map(getParams));
+  });
+
   it('draws a new point of a line out of its neighbour', () => {
     const line = { type: 'line', series: [{ id: 'a', items: [1, 2, 3] }] };
     const { newShapes, newChart, picture, animation } = change(line, {
@@ -170,6 +181,24 @@ describe('a change of data', () => {
     finish(animation);
     expect(slices).toHaveLength(2);
     expect(getPicture(newChart)).toBe(picture);
+  });
+
+  it('of a pie leaves the keyboard where it is, and the pie before to nobody', () => {
+    const options = { type: 'pie', animationOnDataChange: 'auto' };
+    const chart = draw(options);
+    const [, slice] = chart.pieChart!.__getSlices();
+    const host = chart.getCtx().getContainer();
+    host.tabIndex = 0;
+    host.focus();
+    chart.EventManager!.setFocus(slice);
+    slice.showKeyboardFocusEffect();
+    chart.render({ ...bars, ...options } as never);
+    expect(chart.pieChart!.getPieBefore()).toBe(chart.pieChart);
+    chart.render({ ...bars, ...options, series: [{ id: 'a', items: [9] }, bars.series[1]] } as never);
+    const countRings = () => chart.pieChart!.getElem().querySelectorAll(':scope > rect').length;
+    expect([chart.Animation !== null, countRings()]).toEqual([true, 0]);
+    chart.Animation!.stop(true);
+    expect(countRings()).toBe(1);
   });
 
   it.each([

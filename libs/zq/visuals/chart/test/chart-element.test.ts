@@ -71,6 +71,20 @@ describe('parts', () => {
     ).toContain('Feb');
     expect(getChart().getDataItem(1, 0)).toMatchObject({ series: 'Paint', group: 'Jan', value: 3 });
     expect(getChart().getDataItem(5, 0)).toBeNull();
+    const [, number] = [...getChart().querySelectorAll('text')].filter((text) =>
+      /^\d/.test(text.textContent),
+    );
+    expect(getChart().getContextByNode(number)).toBeNull();
+  });
+
+  it('have the tip that is shown among them, also that of the data cursor', async () => {
+    const options = { series: SERIES, groups: ['Jan', 'Feb', 'Mar'], position: { x: 1, y: 2 } };
+    await bind(
+      `<zq-chart ${STYLE} type="line" series="[[series]]" groups="[[groups]]" data-cursor="on"
+        data-cursor-position="[[position]]"></zq-chart>`,
+      options,
+    );
+    expect(getNode('zq-chart-tooltip', {}).textContent).toContain('Feb');
   });
 });
 

@@ -347,9 +347,48 @@ describe('something dragged over the chart', () => {
     expect([send('dragover', w / 2, h + 10), send('drop', w / 2, h + 10)]).toEqual([1, 0]);
     expect(drop.mock.lastCall).toMatchObject([{}, { x: expect.closeTo(1.5, 1) }]);
   });
+
+  it.each(['pie', 'funnel', 'pyramid'])(
+    'is shown that a %s takes it, also after the legend was used',
+    (type) => {
+      const { chart } = draw({ type, dnd: { drop: { plotArea: { dataTypes: 'text/x' } } } });
+      const { x, y, w, h } = chart.__getPlotAreaSpace()!;
+      const dataTransfer = new DataTransfer();
+      dataTransfer.setData('text/x', 'part');
+      const init = { bubbles: true, cancelable: true, dataTransfer, ...getPlace(chart, w / 2, h / 2) };
+      for (const event of [null, { type: 'categoryHide', category: 'a' }]) {
+        if (event) chart.processEvent(event as never, chart.legend);
+        chart.getElem().dispatchEvent(new DragEvent('dragover', init));
+        const marks = [...chart.getElem().querySelectorAll<SVGRectElement>('.zq-active-drop')];
+        const { left, top } = chart.getCtx().getContainer().getBoundingClientRect();
+        const boxes = marks.map((mark) => mark.getBoundingClientRect());
+        expect(boxes).toMatchObject([{ x: left + x, y: top + y, width: w, height: h }]);
+      }
+    },
+  );
 });
 
 describe('fingers', () => {
+  test.each([
+    ['user', false],
+    ['select', true],
+  ])(
+    'scroll the page beside a mouse too, unless the page says otherwise: dragMode "%s"',
+    async (dragMode, isTaken) => {
+      const { chart, heard } = draw({ selectionMode: 'multiple', dragMode });
+      const { w, h } = chart.__getPlotAreaSpace()!;
+      const at = (dx: number, dy: number) => {
+        const { clientX: x, clientY: y } = getPlace(chart, dx, dy);
+        return { x, y };
+      };
+      await touch('Start', at(5, 2));
+      await touch('Move', at(w / 2, h / 2));
+      await touch('Move', at(w - 5, h - 2));
+      await touch('End');
+      expect(heard.some(({ type }) => type === 'selection')).toBe(isTaken);
+    },
+  );
+
   it('rest to read values, and spread to enlarge', async () => {
     vi.spyOn(Agent, 'isTouchDevice').mockReturnValue(true);
     const { chart } = draw({ zoomAndScroll: 'live' });

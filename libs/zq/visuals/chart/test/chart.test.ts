@@ -20,6 +20,20 @@ describe('options', () => {
     expect(chart.isSelectionSupported()).toBe(false);
   });
 
+  it.each([
+    [{ halign: 'end' }, 'end'],
+    [{ halign: 'end', hAlign: 'start' }, 'start'],
+    [{}, 'start'],
+  ])('place titles, also by their older names: %j', (alignment, side) => {
+    const translations = { labelAndValue: '{0}: {1}' };
+    const options = { ...LINES, translations, title: { text: 'Output', ...alignment } };
+    const chart = drawChart(options, 400, 300);
+    const title = [...chart.getElem().querySelectorAll('text')].find(
+      (text) => text.textContent === 'Output',
+    )!;
+    expect(title.getBBox().x < 200).toBe(side === 'start');
+  });
+
   it('leave out animations of more points than anybody could follow', () => {
     const make = (count: number) => {
       const items = Array.from({ length: count }, (_, i) => ({ x: i, y: i }));

@@ -124,6 +124,17 @@ describe('the cursor', () => {
     expect(handler.isDataCursorShown()).toBe(true);
   });
 
+  it('stays where the application has moved it when the chart is drawn anew', () => {
+    const { chart } = draw({ dataCursorPosition: { x: 0, y: 2 } });
+    const isShown = () => chart.EventManager!.getDataCursorHandler()!.isDataCursorShown();
+    chart.positionDataCursor({ x: 2, y: 2 });
+    chart.render(null, 400, 300);
+    expect([isShown(), chart.Options.dataCursorPosition]).toEqual([true, { x: 2, y: 2 }]);
+    chart.positionDataCursor(null);
+    chart.render();
+    expect(isShown()).toBe(false);
+  });
+
   it('leaves out its marker where the chart wants none', () => {
     const countMarkers = (options: GivenOptions) => {
       const { chart } = draw(options);

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { LinearGradientFill } from 'zqs/zqlumo-toolkit';
 import type { LumoChartFunnelSlice } from '../funnel/funnel-slice';
 import type { LumoChartPyramidSlice } from '../funnel/pyramid-slice';
 import { drawChart } from './draw-chart';
@@ -38,6 +39,14 @@ describe('a selected slice', () => {
     expect([slice._mainFace!.isSelected(), slice._threeDPathSide!.isSelected()]).toEqual([true, false]);
     expect(slice.getStroke()).toBeNull();
   });
+});
+
+it.each(['ltr', 'rtl'])('the gradient of a pyramid lies on its slices, read %s', (direction) => {
+  const options = { type: 'pyramid', styleDefaults: { seriesEffect: 'gradient' } };
+  const slice = getSlice(options, direction) as LumoChartPyramidSlice;
+  const [x, , w] = (slice.getFill() as LinearGradientFill).getBounds()!;
+  const box = slice.getDimensions();
+  expect([x, w]).toEqual([expect.closeTo(box.x, 0), expect.closeTo(box.w, 0)]);
 });
 
 it.each(['ltr', 'rtl'])('labels stand in the middle of their slices, read %s', (direction) => {

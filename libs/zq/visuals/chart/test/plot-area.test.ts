@@ -1,7 +1,16 @@
 import { describe, expect, it, test, vi } from 'vitest';
-import { Agent, LinearGradientFill, PatternFill, PixelMap, Rectangle, SolidFill } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  LinearGradientFill,
+  PatternFill,
+  PixelMap,
+  Rectangle,
+  type Shape,
+  SolidFill,
+} from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { getBoundedObjs } from '../interaction/marquee-selection';
+import { getMarkerSize } from '../model/styles';
 import * as Fills from '../plot/fills';
 import { _renderGridline } from '../plot/gridlines';
 import { _getAxisValueRange, checkPixelMap, updatePixelMap } from '../plot/markers';
@@ -181,6 +190,14 @@ describe('fills', () => {
     expect(Fills.getRectangleFill(chart, 'red', 'smallChecker', 9)).toBeInstanceOf(PatternFill);
   });
 
+  it('of bars around a centre have one too', () => {
+    const bar = draw({ type: 'bar', polar: 'on', styleDefaults: { seriesEffect: 'gradient' } }).getObject(
+      0,
+      4,
+    );
+    expect((bar!.getDisplayables()[0] as Shape).getFill()).toBeInstanceOf(LinearGradientFill);
+  });
+
   it.each([
     [{}, [0.4, 0.05]],
     [{ areaColor: '#00ff00' }, [1, 0.85]],
@@ -246,6 +263,14 @@ describe('markers', () => {
       return chart.getPlotArea()!.getElem().querySelectorAll('rect[width="24"]').length;
     };
     expect([5, 50].map(countAreas)).toEqual([5, 0]);
+  });
+
+  it('of bubbles without a weight are as small as the smallest', () => {
+    const items = [9, 1, 0, -5, undefined].map((z, x) => ({ x, y: x, z }));
+    const chart = drawChart({ type: 'bubble', series: [{ items }] }, 400, 300);
+    const [largest, ...others] = items.map((_, i) => getMarkerSize(chart, 0, i));
+    expect(new Set(others).size).toBe(1);
+    expect(others[0]).toBeLessThan(largest);
   });
 
   it('of large bubbles lie below small ones', () => {

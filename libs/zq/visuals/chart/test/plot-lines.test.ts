@@ -118,6 +118,16 @@ describe('an area', () => {
     expect(readShapes(area)).toEqual(['M0,10L10,20L10,100L0,100ZM30,5L40,5L40,100L30,100Z']);
   });
 
+  it('around a centre follows the grid along its lower edge', () => {
+    const series = [{ items: [5, -5, 5, 5] }];
+    const options = { type: 'area', polar: 'on', polarGridShape: 'polygon', groups: ['A', 'B', 'C', 'D'] };
+    const chart = drawChart({ ...options, series }, 400, 400);
+    const outline = chart._currentAreas[0].getElem().querySelector('path')!.getAttribute('d')!;
+    const [, lower] = outline.split('Z');
+    const corners = Array.from(lower.matchAll(/(-?[\d.]+),(-?[\d.]+)/g), ([point]) => point);
+    expect(new Set(corners).size).toBe(4);
+  });
+
   it('of levels has one for its last value too', () => {
     const area = makeLine({}, makeCoords([0, 100, 10], [10, 20, 100]), 'stepped', true);
     expect(readShapes(area)).toEqual([expect.stringContaining('M0,10L10,10L10,20')]);
@@ -165,9 +175,23 @@ test('ten thousand readings take few elements, with the extremes among them', ()
   expect(chart.getObject(0, 5000)).not.toBeNull();
 });
 
-test('a value without neighbours is seen although its line shows no markers', () => {
-  const series = [{ items: [1, 2, null, 4, null] }];
-  const chart = drawChart({ type: 'line', groups: ['A', 'B', 'C', 'D', 'E'], series }, 400, 300);
+test.each([
+  [[1, 2, null, 4, null], 'linear'],
+  [[1, 2, 0, 4, -1], 'log'],
+])('a value without neighbours is seen although its line shows no markers: %j, %s', (items, scale) => {
+  const options = { type: 'line', groups: ['A', 'B', 'C', 'D', 'E'], series: [{ items }], yAxis: { scale } };
+  const chart = drawChart(options, 400, 300);
   const fills = chart._currentMarkers[0].map((marker) => marker.getFill()?.getColor() ?? null);
   expect(fills).toEqual([null, null, expect.any(String)]);
+});
+
+test.each(['line', 'area'])('the sum of each group stands above its stack: %s', (type) => {
+  const series = [{ items: [1, 2, 3] }, { items: [10, null, 30] }];
+  const chart = drawChart({ type, groups: GROUPS, series, stack: 'on', stackLabel: 'on' }, 400, 300);
+  expect(chart.getDataLabels().map((label) => label.getElem().textContent)).toEqual(
+    expect.arrayContaining(['11', '2', '33']),
+  );
+  expect(chart.getDataLabels()).toHaveLength(3);
+  const [first] = chart.getDataLabels().map((label) => label.getDimensions());
+  expect(first.y + first.h).toBeLessThan(chart.getObject(1, 0)!.getDataPosition()!.y);
 });

@@ -49,6 +49,7 @@ test.each<[string, GivenOptions, string]>([
     { type: 'stock', timeAxisType: 'disabled', series: [{ name: 'Average', type: 'line', items: [5] }] },
     'Series: Average; Value: 5',
   ],
+  ['a series that has a number', { series: [{ id: 2024, items: [5] }] }, 'Series: 2024; Value: 5'],
   ['what describes itself', { series: [{ items: [{ value: 1, shortDesc: 'The first' }] }] }, 'The first'],
 ])('%s is described value by value', (_, options, text) => {
   expect(getDatatip(make(options), 0, 0, null, false)).toBe(text);

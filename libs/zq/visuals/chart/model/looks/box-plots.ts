@@ -6,6 +6,7 @@ import { getSeriesItem } from '../series';
 import { getBorderColor, getBorderWidth } from './borders';
 import { getColor } from './colors';
 import { getItemLook } from './levels';
+import { getClassName, getStyle } from './shape-styles';
 
 /** How much darker lines are than their box, and how much lighter the upper half is, from 0 to 1. */
 const LINE_SHADE = 0.4;
@@ -14,7 +15,13 @@ const UPPER_TINT = 0.3;
 /** All that is said of the box of an item. */
 export function getBoxPlotStyle(chart: Chart, seriesIndex: number, groupIndex: number): ResolvedBoxPlotStyle {
   const color = getColor(chart, seriesIndex, groupIndex);
+  const className = getClassName(chart, seriesIndex, groupIndex);
+  const svgStyle = getStyle(chart, seriesIndex, groupIndex);
   let style: ResolvedBoxPlotStyle = {
+    q2SvgClassName: className,
+    q3SvgClassName: className,
+    q2SvgStyle: svgStyle,
+    q3SvgStyle: svgStyle,
     q2Color: color,
     q3Color: ColorUtils.getBrighter(color, UPPER_TINT),
     _color: color,
