@@ -160,7 +160,6 @@ export class Chart extends ChartParts {
   }
 
   _onAnimationEnd(): void {
-    this.EventManager?.addListeners(this);
     this.Animation = null;
     // What has come during the animation stands out like all else.
     this.#showHighlight();
@@ -279,6 +278,7 @@ export class Chart extends ChartParts {
     }
     this._oldContainer = null;
     this._delContainer = null;
+    this.ResumeListening();
     if (this.AnimationStopped) return;
     this.EventManager?.resume();
     this.RenderComplete();

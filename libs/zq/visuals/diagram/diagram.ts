@@ -314,10 +314,8 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   }
 
   #endRender(): void {
-    if (this.Animation) {
-      this.EventManager?.addListeners(this);
-      if (this.scene) showHighlight(this.scene, this.Options);
-    }
+    if (this.Animation && this.scene) showHighlight(this.scene, this.Options);
+    this.ResumeListening();
     const isOver = !this.AnimationStopped;
     this.Animation = null;
     this.AnimationStopped = false;

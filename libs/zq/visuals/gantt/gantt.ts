@@ -142,10 +142,10 @@ export class Gantt extends TimeComponent<GanttOptions> {
     // Something else may have come to lie under the pointer.
     this.#manager.interruptTip();
     this.#animations.finish();
-    this.#manager.addListeners(this);
     this.Animation = null;
     this.AnimationStopped = false;
     this.renderViewport(VPC_REFRESH);
+    this.ResumeListening();
     if (isOver) this.#endRender();
   }
 

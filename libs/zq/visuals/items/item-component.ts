@@ -160,7 +160,7 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     }
     this._oldContainer = null;
     this._deleteContainer = null;
-    if (this.Animation) this.ResumeListening();
+    this.ResumeListening();
   }
 
   /** Tells the host of the end of a render, unless the next one has already begun. */

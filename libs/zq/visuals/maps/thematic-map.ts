@@ -136,10 +136,10 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
   /** Ends a render, with its animation. */
   OnAnimEnd(): void {
     const isOver = !this.AnimationStopped;
-    if (this.Animation) this.EventManager.addListeners(this);
     this.Animation = null;
     this.AnimationStopped = false;
     this.#discardOld();
+    this.ResumeListening();
     placeKeyboardFocus(this.EventManager, this.getLayers().getNavigables());
     if (!isOver || (this.#isInitialZooming && !this.#hasZoomedToData && this._zoomData())) return;
     const { highlightedCategories } = this.Options;

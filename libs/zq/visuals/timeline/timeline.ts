@@ -176,7 +176,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
 
   #finishRender(changes: readonly SeriesChanges[]): void {
     this.#finishChanges(changes);
-    if (this.Animation) this.EventManager.addListeners(this);
+    this.ResumeListening();
     // Else the next render has begun, which will tell the host itself.
     const isOver = !this.AnimationStopped;
     this.Animation = null;

@@ -104,6 +104,17 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     this.resumeTip();
   }
 
+  /** Where the mouse is will be known when all has come to stand. */
+  override pauseHover(): void {
+    clearTimeout(this.#doubt);
+    super.pauseHover();
+  }
+
+  protected override findAt(place: Pick<MouseEvent, 'clientX' | 'clientY'>): Displayable | null {
+    this._chart._catchUp();
+    return super.findAt(place);
+  }
+
   override destroy(): void {
     clearTimeout(this.#doubt);
     super.destroy();
@@ -137,7 +148,7 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     this._dataCursorHandler?.processOut(position);
   }
 
-  /** @param event nothing when the pointer has left during an animation, or was never there */
+  /** @param event nothing when the pointer has left during an animation */
   protected override leaveComponent(event: LumoMouseEvent | null): void {
     super.leaveComponent(event);
     const wasPointed = this.#isPointed;

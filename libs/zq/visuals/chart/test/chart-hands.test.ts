@@ -330,6 +330,27 @@ it('ends its animation for a press, and begins none until that is over', async (
   }
 });
 
+it('lets what is under the mouse stand out, however long new data are on their way', async () => {
+  const getOptions = (value: number) => ({
+    type: 'bar',
+    hoverBehavior: 'dim',
+    animationOnDataChange: 'auto',
+    styleDefaults: { animationDuration: 60_000 },
+    series: LINES.series.map(({ id }) => ({ id, items: [value, value] })),
+  });
+  const { chart } = draw(getOptions(5));
+  const getDimmed = () => [0, 1].map((i) => getElement(chart, i, 0).getAttribute('opacity') !== null);
+  await userEvent.hover(getElement(chart, 0, 0));
+  await expect.poll(getDimmed).toEqual([false, true]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  chart.render(getOptions(6) as object);
+  vi.advanceTimersByTime(1000);
+  chart.StopAnimation(true);
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  expect(getDimmed()).toEqual([false, true]);
+});
+
 describe('something dragged over the chart', () => {
   it('can be dropped where the chart takes it, and comes with the values there', () => {
     const drop = vi.fn((event: DragEvent) => event.preventDefault());

@@ -172,19 +172,18 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   }
 
   /**
-   * Plays what leads to the new drawing. Until its end callback adds them again, the event manager has no listeners. So
-   * a hand or a key ends the animation, and then counts.
+   * Plays what leads to the new drawing. What the mouse shows waits until the end callback calls `ResumeListening`. A
+   * press, a key or the wheel ends the animation, and then counts.
    */
   protected PlayAnimation(animation: Playable): void {
-    this.EventManager?.removeListeners(this);
+    this.EventManager?.pauseHover();
     this.Animation = animation;
     animation.play();
   }
 
-  /** Has the event manager listen again after an animation, and know where the mouse has gone meanwhile. */
+  /** Called at the end of a render once the old drawing has gone, also when the next one has stopped its animation. */
   protected ResumeListening(): void {
-    this.EventManager?.addListeners(this);
-    this.EventManager?.resumeHover(this.userWatch?.getMousePlace());
+    this.EventManager?.resumeHover();
   }
 
   /** Whether a finger that is held on an item asks for its menu. */

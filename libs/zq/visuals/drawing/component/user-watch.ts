@@ -5,18 +5,14 @@ const PRESSES = ['mousedown', 'touchstart'];
 const OTHER_INPUT = ['keydown', 'keyup', 'focus', 'wheel', 'dragover'];
 const RELEASES = ['pointerup', 'pointercancel'];
 
-/** Hears of hands and keys on a drawing before all others do, also while an animation keeps those from listening. */
+/** Hears of hands and keys on a drawing before all others do. */
 export class UserWatch {
   #isPressing = false;
   #isKeyDown = false;
-  #lastMove: PointerEvent | null = null;
   readonly #listening = new AbortController();
 
   /** @param onInput called before the input reaches what is drawn */
-  constructor(
-    private readonly container: HTMLElement,
-    onInput: (event: Event) => void,
-  ) {
+  constructor(container: HTMLElement, onInput: (event: Event) => void) {
     const options = { capture: true, passive: true, signal: this.#listening.signal };
     const hear = (event: Event) => {
       if (this.#isEcho(event)) return;
@@ -26,10 +22,6 @@ export class UserWatch {
     const release = () => {
       this.#isPressing = false;
     };
-    const follow = (event: PointerEvent) => {
-      if (event.pointerType !== 'touch') this.#lastMove = event;
-    };
-    container.addEventListener('pointermove', follow, options);
     for (const type of [...PRESSES, ...OTHER_INPUT]) container.addEventListener(type, hear, options);
     for (const type of RELEASES) window.addEventListener(type, release, options);
   }
@@ -37,11 +29,6 @@ export class UserWatch {
   /** Whether the user holds something in the drawing with the mouse or a finger. */
   isPressing(): boolean {
     return this.#isPressing;
-  }
-
-  /** Where the mouse is; nothing while it is elsewhere. */
-  getMousePlace(): Pick<MouseEvent, 'clientX' | 'clientY'> | null {
-    return this.container.matches(':hover') ? this.#lastMove : null;
   }
 
   stop(): void {

@@ -21,14 +21,19 @@ type Listener = [type: string, callback: EventCallback];
 export class EventManager extends DropEvents {
   /** Whether there was a tip when the component began to draw anew. */
   #isTipDue = false;
+  /** The last that was heard of the mouse, while it is on the component. */
+  #lastOfMouse: LumoMouseEvent | null = null;
+  /** Whether what the mouse shows waits for the end of an animation. */
+  #isHoverPaused = false;
+  #heldMove: LumoMouseEvent | null = null;
   readonly #listeners: Listener[] = [
     ['click', this.#ofMouse(this._onClick)],
     ['dblclick', this.#ofMouse(this._onDblClick)],
     ['contextmenu', this.#ofMouse(this.OnContextMenu)],
-    ['mouseover', this.#ofMouse(this.PreOnMouseOver)],
-    ['mouseout', this.#ofMouse(this.PreOnMouseOut)],
-    ['mouseleave', this.#ofMouse(this.leaveComponent)],
-    ['mousemove', this.#ofMouse(this.OnMouseMove)],
+    ['mouseover', this.#ofHover(this.PreOnMouseOver)],
+    ['mouseout', this.#ofHover(this.PreOnMouseOut)],
+    ['mouseleave', this.#ofHover(this.leaveComponent)],
+    ['mousemove', this.#ofHover(this.OnMouseMove)],
     ['mousedown', this.#ofMouse(this.OnMouseDown)],
     ['mouseup', this.#ofMouse(this.OnMouseUp)],
     ['keydown', this.OnKeyDown],
@@ -42,18 +47,13 @@ export class EventManager extends DropEvents {
     ['drop', (event: LumoMouseEvent) => this._handleDropTargetEvent(event, 'drop', false)],
   ];
 
-  /**
-   * Begins to follow the user on a displayable, which is usually the component itself. Called once more when an
-   * animation is over during which nobody listened.
-   */
+  /** Begins to follow the user on a displayable, which is usually the component itself. */
   addListeners(displayable: Displayable): void {
     for (const [type, callback] of this.#listeners) {
       displayable.addEvtListener(type, callback, { passive: false }, this);
     }
     this.addDragListeners();
     keepClicks(this._context.getContainer());
-    if (!this._context.getContainer().matches(':focus-within')) this.loseFocus();
-    if (!this._context.getContainer().matches(':hover')) this.leaveComponent(null);
   }
 
   removeListeners(displayable: Displayable): void {
@@ -65,6 +65,27 @@ export class EventManager extends DropEvents {
       displayable.removeEvtListener(type, callback, false, this);
     this.removeDragListeners();
     this.releaseFingers();
+  }
+
+  /** Has what the mouse shows wait, since shapes on their way out no longer fit the data. */
+  pauseHover(): void {
+    this.#isHoverPaused = true;
+  }
+
+  /** Catches up with the mouse when all shapes are in their places. */
+  resumeHover(): void {
+    if (!this.#isHoverPaused) return;
+    this.#isHoverPaused = false;
+    const [place, move] = [this.#lastOfMouse, this.#heldMove];
+    this.#heldMove = null;
+    // Not every browser tells of a mouse that leaves from what was drawn anew.
+    if (!place || !this._context.getContainer().matches(':hover')) {
+      this.leaveComponent(null);
+      return;
+    }
+    const target = this.findAt(place.getNativeEvent());
+    this.hover(target);
+    if (move) this.OnMouseMove(Object.assign(move, { target }));
   }
 
   /** Takes away the tip of what is about to be drawn anew. */
@@ -97,15 +118,25 @@ export class EventManager extends DropEvents {
     this.RolloverHandler.destroy();
   }
 
+  /** What lies at a place now. */
+  protected findAt(place: Pick<MouseEvent, 'clientX' | 'clientY'>): Displayable | null {
+    return SvgDocumentUtils.elementFromTouch(place);
+  }
+
   #describePlace({ x, y }: Point): void {
-    // Nobody hears of a pointer that leaves during an animation.
+    // The pointer may have left since it was last seen to move.
     if (!this._context.getContainer().matches(':hover')) return;
-    const target = SvgDocumentUtils.elementFromTouch({
-      clientX: x - window.scrollX,
-      clientY: y - window.scrollY,
-    });
+    const target = this.findAt({ clientX: x - window.scrollX, clientY: y - window.scrollY });
     const object = this.GetLogicalObject(target);
     if (object) this.ProcessObjectTooltip(null, x, y, object, target);
+  }
+
+  #ofHover(handle: MouseHandler): MouseHandler {
+    return this.#ofMouse((event) => {
+      this.#lastOfMouse = event.type === 'mouseleave' ? null : event;
+      if (!this.#isHoverPaused) handle.call(this, event);
+      else if (event.type === 'mousemove') this.#heldMove = event;
+    });
   }
 
   #ofMouse(handle: MouseHandler): MouseHandler {

@@ -101,12 +101,9 @@ export abstract class MouseEvents extends PopupEvents {
     if (logicalObject) this.#leave(event, logicalObject);
   }
 
-  /**
-   * Follows the mouse to where it has gone while nobody listened, as during an animation.
-   * @param place nothing if it is elsewhere
-   */
-  resumeHover(place?: Pick<MouseEvent, 'clientX' | 'clientY'> | null): void {
-    const found = place ? this.GetLogicalObjectAndDisplayable(SvgDocumentUtils.elementFromTouch(place)) : {};
+  /** Follows the mouse to what lies under it now. */
+  protected hover(target: Displayable | null): void {
+    const found = this.GetLogicalObjectAndDisplayable(target);
     const { logicalObject: previous } = this.#hovered;
     if (found.logicalObject === previous) return;
     if (previous) this.#leave(null, previous);

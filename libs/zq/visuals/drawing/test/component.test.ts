@@ -1,8 +1,19 @@
 import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { takePointerAway } from '../../../test/page';
 import { Rectangle } from '../geometry/rectangle';
 import type { LumoContext } from '../scene/rendering-context';
-import { BaseComponent, BaseComponentDefaults, EventManager, KeyboardHandler } from '../zqlumo-toolkit';
+import {
+  Animator,
+  BaseComponent,
+  BaseComponentDefaults,
+  EventManager,
+  type InputEvent,
+  KeyboardHandler,
+  type LogicalObject,
+} from '../zqlumo-toolkit';
 import { makeContext } from './make-context';
+import { Item } from './make-item';
 
 interface Options {
   skin?: string;
@@ -103,6 +114,47 @@ describe('a component', () => {
     expect(press('keydown')).toBe(false);
     component.SetOptions({});
     expect(component.getOptionsCache().getFromCache('noDataPeer')).toBeUndefined();
+  });
+
+  it('catches up with the mouse when an animation is over', async () => {
+    const heard: string[] = [];
+    class Manager extends EventManager {
+      override ProcessRolloverEvent(_: InputEvent | null, object: LogicalObject, isOver: boolean) {
+        heard.push(`${isOver ? 'to' : 'from'} ${object.getId?.()}`);
+      }
+    }
+    class Moving extends Component {
+      move() {
+        const animator = new Animator(this.context, 1000);
+        animator.setOnEnd(() => this.ResumeListening());
+        this.PlayAnimation(animator);
+      }
+    }
+    const context = makeContext();
+    const component = new Moving(context);
+    const manager = new Manager(context, null, component, component);
+    component.EventManager = manager;
+    manager.addListeners(component);
+    context.getStage().addChild(component);
+    const [first, second] = ['a', 'b'].map((name, i) => {
+      const item = new Item(context, name, 50 + i * 100, 50);
+      manager.associate(item, item);
+      component.addChild(item);
+      return item;
+    });
+    const tip = context.getTooltipManager();
+    const show = vi.spyOn(tip, 'showTooltip');
+    await userEvent.hover(first.getElem());
+    component.move();
+    await userEvent.hover(second.getElem());
+    expect(heard).toEqual(['to a']);
+    component.StopAnimation(true);
+    expect(heard).toEqual(['to a', 'from a', 'to b']);
+    expect(show.mock.lastCall?.[2]).toBe('Tip of b');
+    component.move();
+    await takePointerAway();
+    component.StopAnimation(true);
+    expect(heard.at(-1)).toBe('from b');
   });
 
   it('takes the definitions of the page with it when it is the last one', () => {

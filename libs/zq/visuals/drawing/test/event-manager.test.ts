@@ -411,15 +411,6 @@ describe('the keyboard', () => {
     expect(heard).toEqual([]);
   });
 
-  it('shows it no more when the focus has left during an animation', async () => {
-    const { manager, group, stops } = makeStops(['a', 'b']);
-    await userEvent.keyboard('{Tab}');
-    manager.removeListeners(group);
-    await userEvent.keyboard('{Tab}');
-    manager.addListeners(group);
-    expect(getRings(stops)).toEqual([]);
-  });
-
   it('follows a click, but shows no ring there until a key goes on', async () => {
     const { manager, stops } = makeStops(['a', 'b', 'c']);
     await userEvent.click(stops[0].getElem());
