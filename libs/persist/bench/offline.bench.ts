@@ -9,7 +9,7 @@ import { ArrayPersistenceStoreFactory } from '../stores/memory-store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import { machineProcessor } from '../test/machine-processor';
 
-const { fetch } = window;
+const { fetch, XMLHttpRequest: BrowserRequest } = window;
 
 const makeMachines = (count: number) =>
   Array.from({ length: count }, (_, id) => ({
@@ -36,6 +36,23 @@ it('reads 25 rows through the layer', async () => {
   persistenceManager.forceOffline(true);
   expect(await measureRatio('A GET of 25 rows, cached', read, readPlainly)).toBeLessThan(10);
   persistenceManager.forceOffline(false);
+});
+
+it('hands out a response as often as pages ask for it', async () => {
+  const url = URL.createObjectURL(new Blob([JSON.stringify(makeMachines(5000))]));
+  const prepare = async (request: XMLHttpRequest) => {
+    request.open('GET', url);
+    const isOver = new Promise((resolve) => request.addEventListener('loadend', resolve));
+    request.send();
+    await isOver;
+    return () => {
+      let length = 0;
+      for (let i = 0; i < 100; i++) length += request.responseText.length;
+      return length;
+    };
+  };
+  const works = [await prepare(new XMLHttpRequest()), await prepare(new BrowserRequest())] as const;
+  expect(await measureRatio('Reading a response 100 times', ...works)).toBeLessThan(2);
 });
 
 describe('resources apart from their list', () => {

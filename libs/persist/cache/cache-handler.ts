@@ -1,4 +1,5 @@
 import { logger } from '../logger';
+import { omitCredentials } from '../records/credentials';
 import { type RequestRecord, requestToJSON } from '../records/request-record';
 import { type ResponseRecord, responseToJSON } from '../records/response-record';
 import * as keys from './cache-keys';
@@ -22,6 +23,7 @@ async function constructRequestResponseCacheData(request: Request, response: Res
     requestToJSON(request),
     responseToJSON(response, { excludeBody: rows.hasShredder(request) }),
   ]);
+  responseData.headers = omitCredentials(responseData.headers);
   const key = keys._constructCacheKey(request, response);
   return { key, metadata: keys.constructMetadata(request), value: { requestData, responseData } };
 }

@@ -32,7 +32,10 @@ export function extractBaseUrl(url: unknown): string {
   return typeof url === 'string' ? url.split('?')[0] : '';
 }
 
-export function constructMetadata({ url, method }: Request, created = takeTime()): RequestMetadata {
+export function constructMetadata(
+  { url, method }: Pick<Request, 'url' | 'method'>,
+  created = takeTime(),
+): RequestMetadata {
   return { url, baseUrl: extractBaseUrl(url), method, created };
 }
 

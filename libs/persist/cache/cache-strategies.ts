@@ -2,6 +2,7 @@ import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
 import { EXPIRATION_HEADER } from '../records/headers';
 import { _cloneResponse, isCachedResponse } from '../records/response-record';
+import { withAcceptedEdits } from './edits-on-top';
 import { type EndpointOptions, withEndpoint } from './endpoints';
 
 const PREFIX = 'Stowvane Toolkit cacheStrategies: ';
@@ -39,9 +40,13 @@ function handleMaxAge(request: Request, response: Response): void {
   setExpiration(response, new Date(start + Number(maxAge) * 1000).toUTCString(), 'max-age');
 }
 
+/** The date names a whole second, which has to be over. */
 function hasExpired({ headers }: Response): boolean {
-  return Date.parse(headers.get(EXPIRATION_HEADER) ?? '') < Date.now();
+  return Date.parse(headers.get(EXPIRATION_HEADER) ?? '') + 1000 <= Date.now();
 }
+
+export const forbidsStoring = ({ headers }: Response): boolean =>
+  getCacheControlDirective(headers, 'no-store') != null;
 
 function isNoCache(request: Request, { headers }: Response): boolean {
   if (getCacheControlDirective(headers, 'no-cache')) {
@@ -57,8 +62,10 @@ function isNoCache(request: Request, { headers }: Response): boolean {
 async function revalidate(request: Request, cached: Response, mustRevalidate: boolean): Promise<Response> {
   if (persistenceManager.isOnline()) {
     try {
-      const response = await persistenceManager.browserFetch(request);
-      if (response.status < 500) return _cloneResponse(response, { url: request.url });
+      const ask = async () =>
+        _cloneResponse(await persistenceManager.browserFetch(request), { url: request.url });
+      const response = await withAcceptedEdits(request, ask);
+      if (response.status < 500) return response;
     } catch (error) {
       request.signal.throwIfAborted();
       logger.log(error);
@@ -95,7 +102,7 @@ function store(request: Request, response: Response, options: EndpointOptions): 
 export function getHttpCacheHeaderStrategy(): CacheStrategy {
   return async (request, response, options = {}) => {
     const current = isCachedResponse(response) ? await refresh(request, response) : response;
-    if (!getCacheControlDirective(current.headers, 'no-store')) return store(request, current, options);
+    if (!forbidsStoring(current)) return store(request, current, options);
     logger.log(`${PREFIX}Has HTTP no-store header`);
     if (isCachedResponse(current)) current.headers.delete(EXPIRATION_HEADER);
     return current;

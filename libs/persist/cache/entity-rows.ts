@@ -116,13 +116,19 @@ export async function deleteShreddedData(elements: ShreddedData[]): Promise<void
   );
 }
 
-/** Reads the resources of an element in their order. Those that are gone leave no gap in a list. */
-async function readData({ name, keys = [], resourceType }: ShreddedData): Promise<unknown[]> {
-  const store = await getOpenStore(name);
-  const values = await store.findAllByKey(keys);
-  return resourceType === 'single' && keys.length === 1
-    ? values
-    : values.filter((value) => value !== undefined);
+/**
+ * Gives an element the values that its resources have now, in the order of its keys. Those that are gone leave no gap in a
+ * list.
+ */
+export function fillElement(element: ShreddedData, values: unknown[]): ShreddedData {
+  if (element.resourceType === 'single' && values.length === 1) return { ...element, data: values };
+  const isThere = (_: unknown, i: number) => values[i] !== undefined;
+  return { ...element, keys: element.keys?.filter(isThere), data: values.filter(isThere) };
+}
+
+async function readElement(element: ShreddedData): Promise<ShreddedData> {
+  const store = await getOpenStore(element.name);
+  return fillElement(element, await store.findAllByKey(element.keys ?? []));
 }
 
 /** Builds a response from its record and marks it as one that the server didn't send now. */
@@ -131,6 +137,14 @@ export async function constructResponse(record: ResponseRecord): Promise<Respons
   const response = await responseFromJSON(record);
   if (!isCachedResponse(response)) response.headers.set(EXPIRATION_HEADER, '');
   return response;
+}
+
+/** Gives a response the body that resources make. A photo that somebody has replaced may be of another type. */
+export async function unshred(url: string, elements: ShreddedData[], response: Response): Promise<Response> {
+  const [{ resourceType, data: [value] = [] }] = elements;
+  const type = resourceType === 'single' && value instanceof Blob && value.type;
+  if (type) response.headers.set('content-type', type);
+  return _getJsonProcessor(url)?.unshredder(elements, response) ?? response;
 }
 
 /** Gives a response the body that the stored resources make now. */
@@ -144,11 +158,6 @@ export async function fillResponseBodyWithShreddedData(
   if (elements?.length === 1 && elements[0].resourceType === 'single') {
     response.headers.set(RESOURCE_TYPE_HEADER, 'single');
   }
-  const processor = _getJsonProcessor(url);
-  if (!processor || !elements?.length) return response;
-  const data = await resourceChanges.run(() => Promise.all(elements.map(readData)));
-  return processor.unshredder(
-    elements.map((element, i) => ({ ...element, data: data[i] })),
-    response,
-  );
+  if (!_getJsonProcessor(url) || !elements?.length) return response;
+  return unshred(url, await resourceChanges.run(() => Promise.all(elements.map(readElement))), response);
 }

@@ -1,6 +1,7 @@
 import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
 import { _cloneResponse } from '../records/response-record';
+import { withAcceptedEdits, withWaitingEdits } from './edits-on-top';
 import { type EndpointOptions, withEndpoint } from './endpoints';
 
 const PREFIX = 'Stowvane Toolkit fetchStrategies: ';
@@ -8,7 +9,10 @@ const PREFIX = 'Stowvane Toolkit fetchStrategies: ';
 /** Decides where the answer to a reading request comes from. */
 export type FetchStrategy = (request: Request, options?: EndpointOptions) => Promise<Response>;
 
-/** Gets what the server says after somebody had an answer from here already, for example to put it into the cache. */
+/**
+ * Gets what the server says, with the edits on top that wait for it, after somebody had an answer from here already: for
+ * example to put it into the cache.
+ */
 export type ServerResponseCallback = (request: Request, response: Response) => unknown;
 
 /**
@@ -60,14 +64,14 @@ async function fetchFromCacheOrServerIfEmpty(
   const cached = found ? found.clone() : await persistenceManager.getCache().match(request);
   if (cached) {
     logger.log(`${PREFIX}Cached Response is not null`);
-    if (callback) callLater(async () => callback(request, await fetchForCallback(request)), request, options);
+    if (callback) tellLater(callback, request, options, () => fetchForCallback(request));
     return cached;
   }
   logger.log(`${PREFIX}Cached Response is null`);
   try {
     const response = await persistenceManager.browserFetch(request);
     const answer = response.clone();
-    if (callback) callLater(() => callback(request, response), request, options);
+    if (callback) tellLater(callback, request, options, async () => response);
     return answer;
   } catch {
     request.signal.throwIfAborted();
@@ -81,7 +85,15 @@ async function fetchForCallback(request: Request): Promise<Response> {
 }
 
 /** Nobody waits for this, so nobody hears of its failure. */
-function callLater(work: () => unknown, { url }: Request, options: EndpointOptions): void {
-  const run = () => withEndpoint(url, options, async () => work());
-  setTimeout(() => run().catch((error) => logger.log(error)));
+function tellLater(
+  callback: ServerResponseCallback,
+  request: Request,
+  options: EndpointOptions,
+  getResponse: () => Promise<Response>,
+): void {
+  const tell = async () => {
+    const response = await withAcceptedEdits(request, getResponse);
+    return callback(request, await withWaitingEdits(request, response));
+  };
+  setTimeout(() => withEndpoint(request.url, options, tell).catch((error) => logger.log(error)));
 }

@@ -6,6 +6,7 @@ import { persistenceStoreManager } from '../stores/store-manager';
 import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
 import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
 import { type LookupOptions, readVary } from './cache-keys';
+import { type EndpointOptions, withEndpoint } from './endpoints';
 import { resourceChanges } from './entity-rows';
 
 const PREFIX = 'Stowvane Toolkit OfflineCache: ';
@@ -167,6 +168,24 @@ export class OfflineCache {
     return this.#attempt(find, undefined, 'error finding match internal');
   }
 
+  /**
+   * Whether a response has brought all there is of the resources that an address with a query may ask some of.
+   * @param storeName where they are kept
+   */
+  _hasCollection(request: Request, storeName: string, options: EndpointOptions): Promise<boolean> {
+    const look = async () => {
+      for (const { value } of await this.#findEntries(request, { ignoreSearch: true })) {
+        const elements = readAbstract(value)?.filter(({ name }) => name === storeName) ?? [];
+        const metadata = DefaultCacheHandler.constructMetadata(value.requestData, 0);
+        // How much an address with a query has asked for, only the handler of its scope can tell.
+        const isComplete = async () => DefaultCacheHandler._isCompleteCollection(metadata, elements);
+        if (elements.length > 0 && (await withEndpoint(metadata.url, options, isComplete))) return true;
+      }
+      return false;
+    };
+    return this.#attempt(look, false, `error looking for the collection of url: ${request.url}`);
+  }
+
   /** Stores a response with its request, over an earlier one. Whoever looks for it meanwhile waits until it is there. */
   async put(request: Request, response: Response): Promise<void> {
     logger.log(`${PREFIX}put() for Request with url: ${request.url}`);
@@ -190,9 +209,9 @@ export class OfflineCache {
       const elements = await DefaultCacheHandler.shredResponse(request, response);
       if (!elements) return;
       entry.value.responseData.bodyAbstract = writeAbstract(elements);
-      await this._updateShreddedStoreNames(elements.map(({ name }) => name));
       await resourceChanges.run(async () => {
         if (!isLatest()) return;
+        await this._updateShreddedStoreNames(elements.map(({ name }) => name));
         await DefaultCacheHandler.cacheShreddedData(elements, entry.metadata);
         await this.handleResourcesStored?.();
       });
@@ -210,7 +229,10 @@ export class OfflineCache {
     await this.#remove(entries.filter(isLone).slice(0, -LONE_RESPONSES));
   }
 
-  /** Notes the stores, so that `clear` finds them. */
+  /**
+   * Notes stores, so that `clear` finds them. Whoever writes resources calls this first, in the same turn among their
+   * changes.
+   */
   async _updateShreddedStoreNames(names: string[]): Promise<void> {
     const store = await this._getShreddedNamesStore();
     const known = new Set(await store.keys());
@@ -274,11 +296,14 @@ export class OfflineCache {
     logger.log(`${PREFIX}clear()`);
     const clear = async (): Promise<true> => {
       const [store, names] = await Promise.all([this._getStore(), this._getShreddedNamesStore()]);
-      const resources = await names.keys();
-      await resourceChanges.run(() =>
-        Promise.all([store.delete(), ...resources.map((name) => persistenceStoreManager.deleteStore(name))]),
-      );
-      await names.delete();
+      await resourceChanges.run(async () => {
+        const resources = await names.keys();
+        await Promise.all([
+          store.delete(),
+          ...resources.map((name) => persistenceStoreManager.deleteStore(name)),
+        ]);
+        await names.delete();
+      });
       this._cacheKeys = [];
       return true;
     };

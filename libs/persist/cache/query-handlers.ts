@@ -7,6 +7,7 @@ import {
   type FindExpression,
   type SortCriterion,
   sortRows,
+  walk,
 } from '../stores/find-expression';
 import type { StoreRow } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
@@ -35,19 +36,25 @@ export function _createQueryFromUrlParams(search?: string, ignored: string[] = [
   return { selector: Object.fromEntries(parameters.map(([name, value]) => [FIELD + name, value])) };
 }
 
-function addSelector({ selector, ...rest }: FindExpression, added: Selector): FindExpression {
-  return { ...rest, selector: selector ? { $and: [selector, added] } : added };
+function addSelector(query: FindExpression, added: Selector): FindExpression {
+  query.selector = query.selector ? { $and: [query.selector, added] } : added;
+  return query;
 }
 
-/** Gives the query with one more condition: that a field has a value. */
+/** Adds one more condition to the query, and gives it: that a field has a value. */
 export function _addSearchCriteria(query: FindExpression, name: string, value: unknown): FindExpression {
   return addSelector(query, { [name]: { $eq: value } });
 }
 
-function normalize(url: string, { offset = '', limit = '', where = '' }: QueryParameters): NormalizedQuery {
-  const { search, searchParams } = new URL(url);
+/** Reads the parameters that should name fields. */
+const readFields = (url: string, { offset = '', limit = '', where = '' }: QueryParameters) =>
+  _createQueryFromUrlParams(new URL(url).search, [offset, limit, where]);
+
+function normalize(url: string, parameters: QueryParameters): NormalizedQuery {
+  const { offset = '', limit = '', where = '' } = parameters;
+  const { searchParams } = new URL(url);
   const clause = searchParams.get(where);
-  const fields = _createQueryFromUrlParams(search, [offset, limit, where]);
+  const fields = readFields(url, parameters);
   const { selector } = clause ? addSelector(fields, parseWhereClause(clause, FIELD)) : fields;
   const readNumber = (name: string, fallback: number) => {
     const number = Number.parseInt(searchParams.get(name) ?? '', 10);
@@ -57,8 +64,15 @@ function normalize(url: string, { offset = '', limit = '', where = '' }: QueryPa
   return selector ? { searchCriteria: selector, ...page } : page;
 }
 
+/** Whether somebody may be told what the stored resources say, though there may be more of them on the server. */
+async function isBestAnswer(request: Request): Promise<boolean> {
+  return !persistenceManager.isOnline() && !(await persistenceManager.getCache()._internalMatch(request));
+}
+
 /**
- * Makes a handler that answers addresses with a query from the stored resources.
+ * Makes a handler that answers addresses with a query from the stored resources, once a response has brought all of them.
+ * Without a network some are better than none. A parameter that no resource has as a field may mean anything, so such
+ * addresses are left to the cache and the server.
  * @param storeName the store that the shredder names
  * @param parameters what the server calls those that don't name fields
  * @param sort paths into rows, such as "value.name". Default: the keys, numbers by their value
@@ -68,19 +82,22 @@ export function createQueryHandler(
   parameters: QueryParameters = {},
   sort?: SortCriterion[],
 ): QueryHandler {
-  const handler: QueryHandler = async (request, options) => {
-    const unshredder = options?.jsonProcessor?.unshredder;
+  const handler: QueryHandler = async (request, options = {}) => {
+    const unshredder = options.jsonProcessor?.unshredder;
     if (!unshredder || !new URL(request.url).search) return undefined;
     const { searchCriteria, offset, limit } = normalize(request.url, parameters);
+    const isComplete = await persistenceManager.getCache()._hasCollection(request, storeName, options);
+    if (!isComplete && !(await isBestAnswer(request))) return undefined;
     const store = await persistenceStoreManager.openStore(storeName);
-    await persistenceManager.getCache()._whenStored();
     const all = await resourceChanges.run(() => store.find<StoreRow>({ fields: ['key', 'value'] }));
-    // Nothing stored doesn't mean that there is nothing.
-    if (all.length === 0) return undefined;
+    const isField = (path: string) => all.some((row) => walk(row, path) !== undefined);
+    if (!Object.keys(readFields(request.url, parameters).selector ?? {}).every(isField)) return undefined;
     // Not every kind of store takes the texts of an address for numbers.
     const found = all.filter(compileSelector(searchCriteria));
     const sorted = sort ? sortRows(found, sort) : found.sort(compareKeys);
     const rows = sorted.slice(offset, limit < 0 ? undefined : offset + limit);
+    // That none is stored doesn't mean that there is none.
+    if (rows.length === 0 && !isComplete) return undefined;
     const [keys, data] = [rows.map(({ key }) => key), rows.map(({ value }) => value)];
     const headers = {
       'content-type': 'application/json',

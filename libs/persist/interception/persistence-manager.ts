@@ -21,7 +21,10 @@ export class PersistenceManager {
   /** The request that is being handed to the browser right now. */
   _browserFetchRequest: Request | null = null;
   _addedBrowserEventListeners = false;
-  readonly _persistenceSyncManager = new PersistenceSyncManager(() => this.isOnline());
+  readonly _persistenceSyncManager = new PersistenceSyncManager(
+    () => this.isOnline(),
+    (names) => this.getCache()._updateShreddedStoreNames(names),
+  );
 
   /**
    * Starts the layer: from now on the page's requests by `fetch` and `XMLHttpRequest` pass through it. Those that no

@@ -6,7 +6,7 @@ import {
   PersistenceXMLHttpRequestProgressEvent,
   RequestEventTarget,
 } from './request-events';
-import { _fetchWithTimeout, _getRequestInit, BODILESS_METHODS } from './request-sending';
+import { _fetchWithTimeout, _getRequestInit, BODILESS_METHODS, type RequestData } from './request-sending';
 import { PersistenceXMLHttpRequestUpload } from './request-upload';
 import { readResponseBody } from './response-body';
 
@@ -49,6 +49,8 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
   #responseUrl = '';
   #isSent = false;
   #bytes = new ArrayBuffer(0);
+  /** What the bytes have been read as: pages read the response row by row, and may change it. */
+  readonly #bodies = new Map<XMLHttpRequestResponseType, unknown>();
   /** Does what `fetch` can't. */
   #browserRequest?: XMLHttpRequest;
 
@@ -70,9 +72,17 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
 
   get response(): unknown {
     if (this.#browserRequest) return this.#browserRequest.response;
-    const isText = this.responseType === '' || this.responseType === 'text';
-    if (this._readyState !== DONE || this._status === 0) return isText ? '' : null;
-    return readResponseBody(this.#bytes, this._responseHeaders, this.responseType);
+    const type = this.responseType || 'text';
+    return this.#readBody(type) ?? (type === 'text' ? '' : null);
+  }
+
+  #readBody(type: XMLHttpRequestResponseType): unknown {
+    if (this._readyState !== DONE || this._status === 0) return null;
+    const known = this.#bodies.get(type);
+    if (known !== undefined) return known;
+    const body = readResponseBody(this.#bytes, this._responseHeaders, type);
+    this.#bodies.set(type, body);
+    return body;
   }
 
   get responseText(): string {
@@ -85,8 +95,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
 
   get responseXML(): Document | null {
     if (this.#browserRequest) return this.#browserRequest.responseXML;
-    if (this._readyState !== DONE || this._status === 0) return null;
-    return readResponseBody(this.#bytes, this._responseHeaders, 'document') as Document | null;
+    return this.#readBody('document') as Document | null;
   }
 
   open(method: string, url: string | URL, isAsync = true, user?: string | null, password?: string | null) {
@@ -109,6 +118,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
   #reset(): void {
     this.#isSent = false;
     this.#bytes = new ArrayBuffer(0);
+    this.#bodies.clear();
     this._responseHeaders = {};
     [this._status, this._statusText, this.#responseUrl] = [0, '', ''];
   }
@@ -187,7 +197,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
     this.dispatchEvent(new PersistenceXMLHttpRequestProgressEvent(type, this));
   }
 
-  send(data: XMLHttpRequestBodyInit | null = null): void {
+  send(data: RequestData = null): void {
     this._isUpload = data != null && !BODILESS_METHODS.includes(this._method);
     if (this.#browserRequest) {
       this.#sendByBrowser(this.#browserRequest, data);
@@ -199,7 +209,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
     this.#exchange(data);
   }
 
-  #sendByBrowser(request: XMLHttpRequest, data: XMLHttpRequestBodyInit | null): void {
+  #sendByBrowser(request: XMLHttpRequest, data: RequestData): void {
     request.withCredentials = this.withCredentials;
     // Even the defaults are refused where nobody can wait.
     if (this.timeout) request.timeout = this.timeout;
@@ -207,7 +217,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
     request.send(data);
   }
 
-  async #exchange(data: XMLHttpRequestBodyInit | null): Promise<void> {
+  async #exchange(data: RequestData): Promise<void> {
     const controller = new AbortController();
     this._abortController = controller;
     try {

@@ -5,6 +5,9 @@ const PREFIX = 'Stowvane Toolkit PersistenceXMLHttpRequest: ';
 
 export const BODILESS_METHODS = ['GET', 'HEAD', 'DELETE'];
 
+/** What pages hand to `send`. */
+export type RequestData = Document | XMLHttpRequestBodyInit | null;
+
 /** What a request object says of the request that it is to send. */
 interface Sender {
   _method: string;
@@ -14,9 +17,15 @@ interface Sender {
   timeout: number;
 }
 
+/** Documents go as XML. The type of a blob counts where the page has set no content type. */
+function toBody(data: RequestData): BodyInit | null {
+  if (!(data instanceof Document)) return data;
+  return new Blob([new XMLSerializer().serializeToString(data)], { type: 'application/xml;charset=utf-8' });
+}
+
 export function _getRequestInit(
   { _method, _requestHeaders, _abortController, withCredentials }: Sender,
-  data: XMLHttpRequestBodyInit | null,
+  data: RequestData,
 ): RequestInit {
   const headers = new Headers();
   for (const [name, value] of Object.entries(_requestHeaders)) headers.append(name, value);
@@ -26,7 +35,7 @@ export function _getRequestInit(
     mode: 'cors',
     cache: 'default',
     credentials: withCredentials ? 'include' : 'same-origin',
-    body: BODILESS_METHODS.includes(_method) ? undefined : data,
+    body: BODILESS_METHODS.includes(_method) ? undefined : toBody(data),
     signal: _abortController?.signal,
   };
 }

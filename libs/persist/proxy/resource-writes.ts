@@ -1,3 +1,4 @@
+import type { Edits } from '../cache/edits-on-top';
 import { type ConvertedData, constructShreddedData, hasShredder, isKey } from '../cache/entity-rows';
 import { requestToJSON } from '../records/request-record';
 import { responseFromJSON } from '../records/response-record';
@@ -48,6 +49,20 @@ export async function readChanges(request: Request, answer: Response): Promise<R
   });
 }
 
+/** Forgets the resources, in place of storing what has become of them. */
+export const toRemoval = ({ storeName, rows }: ResourceChange): ResourceChange => ({
+  storeName,
+  operation: 'remove',
+  rows: rows.map(({ key }) => ({ key, metadata: {}, value: null })),
+});
+
+export const toEdits = (changes: ResourceChange[]): Edits =>
+  new Map(
+    changes.flatMap(({ storeName, rows }) =>
+      rows.map(({ key, value }) => [toEntryId(storeName, key), value] as const),
+    ),
+  );
+
 export const getChangedIds = ({ storeName, rows }: ResourceChange): string[] =>
   rows.map(({ key }) => toEntryId(storeName, key));
 
@@ -56,7 +71,7 @@ export async function applyChanges(changes: ResourceChange[]): Promise<void> {
   for (const { storeName, operation, rows } of changes) {
     const store = await persistenceStoreManager.openStore(storeName);
     if (operation === 'upsert') await store.upsertAll(rows);
-    else await store.removeByKey(rows[0].key);
+    else for (const { key } of rows) await store.removeByKey(key);
   }
 }
 

@@ -1,4 +1,5 @@
 import { type CacheStrategy, getHttpCacheHeaderStrategy } from '../cache/cache-strategies';
+import { withAcceptedEdits, withWaitingEdits } from '../cache/edits-on-top';
 import { type EndpointOptions, withEndpoint } from '../cache/endpoints';
 import { type FetchStrategy, getCacheIfOfflineStrategy } from '../cache/fetch-strategies';
 import type { InterceptedFetchEvent } from '../interception/fetch-event';
@@ -102,11 +103,14 @@ export class DefaultResponseProxy implements RequestHandlers {
   }
 
   async #read(request: Request, handler: RequestHandler): Promise<Response> {
-    const answer = await handler(request.clone());
+    const answer = await withAcceptedEdits(request, () => handler(request.clone()));
     request.signal.throwIfAborted();
     if (request.method === 'OPTIONS') return answer;
     try {
-      return await this._options.cacheStrategy(request, answer, this._options);
+      return await withWaitingEdits(
+        request,
+        await this._options.cacheStrategy(request, answer, this._options),
+      );
     } catch (error) {
       if (isCachedResponse(answer) || answer.bodyUsed) throw error;
       logger.log(error);
@@ -129,7 +133,7 @@ export class DefaultResponseProxy implements RequestHandlers {
     const isOffline = !persistenceManager.isOnline();
     const answer = await handler(request.clone());
     if (!isReplayRequest(request) && (isOffline || isCachedResponse(answer))) {
-      if (answer.ok) await keepWrite(request, answer, place);
+      if (answer.ok) await keepWrite(request, answer, place, !isOffline);
     } else if (isFulfilled(request, answer)) {
       await noteAcceptedWrite(request, answer, place).catch((error) => logger.log(error));
     }

@@ -1,14 +1,30 @@
+import { forbidsStoring } from '../cache/cache-strategies';
+import { noteAcceptedEdits } from '../cache/edits-on-top';
 import { resourceChanges } from '../cache/entity-rows';
 import { persistenceManager } from '../interception/persistence-manager';
 import { getReplayId } from '../records/replay-mark';
 import { applyUndoRedo, getResourceIds } from '../sync/undo-redo';
-import { applyChanges, getChangedIds, planChanges, REPLACING, readChanges } from './resource-writes';
+import {
+  applyChanges,
+  getChangedIds,
+  planChanges,
+  REPLACING,
+  readChanges,
+  toEdits,
+  toRemoval,
+} from './resource-writes';
 
 /**
  * Logs a write that the server doesn't know of. Its writer hears either that it is saved, or that it isn't and will never
  * be sent.
+ * @param mayHaveArrived whether it went out, and nobody knows what became of it
  */
-export async function keepWrite(request: Request, answer: Response, place: number): Promise<void> {
+export async function keepWrite(
+  request: Request,
+  answer: Response,
+  place: number,
+  mayHaveArrived: boolean,
+): Promise<void> {
   const syncManager = persistenceManager.getSyncManager();
   // Shredders are the application's and may take their time, so nobody else waits for them.
   const changes = await readChanges(request, answer);
@@ -16,7 +32,11 @@ export async function keepWrite(request: Request, answer: Response, place: numbe
   await resourceChanges.run(async () => {
     request.signal.throwIfAborted();
     const undoRedo = await planChanges(changes);
-    const requestId = await syncManager.insertRequest(request, { undoRedoDataArray: undoRedo, place });
+    const requestId = await syncManager.insertRequest(request, {
+      undoRedoDataArray: undoRedo,
+      place,
+      mayHaveArrived,
+    });
     if (!requestId) return;
     try {
       // Only now, so that nobody sees an edit after a crash that will never be sent.
@@ -36,10 +56,15 @@ export async function noteAcceptedWrite(request: Request, answer: Response, plac
   const syncManager = persistenceManager.getSyncManager();
   const replayId = getReplayId(request);
   if (!replayId && REPLACING.includes(request.method)) await syncManager._removeReplaced(request.url, place);
-  const changes = await readChanges(request, answer);
+  let changes = await readChanges(request, answer);
+  noteAcceptedEdits(toEdits(changes));
+  // What was written offline is stored already and stays. Anything else is out of date.
+  if (forbidsStoring(answer)) changes = replayId ? [] : changes.map(toRemoval);
+  const cache = persistenceManager.getCache();
   // What the server said before must not end up above this.
-  await persistenceManager.getCache()._whenStored();
+  await cache._whenStored();
   await resourceChanges.run(async () => {
+    await cache._updateShreddedStoreNames(changes.map(({ storeName }) => storeName));
     await applyChanges(changes);
     // The server's answer may be older than the edits that wait.
     await syncManager._redoLog((id) => !replayId || id > replayId, changes.flatMap(getChangedIds));

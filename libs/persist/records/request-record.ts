@@ -1,7 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { logger } from '../logger';
 import { type BodyRecord, readRequestBody, toBody } from './body-record';
-import { isCredential } from './credentials';
+import { omitCredentials } from './credentials';
 import type { HeaderRecord } from './headers';
 
 const PREFIX = 'Stowvane Toolkit persistenceUtils: ';
@@ -41,10 +41,9 @@ const SKIPPED = ['body', 'headers', 'signal'];
 export async function requestToJSON(request: Request, options: RecordOptions = {}): Promise<RequestRecord> {
   logger.log(`${PREFIX}requestToJSON()`);
   const source = options._noClone ? request : request.clone();
-  const headers = Object.entries(toHeaderRecord(source.headers)).filter(([name]) => !isCredential(name));
   const record = {
     ...copyProperties(source, SKIPPED),
-    headers: Object.fromEntries(headers),
+    headers: omitCredentials(toHeaderRecord(source.headers)),
   } as RequestRecord;
   return { ...record, body: await readRequestBody(source) };
 }

@@ -14,7 +14,7 @@ export interface FindExpression {
   sort?: SortCriterion[];
 }
 
-const walk = (row: unknown, path: string) =>
+export const walk = (row: unknown, path: string): unknown =>
   path.split('.').reduce<unknown>((value, name) => (value as PlainRecord | null | undefined)?.[name], row);
 
 /** Makes a test once for all the rows that it will see. */

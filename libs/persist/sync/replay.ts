@@ -1,3 +1,4 @@
+import { logger } from '../logger';
 import { markReplay } from '../records/replay-mark';
 import { isCachedResponse } from '../records/response-record';
 import { isFulfilled } from './acceptance';
@@ -10,6 +11,11 @@ export interface SyncEvent {
   type: 'replay' | 'replayed';
   requestId: string;
   request: Request;
+  /**
+   * With "replay": whether the request went out before, and nobody knows what has become of it. A listener that finds it
+   * done takes it out of the log, and it isn't sent.
+   */
+  mayHaveArrived?: boolean;
   /** The server's answer, with "replayed". */
   response?: Response;
 }
@@ -40,6 +46,9 @@ const isReading = ({ request }: LoggedRequest) => request.method === 'GET' || re
 export function _reorderSyncLog<E extends LoggedRequest>(entries: E[]): E[] {
   return [...entries.filter((entry) => !isReading(entry)), ...entries.filter(isReading)];
 }
+
+/** Whether the server has read a request and wants nothing of it. Other failures may come from those in between. */
+const isRefused = ({ status }: Response) => status >= 400 && status < 500;
 
 const isAccepted = (request: Request, response: Response) =>
   isFulfilled(request, response) && !isCachedResponse(response);
@@ -102,9 +111,16 @@ export class Replay {
     }
   }
 
-  async #send(requestId: string, request: Request): Promise<Response> {
+  /** Gives the server's answer, or none where a listener has taken the request out of the log. */
+  async #send(requestId: string, request: Request): Promise<Response | undefined> {
     if (!this.isOnline()) throw new Error('There is no network.');
-    const answer = await this.askListeners({ type: 'replay', requestId, request });
-    return fetch(markReplay(answer ?? request, requestId));
+    const mayHaveArrived = await this.log.mayHaveArrived(requestId);
+    const answer = await this.askListeners({ type: 'replay', requestId, request, mayHaveArrived });
+    if (!(await this.log.keys()).includes(requestId)) return undefined;
+    // A full disk must not keep back what makes room on it.
+    await this.log.noteSent(requestId).catch((error) => logger.log(error));
+    const response = await fetch(markReplay(answer ?? request, requestId));
+    if (isRefused(response)) await this.log.forgetSent(requestId);
+    return response;
   }
 }

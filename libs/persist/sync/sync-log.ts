@@ -10,6 +10,7 @@ import { getResourceIds, type UndoRedoRecord } from './undo-redo';
 
 const LOG_STORE = 'systemCache-syncLog';
 const UNDO_STORE = 'systemCache-undoRedo';
+const SENT_STORE = 'systemCache-sentRequests';
 
 /** One request that waits for the server. Ids are texts in the order of the requests. */
 export interface LogRow {
@@ -37,6 +38,18 @@ export class SyncLog {
   readonly #replacedUntil = new Map<string, number>();
   /** How often somebody has put another request in the place of one. */
   readonly #versions = new Map<string, number>();
+  /** Tells other pages that something waits, so that none has to look for it. */
+  readonly #channel = new BroadcastChannel('persist/sync-log');
+  /** How often a page has added something since this one began. */
+  #additions = 0;
+  /** The number of additions after which nothing waited. */
+  #emptySince?: number;
+
+  constructor() {
+    this.#channel.onmessage = () => {
+      this.#additions += 1;
+    };
+  }
 
   #openLog(): Promise<PersistenceStore> {
     return persistenceStoreManager.openStore(LOG_STORE, { skipMetadata: true });
@@ -44,6 +57,25 @@ export class SyncLog {
 
   #openUndo(): Promise<PersistenceStore> {
     return persistenceStoreManager.openStore(UNDO_STORE, { skipMetadata: true });
+  }
+
+  /** Names the requests that may have reached the server. Noting that among their bodies would write these anew. */
+  #openSent(): Promise<PersistenceStore> {
+    return persistenceStoreManager.openStore(SENT_STORE, { skipMetadata: true });
+  }
+
+  #noteAddition(): void {
+    this.#additions += 1;
+    this.#channel.postMessage(null);
+  }
+
+  /** Tells whether nothing waits. Once that is so, nobody reads the disk for it before a page adds something. */
+  async isEmpty(): Promise<boolean> {
+    const additions = this.#additions;
+    if (this.#emptySince === additions) return true;
+    const { length } = await this.keys();
+    if (length === 0) this.#emptySince = additions;
+    return length === 0;
   }
 
   /** Gives a new place at the end of the log, also when the clock has been set back since the last visit. */
@@ -61,8 +93,14 @@ export class SyncLog {
   /**
    * Adds a request, whose body is read for it, and gives its id. One that a later write has replaced already isn't added.
    * @param place where it belongs; somebody may have asked for it before what is logged already
+   * @param mayHaveArrived whether the server may have got it already
    */
-  async add(request: Request, undoRedo: UndoRedoRecord[], place: number): Promise<string | undefined> {
+  async add(
+    request: Request,
+    undoRedo: UndoRedoRecord[],
+    place: number,
+    mayHaveArrived: boolean,
+  ): Promise<string | undefined> {
     const value = await requestToJSON(request, { _noClone: true });
     const [log, undo] = await Promise.all([this.#openLog(), this.#openUndo()]);
     return changeLog(async () => {
@@ -71,9 +109,16 @@ export class SyncLog {
       let created = place;
       while (taken.has(String(created))) created += ID_STEP;
       const [id, metadata] = [String(created), constructMetadata(request, created)];
-      // The request goes last: where anything fails, nobody sends what its writer has to write again.
-      if (undoRedo.length > 0) await undo.upsert(id, metadata, undoRedo);
-      await log.upsert(id, metadata, value);
+      try {
+        // The request goes last: where anything fails, nobody sends what its writer has to write again.
+        if (undoRedo.length > 0) await undo.upsert(id, metadata, undoRedo);
+        if (mayHaveArrived) await this.noteSent(id);
+        await log.upsert(id, metadata, value);
+      } catch (error) {
+        await this.#remove(id);
+        throw error;
+      }
+      this.#noteAddition();
       return id;
     });
   }
@@ -164,7 +209,24 @@ export class SyncLog {
   /** Puts another request in the place of one. */
   write(id: string, metadata: RequestMetadata, value: RequestRecord): Promise<void> {
     this.#versions.set(id, this.getVersion(id) + 1);
-    return changeLog(async () => (await this.#openLog()).upsert(id, metadata, value));
+    return changeLog(async () => {
+      await (await this.#openLog()).upsert(id, metadata, value);
+      this.#noteAddition();
+    });
+  }
+
+  /** Notes that a request goes out: until the server's answer is here, nobody knows whether it has arrived. */
+  async noteSent(id: string): Promise<void> {
+    await (await this.#openSent()).upsert(id, {}, {});
+  }
+
+  async mayHaveArrived(id: string): Promise<boolean> {
+    return (await (await this.#openSent()).findByKey(id)) != null;
+  }
+
+  /** Forgets that a request went out, since it is known what the server has made of it. */
+  async forgetSent(id: string): Promise<void> {
+    await (await this.#openSent()).removeByKey(id);
   }
 
   /** Tells requests apart that have been in the same place. */
@@ -179,6 +241,7 @@ export class SyncLog {
   async #remove(id: string): Promise<void> {
     const [log, undo] = await Promise.all([this.#openLog(), this.#openUndo()]);
     await Promise.all([log.removeByKey(id), undo.removeByKey(id)]);
+    await this.forgetSent(id);
     this.#resourceIds.delete(id);
     this.#versions.delete(id);
   }

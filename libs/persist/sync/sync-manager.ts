@@ -4,6 +4,7 @@ import { isInScope, type Scope } from '../interception/scope';
 import { logger } from '../logger';
 import { isMadeTag } from '../records/headers';
 import { requestFromJSON, requestToJSON } from '../records/request-record';
+import { toEntryId } from '../stores/store';
 import { Replay, type SyncEvent } from './replay';
 import { SyncLog } from './sync-log';
 import { applyUndoRedo, selectResources, type UndoRedoRecord } from './undo-redo';
@@ -31,6 +32,8 @@ interface InsertOptions {
   undoRedoDataArray?: (UndoRedoRecord | null)[];
   /** The request's place in the log, from `_takePlace`. Default: its end. */
   place?: number;
+  /** Whether it went out already, and nobody knows whether it has arrived. Default: false. */
+  mayHaveArrived?: boolean;
 }
 
 /** Keeps the requests that were answered without the server, and sends them when there is a network again. */
@@ -40,7 +43,11 @@ export class PersistenceSyncManager {
   readonly #log = new SyncLog();
   readonly #replay: Replay;
 
-  constructor(isOnline: () => boolean) {
+  /** @param noteStores hears of the stores that edits are about to be written to */
+  constructor(
+    isOnline: () => boolean,
+    private readonly noteStores: (names: string[]) => Promise<void>,
+  ) {
     this.#replay = new Replay(this.#log, isOnline, (event) =>
       this._callEventListener(event, this.#findListeners(event)),
     );
@@ -57,9 +64,9 @@ export class PersistenceSyncManager {
    */
   async insertRequest(request: Request, options: InsertOptions = {}): Promise<string | undefined> {
     logger.log(`${PREFIX}insertRequest() for Request with url: ${request.url}`);
-    const { undoRedoDataArray = [], place = await this._takePlace() } = options;
+    const { undoRedoDataArray = [], place = await this._takePlace(), mayHaveArrived = false } = options;
     const undoRedo = undoRedoDataArray.filter((record) => record != null);
-    return this.#log.add(request, undoRedo, place);
+    return this.#log.add(request, undoRedo, place, mayHaveArrived);
   }
 
   /** Takes a request out of the log and gives it. What it has done to the stored resources stays. */
@@ -105,8 +112,13 @@ export class PersistenceSyncManager {
 
   async #apply(requestId: string, direction: 'undo' | 'redo'): Promise<boolean> {
     const records = await this.#log.readUndoRedo(requestId);
-    await applyUndoRedo(records, direction);
+    await this.#write(records, direction);
     return records.length > 0;
+  }
+
+  async #write(records: UndoRedoRecord[], direction: 'undo' | 'redo'): Promise<void> {
+    await this.noteStores(records.map(({ storeName }) => storeName));
+    await applyUndoRedo(records, direction);
   }
 
   /**
@@ -116,6 +128,31 @@ export class PersistenceSyncManager {
    * @param resourceIds the resources that may have changed. Default: all
    */
   async _redoLog(isWanted: (requestId: string) => boolean, resourceIds?: string[]): Promise<void> {
+    for await (const records of this.#readLastEdits(isWanted, resourceIds))
+      await this.#write(records, 'redo');
+  }
+
+  /** Gives what the edits that wait have made of some resources: their values by id, null for those that are removed. */
+  async _readEdits(resourceIds: string[]): Promise<Map<string, unknown>> {
+    const values = new Map<string, unknown>();
+    for await (const records of this.#readLastEdits(() => true, resourceIds)) {
+      for (const { storeName, undoRedoData } of records) {
+        for (const { key, redo = null } of undoRedoData) values.set(toEntryId(storeName, key), redo);
+      }
+    }
+    return values;
+  }
+
+  /** Tells whether no request waits, mostly without the disk. */
+  _isLogEmpty(): Promise<boolean> {
+    return this.#log.isEmpty();
+  }
+
+  /** Gives the last edit of each resource, request by request, since there may be many photos among them. */
+  async *#readLastEdits(
+    isWanted: (requestId: string) => boolean,
+    resourceIds?: string[],
+  ): AsyncGenerator<UndoRedoRecord[]> {
     const changed = resourceIds && new Set(resourceIds);
     const lastEdits = new Map<string, string>();
     for (const requestId of (await this.#log.keys()).filter(isWanted)) {
@@ -126,7 +163,7 @@ export class PersistenceSyncManager {
     for (const requestId of new Set(lastEdits.values())) {
       const records = await this.#log.readUndoRedo(requestId);
       const isLast = (resourceId: string) => lastEdits.get(resourceId) === requestId;
-      await applyUndoRedo(selectResources(records, isLast), 'redo');
+      yield selectResources(records, isLast);
     }
   }
 
@@ -180,6 +217,10 @@ export class PersistenceSyncManager {
    * server has accepted it, a DELETE also when there is nothing to remove. The first that it doesn't accept ends the run, and the promise rejects with a `ReplayError`.
    * Call it as soon as there is a network: a PATCH or POST that the server gets before what waits for its address may be
    * undone by that.
+   *
+   * Where an answer is lost, the request is sent again, and a POST then counts twice. The event "replay" says by
+   * `mayHaveArrived` when that may be: a listener can ask the server, and take the request out by `removeRequest` if it
+   * has arrived. Then it isn't sent.
    *
    * The log keeps no credentials. Where the server wants them in headers, answer the event "replay" with a request that
    * has them. When the user changes, remove what another one has written before you call this.

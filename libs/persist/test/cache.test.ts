@@ -1,9 +1,10 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Logger } from 'zqs/zqlogger';
 import { DefaultCacheHandler } from '../cache/cache-handler';
-import { withEndpoint } from '../cache/endpoints';
+import { type JsonProcessor, withEndpoint } from '../cache/endpoints';
 import { OfflineCache } from '../cache/offline-cache';
 import { URL_HEADER } from '../records/headers';
+import { persistenceUtils } from '../records/persistence-utils';
 import { ArrayPersistenceStoreFactory } from '../stores/memory-store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import { machineProcessor } from './machine-processor';
@@ -76,6 +77,23 @@ it('finds responses under the keys of older versions', () => {
     'https://plant.example/abGET',
   ];
   expect(DefaultCacheHandler.getMatchedCacheKeys(request, {}, keys)).toEqual(keys.slice(0, 2));
+});
+
+it('calls a photo by the type that it has now', async () => {
+  const jsonProcessor: JsonProcessor = {
+    shredder: async (response) => [
+      { name: 'pictures', resourceType: 'single', keys: [1], data: [await response.blob()] },
+    ],
+    unshredder: async ([{ data = [] }], response) => persistenceUtils.setResponsePayload(response, data[0]),
+  };
+  const request = makeRequest('/pictures/1');
+  await withEndpoint(request.url, { jsonProcessor }, async () => {
+    await cache.put(request, new Response('<svg/>', { headers: { 'content-type': 'image/svg+xml' } }));
+    const store = await persistenceStoreManager.openStore('pictures');
+    await store.upsert(1, {}, new Blob(['png'], { type: 'image/png' }));
+    const found = await cache.match(request);
+    expect([found?.headers.get('content-type'), await found?.text()]).toEqual(['image/png', 'png']);
+  });
 });
 
 describe('lists of stored resources', () => {

@@ -38,7 +38,7 @@ async function record(
   method: string,
   path: string,
   prepare: (request: XMLHttpRequest) => void = () => {},
-  data?: string,
+  data?: string | Document,
 ) {
   const request = new XMLHttpRequest();
   const events: string[] = [];
@@ -83,6 +83,31 @@ describe('a request object', () => {
     server.mockRejectedValue(new TypeError('Failed to fetch'));
     const { request } = await ask();
     expect([request.status, request.response]).toEqual([201, expected]);
+  });
+
+  it('reads a body once, so that pages can work with it row by row', async () => {
+    const { request } = await record('GET', '/a', (opened) =>
+      Object.assign(opened, { responseType: 'json' }),
+    );
+    request.response.name = 'Oven';
+    expect(request.response).toEqual({ name: 'Oven' });
+    server.mockResolvedValue(new Response('<a/>', { headers: { 'content-type': 'text/xml' } }));
+    const again = new Promise((resolve) => request.addEventListener('loadend', resolve));
+    request.open('GET', address('/a'));
+    request.responseType = '';
+    request.send();
+    await again;
+    expect(request.response).toBe('<a/>');
+    expect(request.responseXML?.documentElement.localName).toBe('a');
+    expect(request.responseXML).toBe(request.responseXML);
+  });
+
+  it('sends a document as XML', async () => {
+    const document = new DOMParser().parseFromString('<machine name="Öfen"/>', 'text/xml');
+    await record('POST', '/a', undefined, document);
+    const [sent] = server.mock.calls[0];
+    expect(sent.headers.get('content-type')).toBe('application/xml;charset=utf-8');
+    expect(await sent.text()).toBe('<machine name="Öfen"/>');
   });
 
   it('tells of failures, never of a load', async () => {

@@ -94,6 +94,7 @@ it('says that a write failed when it could not be kept, and never sends it', asy
   };
   await expect(rename(1, 'lost')).rejects.toMatchObject({ name: 'QuotaExceededError' });
   page.view.Storage.prototype.setItem = setItem;
+  expect(JSON.stringify({ ...localStorage })).not.toContain('lost');
   expect(await readNames()).toEqual(NAMES);
   page.persistenceManager.forceOffline(false);
   await page.sync.sync();
@@ -243,6 +244,33 @@ it.each([
   expect(await readNames()).toEqual(['quiet', 'Robot']);
 });
 
+it('keeps nothing of what was written once the cache is cleared', async () => {
+  await page.send('PUT', '/photos/1', 'accepted photo');
+  plant.state = 'absent';
+  await page.send('PUT', '/photos/2', 'waiting photo');
+  for (const { requestId } of await page.sync.getSyncLog()) await page.sync.removeRequest(requestId);
+  const readPhotos = () =>
+    JSON.stringify({ ...localStorage })
+      .match(/\w+ photo/g)
+      ?.sort();
+  expect(readPhotos()).toEqual(['accepted photo', 'waiting photo']);
+  await page.persistenceManager.getCache().clear();
+  expect(readPhotos()).toBeUndefined();
+});
+
+it('keeps no answer to a write that the server forbids to store, and nothing that it makes out of date', async () => {
+  const { answer } = plant;
+  plant.answer = async (request) => {
+    const response = await answer(request);
+    response.headers.set('cache-control', 'no-store');
+    return response;
+  };
+  await rename(1, 'secret');
+  expect(JSON.stringify({ ...localStorage })).not.toContain('secret');
+  plant.state = 'absent';
+  expect(await readNames()).toEqual(['Lathe', 'Robot']);
+});
+
 it('keeps no credentials, and lets the page add fresh ones to each replay', async () => {
   plant.state = 'absent';
   await rename(1, 'signed', { headers: { Authorization: 'Basic b2xnYTpwbGFudA==' } });
@@ -267,6 +295,43 @@ it('keeps no credentials, and lets the page add fresh ones to each replay', asyn
   plant.state = 'up';
   await page.sync.sync();
   expect([seen, events]).toEqual([['fresh'], ['replayed 200']]);
+});
+
+it('says when a request may have arrived before, and lets the page take it out then', async () => {
+  page.lookAfter({
+    requestHandlerOverride: {
+      handlePost: async (request) => new page.view.Response(await request.text(), { status: 201 }),
+    },
+  });
+  page.persistenceManager.forceOffline(true);
+  await page.send('POST', '/machines/4', makeMachine(4, 'Oven'));
+  await page.send('POST', '/machines/5', makeMachine(5, 'Crane'));
+  page.persistenceManager.forceOffline(false);
+  const { answer } = plant;
+  plant.answer = async (request) => {
+    plant.answer = answer;
+    await answer(request);
+    throw new TypeError('Failed to fetch');
+  };
+  const heard: string[] = [];
+  const follow = ({ sync }: Page) =>
+    sync.addEventListener('replay', async ({ request, requestId, mayHaveArrived }) => {
+      heard.push(`${new URL(request.url).pathname} ${mayHaveArrived}`);
+      if (mayHaveArrived) await sync.removeRequest(requestId);
+      return null;
+    });
+  follow(page);
+  await expect(page.sync.sync()).rejects.toThrow('no answer');
+  page.close();
+  page = await openPage(plant);
+  follow(page);
+  await page.sync.sync();
+  expect(heard).toEqual(['/machines/4 false', '/machines/4 true', '/machines/5 false']);
+  expect(plant.writes).toEqual([
+    'POST /machines/4 {"id":4,"name":"Oven"}',
+    'POST /machines/5 {"id":5,"name":"Crane"}',
+  ]);
+  expect(await page.readLog()).toEqual([]);
 });
 
 it('sends nothing a second time, also when the store fails to forget it', async () => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ServerResponseCallback } from '../cache/fetch-strategies';
-import { address, openFirstPage, type Page, Plant } from './plant';
+import { address, type Machine, openFirstPage, type Page, Plant } from './plant';
 
 let plant: Plant;
 let page: Page;
@@ -89,6 +89,26 @@ describe('a cached response', () => {
     expect(await readStatus()).toBe('504 ');
   });
 
+  it('is one for a second at least, also where the server wants to be asked each time', async () => {
+    answerWith(200, { 'cache-control': 'max-age=0, must-revalidate' });
+    await readStatus();
+    page.persistenceManager.forceOffline(true);
+    expect(await readStatus()).toBe('200 body');
+  });
+
+  it('has no login tokens, which only the page gets', async () => {
+    answerWith(200, { 'x-auth-token': 'b2xnYQ', 'x-total': '7' });
+    const readHeaders = async () => {
+      const { headers } = await page.send('GET', '/notes');
+      return [headers.get('x-auth-token'), headers.get('x-total')];
+    };
+    page.lookAfter({ jsonProcessor: undefined });
+    expect(await readHeaders()).toEqual(['b2xnYQ', '7']);
+    page.persistenceManager.forceOffline(true);
+    expect(await readHeaders()).toEqual([null, '7']);
+    expect(JSON.stringify({ ...localStorage })).not.toContain('b2xnYQ');
+  });
+
   it('is none where the server forbids it', async () => {
     await cacheFirst({ jsonProcessor: undefined });
     answerWith(200, { 'cache-control': 'no-store' });
@@ -128,6 +148,50 @@ describe('a query without a server', () => {
     expect(await readIds('q=id%20LIKE%201')).toHaveLength(12);
     plant.state = 'absent';
     expect(await readIds('q=id%20LIKE%201')).toHaveLength(12);
+  });
+
+  describe('as long as only some are stored', () => {
+    beforeEach(async () => {
+      const { answer } = plant;
+      plant.answer = async (request) => {
+        const response = await answer(request);
+        const { pathname, searchParams } = new URL(request.url);
+        if (!response.ok || pathname !== '/machines') return response;
+        const from = Number(searchParams.get('from') ?? 0);
+        const hall = searchParams.get('hall');
+        const machines: Machine[] = await response.json();
+        const found = machines.filter((machine) => !hall || machine.hall === Number(hall));
+        return new Response(JSON.stringify(found.slice(from, from + Number(searchParams.get('size') ?? 99))));
+      };
+    });
+
+    it('is left to the cached response, and to the server', async () => {
+      await page.read('/machines/5');
+      expect(await readIds('from=8&size=3')).toEqual([9, 10, 11]);
+      expect(await readIds('sort=name')).toHaveLength(12);
+      for (const state of ['failing', 'absent'] as const) {
+        plant.state = state;
+        expect(await readIds('from=8&size=3')).toEqual([9, 10, 11]);
+        expect(await readIds('sort=name')).toHaveLength(12);
+        expect(await readStatus('/machines?hall=2')).toMatch(/^503/);
+      }
+      plant.state = 'up';
+      // Fewer than it asks for are all that there are.
+      await readIds('size=50');
+      plant.state = 'absent';
+      expect(await readIds('hall=2')).toEqual([2, 5, 8, 11]);
+      expect(await readIds('hall=7')).toEqual([]);
+    });
+
+    it('gets those that match when nobody can be asked', async () => {
+      await page.read('/machines/5');
+      page.persistenceManager.forceOffline(true);
+      expect(await readIds('hall=2')).toEqual([5]);
+      plant.state = 'absent';
+      for (const query of ['hall=1', 'from=8&size=3', 'sort=name']) {
+        expect(await readStatus(`/machines?${query}`)).toBe('503 ');
+      }
+    });
   });
 
   it('is no empty list where nothing is stored', async () => {
