@@ -26,11 +26,26 @@ export function _getZqModuleRequirePromise(
 
 type ViewModelClass = new (parameters: unknown) => object;
 
+/** View models of classes, and those of them that end with their views. */
+const made = new WeakSet<object>();
+const ending = new WeakSet<object>();
+
 /** A module gives either the class of its view models or the one that all share. */
 export function makeViewModel(module: unknown, parameters: unknown): object {
   const exported = (module as { default?: unknown }).default ?? module;
-  return typeof exported === 'function' ? new (exported as ViewModelClass)(parameters) : (exported as object);
+  if (typeof exported !== 'function') return exported as object;
+  const viewModel = new (exported as ViewModelClass)(parameters);
+  made.add(viewModel);
+  return viewModel;
 }
+
+/** Has a view model disposed of with its view, also where both are given to a region. One that all share goes on. */
+export function endWithView(viewModel: object | undefined): void {
+  if (viewModel && made.has(viewModel)) ending.add(viewModel);
+}
+
+export const endsWithView = (viewModel: object | undefined): boolean =>
+  viewModel !== undefined && ending.has(viewModel);
 
 /** Loads the view and the module of the view model that a module name stands for. */
 export function loadModuleParts(

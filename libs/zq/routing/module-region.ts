@@ -3,7 +3,7 @@ import { Context } from 'zqs/zqcontext';
 import { Logger } from 'zqs/zqlogger';
 import { MODULE_DEFAULTS } from './module-defaults';
 import { callMethod, ModuleLifecycle } from './module-lifecycle';
-import { loadModuleParts, makeViewModel, type RequireFunction } from './module-loading';
+import { endsWithView, loadModuleParts, makeViewModel, type RequireFunction } from './module-loading';
 import { getScrollPosition, ModuleView, scrollAtOnce, toNodes } from './module-view';
 
 export type ViewModel = object;
@@ -243,8 +243,17 @@ export class ModuleRegion {
       return true;
     } catch (error) {
       Logger.error('zqModule could not bind %s: %o', describe(config), error);
+      this.#dropFromCache(module);
       return false;
     }
+  }
+
+  /** From now on the module is like one without a key: it ends when another is shown, which may be the next try. */
+  #dropFromCache(module: Module): void {
+    const { cacheKey, ...config } = module.config;
+    if (cacheKey === undefined) return;
+    this.#cache.delete(cacheKey);
+    module.config = config;
   }
 
   #leave(module: Module | undefined): void {
@@ -279,7 +288,8 @@ function describe(config: ModuleConfig): string {
   return config.name ?? 'a given view';
 }
 
-/** A view model that was given belongs to whoever made it. */
+/** A view model that was given belongs to whoever made it, unless that was for this view, which can't come back. */
 function disposeViewModel({ viewModel, config }: Module): void {
-  if (config.view === undefined) callMethod(viewModel, MODULE_DEFAULTS.disposeMethod);
+  const isOver = config.view === undefined || (config.cleanupMode !== 'none' && endsWithView(viewModel));
+  if (isOver) callMethod(viewModel, MODULE_DEFAULTS.disposeMethod);
 }

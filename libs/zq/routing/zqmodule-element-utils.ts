@@ -20,6 +20,18 @@ function load(options: ModuleElementOptions, part: 'view' | 'viewModel', id: str
   return _getZqModuleRequirePromise(typeof require === 'function' ? require : require?.[part], part, id);
 }
 
+/**
+ * Loads what makes the view model. It is only made once its view is there: nobody would end one that is never shown.
+ */
+async function prepareViewModel(options: ModuleElementOptions): Promise<() => object | undefined> {
+  if (!options.viewModelPath) return () => undefined;
+  const module = await load(options, 'viewModel', options.viewModelPath);
+  return () => {
+    options.signal?.throwIfAborted();
+    return makeViewModel(module, options.params);
+  };
+}
+
 /** Makes what a `zq-module` element shows. */
 export const ModuleElementUtils = {
   async createView(options: ModuleElementOptions): Promise<Node[]> {
@@ -27,18 +39,15 @@ export const ModuleElementUtils = {
   },
 
   async createViewModel(options: ModuleElementOptions): Promise<object | undefined> {
-    if (!options.viewModelPath) return undefined;
-    const module = await load(options, 'viewModel', options.viewModelPath);
-    options.signal?.throwIfAborted();
-    return makeViewModel(module, options.params);
+    return (await prepareViewModel(options))();
   },
 
   async createConfig(options: ModuleElementOptions): Promise<{ view: Node[]; viewModel?: object }> {
-    const [view, viewModel] = await Promise.all([
+    const [view, make] = await Promise.all([
       ModuleElementUtils.createView(options),
-      ModuleElementUtils.createViewModel(options),
+      prepareViewModel(options),
     ]);
-    return { view, viewModel };
+    return { view, viewModel: make() };
   },
 };
 

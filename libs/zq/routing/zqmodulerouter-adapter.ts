@@ -4,6 +4,7 @@ import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import type { CoreRouterState } from './core-routes';
 import { MODULE_DEFAULTS } from './module-defaults';
+import { endWithView } from './module-loading';
 import { noteMove } from './navigation-type';
 import type { CoreRouter } from './zqcorerouter';
 import type { ModuleAnimation } from './zqmodule';
@@ -20,8 +21,7 @@ export interface RoutedModuleParameters {
 /**
  * Shows the states of a core router in a `zq-module` element, which takes `config` and `animation` from here. A route
  * names its module in its detail: `{ path: 'machines', detail: { module: 'machines/list' } }`. A path won't do, since
- * it may come from the address. Each state gets a view model of its own, which ends what it began when it is told
- * `disconnected`.
+ * it may come from the address. Each state gets a view model of its own, which ends what it began in `dispose`.
  */
 export class ModuleRouterAdapter {
   readonly config = ko.observable<ModuleElementConfig>({});
@@ -56,6 +56,7 @@ export class ModuleRouterAdapter {
     try {
       const config = await ModuleElementUtils.createConfig({ ...this.options, ...paths, params, signal });
       signal.throwIfAborted();
+      endWithView(config.viewModel);
       const id = [state.path, ...Object.entries(state.params).sort()].join(';');
       this.animation(ModuleAnimations.getNavigateAnimation(noteMove(this.#way, id)));
       this.config(config);

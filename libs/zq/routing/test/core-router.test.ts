@@ -3,10 +3,11 @@ import { BindingRouterAdapter } from 'zqs/zqbindingrouteradapter';
 import { type CoreRouteConfig, CoreRouter, type CoreRouterOptions } from 'zqs/zqcorerouter';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqmodule-element';
 import { ModuleRouterAdapter } from 'zqs/zqmodulerouter-adapter';
 import { UrlParamAdapter } from 'zqs/zqurlparamadapter';
 import { UrlPathAdapter } from 'zqs/zqurlpathadapter';
-import { whenReady } from '../../test/page';
+import { bind, whenReady } from '../../test/page';
 
 const startAddress = location.href;
 let root: CoreRouter | undefined;
@@ -210,6 +211,37 @@ describe('the adapters of a core router', () => {
     bound.dispose();
     await router.go({ path: 'list' });
     expect(bound.path()).toBe('test/list');
+  });
+
+  it('end the view models that they have made with their views, but none that all share', async () => {
+    const disposed: string[] = [];
+    const shared = { dispose: () => disposed.push('shared') };
+    class Own {
+      dispose() {
+        disposed.push(`own ${document.querySelector('#own')}`);
+      }
+    }
+    registerModules({
+      'test/own': async () => ({ default: Own }),
+      'test/shared': async () => ({ default: shared }),
+    });
+    registerTexts({
+      'test/own.html': async () => '<p id="own"></p>',
+      'test/shared.html': async () => 'shared',
+    });
+    const router = createRoot(
+      ['own', 'shared'].map((path) => ({ path, detail: { module: `test/${path}` } })),
+    );
+    const modules = new ModuleRouterAdapter(router);
+    await bind('<zq-module config="[[modules.config]]"></zq-module>', { modules });
+    for (const path of ['own', 'shared', 'own']) {
+      await router.go({ path });
+      await whenReady();
+    }
+    expect(disposed).toEqual(['own null']);
+    document.querySelector('zq-module')?.remove();
+    await whenReady();
+    expect(disposed).toEqual(['own null', 'own null']);
   });
 
   it('make no view model for a state that another has overtaken', async () => {

@@ -129,11 +129,14 @@ it('logs a module that fails to load and lets the page get ready', async () => {
   expect(error).toHaveBeenCalledWith('zqModule failed to load text!test/missing.html');
 });
 
-it('tells its listener that a module cannot be shown, and tries again when asked to', async () => {
+it.each([
+  ['a module', {}],
+  ['one to keep', { cacheKey: 'lost' }],
+])('tells its listener that %s cannot be shown, and tries again when asked to', async (_, more) => {
   Logger.option('writer', { error() {} });
-  makeModule('test/lost', '<p data-bind="text: missing.text"></p>');
+  const calls = makeModule('test/lost', '<p data-bind="text: missing.text"></p>');
   const failed = vi.fn();
-  const config = ko.observable({ name: 'test/lost', lifecycleListener: { failed } });
+  const config = ko.observable({ name: 'test/lost', lifecycleListener: { failed }, ...more });
   const page = bindRegion(config);
   await whenReady();
   registerTexts({ 'test/lost.html': () => Promise.reject(new Error('offline')) });
@@ -144,7 +147,9 @@ it('tells its listener that a module cannot be shown, and tries again when asked
   config.valueHasMutated();
   await whenReady();
   expect(page.querySelector('h1')?.textContent).toBe('test/lost');
+  expect(page.querySelectorAll('p')).toHaveLength(1);
   expect(failed).toHaveBeenCalledTimes(2);
+  expect(calls.filter((call) => call === 'disposed')).toHaveLength(1);
 });
 
 it('makes room for the next module, whatever goes wrong in one', async () => {
