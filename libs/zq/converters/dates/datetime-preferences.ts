@@ -2,23 +2,30 @@ import type { DateEngineOptions } from './date-options';
 import { NativeDateTimeConverter } from './native-datetime-converter';
 import { getDateTimePreferences } from './zqconverter-preferences';
 
-/** The pattern of a style, which is the user's own for a short one that they have a preference for. */
-function findPattern(style: 'dateStyle' | 'timeStyle', options: DateEngineOptions): string | undefined {
+type Style = 'dateStyle' | 'timeStyle';
+
+const STYLES: Style[] = ['dateStyle', 'timeStyle'];
+
+/** The user's own form of a short style. There is none for a clock that the options choose. */
+function findPreference(style: Style, options: DateEngineOptions): string | undefined {
+  const isOpen = options[style] === 'short' && (style === 'dateStyle' || options.hour12 == null);
+  return isOpen ? getDateTimePreferences()[style]?.short : undefined;
+}
+
+function findPattern(style: Style, options: DateEngineOptions): string | undefined {
   if (!options[style]) return undefined;
-  const preferred = options[style] === 'short' ? getDateTimePreferences()[style]?.short : undefined;
-  return preferred ?? new NativeDateTimeConverter({ [style]: options[style] })._getPatternFromOptions();
+  const native = () => new NativeDateTimeConverter({ [style]: options[style], hour12: options.hour12 });
+  return findPreference(style, options) ?? native()._getPatternFromOptions();
 }
 
 export const DateTimePreferencesUtils = {
   /** Lets the user's preferences take the place of the locale's short forms. What the options say themselves wins. */
   getPreferencesMergedWithConverterOptions(options: DateEngineOptions | null | undefined): DateEngineOptions {
     const given = options ?? {};
-    const shortStyles = (['dateStyle', 'timeStyle'] as const).filter((style) => given[style] === 'short');
-    if (shortStyles.length === 0 || given.pattern) return given;
-    const preferences = getDateTimePreferences();
-    const merged = { ...given, timeZone: given.timeZone || preferences.timeZone };
-    if (!shortStyles.some((style) => preferences[style]?.short)) return merged;
-    const patterns = [findPattern('dateStyle', given), findPattern('timeStyle', given)];
+    if (!STYLES.some((style) => given[style] === 'short') || given.pattern) return given;
+    const merged = { ...given, timeZone: given.timeZone || getDateTimePreferences().timeZone };
+    if (!STYLES.some((style) => findPreference(style, given))) return merged;
+    const patterns = STYLES.map((style) => findPattern(style, given));
     return { ...merged, pattern: patterns.filter(Boolean).join(' ') };
   },
 };

@@ -30,6 +30,15 @@ const FIELDS =
 
 const DAY = 86_400_000;
 
+/** The fields that styles show, with the seconds that milliseconds belong to. */
+function findFields(
+  styles: Pick<DateEngineOptions, 'dateStyle' | 'timeStyle' | 'hour12'>,
+): DateEngineOptions {
+  const pattern = new NativeDateTimeConverter(styles)._getPatternFromOptions();
+  const { opts } = NativeDateTimePatternConverter._getOptionsFromPattern(pattern);
+  return { ...opts, second: '2-digit' };
+}
+
 /** Shows dates and times as they are written in the current locale, and reads them as people type them. */
 export class IntlDateTimeConverter extends DateTimeConverter {
   /** 29 November 1998, 15:45:31 on the device's clock: a date whose fields can't be mistaken for each other. */
@@ -122,7 +131,9 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     const type = formatType ?? impliedType;
     if (type === 'date' || type === 'datetime') mapped.dateStyle ??= dateFormat || 'short';
     if (type === 'time' || type === 'datetime') mapped.timeStyle ??= timeFormat || 'short';
-    return mapped;
+    if (millisecond === undefined || !(mapped.dateStyle || mapped.timeStyle)) return mapped;
+    const { dateStyle: date, timeStyle: time = 'short', ...fields } = mapped;
+    return { ...findFields({ dateStyle: date, timeStyle: time, hour12: mapped.hour12 }), ...fields };
   }
 }
 ZqObject.createSubclass(IntlDateTimeConverter, DateTimeConverter, 'zq.IntlDateTimeConverter');

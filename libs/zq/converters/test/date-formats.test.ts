@@ -33,6 +33,12 @@ it.each<[string, DateTimeConverterOptions | undefined, string]>([
   ['a time format without a type', { timeFormat: 'short' }, '5/14/24'],
   ['a field beside a type', { formatType: 'date', month: 'long' }, 'May'],
   ['milliseconds', { second: 'numeric', millisecond: 'numeric' }, '31.120'],
+  ['milliseconds of a time', { formatType: 'time', millisecond: 'numeric' }, '3:45:31.120 PM'],
+  [
+    'milliseconds after a date',
+    { formatType: 'datetime', dateFormat: 'long', millisecond: 'numeric', hour12: false },
+    'May 14, 2024 at 15:45:31.120',
+  ],
   ['a field beside a pattern', { pattern: 'HH:mm', year: 'numeric' }, '15:45'],
   ['a clock of twelve hours beside a pattern', { pattern: 'HH:mm', hour12: true }, '03:45'],
 ])('understands %s', (_options, options, text) => {
@@ -154,12 +160,26 @@ it.each<[string, DateTimePreferences, DateTimeConverterOptions, string]>([
     { dateStyle: 'short', timeStyle: 'short' },
     '5/14/24 15:45',
   ],
+  [
+    'a clock of twelve hours',
+    { timeStyle: { short: 'HH:mm' } },
+    { timeStyle: 'short', hour12: true },
+    '3:45 PM',
+  ],
+  [
+    'a date beside a clock of 24 hours',
+    { dateStyle: { short: 'dd-MM-yyyy' }, timeStyle: { short: 'hh:mm a' } },
+    { dateStyle: 'short', timeStyle: 'short', hour12: false },
+    '14-05-2024 15:45',
+  ],
   ['a zone', { timeZone: 'Asia/Tokyo' }, { timeStyle: 'short' }, '12:45 AM'],
   ['a zone of its own', { timeZone: 'Asia/Tokyo' }, { timeStyle: 'short', timeZone: 'UTC' }, '3:45 PM'],
 ])('follows for %s the preferences %o', (_case, preferences, options, text) => {
   setDateTimePreferences(preferences);
   const isoString = `2024-05-14T15:45:00${preferences.timeZone ? 'Z' : ''}`;
-  expect(new IntlDateTimeConverter(options).format(isoString).replace(/\s/g, ' ')).toBe(text);
+  const converter = new IntlDateTimeConverter(options);
+  expect(converter.format(isoString).replace(/\s/g, ' ')).toBe(text);
+  if (options.timeStyle && !preferences.timeZone) expect(converter.parse(text)).toContain('T15:45:00');
 });
 
 it('puts preferences into new converters, beside what the current locale writes', async () => {

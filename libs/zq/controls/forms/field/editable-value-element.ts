@@ -8,7 +8,7 @@ import type { Message } from 'zqs/zqmessaging';
 import type { AsyncValidator } from 'zqs/zqvalidator-async';
 import type { ConverterChoice } from '../value/converter-source';
 import type { ValidState } from '../value/valid-state';
-import type { HintingValidator } from '../value/validator-hints';
+import type { ValidatorOption } from '../value/validator-hints';
 import type { EditableValueWidget } from './editable-value';
 import type { HelpHints, RequiredTexts, UserAssistanceDensity } from './value-options';
 
@@ -20,7 +20,7 @@ export interface EditableValueProps {
   /** Turns the value into the text of the field and back. A promise of a converter will do. */
   converter?: ConverterChoice;
   /** Check what the user enters. All that refuse it tell the user why. */
-  validators?: readonly HintingValidator[] | null;
+  validators?: readonly ValidatorOption[] | null;
   /** Check, in their own time, what the other validators have passed. */
   asyncValidators?: readonly AsyncValidator[] | null;
   /** Whether the field must have a value. Default: false. */

@@ -13,7 +13,7 @@ import type { AsyncValidator } from 'zqs/zqvalidator-async';
 import type { ConverterChoice } from '../value/converter-source';
 import type { EntryOptions } from '../value/field-value';
 import type { ValidState } from '../value/valid-state';
-import type { HintingValidator } from '../value/validator-hints';
+import type { ValidatorOption } from '../value/validator-hints';
 
 /** A help text, and the address of a page that says more. */
 export interface HelpHints {
@@ -29,7 +29,7 @@ export interface EditableValueOptions extends ComponentOptions {
   /** What the field holds now, as it was typed. */
   rawValue?: unknown;
   converter?: ConverterChoice;
-  validators?: readonly HintingValidator[] | null;
+  validators?: readonly ValidatorOption[] | null;
   asyncValidators?: readonly AsyncValidator[] | null;
   required?: boolean | null;
   readOnly?: boolean | null;

@@ -1,11 +1,19 @@
 import type { ConverterInstance } from 'zqs/zqconverter';
+import { __findRegistry } from 'zqs/zqconverterutils';
 import { Logger } from 'zqs/zqlogger';
 import type { AsyncValidator } from 'zqs/zqvalidator-async';
 import { RequiredValidator } from 'zqs/zqvalidator-required';
 import { ConverterSource } from '../value/converter-source';
 import type { MaybePromise } from '../value/maybe-promise';
-import type { HintingValidator } from '../value/validator-hints';
+import type { HintingValidator, ValidatorOption, ValidatorRecord } from '../value/validator-hints';
 import { MessagingWidget } from './value-messaging';
+
+/** Makes the validator that its type name and its options stand for. */
+function create(record: ValidatorRecord): HintingValidator | undefined {
+  const factory = __findRegistry('validator')?.validatorFactory(record.type);
+  if (factory === null) Logger.error('Unable to parse the validator provided:', record);
+  return factory?.createValidator(record.options);
+}
 
 /** Leaves out what can't validate. */
 function normalize<V extends HintingValidator>(validators: readonly V[] | null | undefined): V[] {
@@ -14,6 +22,11 @@ function normalize<V extends HintingValidator>(validators: readonly V[] | null |
     Logger.error('Unable to parse the validator provided:', validator);
     return false;
   });
+}
+
+function isRecord(validator: ValidatorOption): validator is ValidatorRecord {
+  const { validate, type } = Object(validator);
+  return typeof validate !== 'function' && typeof type === 'string';
 }
 
 /** Has the converter and the validators that the options of a field stand for. */
@@ -54,7 +67,8 @@ export class ValidatedWidget extends MessagingWidget {
   }
 
   _GetNormalizedValidatorsFromOption(): HintingValidator[] {
-    return normalize(this.options.validators);
+    const validators = this.options.validators ?? [];
+    return normalize(validators.flatMap((given) => (isRecord(given) ? (create(given) ?? []) : given)));
   }
 
   _GetNormalizedAsyncValidatorsFromOption(): AsyncValidator[] {

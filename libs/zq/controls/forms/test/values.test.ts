@@ -4,6 +4,7 @@ import 'zqs/zqbindings';
 import { Context } from 'zqs/zqcontext';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
+import 'zqs/zqvalidation-base';
 import { ValidatorError } from 'zqs/zqvalidation-error';
 import { bind, whenReady } from '../../../test/page';
 import { getField, type PlainField } from './plain-field';
@@ -62,6 +63,21 @@ type Step = [name: string, act: (field: PlainField) => unknown, state: ReturnTyp
 
 const REQUIRED = 'Required field';
 const CUSTOM = [new Message('From the server', '', 'error')];
+
+it('makes validators by their type names, and says so where it can’t', async () => {
+  const error = vi.fn();
+  Logger.option('writer', { error });
+  const validators = [{ type: 'length', options: { max: 5 } }];
+  const { field } = await makeField('validators="[[validators]]"', { validators });
+  await enter(field, 'Bergen');
+  expect([field.options.value, field.options.valid]).toEqual([undefined, 'invalidShown']);
+  await enter(field, 'Oslo');
+  expect([field.options.value, field.options.valid]).toEqual(['Oslo', 'valid']);
+  expect(error).not.toHaveBeenCalled();
+  field.option('validators', [{ type: 'weight' }]);
+  await enter(field, 'Bergen');
+  expect(error).toHaveBeenCalledWith('Unable to parse the validator provided:', { type: 'weight' });
+});
 
 it('takes entries, values of the page, resets and changed rules to the state that they mean', async () => {
   const { field } = await makeField('required converter="[[converter]]" validators="[[validators]]"', {

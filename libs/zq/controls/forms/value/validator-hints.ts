@@ -7,6 +7,15 @@ export interface HintingValidator extends FieldValidator {
   readonly hint?: Promise<string | null>;
 }
 
+/** A validator by the type name that it is registered under. */
+export interface ValidatorRecord {
+  type: string;
+  options?: object;
+}
+
+/** How components take a validator. */
+export type ValidatorOption = HintingValidator | ValidatorRecord;
+
 interface HintedField {
   /** All that the field has, in the order in which their hints are read. */
   getValidators(): readonly HintingValidator[];
