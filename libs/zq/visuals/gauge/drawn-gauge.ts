@@ -67,8 +67,12 @@ export abstract class DrawnGauge<O extends GaugeOptions = GaugeOptions> extends 
 
   /** Animates the drawing if it shows something new, and ends the render. */
   PostRender(options: Partial<O> | null | undefined, container: Container): void {
-    const isAnimated = options && !this.#isResize && !this.isEditing() && this.Width > 0 && this.Height > 0;
-    const animation = isAnimated ? this.#makeAnimation(container) : null;
+    const { animationOnDisplay, animationOnDataChange } = this.Options;
+    const hasAnimation = [animationOnDisplay, animationOnDataChange].some((type) => type !== 'none');
+    // The parts of a rating have none, and so follow no hands.
+    const mayAnimate = hasAnimation && this.MayAnimate() && !this.#isResize && !this.isEditing();
+    const hasRoom = this.Width > 0 && this.Height > 0;
+    const animation = options && mayAnimate && hasRoom ? this.#makeAnimation(container) : null;
     if (!animation) {
       this._onAnimEnd();
       return;

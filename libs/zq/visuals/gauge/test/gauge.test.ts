@@ -76,6 +76,22 @@ describe('a drawing', () => {
   });
 });
 
+it.each([LedGauge, StatusMeterGauge])(
+  'shows values that come faster than it can be animated: %o',
+  (Gauge) => {
+    vi.useFakeTimers({ toFake: ['performance', 'requestAnimationFrame', 'cancelAnimationFrame'] });
+    const options = { animationOnDataChange: 'alphaFade', animationDuration: 500, max: 100 };
+    const { gauge, render } = draw(Gauge, { ...options, value: 0 });
+    const isMoving = [10, 20, 30, 40].map((value) => {
+      render({ value });
+      vi.advanceTimersByTime(300);
+      return gauge.Animation !== null;
+    });
+    vi.useRealTimers();
+    expect(isMoving).toEqual([true, true, false, false]);
+  },
+);
+
 describe('texts', () => {
   const thresholds = [{ max: 50, shortDesc: '' }, { shortDesc: 'High' }];
 
