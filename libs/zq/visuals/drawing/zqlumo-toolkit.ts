@@ -73,7 +73,7 @@ export type {
   SimpleScrollbarEvent,
 } from './input/component-events';
 export { ComponentEventType, EventFactory } from './input/component-events';
-export type { DragSourceOptions } from './input/dnd-options';
+export type { DragSourceOptions, DropTargetOptions } from './input/dnd-options';
 export { DragAndDropUtils, DragSource } from './input/drag-source';
 export type { InputEvent } from './input/event-info';
 export { EventManager } from './input/event-manager';

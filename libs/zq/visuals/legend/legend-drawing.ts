@@ -114,7 +114,7 @@ export class LegendPainter {
     const peer = new LumoLegendObjPeer(
       this.legend,
       [ground, symbol, name],
-      item,
+      { item },
       getWholeText(name),
       isDrillable,
     );
@@ -132,7 +132,7 @@ export class LegendPainter {
     const title = this.#drawText(section.title, style, part, parent, isCollapsible ? BUTTON_ROOM : 0);
     // The button of a section says its title.
     if (!isCollapsible) title.setAriaProperty('hidden', null, true);
-    const peer = new LumoLegendObjPeer(this.legend, [title], section, getWholeText(title));
+    const peer = new LumoLegendObjPeer(this.legend, [title], { section }, getWholeText(title));
     this.legend.getEventManager()?.associate(title, peer);
   }
 
@@ -144,7 +144,7 @@ export class LegendPainter {
     const button = new IconButton(this.#context, 'borderless', icon, null, section.id);
     button.setTranslate(this.#toLeft({ ...part, w: BUTTON_SIZE }), part.y + (part.h - BUTTON_SIZE) / 2);
     parent.addChild(button);
-    const peer = new LumoLegendObjPeer(this.legend, [button], section);
+    const peer = new LumoLegendObjPeer(this.legend, [button], { section });
     this.legend.__registerObject(peer);
     button.setAriaRole('button');
     peer.updateAriaLabel();

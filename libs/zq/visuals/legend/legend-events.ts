@@ -129,8 +129,8 @@ export class LumoLegendEventManager extends EventManager {
   override GetDragDataContexts(isSanitized = false): object[] {
     const object = this.DragSource?.getDragCandidate();
     if (!(object instanceof LumoLegendObjPeer)) return [];
-    const context = (object.getData() as LegendItem)._getDataContext?.();
-    if (!context) return [];
+    const item = object.getData() as LegendItem;
+    const context = item._getDataContext?.() ?? item;
     if (!isSanitized) return [context];
     const copy = JsonUtils.clone(context, null, { component: true, componentElement: true });
     return [ToolkitUtils.cleanDragDataContext(copy)];

@@ -14,8 +14,9 @@ import {
   Stroke,
 } from 'zqs/zqlumo-toolkit';
 import type { Legend } from './legend';
+import type { PlacedPart } from './legend-layout';
 import type { LegendItem, LegendSection } from './legend-options';
-import { isSection, LumoLegendUtils } from './legend-state';
+import { LumoLegendUtils } from './legend-state';
 
 /** Of symbols that can't be hollow, while their category is hidden. */
 const HIDDEN_ALPHA = 0.35;
@@ -26,15 +27,18 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
   #isShowingFocus = false;
   #isHollow = false;
 
-  /** @param _displayables of an item: the ground, the symbol and the name */
+  /**
+   * @param _displayables of an item: the ground, the symbol and the name
+   * @param _entry either an item or a section. Their fields don't tell, since items may be rows with any fields.
+   */
   constructor(
     private readonly _legend: Legend,
     private readonly _displayables: readonly Displayable[],
-    private readonly _item: LegendItem | LegendSection,
+    private readonly _entry: Pick<PlacedPart, 'item' | 'section'>,
     private readonly _tooltip: string | null = null,
     private readonly _drillable = false,
   ) {
-    this.#category = LumoLegendUtils.getItemCategory(_item);
+    this.#category = _entry.item ? LumoLegendUtils.getItemCategory(_entry.item) : null;
     const cursor = this.isClickable() ? SelectionEffectUtils.getSelectingCursor() : null;
     for (const displayable of _displayables) displayable.setCursor(cursor);
   }
@@ -47,16 +51,18 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
 
   /** The category of an item. A section is known by its own name. */
   getId(): string | undefined {
-    return this.#category ?? LumoLegendUtils.getSectionKey(this._item as LegendSection);
+    const { section } = this._entry;
+    return section ? LumoLegendUtils.getSectionKey(section) : (this.#category ?? undefined);
   }
 
-  getData(): LegendItem | LegendSection {
-    return this._item;
+  getData(): LegendItem | LegendSection | undefined {
+    return this._entry.item ?? this._entry.section;
   }
 
   /** The section that a click opens or closes. */
   getCollapsibleSection(): LegendSection | null {
-    return isSection(this._item) && this._item.collapsible === 'on' ? this._item : null;
+    const { section } = this._entry;
+    return section?.collapsible === 'on' ? section : null;
   }
 
   getCategory(): string | null {
@@ -64,7 +70,7 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
   }
 
   getCategories(): string[] {
-    const own = isSection(this._item) ? undefined : this._item.categories;
+    const own = this._entry.item?.categories;
     return own?.length ? own : [this.#category ?? []].flat();
   }
 
@@ -118,10 +124,11 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
   getAriaLabel(): string | null {
     const options = this._legend.getOptions();
     const { translations = {} } = options;
-    if (isSection(this._item)) {
-      const isCollapsed = LumoLegendUtils.isSectionCollapsed(this._item, options);
+    const { item, section } = this._entry;
+    if (section) {
+      const isCollapsed = LumoLegendUtils.isSectionCollapsed(section, options);
       const state = isCollapsed ? translations.stateCollapsed : translations.stateExpanded;
-      return Displayable.generateAriaLabel(this._item.title, [state]);
+      return Displayable.generateAriaLabel(section.title, [state]);
     }
     const states = [
       ...(LumoLegendUtils.canHide(options)
@@ -129,7 +136,7 @@ export class LumoLegendObjPeer implements LogicalObject, LumoKeyboardNavigable {
         : []),
       ...(this._drillable ? [translations.stateDrillable] : []),
     ];
-    const { shortDesc, text } = this._item;
+    const { shortDesc, text } = item ?? {};
     return shortDesc || states.length > 0 ? Displayable.generateAriaLabel(shortDesc || text, states) : null;
   }
 

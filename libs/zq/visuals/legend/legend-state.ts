@@ -1,10 +1,6 @@
 import type { ReadingDirection } from 'zqs/zqlumo-toolkit';
 import type { LegendItem, LegendOptions, LegendSection } from './legend-options';
 
-export function isSection(entry: LegendItem | LegendSection): entry is LegendSection {
-  return 'title' in entry || 'items' in entry || 'sections' in entry;
-}
-
 /** Gives the items of some sections, also those inside further ones. */
 export function* walkItems(sections?: readonly LegendSection[] | null): Generator<LegendItem> {
   for (const section of sections ?? []) {
@@ -22,10 +18,7 @@ export function getSectionIcons(direction: ReadingDirection): LegendOptions['_re
 
 /** What the options say of a legend's items and sections at the moment. */
 export const LumoLegendUtils = {
-  /** Sections have none. */
-  getItemCategory(entry: LegendItem | LegendSection): string | null {
-    if (isSection(entry)) return null;
-    const { categories, id, text } = entry;
+  getItemCategory({ categories, id, text }: LegendItem): string | null {
     // Rows of data often have numbers for keys.
     return categories?.[0] ?? (id == null ? text : String(id)) ?? null;
   },

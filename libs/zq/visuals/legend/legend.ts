@@ -85,7 +85,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     this.UpdateAriaAttributes();
     const size = this.#draw(new Dimension(this.Width, this.Height));
     this.container?.scrollTo(offset);
-    this.#events.setInitialFocus(this._navigablePeers[0]);
+    this.#events.setInitialFocus((focus && this.#findNavigable(focus)) ?? this._navigablePeers[0]);
     if (focus && isFocusShown) this.setKeyboardFocus(focus, true);
     if (this.Options.highlightedCategories?.length) this.highlight(this.Options.highlightedCategories);
     this.RenderComplete();
@@ -101,7 +101,8 @@ export class Legend extends BaseComponent<LegendOptions> {
   override processEvent(event: FiredEvent, source?: unknown): void {
     if (source === this) this.dispatchEvent(event);
     else if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT && this.Options.hoverBehavior === 'dim') {
-      this.#singleOut((event as CategoryHighlightEvent).categories.map(String));
+      // They may also be numbers, as those of series.
+      this.#singleOut((event as CategoryHighlightEvent).categories as string[]);
     }
   }
 
@@ -125,8 +126,7 @@ export class Legend extends BaseComponent<LegendOptions> {
 
   /** Moves the keyboard to what has the same id, after a render has replaced it. */
   setKeyboardFocus(navigable: LogicalObject, isShown = false): void {
-    const id = navigable.getId?.();
-    const peer = this._navigablePeers.find((other) => Obj.compareValues(this.context, other.getId(), id));
+    const peer = this.#findNavigable(navigable);
     if (!this.EventManager || !peer) return;
     this.EventManager.setFocusObj(peer);
     if (isShown) peer.showKeyboardFocusEffect();
@@ -190,6 +190,12 @@ export class Legend extends BaseComponent<LegendOptions> {
     return this.#background;
   }
 
+  /** What stands now for the same as an object of an earlier render. */
+  #findNavigable(previous: LogicalObject): LumoLegendObjPeer | undefined {
+    const id = previous.getId?.();
+    return this._navigablePeers.find((peer) => Obj.compareValues(this.context, peer.getId(), id));
+  }
+
   #clear(): void {
     this.#events.hideTooltip();
     while (this.getNumChildren() > 0) {
@@ -214,7 +220,9 @@ export class Legend extends BaseComponent<LegendOptions> {
 
   #singleOut(categories: string[]): void {
     this.highlight(categories);
-    const peer = this._peers.find((candidate) => categories.includes(candidate.getId() ?? ''));
+    const peer = this._peers.find((candidate) =>
+      candidate.getCategories().some((category) => categories.includes(category)),
+    );
     if (peer) this.container?.scrollIntoView(peer.getDisplayable());
   }
 

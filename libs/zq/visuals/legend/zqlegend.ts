@@ -16,7 +16,14 @@ import LumoAttributeUtils, {
   type VisualEvent,
   type VisualMethods,
 } from 'zqs/zqlumo-base';
-import { ArrayUtils, type ComponentCallback, type Context, JsonUtils } from 'zqs/zqlumo-toolkit';
+import {
+  ArrayUtils,
+  type ComponentCallback,
+  type Context,
+  type DragSourceOptions,
+  type DropTargetOptions,
+  JsonUtils,
+} from 'zqs/zqlumo-toolkit';
 import { toSections } from './legend-records';
 import {
   getSectionIcons,
@@ -29,6 +36,8 @@ import {
 type ItemProps = Omit<LegendItem, 'id' | 'style' | 'className' | '_boxPlot' | '_getDataContext'>;
 
 export interface LegendProps {
+  /** Stands over the sections. */
+  legendTitle?: string;
   /** The sections to show, in their order. The items of a section may also be a promise. */
   sections?: LegendSection[];
   /**
@@ -40,6 +49,12 @@ export interface LegendProps {
   orientation?: 'horizontal' | 'vertical';
   /** Where the content stands in a wider element. Default: "start". */
   halign?: 'start' | 'center' | 'end';
+  /** Gaps between the parts, in pixels. */
+  layout?: Partial<LegendOptions['layout']>;
+  /** The ground of the legend. Default: none. */
+  backgroundColor?: string;
+  /** The line around the legend. Default: none. */
+  borderColor?: string;
   /** The look of names, by the names of style properties. */
   textStyle?: object;
   /** In pixels. Default: 12. */
@@ -63,6 +78,8 @@ export interface LegendProps {
   onExpandedChanged?: PropertyChanged<KeySet>;
   /** Whether items lead to more. Items can say so themselves. Default: "off". */
   drilling?: 'on' | 'off';
+  /** Lets items be dragged out as "series", which tell their records, and other things be dropped on the legend. */
+  dnd?: { drag?: { series?: DragSourceOptions }; drop?: { legend?: DropTargetOptions } };
   /** "off" for a drawing that keeps its size when the element has another one. Default: "on". */
   trackResize?: 'on' | 'off';
   /** The user asks for what lies behind an item. Raises "zqDrill". */
@@ -128,7 +145,9 @@ class ZqLegend extends LumoBaseComponent {
 
   override _ProcessTemplates(...args: Parameters<LumoBaseComponent['_ProcessTemplates']>): PlacedValues {
     const { paths, values } = super._ProcessTemplates(...args);
-    return { paths, values: [toSections(values[0] as LegendItem[])] };
+    const [, , , isTree] = args;
+    const items = values[0] as LegendItem[];
+    return { paths, values: [isTree ? toSections(items) : [{ items }]] };
   }
 
   // Categories
@@ -203,10 +222,25 @@ declare global {
 CustomElementBridge.register('zq-legend', {
   metadata: {
     properties: {
+      legendTitle: { type: 'string' },
       sections: { type: 'Array<object>' },
       data: { type: 'object' },
       orientation: { type: 'string', enumValues: ['horizontal', 'vertical'] },
       halign: { type: 'string', enumValues: ['start', 'center', 'end'] },
+      layout: {
+        type: 'object',
+        properties: {
+          titleGapHeight: { type: 'number' },
+          symbolGapWidth: { type: 'number' },
+          symbolGapHeight: { type: 'number' },
+          rowGap: { type: 'number' },
+          columnGap: { type: 'number' },
+          sectionGapHeight: { type: 'number' },
+          sectionIndent: { type: 'number' },
+        },
+      },
+      backgroundColor: { type: 'string' },
+      borderColor: { type: 'string' },
       textStyle: { type: 'object' },
       symbolWidth: { type: 'number' },
       symbolHeight: { type: 'number' },
@@ -217,6 +251,7 @@ CustomElementBridge.register('zq-legend', {
       highlightedCategories: { type: 'Array<string>', writeback: true },
       expanded: { type: 'object', writeback: true },
       drilling: { type: 'string', enumValues: ['on', 'off'] },
+      dnd: { type: 'object', properties: { drag: { type: 'object' }, drop: { type: 'object' } } },
       trackResize: { type: 'string', enumValues: ['on', 'off'] },
     },
     events: { zqDrill: {} },
@@ -226,7 +261,7 @@ CustomElementBridge.register('zq-legend', {
       ...VISUAL_METHODS,
     },
     slots: { itemTemplate: { data: {} }, contextMenu: {} },
-    extension: { _WIDGET_NAME: 'zqLegend' },
+    extension: { _WIDGET_NAME: 'zqLegend', _ALIASED_PROPS: { legendTitle: 'title' } },
   },
 });
 

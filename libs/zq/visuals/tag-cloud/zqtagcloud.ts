@@ -9,7 +9,7 @@ import type { DataProvider } from 'zqs/zqdataprovider';
 import { getSectionIcons, type LegendSection, LumoLegendUtils } from 'zqs/zqlegend-toolkit';
 import { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps, ItemWidget } from 'zqs/zqlumo-itemwidget';
-import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
+import type { ComponentCallback, Context, DragSourceOptions } from 'zqs/zqlumo-toolkit';
 import { TagCloud, type TagCloudOptions, type TagContext, type TagItem } from './zqtagcloud-toolkit';
 
 export interface TagCloudProps extends ItemVisualProps {
@@ -41,6 +41,8 @@ export interface TagCloudProps extends ItemVisualProps {
   tooltip?: {
     renderer?: ((context: TagContext) => { insert?: Element | string; preventDefault?: boolean }) | null;
   };
+  /** Lets tags be dragged out that can be selected. */
+  dnd?: { drag?: { items?: DragSourceOptions } };
   /** When a finger begins to act on tags, and no longer scrolls the page. Default: "auto". */
   touchResponse?: 'touchStart' | 'auto';
 }
@@ -139,6 +141,7 @@ CustomElementBridge.register('zq-tag-cloud', {
         },
       },
       tooltip: { type: 'object', properties: { renderer: { type: 'function' } } },
+      dnd: { type: 'object', properties: { drag: { type: 'object' } } },
       touchResponse: { type: 'string', enumValues: ['touchStart', 'auto'] },
     },
     methods: VISUAL_METHODS,

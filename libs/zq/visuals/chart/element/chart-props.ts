@@ -208,6 +208,8 @@ export interface ChartProps {
   pieCenterLabel?: ChartOptions['pieCenterLabel'];
   /** Explains the series. */
   legend?: ChartLegendProps;
+  /** Gaps between the parts of the chart, in pixels. Small charts have smaller ones. */
+  layout?: Partial<ChartOptions['layout']>;
   /** A small copy of the whole chart, in which the user moves the part that is in view. */
   overview?: { rendered?: 'on' | 'off'; height?: string | number | null; content?: object | null };
   /** The axis of the groups, times or x values. */

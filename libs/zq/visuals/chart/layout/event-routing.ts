@@ -172,7 +172,7 @@ function followHighlight(chart: Chart, event: CategoryHighlightEvent, source: un
     );
     chart.highlight(event.categories);
   } else {
-    legend?.highlight(event.categories as string[]);
+    legend?.processEvent(event, source);
   }
   chart.dispatchEvent(event);
 }

@@ -192,6 +192,21 @@ describe('the journey of data', () => {
 });
 
 describe('the legend', () => {
+  it('shows the series under the pointer, however long it is', async () => {
+    const series = Array.from({ length: 30 }, (_, id) => ({ id, name: `Press ${id}`, items: [1] }));
+    await bind(
+      `<zq-chart ${STYLE} type="bar" series="[[series]]" groups="[[['Jan']]]" hover-behavior="dim"></zq-chart>`,
+      { series },
+    );
+    const getItem = (itemIndex: number) => getNode('zq-legend-item', { sectionIndexPath: [0], itemIndex });
+    const isInSight = (item: Element) =>
+      item.getBoundingClientRect().bottom <= getChart().getBoundingClientRect().bottom;
+    expect(isInSight(getItem(29))).toBe(false);
+    await userEvent.hover(getNode('zq-chart-item', { seriesIndex: 29, itemIndex: 0 }));
+    await expect.poll(() => isInSight(getItem(29))).toBe(true);
+    expect([28, 29].map((i) => getItem(i).getAttribute('opacity') !== null)).toEqual([true, false]);
+  });
+
   it('hides a series, lets the axes follow, and says so', async () => {
     const hidden = ko.observable<unknown[]>([]);
     await bind(

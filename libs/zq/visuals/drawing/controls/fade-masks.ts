@@ -4,7 +4,7 @@ import type { Mask } from '../paint/mask';
 import { getUniqueId } from '../paint/unique-id';
 
 /** Pixels over which content fades where there is more of it. */
-const FADE_LENGTH = 16;
+export const FADE_LENGTH = 16;
 
 /** Which edges of a window fade. */
 export type FadedEdges = 'start' | 'end' | 'both';

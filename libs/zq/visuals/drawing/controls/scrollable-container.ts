@@ -10,7 +10,7 @@ import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
 import { type DragEvent, SvgDocumentUtils } from '../scene/svg-document-utils';
 import { Rect } from '../shapes/rect';
-import { type FadedEdges, makeFadeMasks } from './fade-masks';
+import { FADE_LENGTH, type FadedEdges, makeFadeMasks } from './fade-masks';
 import { SimpleScrollbar } from './scrollbar';
 
 const SCROLLBAR_THICKNESS = 6;
@@ -88,13 +88,15 @@ export class SimpleScrollableContainer extends Container {
     return this.#contentSize > this._getAvailSize();
   }
 
-  /** Moves the content as little as is needed to show all of something inside it. */
+  /** Moves the content as little as is needed to show all of something inside it, clear of the edges that fade. */
   scrollIntoView(displayable: Displayable): void {
     if (!this.hasScrollingContent()) return;
     const { x, y, w, h } = displayable.getDimensions(this.#pane);
     const [start, extent] = this.isHorizontal ? [x, w] : [y, h];
-    const lowest = start + extent - this._getAvailSize() + this.#margin;
-    const highest = start - this.#margin;
+    const size = this._getAvailSize();
+    const distance = Math.max(this.#margin, Math.min(FADE_LENGTH, (size - extent) / 2));
+    const lowest = start + extent - size + distance;
+    const highest = start - distance;
     const offset = this.getOffset();
     if (offset < lowest) this.scrollTo(lowest);
     else if (offset > highest) this.scrollTo(highest);

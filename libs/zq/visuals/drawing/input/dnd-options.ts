@@ -8,6 +8,11 @@ export interface DragSourceOptions {
   dragEnd?: (event: DragEvent) => unknown;
 }
 
+/** What an application says of a place where things can be dropped. Its callbacks also get what lies there. */
+export type DropTargetOptions<Place = object> = Pick<DragSourceOptions, 'dataTypes'> & {
+  [moment in 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop']?: (event: DragEvent, place: Place) => void;
+};
+
 /** What an application says of what can be dragged out of a component, or dropped on a part of it. */
 export interface DndOptions {
   /** Kinds of data, by which both sides of a drag find each other. */

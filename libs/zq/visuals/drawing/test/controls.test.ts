@@ -262,7 +262,8 @@ describe('a window on content', () => {
       window.scrollIntoView(items[i]);
       return getOffset();
     });
-    expect(offsets).toEqual([0, 40, 40, 0]);
+    // 16 pixels at the edges fade.
+    expect(offsets).toEqual([0, 56, 56, 0]);
   });
 
   it('leaves the wheel to the page when all of it is seen', () => {

@@ -1,7 +1,7 @@
 import type { Action, CancelableAction, MetadataOf, PropertyChanged } from 'zqs/zqcomponentcore';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps } from 'zqs/zqlumo-itemwidget';
-import type { DragSourceOptions } from 'zqs/zqlumo-toolkit';
+import type { DragSourceOptions, DropTargetOptions } from 'zqs/zqlumo-toolkit';
 import type { NodeContentContext } from './node-contents';
 import type { TreeNodeDataContext, TreeNodeShortDescContext } from './tree-options';
 
@@ -55,14 +55,7 @@ export interface TreeViewProps<P extends TreeNodeProps = TreeNodeProps> extends 
   /** Lets nodes be dragged elsewhere, and others be dropped on them. */
   dnd?: {
     drag?: { nodes?: DragSourceOptions };
-    drop?: {
-      nodes?: Pick<DragSourceOptions, 'dataTypes'> & {
-        [moment in 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop']?: (
-          event: DragEvent,
-          node: TreeNodeDataContext,
-        ) => void;
-      };
-    };
+    drop?: { nodes?: DropTargetOptions<TreeNodeDataContext> };
   };
   /** When a finger begins to act on nodes, and no longer scrolls the page. Default: "auto". */
   touchResponse?: 'touchStart' | 'auto';

@@ -161,6 +161,42 @@ describe('categories', () => {
   });
 });
 
+it('takes rows with any fields for items, which are hidden and tell of themselves when they are dragged', async () => {
+  const rows = ['Press', 'Paint'].map((text) => ({ id: text, text, title: 'Mr', items: 3, sections: 2 }));
+  const dragStart = vi.fn();
+  const viewModel = {
+    data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+    dnd: { drag: { series: { dataTypes: 'text/machine', dragStart } } },
+  };
+  await bind(
+    `<zq-legend data="[[data]]" dnd="[[dnd]]" hide-and-show-behavior="on" legend-title="Machines"
+      border-color="red" layout.title-gap-height="30"></zq-legend>`,
+    viewModel,
+  );
+  expect(getNames()).toEqual(['Machines', 'Press', 'Paint']);
+  expect(getElement().querySelector('[stroke="red"]')).not.toBeNull();
+  await userEvent.click(getItem(0, 1));
+  expect(getHidden()).toEqual(['Paint']);
+  const { x, y } = getItem(0, 1).getBoundingClientRect();
+  const place = { clientX: x + 5, clientY: y + 5, bubbles: true, cancelable: true };
+  getItem(0, 1).dispatchEvent(new MouseEvent('mousedown', place));
+  const dataTransfer = new DataTransfer();
+  const root = getElement().querySelector('svg')!.parentElement!;
+  root.dispatchEvent(new DragEvent('dragstart', { ...place, dataTransfer }));
+  expect(dragStart).toHaveBeenCalledOnce();
+  expect(JSON.parse(dataTransfer.getData('text/machine'))).toMatchObject([{ id: 'Paint' }]);
+});
+
+it('keeps the place of the keyboard when it is drawn anew, also after a click', async () => {
+  const sections = ko.observable([{ items: ITEMS }]);
+  await bind('<zq-legend sections="[[sections]]" hide-and-show-behavior="on"></zq-legend>', { sections });
+  await userEvent.click(getItem(0, 1));
+  sections([{ items: ITEMS.map((item) => ({ ...item, color: 'blue' })) }]);
+  await whenReady();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(document.getElementById(getElement().getAttribute('aria-activedescendant')!)).toBe(getItem(0, 2));
+});
+
 it('is read as a text, and no stop of the keyboard, where there is nothing to do in it', async () => {
   const behavior = ko.observable('on');
   const items = [ITEMS[0], { ...ITEMS[1], shortDesc: 'Paint shop' }];
