@@ -34,7 +34,7 @@ interface Reading {
 }
 
 const EVENT_TYPES = ['mutate', 'refresh'];
-const NO_ROWS: FetchedData = { data: [], keys: [] };
+const NO_ROWS: FetchedData = { data: [], keys: [], isIncomplete: true };
 
 /** Milliseconds for which changes wait for an answer that is still to come. */
 const PATIENCE = 300;
@@ -163,25 +163,30 @@ export class FollowedProvider {
     await Promise.race([answer, isOverdue]);
   }
 
-  /** Rows of a list are changed one by one. A tree is fetched again, since a change may be anywhere in it. */
+  /**
+   * Rows of a list are changed one by one. A tree is fetched again, since a change may be anywhere in it, and so is what
+   * could not be read before.
+   */
   async #getChangedData(
     changes: readonly ChangeDetail[],
     reading: Reading,
     isBehind: boolean,
   ): Promise<FetchedData> {
     const { data, provider } = this;
-    if (!data || isBehind || !changes.every(isMutation) || isTreeProvider(provider)) {
+    if (!data || data.isIncomplete || isBehind || !changes.every(isMutation) || isTreeProvider(provider)) {
       return this.#fetchAll(reading);
     }
     let items = toItems(data);
+    let isIncomplete = false;
     for (const change of changes) {
       try {
         items = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(change, items, provider);
       } catch (error) {
         Logger.error(`A change of '${this.name}' could not be read: %o`, error);
+        isIncomplete = true;
       }
     }
-    return fromItems(items);
+    return { ...fromItems(items), isIncomplete };
   }
 
   async #fetchAll({ number, openedKeys }: Reading): Promise<FetchedData> {

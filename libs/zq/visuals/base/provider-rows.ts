@@ -8,6 +8,8 @@ import type { DataProviderConfig } from './provider-config';
 export interface FetchedData {
   data: unknown[];
   keys: unknown[];
+  /** Whether some could not be read. */
+  isIncomplete?: boolean;
 }
 
 /** A row of a tree or its key. Without children, those have not been fetched. */

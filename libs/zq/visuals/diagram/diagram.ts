@@ -280,7 +280,7 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
 
   /** @param matrix what people saw until now */
   #createAnimation(change: SceneChange, matrix: Matrix): Playable | null {
-    if (!change.previous || change.former.size === 0 || !this.MayAnimate()) return null;
+    if (!this.MayAnimate() || !change.previous || change.former.size === 0) return null;
     change.setAsideLeaving(false);
     return animateChange(this, change, matrix);
   }

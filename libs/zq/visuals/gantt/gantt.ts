@@ -158,7 +158,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
   #isAnimated(): boolean {
     const { animationOnDisplay, animationOnDataChange } = this.Options;
     const type = this.#isInitialRender ? animationOnDisplay : animationOnDataChange;
-    return type === 'auto' && !this.#manager.isDnDDragging() && this.MayAnimate();
+    return this.MayAnimate() && type === 'auto' && !this.#manager.isDnDDragging();
   }
 
   #renderContent(): void {

@@ -130,7 +130,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     this.#view = new MapView(canvas, layers.getBounds());
     this.#view.updateZoomLimits();
     this.#view.fitMap();
-    if (this.Options.animationOnDisplay === 'auto' && this.MayAnimate()) this.#fadeOver(canvas, oldCanvas);
+    if (this.MayAnimate() && this.Options.animationOnDisplay === 'auto') this.#fadeOver(canvas, oldCanvas);
   }
 
   /** Ends a render, with its animation. */

@@ -144,9 +144,9 @@ export function applyStyleToRect(rect: Rect, style: CSSStyle): void {
   const background = style.getStyle(CSSStyle.BACKGROUND) ?? style.getStyle(CSSStyle.BACKGROUND_COLOR);
   const gradient = GradientParser.parseCSSGradient(background);
   if (gradient) {
-    const { angle, colors, alphas, ratios } = gradient;
-    // Styles turn clockwise from straight up, fills the other way from the right.
-    rect.setFill(new LinearGradientFill(90 - angle, colors, alphas, spreadStops(ratios)));
+    const { angle, colors, ratios } = gradient;
+    // Styles turn clockwise from straight up, fills the other way from the right. The colours have their alpha in them.
+    rect.setFill(new LinearGradientFill(90 - angle, colors, null, spreadStops(ratios)));
   } else if (background) {
     rect.setSolidFill(background);
   }

@@ -158,7 +158,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     this.EventManager.followRender();
     this.UpdateAriaAttributes();
     const type = isFirst ? this.Options.animationOnDisplay : this.Options.animationOnDataChange;
-    const mayAnimate = type === 'auto' && !this.EventManager.isDragging() && this.MayAnimate();
+    const mayAnimate = this.MayAnimate() && type === 'auto' && !this.EventManager.isDragging();
     // When all places are others, nobody could follow the items.
     if (this.#describeScale() !== scale) for (const change of changes) change.kept = [];
     const animation = mayAnimate ? animateChanges(this, changes) : null;

@@ -7,7 +7,7 @@ import 'zqs/zqbindings';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { Components } from 'zqs/zqcomponentcore';
 import { Context as BusyContext } from 'zqs/zqcontext';
-import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
 import { StallingProvider } from '../../../data/test/stalling-provider';
@@ -321,6 +321,30 @@ describe('rows of a provider', () => {
     }
     await binding;
     expect(getLoads()).toEqual([10, 20]);
+  });
+
+  it('are all there again with the next change after some could not be read', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const rows = ko.observableArray([...ROWS]);
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const fail = () => {
+      throw new Error('offline');
+    };
+    vi.spyOn(data, 'fetchFirst').mockImplementationOnce(fail);
+    await bind(BOUND, { data, factor: () => 1, selection: [] });
+    expect(getLoads()).toEqual([]);
+    rows.push({ id: 'M3', load: 30 });
+    await whenReady();
+    expect(getLoads()).toEqual([10, 20, 30]);
+    vi.spyOn(data, 'fetchByKeys').mockImplementationOnce(fail);
+    rows.peek()[0] = { id: 'M1', load: 15 };
+    data.dispatchEvent(new DataProviderMutationEvent({ update: { keys: new Set(['M1']) } }));
+    await whenReady();
+    rows.push({ id: 'M4', load: 40 });
+    await whenReady();
+    expect(getLoads()).toEqual([15, 20, 30, 40]);
+    expect(error).toHaveBeenCalledTimes(2);
+    error.mockRestore();
   });
 
   it('that don’t fit are left out, and another provider takes the place of the first', async () => {

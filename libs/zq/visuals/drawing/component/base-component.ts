@@ -57,7 +57,7 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   /** Whether new data come faster than they can be animated, and when they last did. */
   declare private isRushed: boolean;
   declare private rushTime: number;
-  /** There from the first drawing on that may be animated. */
+  /** There from the first time on that `MayAnimate` is asked. */
   declare private userWatch: UserWatch | null;
 
   /** @param callback gets what happens in the component, and is called on `callbackObj` */
@@ -156,7 +156,8 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
 
   /**
    * Whether a drawing may move to where it belongs. Under the hand of the user it is there at once, and with live data,
-   * which would only jerk from one animation to the next.
+   * which would only jerk from one animation to the next. Ask it first, with the first render too: from then on it is
+   * known what the user holds.
    */
   protected MayAnimate(): boolean {
     this.userWatch ??= new UserWatch(this.context.getContainer(), (event) => this.endAnimation(event));

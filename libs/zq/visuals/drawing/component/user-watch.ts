@@ -7,7 +7,7 @@ const RELEASES = ['pointerup', 'pointercancel'];
 
 /** Hears of hands and keys on a drawing before all others do. */
 export class UserWatch {
-  #isPressing = false;
+  #press: AbortController | null = null;
   #isKeyDown = false;
   readonly #listening = new AbortController();
 
@@ -16,24 +16,33 @@ export class UserWatch {
     const options = { capture: true, passive: true, signal: this.#listening.signal };
     const hear = (event: Event) => {
       if (this.#isEcho(event)) return;
-      if (PRESSES.includes(event.type)) this.#isPressing = true;
+      if (PRESSES.includes(event.type)) this.#followPress();
       onInput(event);
     };
-    const release = () => {
-      this.#isPressing = false;
-    };
     for (const type of [...PRESSES, ...OTHER_INPUT]) container.addEventListener(type, hear, options);
-    for (const type of RELEASES) window.addEventListener(type, release, options);
   }
 
   /** Whether the user holds something in the drawing with the mouse or a finger. */
   isPressing(): boolean {
-    return this.#isPressing;
+    return this.#press !== null;
   }
 
   stop(): void {
+    this.#release();
     this.#listening.abort();
   }
+
+  /** The window hears of a release wherever it is. It would keep drawings that have left the page if it always listened. */
+  #followPress(): void {
+    this.#press ??= new AbortController();
+    const options = { capture: true, signal: this.#press.signal };
+    for (const type of RELEASES) window.addEventListener(type, this.#release, options);
+  }
+
+  readonly #release = (): void => {
+    this.#press?.abort();
+    this.#press = null;
+  };
 
   /**
    * Whether an event only follows from what the user has done before: he lets go of a key, or a browser makes up a press

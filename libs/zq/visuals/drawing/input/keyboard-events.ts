@@ -30,6 +30,10 @@ let hasKeyboard = false;
 /** The object of the text that stands in place of missing data has this id. */
 export const NO_DATA_ID = 'noDataPeer';
 
+function isNoData(object: LogicalObject | null): boolean {
+  return object?.getId?.() === NO_DATA_ID;
+}
+
 function isNavigable(object?: LogicalObject | null): object is Navigable {
   return object?.getNextNavigable !== undefined;
 }
@@ -175,8 +179,9 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.setFocusObj(next);
     this.#isFocusShown = true;
     const isMultiSelect = handler.isMultiSelectEvent(event);
-    if (isMultiSelect || handler.isSelectionEvent(event))
-      this.ProcessSelectionEventHelper(next, isMultiSelect);
+    const isSelecting = isMultiSelect || handler.isSelectionEvent(event);
+    // What was selected comes back with the data.
+    if (isSelecting && !isNoData(next)) this.ProcessSelectionEventHelper(next, isMultiSelect);
     // What is said of the object tells whether it is selected. The host may have drawn it anew for that.
     if (this.#focus) this.ShowFocusEffect(event, this.#focus);
     return true;
@@ -283,8 +288,6 @@ export abstract class KeyboardEvents extends SelectionEvents {
   }
 
   #leavesNoData(event: LumoKeyboardEvent): boolean {
-    return (
-      event.keyCode === LumoKeyboardEvent.TAB && !this.#isEntering && this.#focus?.getId?.() === NO_DATA_ID
-    );
+    return event.keyCode === LumoKeyboardEvent.TAB && !this.#isEntering && isNoData(this.#focus);
   }
 }

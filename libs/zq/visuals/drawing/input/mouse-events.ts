@@ -2,6 +2,7 @@ import { LumoMouseEvent, type LumoTouchEvent } from '../events/event-wrappers';
 import type { Point } from '../geometry/point';
 import { Agent } from '../page/agent';
 import type { Displayable } from '../scene/displayable';
+import { findDisplayable } from '../scene/element-owner';
 import { isNear, SvgDocumentUtils, takeNextClick } from '../scene/svg-document-utils';
 import { ClickTiming } from './click-timing';
 import type { ComponentEvent } from './component-events';
@@ -123,6 +124,7 @@ export abstract class MouseEvents extends PopupEvents {
   OnMouseDown(event: LumoMouseEvent): void {
     this.#press = event;
     if (isInterruption(event.getNativeEvent())) this.#awaitClick(event);
+    else this.#correctTarget(event);
     if (this.isInActionPopup()) this.CustomTooltipManager.closeActionTooltip();
     this.PrepareDrag(event);
   }
@@ -196,13 +198,21 @@ export abstract class MouseEvents extends PopupEvents {
     takeNextClick(target);
   }
 
+  /** An item that was drawn anew just before the press, to show that it is hovered, leaves that to what is around it. */
+  #correctTarget(press: LumoMouseEvent): void {
+    const target = SvgDocumentUtils.elementFromTouch(press.getNativeEvent());
+    if (target && press.target?.getElem().contains(target.getElem())) press.target = target;
+  }
+
   /**
-   * What has taken the place of a pressed item, when new data has come in during the press. Browsers tell of no click
-   * then.
+   * What is at the place of a pressed item that was drawn anew during the press or just before. Browsers tell of no
+   * click on it then.
    */
   #findRedrawn(event: LumoMouseEvent): Displayable | null {
     const press = this.#press;
-    if (!press?.target || press.target.getElem().isConnected || !isNear(press, event)) return null;
+    if (!press?.target || !isNear(press, event)) return null;
+    const isCorrected = press.target !== findDisplayable(press.getNativeEvent().target);
+    if (press.target.getElem().isConnected && !isCorrected) return null;
     const target = SvgDocumentUtils.elementFromTouch(event.getNativeEvent());
     return this.isSameItem(press.target, target) ? target : null;
   }

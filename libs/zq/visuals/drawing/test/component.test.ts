@@ -11,6 +11,7 @@ import {
   type InputEvent,
   KeyboardHandler,
   type LogicalObject,
+  SelectionHandler,
 } from '../zqlumo-toolkit';
 import { makeContext } from './make-context';
 import { Item } from './make-item';
@@ -97,20 +98,26 @@ describe('a component', () => {
     manager.setKeyboardHandler(new KeyboardHandler(manager));
     manager.addListeners(component);
     context.getStage().addChild(component);
+    const selection = new SelectionHandler(context, SelectionHandler.TYPE_SINGLE);
+    manager.setSelectionHandler(selection);
+    selection.processInitialSelections(['M1'], []);
     const message = 'No machine has sent anything today';
     const space = new Rectangle(0, 0, 60, 20);
     const text = component.renderEmptyText(component, message, space, manager);
     expect(text.isTruncated()).toBe(true);
     expect(manager.GetLogicalObject(text)?.getTooltip?.(null, 0, 0)).toBe(message);
 
-    const press = (type: string) => {
-      const event = new KeyboardEvent(type, { keyCode: 9, cancelable: true });
+    const press = (type: string, keyCode = 9) => {
+      const event = new KeyboardEvent(type, { keyCode, cancelable: true });
       context.getContainer().dispatchEvent(event);
       return event.defaultPrevented;
     };
     context.getContainer().dispatchEvent(new FocusEvent('focus'));
     press('keyup');
     expect(manager.getFocus()?.isShowingKeyboardFocusEffect?.()).toBe(true);
+    press('keydown', 39);
+    // It comes back with the data.
+    expect(selection.getSelectedIds()).toEqual(['M1']);
     expect(press('keydown')).toBe(false);
     component.SetOptions({});
     expect(component.getOptionsCache().getFromCache('noDataPeer')).toBeUndefined();
@@ -155,6 +162,21 @@ describe('a component', () => {
     await takePointerAway();
     component.StopAnimation(true);
     expect(heard.at(-1)).toBe('from b');
+  });
+
+  it('moves nothing under a hand, and only then listens to the window, which would keep it', () => {
+    class Asking extends Component {
+      mayMove = () => this.MayAnimate();
+    }
+    const component = new Asking(makeContext());
+    const listen = vi.spyOn(window, 'addEventListener');
+    expect(component.mayMove()).toBe(true);
+    expect(listen).not.toHaveBeenCalled();
+    component.getCtx().getContainer().dispatchEvent(new TouchEvent('touchstart'));
+    expect(component.mayMove()).toBe(false);
+    window.dispatchEvent(new PointerEvent('pointerup'));
+    expect(component.mayMove()).toBe(true);
+    listen.mockRestore();
   });
 
   it('takes the definitions of the page with it when it is the last one', () => {

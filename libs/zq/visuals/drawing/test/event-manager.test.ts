@@ -108,6 +108,16 @@ describe('a click', () => {
     expect(manager.getSelectionHandler()?.getSelectedIds()).toEqual(next.selected);
   });
 
+  it('reaches an item that was drawn anew so shortly before that browsers tell of what is around it', () => {
+    const { group, items } = makeScene(['a']);
+    const { x, y } = items[0].getElem().getBoundingClientRect();
+    const place = { clientX: x + 10, clientY: y + 10 };
+    send(group.getElem(), 'mousedown', place);
+    send(items[0].getElem(), 'mouseup', place);
+    send(group.getElem(), 'click', place);
+    expect(heard).toEqual([['selection', { selection: ['a'] }]]);
+  });
+
   it('reaches a button that was drawn anew while it was pressed, but none that has moved there', () => {
     const { group } = makeScene([]);
     const pressed = vi.fn();

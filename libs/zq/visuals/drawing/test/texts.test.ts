@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { Container } from '../scene/container';
 import type { LumoContext } from '../scene/rendering-context';
 import { CSSStyle } from '../style/css-style';
+import { BackgroundMultilineText } from '../text/background-multiline-text';
 import { BackgroundOutputText } from '../text/background-output-text';
 import { MultilineText } from '../text/multiline-text';
 import { OutputText } from '../text/output-text';
@@ -104,6 +105,14 @@ describe('a block of text', () => {
     expect(text.getDimensions().w).toBeLessThanOrEqual(120);
     expect(fitText(text, 1000, Number.POSITIVE_INFINITY, stage)).toBe(true);
     expect(getLines(text)).toEqual([long]);
+  });
+
+  it('has a ground that fits what is left of it', () => {
+    const text = new BackgroundMultilineText(context, long, 10, 10, new CSSStyle('background-color: red'));
+    stage.addChild(text);
+    text.wrapText(100, 20);
+    expect(text.isTruncated()).toBe(true);
+    expect(text.getChildAt(0)?.getElem().getBoundingClientRect().width).toBeLessThanOrEqual(100);
   });
 
   it.each([

@@ -36,7 +36,13 @@ it('shows the last of several tips after a while, and the next ones at once', ()
   manager.showTooltip(160, 100, 'three', null, true);
   expect(getVisibleText()).toBe('three');
   manager.hideTooltip();
+  vi.advanceTimersByTime(HtmlTooltipManager._SHOW_DELAY - 1);
+  // As along labels with gaps between them.
+  manager.showTooltip(200, 100, 'four', null, true);
+  expect(getVisibleText()).toBe('four');
+  manager.hideTooltip();
   wait();
+  manager.showTooltip(300, 100, 'five', null, true);
   expect(getVisibleText()).toBeNull();
 });
 

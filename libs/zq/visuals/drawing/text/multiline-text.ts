@@ -148,9 +148,13 @@ export class MultilineText extends TextContainer {
     this.showLines(texts);
     const rest = texts.pop() as string;
     this.truncated = isCut || !fits(rest);
+    if (!this.truncated) return true;
     const shown = texts.join(' ').length;
     const last = this.lines[this.lines.length - 1];
-    return !this.truncated || truncateText(last, maxWidth, Math.max(minCharacters - shown, 0));
+    const hasRoom = truncateText(last, maxWidth, Math.max(minCharacters - shown, 0));
+    // A ground behind the lines fits what is left.
+    this._alignVerticalText();
+    return hasRoom;
   }
 
   /** Called when the text is fitted into a space. */

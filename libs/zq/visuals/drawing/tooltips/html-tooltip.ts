@@ -50,7 +50,7 @@ function getContainer(): HTMLElement {
 
 /** Shows what there is to say of the item under the pointer, in an element of the page beside it. */
 export class HtmlTooltipManager {
-  /** Milliseconds for which the pointer must rest in a drawing before its first plain tip. */
+  /** Milliseconds for which the pointer must rest in a drawing before its first plain tip, and until one is the first. */
   static readonly _SHOW_DELAY = 400;
   static readonly _BORDER_COLOR = 'var(--zq-color-border-strong)';
   static readonly createElement = createElement;
@@ -58,6 +58,8 @@ export class HtmlTooltipManager {
   /** The tip that waits, or was the last to wait. */
   #next: Tip | null = null;
   #isDisplayed = false;
+  /** When the last tip was hidden. */
+  #hideTime = Number.NEGATIVE_INFINITY;
   #isDatatip = false;
   /** What a renderer has put into the element for the tip that comes next. */
   #prepared: PreparedTip | null = null;
@@ -73,7 +75,7 @@ export class HtmlTooltipManager {
   }
 
   /**
-   * Shows a plain text, after a while if no tip is up.
+   * Shows a plain text, after a while if no tip is up or was just before.
    * @param trackMouse lets it take the place of the tip that is up
    */
   showTooltip(
@@ -87,7 +89,8 @@ export class HtmlTooltipManager {
     if (!text) return;
     this.#next = { pageX, pageY, content: text, isDatatip: false, borderColor };
     if (this.#showTimer.isRunning()) return;
-    if (Agent.isTouchDevice() || (this.#isDisplayed && trackMouse)) this.#display(this.#next);
+    const follows = performance.now() - this.#hideTime < HtmlTooltipManager._SHOW_DELAY;
+    if (Agent.isTouchDevice() || follows || (this.#isDisplayed && trackMouse)) this.#display(this.#next);
     else this.#showTimer.start();
   }
 
@@ -105,6 +108,7 @@ export class HtmlTooltipManager {
 
   hideTooltip(): void {
     this.clearTooltip();
+    if (this.#isDisplayed) this.#hideTime = performance.now();
     this.#isDisplayed = false;
     this.#hideElement();
   }

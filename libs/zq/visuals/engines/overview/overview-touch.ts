@@ -13,7 +13,7 @@ const LEVEL_TOLERANCE = 20;
 /** How many moves are let go by between two changes of the window, since each is costly for the owner. */
 const SKIPPED_MOVES = 50;
 
-/** Lets a finger tap on the overview, and two of them make the window wider. */
+/** Lets a finger tap on the overview, and two of them make the window wider where it moves sideways. */
 export abstract class OverviewTouch extends OverviewDragging {
   /** Where the only finger came down, as long as it may become a tap. */
   #tap: Place | null = null;
@@ -32,7 +32,8 @@ export abstract class OverviewTouch extends OverviewDragging {
     event.preventDefault();
     // The first finger may have begun to drag the window.
     this.endDragPan();
-    if (Math.abs(first.pageY - second.pageY) >= LEVEL_TOLERANCE || this.isFeatureOff('zoom')) return;
+    const canWiden = this.isHorizontalScrollingEnabled() && !this.isFeatureOff('zoom');
+    if (!canWiden || Math.abs(first.pageY - second.pageY) >= LEVEL_TOLERANCE) return;
     this.#widening = { from: second.pageX, last: second.pageX };
     this.#skippedMoves = 0;
     this._holdWindow(true);

@@ -124,7 +124,9 @@ export abstract class OverviewWindow extends OverviewGeometry {
   _drawWindow(): void {
     const { context, Options: options } = this;
     const { windowBackgroundColor, windowBackgroundAlpha } = options.style;
-    if (this.isLeftAndRightFilterRendered()) this.#drawFilterPanels();
+    this.#leftPanel = null;
+    this.#rightPanel = null;
+    if (this.isLeftAndRightFilterRendered() && this.isHorizontalScrollingEnabled()) this.#drawFilterPanels();
     this.#window = new Rect(context, 0, 0, 0, 0, 'window');
     this.#window.setSolidFill(windowBackgroundColor, windowBackgroundAlpha);
     this.#window.setCursor('move');

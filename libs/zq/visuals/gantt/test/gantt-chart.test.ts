@@ -485,28 +485,47 @@ it('ends a tree of 2000 rows as it began, after it was opened, moved, animated a
   expect(count()).toBe(before);
 });
 
-it('keeps lines at tasks that move, unless the next data come before those are there', () => {
-  const context = makeContext();
-  const chart = new Gantt(context);
-  context.getStage().addChild(chart);
-  const dependencies = [{ predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' }];
-  const show = (hour: number) => {
-    const range = { start: toIso(0), end: toIso(48), viewportStart: toIso(0), viewportEnd: toIso(48) };
-    const tasks = [makeTask('Bolts', hour, hour + 5), makeTask('Nuts', hour + 15, 40)];
-    const options = {
-      ...range,
-      minorAxis: { scale: 'hours' },
-      dependencies,
-      rows: [makeRow('Press', ...tasks)],
+describe('tasks that move to other times', () => {
+  function makeProject() {
+    const context = makeContext();
+    const chart = new Gantt(context);
+    context.getStage().addChild(chart);
+    const dependencies = [{ predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' }];
+    const show = (hour: number) => {
+      const range = { start: toIso(0), end: toIso(48), viewportStart: toIso(0), viewportEnd: toIso(48) };
+      const tasks = [makeTask('Bolts', hour, hour + 5), makeTask('Nuts', hour + 15, 40)];
+      const options = {
+        ...range,
+        minorAxis: { scale: 'hours' },
+        dependencies,
+        rows: [makeRow('Press', ...tasks)],
+      };
+      const _resources = { animationDuration: '1000s' };
+      chart.render({ ...options, _resources, animationOnDataChange: 'auto' }, 600, 300);
+      return chart.getElem().querySelector('.zq-gantt-dependency-line')!.getAttribute('d');
     };
-    const _resources = { animationDuration: '1000s' };
-    chart.render({ ...options, _resources, animationOnDataChange: 'auto' }, 600, 300);
-    return chart.getElem().querySelector('.zq-gantt-dependency-line')!.getAttribute('d');
-  };
-  const before = show(0);
-  expect(show(2)).toBe(before);
-  expect(show(4)).not.toBe(before);
-  expect(chart.Animation).toBeNull();
+    return { chart, show };
+  }
+
+  it('keep their lines, unless the next data come before they are there', () => {
+    const { chart, show } = makeProject();
+    const before = show(0);
+    expect(show(2)).toBe(before);
+    expect(show(4)).not.toBe(before);
+    expect(chart.Animation).toBeNull();
+  });
+
+  it('are there at once under a hand, also with the first new data', () => {
+    const { chart, show } = makeProject();
+    show(0);
+    chart.getElem().dispatchEvent(new TouchEvent('touchstart', { bubbles: true }));
+    show(2);
+    expect(chart.Animation).toBeNull();
+    window.dispatchEvent(new PointerEvent('pointerup'));
+    show(4);
+    expect(chart.Animation).not.toBeNull();
+    chart.StopAnimation(true);
+  });
 });
 
 describe('the theme', () => {

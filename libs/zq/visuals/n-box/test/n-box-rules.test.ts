@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
-import { Point, Rectangle } from 'zqs/zqlumo-toolkit';
+import { CSSStyle, type LinearGradientFill, Point, Rect, Rectangle } from 'zqs/zqlumo-toolkit';
+import { makeContext } from '../../engines/test/hands';
 import { countNodes } from '../n-box-filters';
 import { NBoxGrid } from '../n-box-grid';
 import {
@@ -15,7 +16,7 @@ import {
 import { countPlaces, getCellDims, getNodeWidth, layoutNodes, NODE_GAP } from '../n-box-layout';
 import { toLocator, toSubId } from '../n-box-locators';
 import { layoutGroups } from '../n-box-squares';
-import { _createShadow } from '../n-box-styles';
+import { _createShadow, applyStyleToRect } from '../n-box-styles';
 
 const [ROWS, COLUMNS] = [['A', 'B', 'C'].map((id) => ({ id })), [1, 2, 3].map((id) => ({ id }))];
 
@@ -192,4 +193,11 @@ test.each([
   };
   expect(toLocator(subId, nodes)).toEqual(locator);
   expect(toSubId(locator, nodes)).toBe(subId);
+});
+
+it('draws a gradient whose colours are as translucent as they say', () => {
+  const rect = new Rect(makeContext('ltr'), 0, 0, 10, 10);
+  applyStyleToRect(rect, new CSSStyle({ background: 'linear-gradient(rgba(255, 0, 0, 0.5), white)' }));
+  const fill = rect.getFill() as LinearGradientFill;
+  expect([fill.getColors()[0], fill.getAlphas()[0]]).toEqual(['rgba(255, 0, 0, 0.5)', 1]);
 });

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, test } from 'vitest';
+import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { FiredEvent, ReadingDirection } from 'zqs/zqlumo-toolkit';
 import { liftFingers, touch } from '../../../../test/fingers';
 import { click, drag, makeContext, press } from '../../test/hands';
@@ -138,6 +138,19 @@ describe('fingers', () => {
     await touch('Start', at(110, 5), at(140, 50, 1));
     await touch('End');
     expect(takeEvents()).toEqual([]);
+  });
+
+  it('leave a window alone that only moves down when they are beside it or go apart sideways', async () => {
+    vi.spyOn(Overview.prototype, 'isLeftAndRightFilterRendered').mockReturnValue(true);
+    vi.spyOn(OverviewUtils, 'supportsTouch').mockReturnValue(true);
+    const { takeEvents } = make({ yMin: 0, yMax: 60, y1: 20, y2: 40, animationOnClick: 'off' });
+    for (const places of [[at(2)], [at(290)], [at(110), at(140, 35, 1)]]) {
+      await touch('Start', ...places);
+      await touch('Move', ...places.map((place) => ({ ...place, x: place.x + 15 })));
+      await touch('End');
+    }
+    vi.restoreAllMocks();
+    expect(takeEvents().filter(([subtype]) => subtype === 'rangeChange')).toEqual([]);
   });
 });
 
