@@ -13,7 +13,7 @@ import { FocusUtils } from 'zqs/zqfocusutils';
 import { TEXT_FIELD_EXTENSION } from '../text/text-field-element';
 import { type Clock, getShownClock } from './clock';
 import { CALENDAR, InputDateWidget } from './date-input';
-import { getTimeRange } from './date-limits';
+import { getTimeRange, type Range } from './date-limits';
 import { type Day, dayToIso } from './date-parts';
 import { type DateTimeOwner, DateTimeView } from './date-time-view';
 import { type DateTimeKind, getDefaultConverter } from './default-converters';
@@ -37,7 +37,7 @@ import { getPickerTheme } from './picker/picker-theme';
 import type { PickerView } from './picker/picker-view';
 import { _getTimePickerConverter } from './wheels/time-converter';
 import { getIncrementMinutes, getMinuteInterval } from './wheels/time-increment';
-import { isoToMinutes, setMinutes, type TimeSettings } from './wheels/time-model';
+import { getOfferedNow, isoToMinutes, setMinutes, type TimeSettings } from './wheels/time-model';
 import { WHEEL_PARTS } from './wheels/time-wheels';
 
 export interface InputDateTimeProps extends PickerProps, CalendarProps, WheelProps {
@@ -107,6 +107,11 @@ export class InputDateTimeWidget extends InputDateWidget implements DateTimeOwne
     };
   }
 
+  getOfferedNow(range: Range): number | undefined {
+    const converter = this._findConverter() ?? getDefaultConverter(this._KIND);
+    return getOfferedNow(this.options.timePicker, range, converter);
+  }
+
   chooseDateTime(choice: { day: Day; time: number } | undefined, event: Event): void {
     this._hide();
     const converter = this._findConverter();
@@ -173,15 +178,20 @@ export class InputDateTimeWidget extends InputDateWidget implements DateTimeOwne
     this._inlineTime?.update();
   }
 
+  override _AfterSetOption(...change: Parameters<InputDateWidget['_AfterSetOption']>): void {
+    super._AfterSetOption(...change);
+    this._inlineTime?.update();
+  }
+
   override getNodeBySubId(locator?: SubIdLocator | null): Element | null {
     const input = this._inlineTime?.input;
     if (input && locator?.subId === 'zq-inputdatetime-date-input') return input;
-    return super.getNodeBySubId(locator);
+    return this._inlineTime?.getNodeBySubId(locator) ?? super.getNodeBySubId(locator);
   }
 
   override getSubIdByNode(node: Node): SubIdLocator | null {
-    const isInput = node === this._inlineTime?.input;
-    return isInput ? { subId: 'zq-inputdatetime-date-input' } : super.getSubIdByNode(node);
+    if (node === this._inlineTime?.input) return { subId: 'zq-inputdatetime-date-input' };
+    return this._inlineTime?.getSubIdByNode(node) ?? super.getSubIdByNode(node);
   }
 }
 

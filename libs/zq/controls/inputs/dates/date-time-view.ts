@@ -2,9 +2,11 @@ import type { ConverterInstance } from 'zqs/zqconverter';
 import type { CalendarOwner } from './calendar/calendar';
 import type { CalendarSettings } from './calendar/calendar-settings';
 import { CalendarView } from './calendar/calendar-view';
+import type { Range } from './date-limits';
 import { type Day, dayToIso } from './date-parts';
 import { DateTimeSwitcher } from './date-time-switcher';
 import { getDefaultConverter } from './default-converters';
+import { CommandButton } from './picker/command-button';
 import type { PickerView } from './picker/picker-view';
 import { setMinutes, type TimeSettings } from './wheels/time-model';
 import { TimeWheels } from './wheels/time-wheels';
@@ -14,6 +16,10 @@ export interface DateTimeOwner extends CalendarOwner {
   getStartDay(): Day;
   /** What the wheels show for a day that was chosen, or else for the value. */
   getTimeSettings(day?: Day): TimeSettings;
+  /** The present time, where the picker offers it. */
+  getOfferedNow(range: Range): number | undefined;
+  /** Makes what was typed the value before something else is chosen. */
+  enterTyped(event: Event): void;
   /** The user is done; without a choice they have taken it back. Times are minutes since midnight. */
   chooseDateTime(choice: { day: Day; time: number } | undefined, event: Event): void;
 }
@@ -24,6 +30,8 @@ export class DateTimeView implements PickerView, CalendarOwner {
   readonly #calendar: CalendarView;
   readonly #wheels: TimeWheels;
   readonly #timeSide = document.createElement('div');
+  readonly #now: CommandButton;
+  readonly #timeFooter = document.createElement('div');
   readonly #switcher: DateTimeSwitcher;
   #isTimeShown = false;
   /** The day that was chosen here. */
@@ -44,8 +52,14 @@ export class DateTimeView implements PickerView, CalendarOwner {
         this.focus();
       },
     });
+    this.#now = new CommandButton({ className: 'zq-timepicker-now' }, () => {
+      const now = this.#getNow();
+      if (now !== undefined) this.#wheels.model.turnAll(now);
+    });
+    this.#timeFooter.className = 'zq-timepicker-footer';
+    this.#timeFooter.append(this.#now.element);
     this.#timeSide.className = 'zq-timepicker-content';
-    this.#timeSide.append(this.#wheels.element);
+    this.#timeSide.append(this.#wheels.element, this.#timeFooter);
     const sides = document.createElement('div');
     sides.className = 'zq-datetimepicker-sides';
     sides.append(this.#calendar.element, this.#timeSide);
@@ -62,6 +76,13 @@ export class DateTimeView implements PickerView, CalendarOwner {
   update(): void {
     this.#wheels.model.setProperties(this.owner.getTimeSettings(this.#day));
     this.#calendar.update();
+    this.#updateSwitcher();
+  }
+
+  follow(): void {
+    this.#day = undefined;
+    this.#wheels.open(this.owner.getTimeSettings());
+    this.#calendar.follow();
     this.#updateSwitcher();
   }
 
@@ -88,7 +109,9 @@ export class DateTimeView implements PickerView, CalendarOwner {
     return { ...this.owner.getCalendarSettings(), selected: this.#getDay() };
   }
 
-  chooseDay(day: Day): void {
+  /** The time that was typed stays. */
+  chooseDay(day: Day, event: Event): void {
+    this.owner.enterTyped(event);
     this.#day = day;
     this.update();
   }
@@ -101,7 +124,13 @@ export class DateTimeView implements PickerView, CalendarOwner {
     return this.#day ?? this.owner.getStartDay();
   }
 
+  #getNow(): number | undefined {
+    return this.owner.getOfferedNow(this.#wheels.model.range);
+  }
+
   #updateSwitcher(): void {
+    this.#now.update({ label: this.owner.getTranslatedString('currentTimeText') });
+    this.#timeFooter.hidden = this.#getNow() === undefined;
     this.#switcher.update({
       isTimeShown: this.#isTimeShown,
       text: this.#isTimeShown ? this.#describeTime() : this.#describeDay(),

@@ -1,22 +1,22 @@
-import type { OptionCallback, OptionChange } from 'zqs/zqcomponentcore';
+import type { OptionCallback, OptionChange, SubIdLocator } from 'zqs/zqcomponentcore';
 import type { ConverterInstance } from 'zqs/zqconverter';
 import { type PlainRecord, ZqObject } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
 import type { Clock } from './clock';
-import type { Limits } from './date-limits';
+import type { PickerOptions, WheelProps } from './picker/picker-options';
 import './time-input';
 import { _getTimePickerConverter } from './wheels/time-converter';
 
 /** The field for dates and times whose time it is. It has the limits, and checks the value. */
 export interface TimeKeeper {
-  options: Limits & { value?: unknown; disabled?: boolean; readOnly?: boolean | null; timePicker?: object };
+  options: PickerOptions & Pick<WheelProps, 'timePicker'>;
   _findConverter(): ConverterInstance | undefined;
   _getClock(converter: ConverterInstance): Clock;
   getTranslatedString(key: string): string;
   timeSelected(value: string | null, event: Event): void;
 }
 
-type TimeField = { zqInputTime(...args: unknown[]): void };
+type TimeField = { zqInputTime(...args: unknown[]): unknown };
 
 /** A field of its own for the time, right after a calendar that stands in the page. */
 export class InlineTime {
@@ -40,6 +40,7 @@ export class InlineTime {
 
   /** Takes in what has changed in the field that it belongs to. */
   update(): void {
+    this.#name();
     this.#call('option', this.#takeChanges());
   }
 
@@ -49,8 +50,18 @@ export class InlineTime {
   }
 
   refresh(): void {
-    this.#name();
+    // Another language may have another clock.
+    this.#dateTimeConverter = undefined;
+    this.update();
     this.#call('refresh');
+  }
+
+  getNodeBySubId(locator?: SubIdLocator | null): Element | null {
+    return this.#call('getNodeBySubId', locator) as Element | null;
+  }
+
+  getSubIdByNode(node: Node): SubIdLocator | null {
+    return this.#call('getSubIdByNode', node) as SubIdLocator | null;
   }
 
   destroy(): void {
@@ -63,7 +74,8 @@ export class InlineTime {
   }
 
   #takeChanges(): PlainRecord {
-    const { value, disabled, readOnly, timePicker } = this.keeper.options;
+    const { value, disabled, readOnly, ...others } = this.keeper.options;
+    const { keyboardEdit, renderMode, pickerAttributes, timePicker, translations } = others;
     const converter = this.keeper._findConverter();
     const options: PlainRecord = {
       value,
@@ -71,6 +83,10 @@ export class InlineTime {
       // Without the converter nobody knows the time of the value.
       readOnly: !converter || Boolean(readOnly),
       timePicker,
+      keyboardEdit,
+      renderMode,
+      pickerAttributes,
+      translations,
     };
     const changes = Object.entries(options).filter(
       ([name, option]) => !ZqObject.compareValues(this.#given[name], option),
@@ -83,7 +99,7 @@ export class InlineTime {
     return Object.fromEntries(changes);
   }
 
-  #call(...args: unknown[]): void {
-    ($(this.input) as unknown as TimeField).zqInputTime(...args);
+  #call(...args: unknown[]): unknown {
+    return ($(this.input) as unknown as TimeField).zqInputTime(...args);
   }
 }

@@ -30,7 +30,7 @@ import {
 import { getPickerTheme } from './picker/picker-theme';
 import type { PickerView } from './picker/picker-view';
 import { getIncrementMinutes, getMinuteInterval } from './wheels/time-increment';
-import { isoToMinutes, setMinutes, type TimeSettings } from './wheels/time-model';
+import { getOfferedNow, isoToMinutes, setMinutes, type TimeSettings } from './wheels/time-model';
 import { type TimeOwner, TimeView } from './wheels/time-view';
 import { WHEEL_PARTS } from './wheels/time-wheels';
 
@@ -78,12 +78,7 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
 
   /** Whoever types what can't be read stays at that. */
   override _openByKey(event: JQuery.TriggeredEvent): void {
-    try {
-      this._parseValue(this._GetEntry());
-    } catch {
-      return;
-    }
-    super._openByKey(event);
+    if (this._isReadable(this._GetEntry())) super._openByKey(event);
   }
 
   // What the wheels show
@@ -115,9 +110,8 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
   }
 
   hasNowButton(): boolean {
-    const { first, last } = this._getTimeRange();
-    const now = isoToMinutes(getPresentClock(this._findConverter()!));
-    return Boolean(this.options.timePicker?.footerLayout?.includes('now')) && now >= first && now <= last;
+    const range = this._getTimeRange();
+    return getOfferedNow(this.options.timePicker, range, this._findConverter()!) !== undefined;
   }
 
   chooseTime(time: number | undefined, event: Event): void {

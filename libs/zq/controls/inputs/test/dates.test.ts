@@ -260,6 +260,20 @@ describe('a date', () => {
     expect([value(), findOpenPicker(), document.activeElement]).toEqual(['2024-06-03', null, other]);
   });
 
+  it('leads the keys to a day that was typed with the pointer over the calendar', async () => {
+    const { value, input } = await show('<zq-input-date></zq-input-date>', { value: '2024-05-14' });
+    await userEvent.click(input);
+    await userEvent.hover(getDay('2024-05-29'));
+    await userEvent.fill(input, '6/3/2024');
+    await userEvent.keyboard('{ArrowDown}');
+    expect(document.activeElement).toBe(getDay('2024-06-03'));
+    // Who has gone on to another day stays there.
+    await userEvent.keyboard('{ArrowRight}');
+    value('2024-07-01');
+    await vi.waitFor(() => expect(input.value).toBe('07/01/2024'));
+    expect(document.activeElement).toBe(getDay('2024-06-04'));
+  });
+
   it('begins its picker with what the field refuses', async () => {
     const { value, field, input } = await show('<zq-input-date max="2024-06-30"></zq-input-date>', {
       value: '2024-05-14',
@@ -496,6 +510,8 @@ describe('a date', () => {
     due.zqInputDate('option', 'readOnly', true);
     find(21).click();
     expect(due.zqInputDate('option', 'value')).toBe('2024-05-20');
+    due.zqInputDate('option', 'disabled', true);
+    expect(document.querySelector('#due :is([tabindex="0"], button:enabled)')).toBeNull();
     due.zqInputDate('destroy');
     expect(document.body.innerHTML).toBe('<div id="due" class="page"></div>');
   });
@@ -560,6 +576,20 @@ describe('a time', () => {
     expect([value(), findOpenPicker()]).toEqual(['T10:00:00', null]);
   });
 
+  it('is what was typed last, wherever its wheels were turned before', async () => {
+    const { value, field, input } = await show('<zq-input-time></zq-input-time>', { value: 'T10:07:00' });
+    await userEvent.click(input);
+    await userEvent.keyboard('{ArrowDown}{ArrowUp}');
+    await userEvent.fill(input, '2:30 PM');
+    await userEvent.click(field.getNodeBySubId({ subId: 'zq-timepicker-ok-button' })!);
+    expect([value(), findOpenPicker()]).toEqual(['T14:30:00', null]);
+    // What can't be read isn't replaced either.
+    await userEvent.fill(input, 'soon');
+    field.show();
+    await userEvent.click(field.getNodeBySubId({ subId: 'zq-timepicker-ok-button' })!);
+    expect([value(), input.value, field.valid]).toEqual(['T14:30:00', 'soon', 'invalidShown']);
+  });
+
   it('begins within its limits, which hold for each day', async () => {
     const { value, field } = await show('<zq-input-time min="T06:30:00" max="T17:30:00"></zq-input-time>');
     field.show();
@@ -611,6 +641,40 @@ describe('a date with a time', () => {
     expect(value()).toBe('2024-05-20T00:00:00');
   });
 
+  it.each(['.zq-datetimepicker-done', '2024-01-20'])(
+    'takes what was typed before %s is pressed',
+    async (pressed) => {
+      const { value, input } = await show('<zq-input-date-time></zq-input-date-time>', {
+        value: '2024-01-10T10:07:00',
+      });
+      await userEvent.click(input);
+      await userEvent.fill(input, '2/3/2025, 4:15 PM');
+      const isDay = /\d/.test(pressed);
+      await userEvent.click(isDay ? getDay(pressed) : findOpenPicker()!.querySelector(pressed)!);
+      expect(value()).toBe('2025-02-03T16:15:00');
+      if (!isDay) return;
+      await userEvent.click(findOpenPicker()!.querySelector('.zq-datetimepicker-done')!);
+      expect(value()).toBe(`${pressed}T16:15:00`);
+    },
+  );
+
+  it('turns its wheels to the present time', async () => {
+    vi.useFakeTimers({ now: new Date(2024, 4, 14, 9, 41), toFake: ['Date'] });
+    const { value, field } = await show('<zq-input-date-time></zq-input-date-time>', {
+      value: '2024-05-10T16:15:00',
+    });
+    field.show();
+    const press = (subId: string) => (field.getNodeBySubId({ subId }) as HTMLElement).click();
+    press('zq-timepicker-now');
+    expect(value()).toBe('2024-05-10T16:15:00');
+    findOpenPicker()!.querySelector<HTMLElement>('.zq-datetimepicker-done')!.click();
+    vi.useRealTimers();
+    expect(value()).toBe('2024-05-10T09:41:00');
+    field.setProperty('timePicker.footerLayout', '');
+    field.show();
+    expect(field.getNodeBySubId({ subId: 'zq-timepicker-now' })!.checkVisibility()).toBe(false);
+  });
+
   it('leads the keys to the day that was typed', async () => {
     const { input } = await show('<zq-input-date-time></zq-input-date-time>', {
       value: '2024-01-10T10:07:00',
@@ -649,6 +713,21 @@ describe('a date with a time', () => {
     expect([value(), input.value.replace(/\s/, ' ')]).toEqual(['2024-05-20T14:15:00', '02:15 PM']);
     value('2024-06-01T08:00:00');
     await vi.waitFor(() => expect(input.value).toMatch(/^0?8:00/));
+    const widget = $(main.querySelector('[data-bind]')!) as unknown as {
+      zqInputDateTime(...args: unknown[]): HTMLElement;
+    };
+    widget.zqInputDateTime('option', { keyboardEdit: 'disabled', translations: { okText: 'Take it' } });
+    await userEvent.click(input);
+    const ok = widget.zqInputDateTime('getNodeBySubId', { subId: 'zq-timepicker-ok-button' });
+    expect([input.inputMode, ok.textContent, findOpenPicker()!.contains(ok)]).toEqual([
+      'none',
+      'Take it',
+      true,
+    ]);
+    await userEvent.keyboard('{Escape}');
+    await switchLocale('de');
+    widget.zqInputDateTime('refresh');
+    expect(input.value).toBe('08:00');
   });
 });
 

@@ -11,6 +11,7 @@ import {
 import { CommandButton } from '../picker/command-button';
 import { CalendarGrid, type GridCell } from './calendar-grid';
 import { CHOICE_COLUMNS } from './calendar-keys';
+import { makeTitle } from './calendar-month';
 import { CHOICE_MONTHS, getChoicePage, MONTHS, PAGE_MONTHS, YEARS } from './calendar-pages';
 import type { CalendarSettings } from './calendar-settings';
 import { formatYear, getFieldName } from './calendar-texts';
@@ -24,9 +25,8 @@ export class CalendarChoices {
   #start: Month = 0;
 
   constructor(openYears: () => void) {
-    const title = document.createElement('div');
+    const title = makeTitle();
     this.#yearButton = new CommandButton({ className: 'zq-datepicker-year' }, openYears);
-    title.className = 'zq-datepicker-title';
     title.append(this.#yearButton.element);
     this.element.className = 'zq-datepicker-group zq-datepicker-choices';
     this.element.append(title, this.grid.element);
@@ -40,7 +40,8 @@ export class CalendarChoices {
   update(view: 'month' | 'year', cursor: Day, settings: CalendarSettings): void {
     this.#view = view;
     this.#start = getChoicePage(view, cursor).start;
-    this.#yearButton.update({ label: describeYears(view, this.#start), disabled: view === 'year' });
+    const disabled = settings.isDisabled || view === 'year';
+    this.#yearButton.update({ label: describeYears(view, this.#start), disabled });
     this.grid.element.setAttribute('aria-label', getFieldName(view));
     const count = PAGE_MONTHS[view] / CHOICE_MONTHS[view];
     this.grid.update((index) => (index < count ? this.#getCell(index, cursor, settings) : undefined));
@@ -57,7 +58,7 @@ export class CalendarChoices {
       isDisabled: isDisabled || !isInReach || !this.#isOffered(getYear(month), cursor, settings),
       isSelected: holds(selected),
       isPresent: holds(today),
-      isCursor: holds(cursor),
+      isCursor: holds(cursor) && !isDisabled,
     };
   }
 

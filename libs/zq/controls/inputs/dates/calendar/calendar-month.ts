@@ -10,13 +10,14 @@ export interface MonthLook {
   firstWeekday: number;
   isMonthFirst: boolean;
   hasWeekNumbers: boolean;
+  isDisabled: boolean;
 }
 
 /** One month of a calendar: its title, whose parts lead to other months and years, and its days. */
 export class CalendarMonth {
   readonly element = document.createElement('div');
   readonly grid = new CalendarGrid(WEEKS, WEEKDAYS);
-  readonly #title = document.createElement('div');
+  readonly #title = makeTitle();
   readonly #monthButton: CommandButton;
   readonly #yearButton: CommandButton;
   readonly #weekdays = this.grid.element.createTHead().insertRow();
@@ -32,7 +33,6 @@ export class CalendarMonth {
     this.#yearButton = new CommandButton({ className: 'zq-datepicker-year' }, () =>
       openView('year', this.#month),
     );
-    this.#title.className = 'zq-datepicker-title';
     this.element.className = 'zq-datepicker-group';
     this.element.append(this.#title, this.grid.element);
   }
@@ -56,10 +56,10 @@ export class CalendarMonth {
     });
   }
 
-  #updateTitle({ monthNames, isMonthFirst }: MonthLook): void {
+  #updateTitle({ monthNames, isMonthFirst, isDisabled: disabled }: MonthLook): void {
     const year = getYear(this.#month);
-    this.#monthButton.update({ label: monthNames[this.#month - year * 12] });
-    this.#yearButton.update({ label: formatYear(year) });
+    this.#monthButton.update({ label: monthNames[this.#month - year * 12], disabled });
+    this.#yearButton.update({ label: formatYear(year), disabled });
     const { element: monthElement } = this.#monthButton;
     const { element: yearElement } = this.#yearButton;
     const [first, last] = isMonthFirst ? [monthElement, yearElement] : [yearElement, monthElement];
@@ -91,6 +91,15 @@ export class CalendarMonth {
       row.prepend(makeHeader('row', isOfMonth ? String(getWeekNumber(firstDay)) : ''));
     });
   }
+}
+
+/** Says what shows. Whoever turns the pages stays on the arrow, and hears where that leads. */
+export function makeTitle(): HTMLElement {
+  const title = document.createElement('div');
+  title.className = 'zq-datepicker-title';
+  title.setAttribute('aria-live', 'polite');
+  title.setAttribute('aria-atomic', 'true');
+  return title;
 }
 
 function makeHeader(scope: string, text: string): HTMLTableCellElement {

@@ -1,4 +1,5 @@
 import { FocusUtils } from 'zqs/zqfocusutils';
+import type { Day } from '../date-parts';
 import type { PickerView } from '../picker/picker-view';
 import { Calendar, type CalendarOwner } from './calendar';
 
@@ -6,6 +7,8 @@ import { Calendar, type CalendarOwner } from './calendar';
 export class CalendarView implements PickerView {
   readonly element = document.createElement('div');
   readonly #calendar: Calendar;
+  /** Where the calendar has gone by itself. */
+  #place?: Day;
 
   constructor(private readonly owner: CalendarOwner) {
     this.#calendar = new Calendar(owner);
@@ -15,14 +18,22 @@ export class CalendarView implements PickerView {
 
   open(): void {
     this.#calendar.open(this.owner.getCalendarSettings().selected);
+    this.#place = this.#calendar.cursor;
   }
 
-  /** Goes to another value, but not while the user is looking for one here. */
+  /** Goes to another value, but not while the user is looking for one here and has left the former. */
   update(): void {
     const { selected } = this.owner.getCalendarSettings();
     const isInUse = FocusUtils.containsFocus(this.element) || this.element.matches(':hover');
-    if (selected === undefined || isInUse) this.#calendar.update();
+    const isAway = isInUse && this.#calendar.cursor !== this.#place;
+    if (selected === undefined || isAway) this.#calendar.update();
     else this.#calendar.follow(selected);
+    this.#place = selected ?? this.#place;
+  }
+
+  follow(): void {
+    this.#place = this.#calendar.cursor;
+    this.update();
   }
 
   focus(options?: FocusOptions): void {

@@ -54,6 +54,10 @@ export class Calendar {
     this.#gestures = watchPageSwipes(this.#body, (direction) => this.turnPage(direction));
   }
 
+  get cursor(): Day {
+    return this.#cursor;
+  }
+
   /** Begins at a day; without one at today, or the day next to it that can be reached. */
   open(day?: Day): void {
     this.#settings = this.owner.getCalendarSettings();
@@ -166,6 +170,7 @@ export class Calendar {
     const look = {
       monthNames: this.#settings.monthNames,
       hasWeekNumbers: this.#settings.hasWeekNumbers,
+      isDisabled: this.#settings.isDisabled,
       firstWeekday: getFirstWeekday(),
       isMonthFirst: isMonthPriorToYear(),
     };
@@ -184,7 +189,7 @@ export class Calendar {
       isDisabled: isDisabled || isReadOnly || !isInRange || disabled === true,
       isSelected: day === selected,
       isPresent: day === today,
-      isCursor: day === this.#cursor,
+      isCursor: day === this.#cursor && !isDisabled,
       className,
     };
   }

@@ -139,6 +139,15 @@ export abstract class PickedFieldWidget extends InputBaseWidget {
     return text === this._picked?.text ? this._picked?.clock : text;
   }
 
+  _isReadable(entry: unknown): boolean {
+    try {
+      this._parseValue(entry);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
   override _parseValue(entry: unknown): unknown {
     const converter = this._findConverter();
     if (!converter || !this._picked || entry !== this._picked.clock) return super._parseValue(entry);

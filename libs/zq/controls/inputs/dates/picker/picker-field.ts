@@ -201,7 +201,7 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
     }
     if (isArrow) {
       // What was typed shows there before the focus comes.
-      this._SetValue(this._GetEntry(), event);
+      this.enterTyped(event);
       this._popup?.enter();
     } else if (key === 'Tab' || key === 'Escape' || key === 'Enter') this._hide();
     return isArrow || key === 'Escape' || key === 'Enter';

@@ -47,6 +47,8 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
   declare _nativePicker: NativePicker;
   declare _popup?: PickerPopup;
   declare _view?: PickerView;
+  /** The press that has found something in the field that can't be read. */
+  declare _unreadPress?: unknown;
 
   abstract get _PICKER(): PickerDescription;
   abstract _createView(): PickerView;
@@ -114,6 +116,7 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
       this._popup = new PickerPopup(this._view, {
         className: this._PICKER.root,
         attributes: this.options.pickerAttributes,
+        handlePress: (event) => this.enterTyped(event),
         handleClose: () => this.element.attr('aria-expanded', 'false').removeAttr('aria-controls'),
       });
       this.element.attr(getParentMark(this._popup), '');
@@ -151,6 +154,21 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
       }
       this._returnFocus();
     });
+  }
+
+  /** Makes what was typed the value, and lets the picker go on from there. */
+  enterTyped(event: unknown): void {
+    if (this._isInline || !this._canPick()) return;
+    const entry = this._GetEntry();
+    const isNew = !this._field.content.isSame(entry);
+    this._unreadPress = isNew && !this._isReadable(entry) ? event : undefined;
+    this._SetValue(entry, event);
+    if (isNew) this._view?.follow();
+  }
+
+  /** Who finishes with a text that can't be read hears why, and keeps it. */
+  override _enterClock(clock: Clock, event: Event | null): void {
+    if (!event || event !== this._unreadPress) super._enterClock(clock, event);
   }
 
   // What changes meanwhile

@@ -40,6 +40,8 @@ export interface WheelTexts extends PickerTexts {
 }
 
 export interface DateTimeTexts extends CalendarTexts {
+  /** The button that turns the wheels to the present time. */
+  currentTimeText?: string;
   cancel?: string;
   done?: string;
   setDate?: string;
@@ -185,6 +187,7 @@ export const WHEEL_TEXTS = {
 
 export const DATE_TIME_TEXTS = {
   ...CALENDAR_TEXTS,
+  currentTimeText: { type: 'string' },
   cancel: { type: 'string' },
   done: { type: 'string' },
   setDate: { type: 'string' },

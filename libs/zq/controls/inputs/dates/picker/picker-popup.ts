@@ -22,6 +22,8 @@ interface PickerPopupOptions {
   className: string;
   /** What the page wants on the root. */
   attributes?: { class?: string; style?: string } | null;
+  /** Called before something that is pressed in the picker acts, other than a cell, which must not move then. */
+  handlePress(event: Event): void;
   /** Called whenever the picker has closed. */
   handleClose(): void;
 }
@@ -61,7 +63,7 @@ export class PickerPopup {
 
   constructor(
     private readonly view: PickerView,
-    { className, attributes, handleClose }: PickerPopupOptions,
+    { className, attributes, handlePress, handleClose }: PickerPopupOptions,
   ) {
     this.root.className = `zq-picker ${className}`;
     // It belongs to its field, also for who looks for the component of one of its elements.
@@ -84,9 +86,15 @@ export class PickerPopup {
     // Who uses a phone without seeing it has neither an Escape key nor the page behind the picker to press.
     const closeText = this.#popup.getTranslatedString('closeLink');
     new PopupSkipLink(view.element, closeText, () => this.close(), `${this.root.id}_closeLink`);
-    // The field has the focus, and what is typed there isn't finished while something is pressed here.
+    // The field keeps the focus, and so doesn't enter what was typed there.
     this.root.addEventListener('mousedown', (event) => event.preventDefault());
     this.root.addEventListener('click', (event) => this.#refuseSecondTap(event), { capture: true });
+    const isIn = ({ target }: Event, selector: string) => (target as Element).closest(selector) !== null;
+    const handleClick = (event: Event) => isIn(event, 'td') || handlePress(event);
+    this.root.addEventListener('click', handleClick, { capture: true });
+    // Wheels turn with the press itself.
+    const handlePointer = (event: Event) => isIn(event, '.zq-timepicker-wheel') && handlePress(event);
+    this.root.addEventListener('pointerdown', handlePointer, { capture: true });
     const showFocus = () => this.root.classList.remove(QUIET_CLASS);
     this.root.addEventListener('keydown', showFocus, { capture: true });
   }

@@ -1,5 +1,6 @@
+import type { ConverterInstance } from 'zqs/zqconverter';
 import { IntlConverterUtils } from 'zqs/zqconverterutils-i18n';
-import type { Clock } from '../clock';
+import { type Clock, getPresentClock } from '../clock';
 import type { Range } from '../date-limits';
 import type { TimeLayout } from './time-layout';
 import { type TimePart, WheelModel } from './wheel-model';
@@ -19,6 +20,16 @@ const DAY = 24 * HOUR;
 export function isoToMinutes(clock: Clock): number {
   const { hours, minutes } = IntlConverterUtils._dateTime(clock, ['hours', 'minutes']);
   return hours * HOUR + minutes;
+}
+
+/** The present time, where a picker shall offer it and it can be chosen. */
+export function getOfferedNow(
+  settings: { footerLayout?: string } | undefined,
+  { first, last }: Range,
+  converter: ConverterInstance,
+): number | undefined {
+  const now = isoToMinutes(getPresentClock(converter));
+  return settings?.footerLayout?.includes('now') && now >= first && now <= last ? now : undefined;
 }
 
 /** Puts a time into a clock. */
@@ -97,6 +108,13 @@ export class TimePickerModel implements TimeSettings {
     const isInRange = limit >= range.first && limit <= range.last;
     if (isInRange) return limit;
     return time < range.first ? range.first : range.last;
+  }
+
+  /** The user chooses a whole time at once. */
+  turnAll(time: number): void {
+    this.value = this.#keepInRange(time);
+    for (const wheel of this.#wheels.values()) this.#turned.add(wheel);
+    this.#refreshSettings();
   }
 
   #refreshSettings(): void {

@@ -60,6 +60,10 @@ export class TimeView implements PickerView {
     this.#wheels.model.setProperties(this.owner.getTimeSettings());
   }
 
+  follow(): void {
+    this.open();
+  }
+
   focus(options?: FocusOptions): void {
     this.#wheels.focus(options);
   }
