@@ -22,8 +22,8 @@ interface Rendering {
 interface RendererOptions {
   /** The output takes the place of the element, instead of filling it. */
   replacesElement?: boolean;
-  /** False where the component releases the output's bindings itself. */
-  detectsRemoval?: boolean;
+  /** The component removes the element with the output, and never the output alone. */
+  isRemovedWhole?: boolean;
 }
 
 function createDataContext(context: BindingContext, data: unknown, names: object = {}): BindingContext {
@@ -33,14 +33,15 @@ function createDataContext(context: BindingContext, data: unknown, names: object
 /** Makes renderers from template names, for components that render alike. */
 function createRendererFactory<Context>(
   describe: (context: Context) => Rendering,
-  { replacesElement = false, detectsRemoval = true }: RendererOptions = {},
+  { replacesElement = false, isRemovedWhole = false }: RendererOptions = {},
 ) {
   const mode = replacesElement ? 'replaceNode' : 'replaceChildren';
-  const options = detectsRemoval ? { afterRender: (nodes: Node[]) => releaseWhenRemoved(nodes) } : {};
   return (bindingContext: BindingContext, template: string): Renderer<Context> =>
     (context) => {
       const { element, data, names } = describe(context);
-      ko.renderTemplate(template, createDataContext(bindingContext, data, names), options, element, mode);
+      const afterRender = (nodes: Node[]) => releaseWhenRemoved(isRemovedWhole ? [element] : nodes);
+      const dataContext = createDataContext(bindingContext, data, names);
+      ko.renderTemplate(template, dataContext, { afterRender }, element, mode);
       return null;
     };
 }
@@ -67,7 +68,7 @@ export const createOptionRenderer = createRendererFactory(
     data: option.data,
     names: { $optionContext: option },
   }),
-  { detectsRemoval: false },
+  { isRemovedWhole: true },
 );
 
 export const createItemRenderer = createRendererFactory(

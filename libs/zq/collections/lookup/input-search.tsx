@@ -69,6 +69,11 @@ export class InputSearch extends Component<Props, search.SearchState> {
       this.#suggestions.find('');
       this.#input.current?.focus();
     },
+    // The list may have moved under a pointer that rests.
+    point: ({ movementX, movementY }) => {
+      if (movementX !== 0 || movementY !== 0) this.#noteInput('mouse');
+    },
+    leaveSuggestions: () => this.#noteInput(undefined),
     acceptCompletion: () => this.setState((state) => search.acceptCompletion(state, this.#formatText)),
     select: (item) => this.setState(search.submit(this.#formatText(item), item)),
   };
@@ -132,10 +137,16 @@ export class InputSearch extends Component<Props, search.SearchState> {
 
   readonly #formatText = (item: KeyedItem) => formatItemText(this.props.suggestionItemText ?? 'label', item);
 
+  /** The pointer tells of each pixel. */
+  #noteInput(lastEventType: search.SearchState['lastEventType']): void {
+    if (lastEventType !== this.state.lastEventType) this.setState({ lastEventType });
+  }
+
   #handleKey(event: KeyboardEvent): void {
     if (event.isComposing) return;
     const { dropdownOpen, fullScreenPopup } = this.state;
     const key = getPressedKey(event);
+    this.#noteInput('keyboard');
     if (key === 'ArrowDown' || key === 'ArrowUp') {
       event.preventDefault();
       if (dropdownOpen) this.setState((state) => search.moveFocus(state, key === 'ArrowDown' ? 1 : -1));

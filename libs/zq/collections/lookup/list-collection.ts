@@ -14,6 +14,8 @@ const CURRENT_CLASS = 'zq-searchselect-current';
 /** The rows that a select offers, however they show. */
 export interface LovCollection {
   readonly element: HTMLElement;
+  /** Whether the page has made it. Then Space may do something else there than choose a row. */
+  readonly isOfPage: boolean;
   /** Marks in the rows what the user looks for. */
   showSearchText(text: string): void;
   /** @param key null for none */
@@ -39,6 +41,7 @@ export interface ListCollectionOwner {
 /** Shows the rows in a list view. */
 export class ListCollection implements LovCollection {
   readonly element = document.createElement('zq-list-view');
+  readonly isOfPage = false;
   #searchText = '';
 
   constructor(private readonly owner: ListCollectionOwner) {

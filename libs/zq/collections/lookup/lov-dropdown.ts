@@ -1,4 +1,5 @@
 import { DropDown, type DropDownOwner, SearchBox } from 'zqs/zqchoicecore';
+import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { LovCollection } from './list-collection';
@@ -17,6 +18,10 @@ export interface LovDropdownOwner extends DropDownOwner {
   /** The keyboard that a phone offers, as "inputmode" has it. */
   getInputMode(): string;
 }
+
+/** What a page may have put into its own collection. */
+const CONTROLS =
+  'input, textarea, select, button, a[href], [contenteditable], [role="combobox"], [role="slider"], [role="switch"]';
 
 /** What a select opens: its rows and, where it covers the whole window, a field to search among them. */
 export class LovDropdown {
@@ -80,14 +85,24 @@ export class LovDropdown {
     if (this.isOpen) this.#box.place();
   }
 
+  /** Whether a key that is pressed there is for the rows, and not for a control of the page's. */
+  isInRows(target: Element): boolean {
+    return Boolean(this.#collection?.element.contains(target)) && !target.closest(CONTROLS);
+  }
+
   /** The rows use most keys themselves. */
   #handleKey(event: KeyboardEvent): void {
     const target = event.target as Element;
-    if (!this.#collection?.element.contains(target)) return;
+    const collection = this.#collection;
+    if (!collection?.element.contains(target)) return;
     const key = getPressedKey(event);
-    if (key === 'Tab' || key === 'Escape') {
+    const isLeaving = key === 'Escape' || key === 'Tab';
+    if (!this.isInRows(target)) {
+      if (isLeaving && !hasNextControl(collection.element, event)) this.owner.handleKey(event);
+    } else if (isLeaving || (key === 'Enter' && collection.isOfPage)) {
       this.owner.handleKey(event);
     } else if (key === ' ') {
+      if (collection.isOfPage) return;
       // Choosing is all that can be done with a row.
       event.preventDefault();
       event.stopPropagation();
@@ -98,6 +113,12 @@ export class LovDropdown {
       this.owner.focusSearch();
     }
   }
+}
+
+/** Whether Tab leads to something else in the rows. */
+function hasNextControl(rows: Element, event: KeyboardEvent): boolean {
+  if (getPressedKey(event) !== 'Tab') return false;
+  return !(event.shiftKey ? FocusUtils.isFirstActiveElement(rows) : FocusUtils.isLastActiveElement(rows));
 }
 
 function isForText(key: string): boolean {

@@ -22,6 +22,8 @@ export interface SearchState {
   /** The suggestion that completes the text, and that Enter takes; -1 for none. */
   focusedSuggestionIndex: number;
   focus: boolean;
+  /** What the user goes through the suggestions with. Only that shows where they are. */
+  lastEventType?: 'keyboard' | 'mouse';
   /** What the user has looked for last. */
   submission: Submission | null;
   /** The props that the state has taken in. */
@@ -65,7 +67,8 @@ export function takeProps({ value, suggestions }: InputSearchProps, state: Searc
     change.fullScreenPopup = Boolean(suggestions) && Config.getDeviceRenderMode() === 'phone';
   }
   if (suggestions && state.dropdownOpen) return change;
-  return { ...change, dropdownOpen: false, fetching: false, focusedSuggestionIndex: -1 };
+  const closed = { dropdownOpen: false, fetching: false, focusedSuggestionIndex: -1 };
+  return { ...change, ...closed, lastEventType: undefined };
 }
 
 export function takeTyped(filterText: string, isCompletable: boolean): Change {

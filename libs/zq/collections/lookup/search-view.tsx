@@ -15,6 +15,9 @@ export interface SearchActions {
   openPanel(): void;
   leavePanel(): void;
   clear(): void;
+  /** The pointer moves over what is suggested. */
+  point(event: MouseEvent): void;
+  leaveSuggestions(): void;
   acceptCompletion(): void;
   select(item: KeyedItem): void;
 }
@@ -33,7 +36,13 @@ export interface SearchViewProps {
 /** The field, and what opens for it. Phones have the field to write in within that. */
 export function SearchView(props: SearchViewProps) {
   const { listId, search, state, actions } = props;
-  const { dropdownOpen, fullScreenPopup } = state;
+  const { dropdownOpen, fullScreenPopup, lastEventType } = state;
+  const dropDownClasses = [
+    'zq-listbox-drop zq-floating zq-listbox-inputsearch',
+    fullScreenPopup && 'zq-listbox-fullscreen',
+    lastEventType === 'keyboard' && 'zq-listbox-hide-hover',
+    lastEventType === 'mouse' && 'zq-listbox-hide-focus',
+  ];
   return (
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: what is in the frame handles the keys */}
@@ -67,8 +76,10 @@ export function SearchView(props: SearchViewProps) {
       <div
         ref={props.panelRef}
         role="presentation"
-        class={`zq-listbox-drop zq-floating zq-listbox-inputsearch${fullScreenPopup ? ' zq-listbox-fullscreen' : ''}`}
+        class={dropDownClasses.filter(Boolean).join(' ')}
         onMouseDown={keepFocus}
+        onMouseMove={actions.point}
+        onMouseLeave={actions.leaveSuggestions}
       >
         {fullScreenPopup && (
           <PanelHeader isEmpty={state.filterText === ''} onBack={actions.leavePanel} onClear={actions.clear}>

@@ -182,7 +182,8 @@ export class SelectSingleWidget extends SelectSingleValue {
         event.preventDefault();
         // What is around the field must not take it for the end of its own work.
         if (isOpen) event.stopPropagation();
-        if (isOpen && !this._isSearching() && !this._fullScreenPopup) this._keepChosen(event);
+        if (this._lovDropdown.isInRows(event.target as Element)) this._takeCurrent(event);
+        else if (isOpen && !this._isSearching() && !this._fullScreenPopup) this._keepChosen(event);
         else this._takeFound(event);
         break;
       case 'Escape':
@@ -198,17 +199,18 @@ export class SelectSingleWidget extends SelectSingleValue {
     }
   }
 
+  _takeCurrent(event: Event): void {
+    const key = this._lovDropdown.collection?.getCurrentKey();
+    if (key != null) this._fetchDataAndSelect(key, event);
+  }
+
   /** Takes the row that the keyboard is at, and goes on behind the field. */
   _handleTab(event: KeyboardEvent): void {
-    const { collection } = this._lovDropdown;
-    const isInRows = collection?.element.contains(event.target as Node);
-    if (isInRows) {
-      this._getInput().focus();
-      const key = collection?.getCurrentKey();
-      if (key != null) this._fetchDataAndSelect(key, event);
-    } else {
-      this._takeFound(event);
-    }
+    const target = event.target as Element;
+    const isInRows = this._lovDropdown.isInRows(target);
+    if (this._lovDropdown.collection?.element.contains(target)) this._getInput().focus();
+    if (isInRows) this._takeCurrent(event);
+    else this._takeFound(event);
     if (this._abstractLovBase.isAwaited()) this._lovDropdown.close();
     else this._abstractLovBase.closeDropdown();
   }

@@ -7,6 +7,8 @@ import { createValueItem, type ValueItem } from './lov-utils';
 
 /** What the page's template knows as `$current`, and may write back. */
 interface CollectionContext {
+  /** The select. */
+  componentElement: HTMLElement;
   data: DataProvider;
   searchText: string;
   selected: KeySet;
@@ -24,13 +26,14 @@ export interface TemplateCollectionOwner {
 /** Shows the rows in whatever the page has a template for, such as a table. */
 export class TemplateCollection implements LovCollection {
   readonly element = document.createElement('div');
+  readonly isOfPage = true;
   readonly #context: CollectionContext;
   /** What is chosen already. The page's collection tells of it, too. */
   #selectedKey: unknown = null;
 
   constructor(engine: TemplateEngine, template: HTMLTemplateElement, owner: TemplateCollectionOwner) {
     this.element.className = 'zq-select-results';
-    const context = { data: owner.data } as CollectionContext;
+    const context = { componentElement: owner.component, data: owner.data } as CollectionContext;
     engine.defineTrackableProperty(context, 'searchText', '');
     engine.defineTrackableProperty(context, 'selected', new KeySetImpl());
     engine.defineTrackableProperty(context, 'currentRow', { rowKey: null });
@@ -56,8 +59,11 @@ export class TemplateCollection implements LovCollection {
     this.#context.currentRow = { rowKey: key };
   }
 
+  /** The toolkit's own collections tell by themselves, also where the page doesn't bind it. */
   getCurrentKey(): unknown {
-    return this.#context.currentRow.rowKey;
+    const list = this.element.querySelector('zq-list-view');
+    const table = this.element.querySelector('zq-table');
+    return list?.currentItem ?? table?.currentRow?.rowKey ?? this.#context.currentRow.rowKey;
   }
 
   /** The page names its own collection. */

@@ -1,5 +1,5 @@
+import { getSlotNodes } from 'zqs/zqbindslots';
 import { CustomElementBridge, type DefinitionalElementContext } from 'zqs/zqcomponentcore';
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 
 export interface OptionProps {
   /** What the option stands for; its parent compares it with its own value. */
@@ -23,18 +23,11 @@ export class zqOption {
 
   updateDOM(): void {
     const { element } = this;
-    const {
-      startIcon = [],
-      '': label = [],
-      endIcon = [],
-      ...others
-    } = CustomElementUtils.getSlotMap(element);
-    for (const node of Object.values(others).flat()) element.removeChild(node);
+    const ordered = SLOTS.flatMap((slot) => getSlotNodes(element, slot));
+    for (const node of [...element.childNodes]) if (!ordered.includes(node)) node.remove();
 
     // Nodes that stand in their order already stay: moving them would take the focus from them.
-    const ordered = [startIcon, label, endIcon].flat();
-    const children = [...element.childNodes].filter((node) => ordered.includes(node));
-    if (ordered.some((node, i) => node !== children[i])) element.append(...ordered);
+    if (ordered.some((node, i) => node !== element.childNodes[i])) element.append(...ordered);
 
     const { customOptionRenderer } = element;
     if (typeof customOptionRenderer === 'function') customOptionRenderer(element);

@@ -100,6 +100,22 @@ describe('a search field', () => {
     expect([value(), document.activeElement]).toEqual(['New Bern', input]);
   });
 
+  it('marks only one suggestion, whether keys or the pointer have led there', async () => {
+    const { input } = await show();
+    await userEvent.click(input);
+    await whenReady();
+    const getMarked = () =>
+      [...document.querySelectorAll('#zq-listbox-drop [role="option"]')].flatMap((option, i) =>
+        getComputedStyle(option).backgroundColor === 'rgba(0, 0, 0, 0)' ? [] : i,
+      );
+    await userEvent.hover(document.querySelectorAll('#zq-listbox-drop [role="option"]')[2]);
+    expect(getMarked()).toEqual([2]);
+    await userEvent.keyboard('{ArrowDown}');
+    await vi.waitFor(() => expect(getMarked()).toEqual([0]));
+    await userEvent.hover(document.querySelectorAll('#zq-listbox-drop [role="option"]')[1]);
+    await vi.waitFor(() => expect(getMarked()).toEqual([1]));
+  });
+
   it('shows only what fits the latest text, and takes the typed text before that has come', async () => {
     const { input, data, value } = await show();
     const answers: (() => void)[] = [];

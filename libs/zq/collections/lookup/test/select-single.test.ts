@@ -146,11 +146,14 @@ describe('a select for one row', () => {
 
   it('never takes a row that has gone while the user was looking for it', async () => {
     const rows = ko.observableArray([...ROWS]);
-    const { field, input } = await show('', { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const { field, input } = await show('value="[[1]]"', { data });
     await userEvent.fill(input, 'ber');
     await whenReady();
     rows.remove(ROWS[0]);
     await whenReady();
+    expect([field.value, input.value, warn.mock.calls.length]).toEqual([null, 'ber', 1]);
     await userEvent.keyboard('{Enter}');
     await whenReady();
     expect([field.value, input.value]).toEqual([2, 'Bern']);
@@ -225,7 +228,7 @@ it('shows its rows as the page’s templates say', async () => {
 
 it('can show its rows in a collection of the page’s', async () => {
   const collection = `<template slot="collectionTemplate" data-zq-as="collection">
-    <zq-list-view data="[[collection.data]]" selection-mode="single" selected="[[collection.selected]]"
+    <input :aria-label="[[collection.componentElement.itemText]]"><zq-list-view data="[[collection.data]]" selection-mode="single" selected="[[collection.selected]]"
       first-selected-item="{{collection.selectedItem}}">
       <template slot="itemTemplate" data-zq-as="item"><i style="display: block; width: 20rem"><zq-bind-text value="[[item.data.name]]"></zq-bind-text></i></template>
     </zq-list-view></template>`;
@@ -240,4 +243,22 @@ it('can show its rows in a collection of the page’s', async () => {
   await userEvent.click(document.querySelectorAll('#zq-listbox-drop i')[2]);
   await whenReady();
   expect([field.value, input.value]).toEqual([3, 'Oslo']);
+  // By key, too, whether it is the collection's or that of the select. What is around the rows has keys of its own.
+  for (const [keys, value] of [
+    ['{Home}{ArrowDown}{Enter}', 2],
+    ['{Home} ', 1],
+  ] as const) {
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    await userEvent.keyboard(keys);
+    await whenReady();
+    expect([field.value, getRows()]).toEqual([value, []]);
+  }
+  await userEvent.keyboard('{ArrowDown}');
+  await whenReady();
+  const own = document.querySelector<HTMLInputElement>('#zq-listbox-drop [aria-label="name"]')!;
+  await userEvent.type(own, 'a b{Enter}');
+  expect([own.value, getRows().length]).toEqual(['a b', 3]);
 });

@@ -10,7 +10,7 @@ import type { ValueOption } from '../sources/choices';
 
 /** Several choices, each a chip, with an input behind them. */
 export class MultiCombobox extends TypingForm {
-  readonly chips: Chips;
+  override readonly chips: Chips;
   /** Lets screen readers say what is chosen where the focus is. */
   readonly #summary = makeElement('div', 'zq-helper-hidden', { id: ElementUtils.getUniqueId() });
   #placeholder: string | null = null;

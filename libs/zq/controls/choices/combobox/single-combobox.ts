@@ -1,4 +1,4 @@
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { getSlotNodes } from 'zqs/zqbindslots';
 import { EditableValueUtils } from 'zqs/zqeditablevalue';
 import { makeArrow, makeElement } from '../field/choice-form';
 import type { ChoiceWidget } from '../field/choice-widget';
@@ -14,7 +14,7 @@ export class SingleCombobox extends TypingForm {
     super(control);
     this.middle.append(this.focusElement);
     const end = makeElement('span', 'zq-text-field-end');
-    this.#endSlot = CustomElementUtils.getSlotMap(control.element[0]).end ?? [];
+    this.#endSlot = getSlotNodes(control.element[0], 'end');
     if (this.#endSlot.length > 0) end.append(...this.#endSlot);
     else end.append(makeArrow('zq-combobox'));
     this.frame.append(end);

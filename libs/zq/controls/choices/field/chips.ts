@@ -27,7 +27,12 @@ export class Chips {
     this.description = makeElement('div', `${kind}-description zq-helper-hidden-accessible`, {
       'aria-live': 'assertive',
     });
-    this.list.addEventListener('click', (event) => this.#handleClick(event));
+    // The field would take what is being typed for another choice, and make its chips anew under the pointer.
+    this.list.addEventListener('mousedown', (event) => this.#findRemoved(event) && event.preventDefault());
+    this.list.addEventListener('click', (event) => {
+      const chip = this.#findRemoved(event);
+      if (chip) this.#remove(chip, event);
+    });
   }
 
   show(options: readonly ValueOption[]): void {
@@ -112,14 +117,15 @@ export class Chips {
     return separator;
   }
 
-  #handleClick(event: Event): void {
-    const button = (event.target as Element).closest(`.${this.kind}-clear-entry-icon`);
-    const chip = button?.closest('li');
-    if (chip) this.#remove(chip, event);
+  /** The chip whose sign for removing it is pressed. */
+  #findRemoved({ target }: Event): Element | null | undefined {
+    return (target as Element).closest(`.${this.kind}-clear-entry-icon`)?.closest('li');
   }
 
   #remove(chip: Element, event: Event): void {
     const option = this.#options.get(chip);
+    // Screen readers may have brought the focus into it.
+    if (chip.contains(document.activeElement)) this.control.GetFocusElement().focus();
     if (option) this.control._remove(option.value, event);
   }
 }

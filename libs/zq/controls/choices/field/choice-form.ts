@@ -1,5 +1,6 @@
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { ValueOption } from '../sources/choices';
+import type { Chips } from './chips';
 import type { ChoiceWidget } from './choice-widget';
 
 export function makeElement<T extends keyof HTMLElementTagNameMap>(
@@ -26,6 +27,8 @@ export abstract class ChoiceForm {
   readonly frame = makeElement('div', 'zq-text-field-container', { role: 'presentation' });
   /** Where the choice stands, and the label of the field. */
   readonly middle = makeElement('div', 'zq-text-field-middle');
+  /** What is chosen, where that can be several. */
+  readonly chips?: Chips;
   /** What has the focus for the control. */
   abstract readonly focusElement: HTMLElement;
 
@@ -33,6 +36,8 @@ export abstract class ChoiceForm {
     this.frame.append(this.middle);
     this.frame.addEventListener('mousedown', (event) => this.handlePress(event));
     this.frame.addEventListener('keydown', (event) => this.handleKey(event));
+    // Whoever comes back means another chip, or none.
+    this.frame.addEventListener('focusout', () => this.chips?.attend());
   }
 
   abstract show(options: readonly ValueOption[]): void;
@@ -94,6 +99,7 @@ export abstract class ChoiceForm {
 
   /** Opens or closes the choices, and keeps the focus where the user can go on. */
   protected handlePress(event: MouseEvent): void {
+    this.chips?.attend();
     if (event.button !== 0 || !this.isOwn(event) || !this.control._isUsable()) return;
     // The browser puts the caret where an input is pressed. Otherwise it would move the focus once all is done here.
     if (!(event.target instanceof HTMLInputElement)) {
@@ -147,9 +153,10 @@ export abstract class ChoiceForm {
     if (!this.control.picker.highlight.activateHeader()) this.enter(event);
   }
 
-  /** Takes the choice that keys have led to, or else what was typed. */
+  /** Takes the choice that the user is at, or else what was typed. */
   protected enter(event: Event): void {
-    const choice = this.control.picker.highlight.getChoice(true);
+    // Where a text is an entry, it counts for more than a choice that lies under a resting pointer.
+    const choice = this.control.picker.highlight.getChoice(!this.offersFirst);
     if (choice) this.control._pick(choice, event);
     else if (this.typed !== undefined) this.control._enterText(event);
   }

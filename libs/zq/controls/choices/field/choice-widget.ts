@@ -71,6 +71,7 @@ export abstract class ChoiceWidget extends FramedWidget {
         this._isUsable() && this._trigger('beforeExpand', event, { component: this.element }),
       handleToggle: (isOpen) => this._showExpanded(isOpen),
       handleAllChoices: (count) => this._form.handleAllChoices(count),
+      handleChoices: (choices) => this._labels.takeMissing(choices) && this._refreshLabels(),
       getRenderer: () => this._getRenderer(),
       addBusyState: (subject) => this._AddBusyState(subject),
       describeCount: (count) =>
@@ -111,13 +112,11 @@ export abstract class ChoiceWidget extends FramedWidget {
     return answer;
   }
 
+  /** Takes a choice back. What is being typed stays. */
   _remove(value: unknown, event: Event): Answer {
-    const answer = this._take(
-      this._chosen.filter((chosen) => !isSame(chosen, value)),
-      event,
-    );
-    this._form.focusElement.focus();
-    return answer;
+    this._chosen = this._chosen.filter((chosen) => !isSame(chosen, value));
+    this._labels.show(this._chosen);
+    return this._SetValue(this._fromList(this._chosen), event);
   }
 
   /** Takes what was typed. */

@@ -1,7 +1,8 @@
 import { isPromise } from 'zqs/zqeditablevalue';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
-import type { ChoiceSource, ValueOption } from '../sources/choices';
+import ZqSet from 'zqs/zqset';
+import { type Choice, type ChoiceSource, findOptions, type ValueOption } from '../sources/choices';
 
 export interface ChosenLabelsOwner {
   getSource(): ChoiceSource | undefined;
@@ -21,6 +22,8 @@ export class ChosenLabels {
   #known = new ZqMap<unknown, ValueOption | undefined>();
   /** From before the choices changed. They serve while nobody says otherwise. */
   #former = new ZqMap<unknown, ValueOption | undefined>();
+  /** The values that could not be asked for. They read as they are until somebody tells. */
+  #unanswered = new ZqSet<unknown>();
   #latest = 0;
 
   constructor(private readonly owner: ChosenLabelsOwner) {}
@@ -35,6 +38,13 @@ export class ChosenLabels {
   /** The user has typed the value, so there is no need to ask for it. */
   markTyped(value: unknown): void {
     if (!this.#known.get(value)) this.#known.set(value, undefined);
+  }
+
+  /** Takes from choices that show how values read that could not be asked for. Answers whether there were any. */
+  takeMissing(choices: readonly Choice[]): boolean {
+    const found = findOptions(choices, this.#getMissing([...this.#unanswered]));
+    this.remember(found);
+    return found.length > 0;
   }
 
   /** Has everything looked up anew, since the choices have changed. */
@@ -67,15 +77,13 @@ export class ChosenLabels {
     const endLoading = this.owner.startLoading();
     answer
       .then(
-        (found) => found,
+        (found) => number === this.#latest && this.#finish(values, missing, found),
         (error) => {
           Logger.warn('The labels of what is chosen could not be fetched: %o', error);
-          return missing.map((value) => ({ value, label: String(value) }));
+          this.#unanswered = new ZqSet([...this.#unanswered, ...missing]);
+          if (number === this.#latest) this.owner.show(this.#describe(values), true);
         },
       )
-      .then((found) => {
-        if (number === this.#latest) this.#finish(values, missing, found);
-      })
       .finally(endLoading);
   }
 
@@ -96,7 +104,9 @@ export class ChosenLabels {
   #describe(values: readonly unknown[]): ValueOption[] {
     return values.flatMap((value) => {
       const option = this.#known.get(value) ?? this.#former.get(value);
-      return option ?? (this.#known.has(value) ? this.owner.describeOther(value) : undefined) ?? [];
+      if (option) return option;
+      if (this.#known.has(value)) return this.owner.describeOther(value) ?? [];
+      return this.#unanswered.has(value) ? { value, label: String(value) } : [];
     });
   }
 }

@@ -33,6 +33,8 @@ export abstract class ChosenWidget extends SourcedWidget {
   /** The names of the options that are being set together. */
   declare _changing?: ReadonlySet<string>;
   declare _isDisplayDue: boolean;
+  /** While only the choices of a value go, and not what is being typed. */
+  declare _keepsTyped: boolean;
 
   /** How a value reads that is not among the choices; nothing when it doesn't show. */
   abstract _describeOther(value: unknown): ValueOption | undefined;
@@ -55,6 +57,7 @@ export abstract class ChosenWidget extends SourcedWidget {
   override _ComponentCreate(): void {
     this._chosen = [];
     this._isDisplayDue = false;
+    this._keepsTyped = false;
     this._labels = new ChosenLabels({
       getSource: () => this._source,
       describeOther: (value) => this._describeOther(value),
@@ -157,7 +160,7 @@ export abstract class ChosenWidget extends SourcedWidget {
     // While a text was being read, the user may have begun with the next one.
     const wasReading = this._chosen.some((value) => value instanceof TypedEntry);
     this._chosen = this._toList(this.options.value);
-    if (!wasReading) this._dropTyped();
+    if (!wasReading && !this._keepsTyped) this._dropTyped();
     this._refreshLabels();
   }
 
@@ -249,8 +252,15 @@ export abstract class ChosenWidget extends SourcedWidget {
   override _dropValues(isGone: (value: unknown) => boolean): void {
     const values = this._toList(this.options.value);
     const rest = values.filter((value) => !isGone(value));
-    if (rest.length < values.length)
+    if (rest.length === values.length) return;
+    this._keepsTyped = true;
+    try {
       this.option({ value: this._fromList(rest) }, { _context: { writeback: true } });
+    } finally {
+      this._keepsTyped = false;
+    }
+    // It is still to be entered.
+    if (this._getTyped()) this._field.content.abandon();
   }
 }
 

@@ -19,6 +19,8 @@ import type { ChoiceOptions } from './choice-options';
 
 /** Attributes of option elements from which choices are read. The class tells that an element is complete. */
 const OPTION_ATTRIBUTES = ['class', 'disabled', 'label', 'value', 'zq-data-value'];
+/** What option elements tell of properties that choices are read from. */
+const OPTION_EVENTS = ['disabledChanged', 'labelChanged', 'valueChanged'];
 
 /** Knows where the choices of a control come from, and hears when they change. */
 export abstract class SourcedWidget extends EditableValueWidget {
@@ -116,10 +118,10 @@ export abstract class SourcedWidget extends EditableValueWidget {
       childList: true,
       subtree: true,
     });
-    container.addEventListener('valueChanged', renew, true);
+    for (const type of OPTION_EVENTS) container.addEventListener(type, renew, true);
     return () => {
       observer.disconnect();
-      container.removeEventListener('valueChanged', renew, true);
+      for (const type of OPTION_EVENTS) container.removeEventListener(type, renew, true);
     };
   }
 

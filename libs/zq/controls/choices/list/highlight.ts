@@ -18,11 +18,11 @@ export class Highlight {
 
   /**
    * The choice that the user is at.
-   * @param isKeyAction a key chooses only what keys have led to, not what lies under a resting pointer
+   * @param isByKeyboard whether only what keys have led to counts, not what lies under a resting pointer
    */
-  getChoice(isKeyAction: boolean): Choice | undefined {
+  getChoice(isByKeyboard: boolean): Choice | undefined {
     const item = this.#current;
-    return item && (this.#isByKeyboard || !isKeyAction) ? this.list.getChoice(item) : undefined;
+    return item && (this.#isByKeyboard || !isByKeyboard) ? this.list.getChoice(item) : undefined;
   }
 
   /** Lets the entry of the header that the user is at act. Answers false when the user is elsewhere. */

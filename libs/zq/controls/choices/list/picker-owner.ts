@@ -27,6 +27,8 @@ export interface PickerOwner {
   /** Answers false when the choices must not show now. */
   allowsOpening(event?: Event): boolean;
   handleToggle(isOpen: boolean): void;
+  /** Hears of the choices that show, however many have come so far. */
+  handleChoices(choices: readonly Choice[]): void;
   /** All choices show. When there are more to come, their count is infinite. */
   handleAllChoices(count: number): void;
   /** The page's own way to show a choice. */

@@ -42,6 +42,7 @@ export class Picker {
       waitFor: (answer) => this.#query.waitFor(answer),
       handleMore: (result) => {
         this.#result = result;
+        owner.handleChoices(result.choices);
         this.#followRest();
       },
     });
@@ -192,6 +193,7 @@ export class Picker {
     this.#shownTerm = term;
     this.#result = result;
     this.#fillList({ ...result, choices }, isRenewed);
+    this.owner.handleChoices(choices);
     const problem = this.#describeProblem();
     if (this.#closesFor(problem) || !this.#open()) {
       this.status.announce(problem);

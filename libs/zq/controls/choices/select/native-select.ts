@@ -72,6 +72,13 @@ export class NativeSelect extends ChoiceForm {
       .finally(endBusyState);
   }
 
+  /** What of a list of values shows. Until there are choices, all of them wait for theirs. */
+  keepOffered(values: readonly unknown[]): readonly unknown[] {
+    const offered = [...this.#values.values()];
+    if (offered.length === 0) return values;
+    return values.filter((value) => offered.some((one) => isSame(one, value)));
+  }
+
   // The platform opens the choices.
   protected override handlePress(): void {}
   protected override handleKey(): void {}
@@ -85,6 +92,7 @@ export class NativeSelect extends ChoiceForm {
     // The platform shows the first option where nothing stands for no choice.
     const isShown = first && !this.#placeholder.parentElement && !this.control.multiple;
     if (isShown) this.control._chooseDefault(this.#values.get(first));
+    this.control._keepOffered();
     this.control._SetRawValue(this.getDisplayValue());
   }
 

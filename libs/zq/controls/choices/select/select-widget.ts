@@ -19,7 +19,7 @@ import {
 } from '../field/choice-options';
 import { ChoiceWidget } from '../field/choice-widget';
 import type { PartClasses } from '../field/sub-ids';
-import type { Choice, ValueOption } from '../sources/choices';
+import { type Choice, isSame, type ValueOption } from '../sources/choices';
 import { MultiSelect } from './multi-select';
 import { NativeSelect } from './native-select';
 import { SingleSelect } from './single-select';
@@ -119,8 +119,23 @@ export class SelectWidget extends ChoiceWidget {
     // What the user chooses, and what follows from a value option, is written back.
     const isFromPage = !flags._context?.writeback;
     const isRefused = isFromPage && !this._isOffered(value);
-    this._refusedValue = isRefused ? value : undefined;
-    return isRefused ? this : super._setOption(name, value, flags);
+    const offered = isFromPage ? this._getOffered(value) : value;
+    this._refusedValue = isRefused || offered !== value ? value : undefined;
+    return isRefused ? this : super._setOption(name, offered, flags);
+  }
+
+  /** What of a value the platform's control for several choices can show. */
+  _getOffered(value: unknown): unknown {
+    if (!this.multiple || !(this._form instanceof NativeSelect)) return value;
+    const values = this._toList(value);
+    const offered = this._form.keepOffered(values);
+    return offered.length < values.length ? offered : value;
+  }
+
+  /** The platform's control has other choices: values go without theirs, and come back with them. */
+  _keepOffered(): void {
+    const value = this._refusedValue ?? this.options.value;
+    if (!isSame(this._getOffered(value), this.options.value)) this.option({ value });
   }
 
   /** The page may have set the value before the choices to which it belongs. */

@@ -36,10 +36,11 @@ function isDisabled(element: HTMLElement): boolean {
     : Boolean((element as OptionElement | HTMLOptionElement).disabled);
 }
 
-/** The element's own text, or else its label attribute. */
+/** The element's own text, or else its label. The attribute of a group may hold an expression. */
 function getLabel(element: HTMLElement): string {
   const text = getOwnNodes(element).map(({ textContent }) => textContent);
-  return text.join('').trim().replace(/\s+/g, ' ') || (element.getAttribute('label') ?? '');
+  const label = 'label' in element ? element.label : element.getAttribute('label');
+  return text.join('').trim().replace(/\s+/g, ' ') || String(label ?? '');
 }
 
 /** What shows of an option or names a group: everything in it but the choices of the group, and no comments. */

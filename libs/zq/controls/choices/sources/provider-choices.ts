@@ -40,14 +40,18 @@ export class ProviderChoices implements ChoiceSource {
       return { choices: await this.#readTree(rows, filterCriterion, room) };
     }
     const size = maximum == null ? BLOCK_SIZE : maximum < 1 ? -1 : maximum;
-    const blocks = rows.fetchFirst({ size, filterCriterion })[Symbol.asyncIterator]();
-    const readBlock = async (): Promise<QueryResult> => {
-      const { value, done } = await blocks.next();
-      const choices = value ? toItems(value).map((item) => this.#toChoice(item)) : [];
-      const isLast = done || choices.length < size || maximum != null;
-      return isLast ? { choices } : { choices, readMore: readBlock };
+    const blocks = readBlocks(rows.fetchFirst({ size, filterCriterion }));
+    // Providers may give fewer rows at a time than they are asked for.
+    const readChoices = async (): Promise<QueryResult> => {
+      const choices: Choice[] = [];
+      while (size < 0 || choices.length < size) {
+        const { value, done } = await blocks.next();
+        if (done) return { choices };
+        choices.push(...toItems(value).map((item) => this.#toChoice(item)));
+      }
+      return maximum == null ? { choices, readMore: readChoices } : { choices: choices.slice(0, size) };
     };
-    return readBlock();
+    return readChoices();
   }
 
   async find(values: readonly unknown[]): Promise<ValueOption[]> {

@@ -3,8 +3,9 @@ import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
+import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectcombobox';
-import { whenReady } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
 import { CITIES, getResults, showCombobox } from './cities';
 
 const getHighlighted = () => document.querySelector('#zq-listbox-drop .zq-hover')?.textContent;
@@ -199,7 +200,8 @@ describe('a combobox for several choices', () => {
     expect(field.valueOptions?.map(({ label }) => label)).toEqual(['Oslo', 'Berlin', 'Rome']);
 
     await userEvent.click(field.querySelector<HTMLElement>('[role="button"]')!);
-    expect([field.value, document.activeElement]).toEqual([[1, 'Rome'], input]);
+    expect(field.value).toEqual([1, 'Rome']);
+    input.focus();
     await userEvent.keyboard('{Backspace}');
     expect(field.querySelector('.zq-combobox-description')!.textContent).toContain('Rome');
     await userEvent.keyboard('{Backspace}');
@@ -208,6 +210,19 @@ describe('a combobox for several choices', () => {
     input.blur();
     field.focus();
     expect(document.activeElement).toBe(input);
+  });
+
+  it('lets go of the chip that is pressed, and neither of the focus nor of what is being typed', async () => {
+    const { field, input } = await showCombobox(
+      'zq-combobox-many',
+      'options="[[options]]" value="[[[3, 1]]]"',
+    );
+    await userEvent.type(input, 'Rome');
+    await userEvent.click(field.querySelector<HTMLElement>('.zq-chip [role="button"]')!);
+    expect([field.value, input.value, document.activeElement]).toEqual([[1], 'Rome', input]);
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([field.value, input.value]).toEqual([[1, 'Rome'], '']);
   });
 
   it('keeps its choices below the field, also when that needs another line to write in', async () => {
@@ -244,6 +259,75 @@ describe('a combobox for several choices', () => {
     await whenReady();
     expect(getResults()).toEqual([]);
   });
+});
+
+it('keeps what is being typed when the row of the former choice goes', async () => {
+  const rows = ko.observableArray([...CITIES]);
+  const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });
+  const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"', {
+    options,
+  });
+  await userEvent.fill(input, 'Rome');
+  rows.remove(CITIES[2]);
+  await whenReady();
+  expect([field.value, input.value]).toEqual([null, 'Rome']);
+  await userEvent.keyboard('{Enter}');
+  await whenReady();
+  expect(field.value).toBe('Rome');
+});
+
+it('learns from its list how a value reads that could not be asked for', async () => {
+  const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+  const options = new ArrayDataProvider(CITIES, { keyAttributes: 'value' });
+  vi.spyOn(options, 'fetchByKeys').mockRejectedValue(new Error('offline'));
+  const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"', {
+    options,
+  });
+  expect([input.value, warn.mock.calls.length]).toEqual(['3', 1]);
+  await userEvent.click(input);
+  await whenReady();
+  expect([input.value, field.valueOption?.label]).toEqual(['Oslo', 'Oslo']);
+});
+
+it('reaches all rows of a provider that gives fewer than it is asked for', async () => {
+  const rows = Array.from({ length: 60 }, (_, id) => ({ id, label: `Press ${id}` }));
+  const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const { fetchFirst } = options;
+  vi.spyOn(options, 'fetchFirst').mockImplementation((parameters) =>
+    fetchFirst.call(options, { ...parameters, size: 20 }),
+  );
+  const { input } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { options });
+  await userEvent.click(input);
+  await whenReady();
+  document.querySelector('.zq-listbox-results')!.scrollTop = 1e6;
+  await vi.waitFor(() => expect(getResults()).toHaveLength(60));
+});
+
+it('lets a binding show and hide what stands at its end', async () => {
+  const isShown = ko.observable(false);
+  const end = `<zq-bind-if test="[[isShown]]"><button slot="end">Clear</button></zq-bind-if>`;
+  const { field } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { isShown }, end);
+  const findButton = () => field.querySelector('.zq-text-field-end > button')?.textContent;
+  expect(findButton()).toBeUndefined();
+  isShown(true);
+  expect(findButton()).toBe('Clear');
+  isShown(false);
+  expect(findButton()).toBeUndefined();
+});
+
+it('ends the bindings of choices that no longer show', async () => {
+  const unit = ko.observable('!');
+  const template = `<script type="text/html" id="choice"><!-- ko text: label + $root.unit() --><!-- /ko --></script>`;
+  await bind(
+    `${template}<input data-bind="zqComponent: { component: 'zqCombobox', options: options, optionTemplate: 'choice' }">`,
+    { options: CITIES, unit },
+  );
+  const input = document.querySelector('input')!;
+  for (const text of ['be', 'ber', 'os']) {
+    await userEvent.fill(input, text);
+    await whenReady();
+  }
+  expect([getResults(), unit.getSubscriptionsCount()]).toEqual([['Oslo!'], 1]);
 });
 
 it('takes its choices from the markup, in groups, and follows what the page changes there', async () => {

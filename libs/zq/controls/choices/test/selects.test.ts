@@ -107,6 +107,51 @@ it('lets several be chosen, and never takes what was looked for as one of them',
   expect([field.value, field.querySelector('.zq-select-default')]).toEqual([[3], null]);
 });
 
+it.each([
+  ['zq-select-one', 'Enter'],
+  ['zq-select-many', ' '],
+] as const)('%s takes the choice to which the pointer has led, by key %j', async (tag, key) => {
+  const { field, focus } = await show(tag, '');
+  await userEvent.click(focus);
+  await userEvent.hover(document.querySelectorAll('#zq-listbox-drop [role="option"]')[1]);
+  await userEvent.keyboard(`{${key}}`);
+  expect([field.value].flat()).toEqual([2]);
+});
+
+it.each(['zq-select-many', 'zq-combobox-many'] as const)(
+  '%s forgets which chip Backspace was about to take when the field is pressed',
+  async (tag) => {
+    await bind(`<${tag} options="[[options]]" value="[[[1, 2]]]"></${tag}>`, { options: CITIES });
+    const field = document.querySelector(tag)!;
+    field.focus();
+    await userEvent.keyboard('{Backspace}');
+    await userEvent.click(field.querySelector<HTMLElement>('[class$="-arrow"]')!);
+    await userEvent.keyboard('{Backspace}');
+    expect(field.value).toEqual([1, 2]);
+    await userEvent.keyboard('{Backspace}');
+    expect(field.value).toEqual([1]);
+  },
+);
+
+it('follows what its options and groups are bound to', async () => {
+  const viewModel = { name: ko.observable('North'), isClosed: ko.observable(true) };
+  const options = `<zq-option value="1" disabled="[[isClosed]]">Hall 1</zq-option><zq-option value="2">Hall 2</zq-option>`;
+  await bind(
+    `<zq-select-one><zq-optgroup label="[[name]]">${options}</zq-optgroup></zq-select-one>`,
+    viewModel,
+  );
+  const field = document.querySelector('zq-select-one')!;
+  await userEvent.click(field.querySelector('.zq-select-arrow')!);
+  const getState = () => [
+    document.querySelector('#zq-listbox-drop .zq-listbox-result-with-children > div')?.textContent,
+    document.querySelector('#zq-listbox-drop .zq-disabled')?.textContent,
+  ];
+  expect(getState()).toEqual(['North', 'Hall 1']);
+  viewModel.name('South');
+  viewModel.isClosed(false);
+  await vi.waitFor(() => expect(getState()).toEqual(['South', undefined]));
+});
+
 it('says that everything is chosen only while that is so', async () => {
   const options = Array.from({ length: 40 }, (_, value) => ({ value, label: `Row ${value}` }));
   const values = options.slice(0, -1).map(({ value }) => value);
@@ -144,6 +189,16 @@ it('can be the platform’s own control, whose values keep their types', async (
   city(2);
   await whenReady();
   expect(select.selectedOptions[0].text).toBe('Bern');
+});
+
+it('keeps only the values that the platform’s own control offers, until it offers the others', async () => {
+  const options = ko.observable<object[]>(CITIES);
+  const { field } = await show('zq-select-many', 'render-mode="native" required', { options });
+  field.value = [9];
+  expect([field.value, field.valid]).toEqual([[], 'invalidHidden']);
+  options([...CITIES, { value: 9, label: 'Rome' }]);
+  await whenReady();
+  expect([field.value, field.rawValue, field.valid]).toEqual([[9], ['Rome'], 'valid']);
 });
 
 it('keeps the page’s value in the platform’s own control, also while that doesn’t know it', async () => {
