@@ -131,7 +131,7 @@ class ColorPaletteWidget extends InputlessWidget {
 
   _refuseChoice(event: Event): void {
     const isChoice = !(event instanceof KeyboardEvent) || [' ', 'Enter'].includes(getPressedKey(event));
-    if (!this.options.disabled || !isChoice) return;
+    if (!(this.options.disabled || this.options.readOnly) || !isChoice) return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -279,9 +279,12 @@ class ColorPaletteWidget extends InputlessWidget {
 
   override _SetDisabledDom(): void {
     const { disabled, readOnly } = this.options;
-    this._callList('option', { disabled: Boolean(disabled), selectionMode: readOnly ? 'none' : 'single' });
+    this._callList('option', 'disabled', Boolean(disabled));
     this._callList('refresh');
-    $(this._list).attr('aria-disabled', disabled ? 'true' : null);
+    $(this._list).attr({
+      'aria-disabled': disabled ? 'true' : null,
+      'aria-readonly': readOnly ? 'true' : null,
+    });
   }
 
   override _GetContentElement(): JQuery {

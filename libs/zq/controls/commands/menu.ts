@@ -29,7 +29,7 @@ export interface MenuOpenOptions {
   launcher?: string | ElementOrCollection | null;
   /** Where the focus goes: to the first item or to the menu itself. */
   initialFocus?: 'firstItem' | 'menu';
-  /** "auto" lets the theme decide. */
+  /** Either way the menu drops down from its launcher. */
   display?: 'auto' | 'dropDown';
   /** Where the menu stands. Members that are left out come from the menu's own `openOptions`. */
   position?: AnyPosition;
@@ -357,7 +357,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
-    /** A menu of options, which may hold menus of their own. Phones show it as a sheet. */
+    /** A menu of options, which may hold menus of their own. */
     'zq-menu': { props: MenuProps; methods: Pick<MenuWidget, 'open' | 'close' | 'refresh'> };
   }
 }

@@ -79,6 +79,15 @@ it('greys its colours while it is disabled, and gives them back', async () => {
   expect(getSwatches()[0].style.backgroundColor).toBe('rgb(255, 0, 0)');
 });
 
+it('shows its value while it is only read, and keeps it', async () => {
+  const { element, value, getSwatches, getChosen } = await show('readonly');
+  await userEvent.click(getSwatches()[0]);
+  await userEvent.keyboard('{ArrowRight} ');
+  const grid = element.querySelector('[role="grid"]')!;
+  expect([value(), getChosen(), grid.ariaReadOnly]).toEqual([GREEN, 1, 'true']);
+  expect(element.querySelector('[aria-selected="true"]')!.contains(getSwatches()[1])).toBe(true);
+});
+
 it('begins where its value is, and lets the others be scrolled to', async () => {
   const { element, getSwatches } = await show('layout="list" style="height: 5rem"');
   const isInSight = (swatch: Element) => {

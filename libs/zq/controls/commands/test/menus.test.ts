@@ -131,13 +131,27 @@ it('checks any number of items while it stays open, and shows what the page sets
   await userEvent.keyboard('{Escape}');
 });
 
+it('leaves icons that a binding makes to the binding, in their place beside the text', async () => {
+  const isNew = ko.observable(true);
+  const icon = '<zq-bind-if test="[[isNew]]"><i slot="startIcon">+</i></zq-bind-if>';
+  await bind(`<zq-option>Press${icon}</zq-option>`, { isNew });
+  const option = document.querySelector('zq-option')!;
+  const texts = [option.textContent];
+  for (const state of [false, true]) {
+    isNew(state);
+    texts.push(option.textContent);
+  }
+  expect(texts).toEqual(['+Press', 'Press', '+Press']);
+});
+
 it('serves as a widget on a list, and tells which entry was chosen', async () => {
-  document.body.innerHTML =
-    '<ul><li><a href="#">One</a></li><li class="zq-disabled"><a href="#">Two</a></li></ul>';
+  const inner = '<ul><li><a href="#">Inner</a></li></ul>';
+  document.body.innerHTML = `<ul><li><a href="#">One</a></li><li class="zq-disabled"><a href="#">Two</a>${inner}</li></ul>`;
   const select = vi.fn((_event: unknown, { item }: { item: JQuery }) => item.text());
-  const list = $('ul') as JQuery & { zqMenu(...args: unknown[]): JQuery };
+  const list = $('body > ul') as JQuery & { zqMenu(...args: unknown[]): JQuery };
   list.zqMenu({ select });
   list.zqMenu('open', null, { launcher: document.body, initialFocus: 'firstItem' });
+  expect(document.querySelector('ul ul')!.checkVisibility()).toBe(false);
   await userEvent.keyboard('{Enter}');
   expect(select).toHaveReturnedWith('One');
   list.zqMenu('destroy');

@@ -20,7 +20,7 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
     const [{ classList }] = this.element;
     classList.add('zq-choice-set', 'zq-form-control', 'zq-component');
     if (!DIRECTIONS.some((name) => classList.contains(name))) classList.add(DIRECTIONS[0]);
-    this._on($(this._wrapper), { change: this._onChange });
+    this._on($(this._wrapper), { change: this._onChange, click: this._onClick });
     this._updateReadonlyState();
   }
 
@@ -45,8 +45,17 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
   }
 
   _onChange(event: JQuery.TriggeredEvent): void {
-    // Options may hold fields of their own.
-    if (this._items.some(({ input }) => input === event.target)) this._HandleChangeEvent(event);
+    if (this._isOfItem(event)) this._HandleChangeEvent(event);
+  }
+
+  /** A label turns its input also while that is hidden. */
+  _onClick(event: JQuery.TriggeredEvent): void {
+    if (this.options.readOnly && this._isOfItem(event)) event.preventDefault();
+  }
+
+  /** Options may hold fields of their own. */
+  _isOfItem({ target }: JQuery.TriggeredEvent): boolean {
+    return this._items.some(({ input }) => input === target);
   }
 
   override _HandleChangeEvent(event: unknown): void {

@@ -76,6 +76,12 @@ describe('a set of boxes', () => {
     const { value, set } = await show(['b', { id: 1 }]);
     set.readonly = true;
     expect(getShownOptions()).toEqual(['b', 'Record']);
+    // The text is still the label of its input.
+    await userEvent.click(set.querySelector('.zq-selected label')!);
+    expect([getShownOptions(), value()]).toEqual([
+      ['b', 'Record'],
+      ['b', { id: 1 }],
+    ]);
     value(['c']);
     await whenReady();
     expect(getShownOptions()).toEqual(['c']);
