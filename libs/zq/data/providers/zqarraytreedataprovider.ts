@@ -131,10 +131,13 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     return readPath(row, this.treeOptions.childrenAttribute ?? 'children') as Rows<D> | undefined;
   }
 
-  /** Gives the rows with all that is below them. */
+  /** Gives the rows with all that is below them, each of them once, since some data lead back to themselves. */
   *#walk(rows: Iterable<D>): Generator<D> {
     const waiting = [...rows];
+    const passed = new Set<D>();
     for (let row = waiting.pop(); row !== undefined; row = waiting.pop()) {
+      if (passed.has(row)) continue;
+      passed.add(row);
       yield row;
       for (const child of ko.utils.peekObservable(this.#getChildren(row) ?? [])) waiting.push(child);
     }

@@ -102,6 +102,12 @@ export abstract class ProvidedDataWidget extends TemplateFunctionWidget {
     this._TemplateHandler.clear(dataProperty);
   }
 
+  /** Has all rows read anew for the page, which counts from then on, and not what the user opened before. */
+  _readAnew(dataProperty: string): void {
+    this._openings.clear();
+    this._ClearDataProviderState(dataProperty);
+  }
+
   /** The function with which a component gets the children of a node that the user expands. */
   _getFetchDataHandler(dataProperty: string): FetchDataHandler {
     const { resultPath } = this._GetSimpleDataProviderConfigs()[dataProperty];
@@ -125,21 +131,26 @@ export abstract class ProvidedDataWidget extends TemplateFunctionWidget {
       this._RequestRender();
       return;
     }
-    const reading = this._getFetchDataHandler(dataProperty)(provider, this.options.expanded, null, key);
-    this._openings.set(key, reading);
-    this._NotReady();
     let hasFailed = false;
-    try {
-      await reading;
-    } catch (error) {
+    const read = this._getFetchDataHandler(dataProperty);
+    const reading = read(provider, this.options.expanded, null, key).catch((error) => {
       Logger.error('The children of %o could not be read: %o', key, error);
       hasFailed = true;
-    }
-    // The element may have left the page, or the node been opened once more.
-    if (this._openings.get(key) !== reading) return;
-    this._openings.delete(key);
+    });
+    if (!(await this._waitForOpening(key, reading))) return;
     if (hasFailed && (this.options as PlainRecord)[dataProperty] === provider) this._closeNode(key);
     else this._RequestRender();
+  }
+
+  /**
+   * Waits for the rows of a node that the user opens or goes into. Gives false when that doesn't count any more: the
+   * element has left the page, the node was opened once more, or the page has changed what is open.
+   */
+  async _waitForOpening(key: unknown, reading: Promise<unknown>): Promise<boolean> {
+    this._openings.set(key, reading);
+    this._NotReady();
+    await reading;
+    return this._openings.get(key) === reading && this._openings.delete(key);
   }
 
   /** Closes a node for the user. */

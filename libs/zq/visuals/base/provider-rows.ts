@@ -1,4 +1,5 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
+import { KeyUtils } from 'zqs/zqcore-base';
 import { type DataProvider, readBlocks, type TreeDataProvider, toItems } from 'zqs/zqdataprovider';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
@@ -23,8 +24,15 @@ type ExpandedKeys = DataProviderConfig['expandedKeySet'];
 interface FetchedNode {
   data: TreeNode;
   key: TreeNode;
-  /** The first level is 0. */
+  /** Nothing on the first level, whose depth is 0. */
+  parent?: FetchedNode;
   depth: number;
+}
+
+/** Whether a row lies somewhere below another of the same key, as in data that lead back to themselves. */
+function isBelowItself(key: unknown, parent?: FetchedNode): boolean {
+  for (let node = parent; node; node = node.parent) if (KeyUtils.equals(node.key.value, key)) return true;
+  return false;
 }
 
 export function isTreeProvider(provider: DataProvider): provider is TreeDataProvider {
@@ -42,7 +50,7 @@ export class ProviderRows {
   ) {}
 
   fetchAll(expandedKeys: ExpandedKeys): Promise<FetchedData> {
-    return this.#fetchLevel(this.provider, 0, expandedKeys);
+    return this.#fetchLevel(this.provider, undefined, expandedKeys);
   }
 
   /** Fetches the children of a node, unless they are there. From then on they belong to the rows. */
@@ -53,7 +61,7 @@ export class ProviderRows {
     }
     const children = isTreeProvider(this.provider) && this.provider.getChildDataProvider(key);
     if (!children) return { data: [], keys: [] };
-    const level = await this.#fetchLevel(children, (parent?.depth ?? -1) + 1, expandedKeys);
+    const level = await this.#fetchLevel(children, parent, expandedKeys);
     if (parent) {
       parent.data.children = level.data;
       parent.key.children = level.keys;
@@ -74,7 +82,11 @@ export class ProviderRows {
     await Promise.all(expanded.map(fetchOrLog));
   }
 
-  async #fetchLevel(provider: DataProvider, depth: number, expandedKeys: ExpandedKeys): Promise<FetchedData> {
+  async #fetchLevel(
+    provider: DataProvider,
+    parent: FetchedNode | undefined,
+    expandedKeys: ExpandedKeys,
+  ): Promise<FetchedData> {
     const level: FetchedData = { data: [], keys: [] };
     for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) {
       for (const { data, metadata } of toItems(block)) {
@@ -83,14 +95,25 @@ export class ProviderRows {
       }
     }
     if (!isTreeProvider(this.provider)) return level;
-    const nodes = level.keys.map((key, i) => this.#addNode(level.data[i], key, depth));
-    if (depth < this.maxDepth) await this.fetchExpanded(level.keys, expandedKeys);
+    const nodes = level.keys.map((key, i) => this.#addNode(level.data[i], key, parent));
+    const parents = nodes.filter(({ data, depth }) => !data.children && depth < this.maxDepth);
+    await this.fetchExpanded(
+      parents.map(({ key }) => key.value),
+      expandedKeys,
+    );
     return { data: nodes.map(({ data }) => data), keys: nodes.map(({ key }) => key) };
   }
 
-  #addNode(data: unknown, key: unknown, depth: number): FetchedNode {
-    const node = { data: { value: data }, key: { value: key }, depth };
-    this.#nodes.set(key, node);
+  #addNode(data: unknown, key: unknown, parent?: FetchedNode): FetchedNode {
+    const depth = (parent?.depth ?? -1) + 1;
+    const node: FetchedNode = { data: { value: data }, key: { value: key }, parent, depth };
+    if (isBelowItself(key, parent)) {
+      Logger.error('The row %o lies below itself, so it has no children there.', key);
+      node.data.children = [];
+      node.key.children = [];
+    } else {
+      this.#nodes.set(key, node);
+    }
     return node;
   }
 }

@@ -65,20 +65,11 @@ export abstract class RenderPassWidget extends DrawingHost {
   /** @param isResize whether only the size has changed */
   _Render(isResize = false): void {
     this._forgetPass();
-    if (this._room === undefined) this._lookAtPage();
-    const room = this._room;
-    this._room = undefined;
-    this._renderNeeded = !room;
-    if (!room) {
-      this._MakeReady();
-      return;
-    }
+    if (!this._takeRoom()) return;
     this._NotReady();
-    this._width = room.width;
-    this._height = room.height;
     this._try(() => {
       if (isResize && this._KeepsOptionsOnResize() && this._component?.getOptions()) {
-        this._component.render(null, room.width, room.height);
+        this._component.render(null, this._width ?? 0, this._height ?? 0);
         return;
       }
       this._LoadResources();
@@ -87,6 +78,21 @@ export abstract class RenderPassWidget extends DrawingHost {
       if (this._numDeferredObjs > 0) this._waitWith(options);
       else this._RenderComponent(options, isResize);
     });
+  }
+
+  /** Takes the room that there is for the drawing. Where there is none, that waits until there is. */
+  _takeRoom(): boolean {
+    if (this._room === undefined) this._lookAtPage();
+    const room = this._room;
+    this._room = undefined;
+    this._renderNeeded = !room;
+    if (!room) {
+      this._MakeReady();
+      return false;
+    }
+    this._width = room.width;
+    this._height = room.height;
+    return true;
   }
 
   /** Whether the component, in another size, draws again what it has. It gets null in place of options then. */
@@ -243,6 +249,6 @@ export abstract class RenderPassWidget extends DrawingHost {
     if (this._numDeferredObjs > 0 || !this._optionsCopy) return;
     const options = this._optionsCopy;
     this._optionsCopy = null;
-    this._try(() => this._RenderComponent(options));
+    if (this._takeRoom()) this._try(() => this._RenderComponent(options));
   }
 }

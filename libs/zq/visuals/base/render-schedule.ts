@@ -47,7 +47,12 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
   override _Render(isResize = false): void {
     this._isRenderRequested = false;
     super._Render(isResize);
+  }
+
+  override _takeRoom(): boolean {
+    const hasRoom = super._takeRoom();
     this._followSize();
+    return hasRoom;
   }
 
   _watchView(): void {

@@ -4,7 +4,7 @@ import type { DiagramOptions } from './diagram-options';
 /** How a diagram looks and behaves where neither the application nor the theme says anything. */
 export class LumoDiagramDefaults extends BaseComponentDefaults<DiagramOptions> {
   constructor(context: Context) {
-    const textStyle = `${BaseComponentDefaults.FONT_FAMILY_BREVIN_13} color: #14212b;`;
+    const textStyle = BaseComponentDefaults.FONT_FAMILY_BREVIN_13;
     const defaults = {
       animationOnDataChange: 'none',
       dnd: {},

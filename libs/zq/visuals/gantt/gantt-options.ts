@@ -51,7 +51,7 @@ export interface GanttTask extends TaskDefaults, TimeSpan {
   progress?: (NonNullable<TaskDefaults['progress']> & { value?: number | null }) | null;
   overtime?: (PartLook & TimeSpan) | null;
   downtime?: (PartLook & TimeSpan) | null;
-  /** An older name of `svgClassName`. */
+  /** The older name of `svgClassName`, also in the records of parts. */
   className?: string | null;
   _itemData?: unknown;
 }

@@ -42,6 +42,12 @@ const { VPC_TRANSLATE, VPC_ANIMATE, VPC_REFRESH } = LumoGanttDataLayoutManager;
 /** From so many tasks in view on, places are rounded to a tenth of a pixel, and to whole pixels. */
 const DENSITIES = [2000, 5000];
 
+function isSamePosition(position: ScrollPosition, other?: ScrollPosition | null): boolean {
+  return (
+    position.y === other?.y && position.rowIndex === other?.rowIndex && position.offsetY === other?.offsetY
+  );
+}
+
 const limit = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
@@ -66,8 +72,10 @@ export class Gantt extends TimeComponent<GanttOptions> {
   #isRendering = false;
   #isInitialRender = true;
   #precision: number | null | undefined;
-  /** What was last told of the scroll position. */
-  #reportedY: number | null = null;
+  /** Where the rows are, as the page knows it. */
+  #position: ScrollPosition = { y: 0, rowIndex: 0, offsetY: 0 };
+  /** What the options said of that the last time. Something else is a wish of the page. */
+  #givenPosition?: ScrollPosition | null;
 
   constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
     super(context, callback, callbackObj);
@@ -197,10 +205,13 @@ export class Gantt extends TimeComponent<GanttOptions> {
     return () => this.getDatabodyStart() - node.getLayoutObject().y - offset;
   }
 
-  /** The rows stay where the user has scrolled them. At first, the page says where that is. */
+  /** The rows stay where the user has scrolled them, unless the page wants to be elsewhere. */
   #placeRows(anchorY?: number): void {
     const { scrollPosition } = this.Options;
-    const y = anchorY ?? this.#layers?.getTranslateY() ?? this.scrollPositionToTranslateY(scrollPosition);
+    const isWish = scrollPosition != null && !isSamePosition(scrollPosition, this.#givenPosition);
+    this.#givenPosition = scrollPosition;
+    const before = anchorY ?? this.#layers?.getTranslateY();
+    const y = isWish || before === undefined ? this.scrollPositionToTranslateY(scrollPosition) : before;
     this.#layers ??= new GanttLayers(this);
     this.setDataRegionTranslateY(this.getBoundedContentTranslateY(y));
   }
@@ -252,20 +263,22 @@ export class Gantt extends TimeComponent<GanttOptions> {
 
   /** Zooms over the chart if that is possible, and scrolls the rows otherwise. Sideways, it moves through time. */
   override HandleMouseWheel(event: TimeWheelEvent): void {
-    const canScroll = this.getContentHeight() > this.getDatabodyHeight();
-    // The page scrolls where the chart has nothing to do.
-    if (!this.isZoomable() && !canScroll) return;
-    super.HandleMouseWheel(event);
-    const { wheelDelta = 0, wheelDeltaX = 0, zoomWheelDelta, zoomTime = 0, zoomCompLoc = 0 } = event;
-    const lineHeight = TimeComponent.SCROLL_LINE_HEIGHT;
-    if (Math.abs(wheelDeltaX) > Math.abs(wheelDelta)) {
-      this.panBy(-wheelDeltaX * lineHeight, 0);
-      this.dispatchEvent(this.createViewportChangeEvent());
-      return;
-    }
     const { x, y } = this.context.pageToStageCoords(event.pageX, event.pageY);
     const isInside = this.getGraphicalAreaBounds().containsPoint(x, y);
-    if (!this.isZoomable() || !isInside) this.panBy(0, -wheelDelta * lineHeight);
+    const lineHeight = TimeComponent.SCROLL_LINE_HEIGHT;
+    const [dx, dy] = [this.readSidewaysWheel(event) ?? 0, event.wheelDelta ?? 0].map(
+      (lines) => -lines * lineHeight,
+    );
+    const isSideways = Math.abs(dx) > Math.abs(dy);
+    const isZoom = !isSideways && isInside && this.isZoomable();
+    // The page scrolls where the chart has nothing to do.
+    if (!isZoom && !this.canPanBy(dx, dy)) return;
+    super.HandleMouseWheel(event);
+    const { zoomWheelDelta, zoomTime = 0, zoomCompLoc = 0 } = event;
+    if (isSideways) {
+      this.panBy(dx, 0);
+      this.dispatchEvent(this.createViewportChangeEvent());
+    } else if (!isZoom) this.panBy(0, dy);
     else if (zoomWheelDelta) {
       this.handleZoomWheel(this.getContentLength() * zoomWheelDelta, zoomTime, zoomCompLoc, true);
     }
@@ -316,7 +329,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
     this.#drawnLength = this.getContentLength();
     this.#axes.render(false);
     this.#layers?.fit();
-    this.renderViewport(action);
+    this.renderViewport(action, this.#isRendering);
     if (this.#layers) this.#manager.updateMarquee();
   }
 
@@ -370,25 +383,31 @@ export class Gantt extends TimeComponent<GanttOptions> {
     return Math.round(value * factor) / factor;
   }
 
-  /** @param hasScrolled whether the page is to hear of the rows in view */
+  /** @param hasScrolled whether the rows may have moved, of which the page hears then */
   renderViewport(action: string, hasScrolled = false): void {
     if (!this.#layers) return;
     this.#precision = undefined;
     const viewport = this.getViewPort();
     this.#layout.renderViewport(viewport, action);
-    if (!hasScrolled) return;
-    const { yMin } = this.getViewportYBounds();
-    if (yMin === this.#reportedY) return;
-    this.#reportedY = yMin;
-    const { minRowInd } = viewport;
-    const offset = yMin - (this.#layout.getRowObjs()[minRowInd]?.y ?? 0);
-    this.dispatchEvent(EventFactory.newGanttScrollPositionChangeEvent(yMin, minRowInd, offset));
+    if (hasScrolled) this.#reportPosition(viewport.minRowInd);
+  }
+
+  #reportPosition(rowIndex: number): void {
+    const { yMin: y } = this.getViewportYBounds();
+    const offsetY = y - (this.#layout.getRowObjs()[rowIndex]?.y ?? 0);
+    const position = { y, rowIndex, offsetY };
+    if (isSamePosition(position, this.#position)) return;
+    this.#position = position;
+    this.#givenPosition = position;
+    this.Options.scrollPosition = position;
+    this.dispatchEvent(EventFactory.newGanttScrollPositionChangeEvent(y, rowIndex, offsetY));
   }
 
   /** Follows the page, which knows already where it wants to be. */
   scroll(position?: ScrollPosition | null): void {
     if (!this.#layers) return;
     this.Options.scrollPosition = position;
+    this.#givenPosition = position;
     const y = this.getBoundedContentTranslateY(this.scrollPositionToTranslateY(position));
     if (y === this.#layers.getTranslateY()) return;
     this.setDataRegionTranslateY(y);
@@ -435,6 +454,11 @@ export class Gantt extends TimeComponent<GanttOptions> {
       if (this.#layers.getTranslateY() !== before) this.renderViewport(VPC_TRANSLATE, true);
     }
     if (isAcross) super.panBy(dx, 0);
+  }
+
+  protected override canScrollBy(length: number): boolean {
+    const y = this.#layers?.getTranslateY();
+    return y !== undefined && this.getBoundedContentTranslateY(y - length) !== y;
   }
 
   /** Moves the view no further than it takes to see a part of the content. @param isOnlyDown leaves the time alone */

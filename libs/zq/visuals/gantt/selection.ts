@@ -30,6 +30,8 @@ export class GanttSelection {
   apply(): void {
     const layout = this.gantt.getDataLayoutManager();
     const ids = this.gantt.getOptions().selection ?? [];
+    // Those that nobody sees lose their nodes with it.
+    this.handler?.clearSelection(true);
     const taskObjs = this.handler ? ids.map((id) => layout.findTaskObj(id)) : [];
     const nodes = taskObjs.flatMap((taskObj) => (taskObj ? [layout.getTaskNode(taskObj)] : []));
     this.handler?.processInitialSelections(ids, nodes);

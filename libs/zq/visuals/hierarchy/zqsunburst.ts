@@ -105,7 +105,7 @@ class ZqSunburst extends TreeWidget {
 
   /** What the user opens is read alone. */
   override _OptionChangeHandler(options: object, isByUser: boolean): void {
-    if ('expanded' in options && !isByUser) this._ClearDataProviderState('data');
+    if ('expanded' in options && !isByUser) this._readAnew('data');
     super._OptionChangeHandler(options as Record<string, unknown>, isByUser);
   }
 

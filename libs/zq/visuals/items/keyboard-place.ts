@@ -10,8 +10,12 @@ export function placeKeyboardFocus(
   objects: readonly LogicalObject[],
   first: LogicalObject | undefined = objects[0],
 ): void {
-  const id = manager?.getFocus()?.getId?.();
-  const focus = objects.find((object) => KeyUtils.equals(object.getId?.(), id)) ?? first;
+  const before = manager?.getFocus();
+  const id = before?.getId?.();
+  // Some have no id.
+  const isBefore = (object: LogicalObject) =>
+    id == null ? object === before : KeyUtils.equals(object.getId?.(), id);
+  const focus = objects.find(isBefore) ?? first;
   // Where there are no objects, the keyboard comes to the text that says so.
   manager?.setFocus(focus);
   manager?.setFocused(true);

@@ -5,9 +5,9 @@ import type { NBoxOptions } from './n-box-options';
 export class LumoNBoxDefaults extends BaseComponentDefaults<NBoxOptions> {
   constructor(context: Context) {
     const [text, strong] = ['', 'font-weight: 600;'].map(
-      (weight) => `${BaseComponentDefaults.FONT_FAMILY_BREVIN_13} color: #14212b; ${weight}`,
+      (weight) => `${BaseComponentDefaults.FONT_FAMILY_BREVIN_13} ${weight}`,
     );
-    const small = `${BaseComponentDefaults.FONT_FAMILY_BREVIN_12} color: #3e4b55;`;
+    const small = BaseComponentDefaults.FONT_FAMILY_BREVIN_12;
     const makeCell = (color: string) =>
       new CSSStyle(`background-color: ${color}; border-style: solid; border-width: 0;`);
     const defaults = {

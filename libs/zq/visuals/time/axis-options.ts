@@ -111,7 +111,7 @@ export class LumoTimeAxisDefaults extends BaseComponentDefaults<TimeAxisOptions>
       backgroundColor: 'rgba(255,255,255,0)',
       borderColor: '#d9dfe3',
       separatorColor: '#bcc7d2',
-      labelStyle: new CSSStyle(`${BaseComponentDefaults.FONT_FAMILY_BREVIN_12} color: #333333;`),
+      labelStyle: new CSSStyle(BaseComponentDefaults.FONT_FAMILY_BREVIN_12),
     };
     super({ [CSSStyle.SKIN_BREVIN]: defaults }, context);
   }

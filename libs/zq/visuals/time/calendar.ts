@@ -1,7 +1,7 @@
 import {
   addSteps,
   type CustomScale,
-  getGroupSize,
+  chooseGroup,
   getIntervalNumber,
   getIntervalStart,
   getNextStart,
@@ -71,7 +71,10 @@ export class LumoTimeAxisCalendar {
    */
   listIntervals({ start: from, end: to }: Interval, scale: Scale, leastLength = 0): Interval[] {
     if (leastLength > 0 && !isCustomScale(scale) && !this.#getListedTimes(scale)) {
-      return this.#listGroups(from, to, scale, getGroupSize(scale, leastLength));
+      const group = chooseGroup(scale, leastLength);
+      return group.scale === 'hours' && group.count > 1
+        ? this.#listHours(from, to, group.count)
+        : this.#listGroups(from, to, group.scale, group.count);
     }
     const intervals: Interval[] = [];
     let start = this.#getJoinedStart(from, scale, leastLength);
@@ -96,6 +99,22 @@ export class LumoTimeAxisCalendar {
       start = end;
     }
     return groups;
+  }
+
+  /** Joins hours from each midnight on, since a day may be an hour longer or shorter. */
+  #listHours(from: number, to: number, count: number): Interval[] {
+    const starts: number[] = [];
+    for (let day = this.getStart(from, 'days'); day < to; day = this.getNext(day, 'days')) {
+      starts.push(day);
+      for (let hour = count; hour < 24; hour += count) {
+        const start = new Date(day).setHours(hour);
+        // Where clocks go forward, there is no such hour.
+        if (new Date(start).getHours() === hour) starts.push(start);
+      }
+    }
+    const end = this.getNext(starts.at(-1) ?? from, 'days');
+    const groups = starts.map((start, i) => ({ start, end: starts[i + 1] ?? end }));
+    return groups.filter((group) => group.end > from && group.start < to);
   }
 
   /** Intervals of all lengths are joined from the first one in each cell of a grid over the axis. */

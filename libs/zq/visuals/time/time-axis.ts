@@ -68,6 +68,7 @@ export class TimeAxis extends AxisFrame {
     if (options && !isMove) this.prepare(options);
     if (options) this.#view = options;
     this._prepareCanvasViewport();
+    this.UpdateAriaAttributes();
     this.#draw(isMove && Boolean(options?._throttle));
     this.RenderComplete();
   }
@@ -330,6 +331,12 @@ export class TimeAxis extends AxisFrame {
 
   override GetComponentDescription(): string {
     return this.#shortDesc ?? super.GetComponentDescription();
+  }
+
+  /** There is nothing in it to work with. */
+  override UpdateAriaAttributes(): void {
+    super.UpdateAriaAttributes();
+    if (this.IsParentRoot()) this.context.setAriaRole('img');
   }
 
   #choose(scale?: Scale | null): Scale {

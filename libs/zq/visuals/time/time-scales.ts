@@ -71,6 +71,9 @@ const GROUP_SIZES: Record<string, readonly number[]> = {
   quarters: [1, 2, 4],
 };
 
+/** What intervals by the clock fill together. */
+const LONGER_SCALES: Record<string, string> = { seconds: 'minutes', minutes: 'hours', hours: 'days' };
+
 export function isCustomScale(scale: unknown): scale is CustomScale {
   return typeof scale === 'object' && scale !== null && 'getNextDate' in scale;
 }
@@ -103,13 +106,18 @@ export function getNextStart(time: number, scale: string, firstDayOfWeek: number
   return addSteps(getIntervalStart(time, scale, firstDayOfWeek), scale, 1);
 }
 
-/** Of how many intervals a group has to be so that none is shorter than a length, and their starts read well. */
-export function getGroupSize(scale: string, leastLength: number): number {
+/**
+ * Of how many intervals a group has to be so that none is shorter than a length, and their starts read well. Hours and
+ * shorter ones that would fill the next scale are groups of that, which knows when clocks change.
+ */
+export function chooseGroup(scale: string, leastLength: number): { scale: string; count: number } {
   const shortest = PERIODS[scale] ?? (UNITS[scale] ?? UNITS.milliseconds)[1];
   const count = Math.ceil(leastLength / shortest);
   const sizes = GROUP_SIZES[scale] ?? [1];
   const whole = sizes[sizes.length - 1];
-  return sizes.find((size) => size >= count) ?? Math.ceil(count / whole) * whole;
+  const size = sizes.find((candidate) => candidate >= count) ?? Math.ceil(count / whole) * whole;
+  const longer = LONGER_SCALES[scale];
+  return longer && size >= whole ? chooseGroup(longer, leastLength) : { scale, count: size };
 }
 
 /** Numbers the intervals of a scale: each has the next number. @param start of an interval */

@@ -60,9 +60,10 @@ export class Pages {
     return true;
   }
 
-  /** Turns to the page that a time is on. */
-  turnTo(time: number): boolean {
+  /** Turns to the page that a time is on, or to the nearest one. */
+  turnTo(wantedTime: number): boolean {
     const before = this.#offset;
+    const time = Math.max(this.range.start, Math.min(wantedTime, this.range.end - 1));
     const length = Math.max(this.current.end - this.current.start, 1);
     this.#offset += Math.floor((time - this.current.start) / length);
     // Months differ in length.

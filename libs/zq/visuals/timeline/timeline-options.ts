@@ -13,7 +13,22 @@ import type { AxisConverter, Scale, TimeConverter, TimeResources } from 'zqs/zqt
 /** "duration-event" has the bubble reach from the start to the end, where the theme has such ones. */
 export type TimelineItemType = 'auto' | 'event' | 'duration-bar' | 'duration-event';
 
-export interface TimelineItem {
+/** How an item looks in the overview. */
+export interface TimelineMarkerLook {
+  /** A shape as in charts, such as "diamond", or the path of one's own. Default: "circle". Bars stay bars. */
+  markerShape?: string;
+  /** How many times wider than others the shape is, and higher. */
+  markerScaleX?: number;
+  markerScaleY?: number;
+  /** Default: the colour of the item's bar. */
+  markerFillColor?: string;
+  /** From 0 to 1. */
+  markerOpacity?: number;
+  /** What the tip says. Default: the title. */
+  markerShortDesc?: string;
+}
+
+export interface TimelineItem extends TimelineMarkerLook {
   /** Tells the item from all others, in the selection as well. */
   id?: unknown;
   /** When it was or begins, as an ISO text or in milliseconds. */

@@ -1,4 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
+import { Logger } from 'zqs/zqlogger';
 import { placeKeyboardFocus } from 'zqs/zqlumo-items';
 import { type ParsedTimeOptions, TimeComponent, type TimeWheelEvent, toTime } from 'zqs/zqlumo-timecomponent';
 import {
@@ -23,6 +24,7 @@ import { LumoTimelineRenderer } from './frame';
 import { TimelineAutomation } from './interaction/automation';
 import { LumoTimelineEventManager } from './interaction/event-manager';
 import { LumoTimelineKeyboardHandler } from './interaction/keyboard-handler';
+import { getItemKey } from './items/item-record';
 import { LumoTimelineSeriesNode } from './items/series-node';
 import { OverviewLink } from './overview/overview-link';
 import type { TimelineOverview } from './overview/timeline-overview';
@@ -31,7 +33,7 @@ import { animateChanges, type SeriesChanges } from './series/change-animation';
 import type { LumoTimelineSeries } from './series/series';
 import { MOST_SERIES, SeriesGroup } from './series/series-group';
 import { LumoTimelineStyleUtils as Styles } from './styles';
-import { LumoTimelineDefaults, type TimelineOptions } from './timeline-options';
+import { LumoTimelineDefaults, type TimelineItem, type TimelineOptions } from './timeline-options';
 import { centerItem, chooseViewport, revealItem } from './viewport';
 
 /** Events on an axis of time, which people scroll, zoom and page through. */
@@ -46,6 +48,8 @@ export class Timeline extends TimeComponent<TimelineOptions> {
   readonly #overview = new OverviewLink(this, this.#content);
   #pages: Pages | null = null;
   #selectionHandler: SelectionHandler | null = null;
+  /** The item with wrong times that the log has named last. */
+  #wrongKey: unknown;
   #emptyText: { removeFromParent(): void; destroy(): void } | null = null;
   #automation?: TimelineAutomation;
   /** Pixels of the content when it was last laid out; 0 while there is none. */
@@ -63,9 +67,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     this.#window.addChild(this._timeZoomCanvas);
     this.EventManager = new LumoTimelineEventManager(this);
     this.EventManager.addListeners(this);
-    if (!Agent.isTouchDevice()) {
-      this.EventManager.setKeyboardHandler(new LumoTimelineKeyboardHandler(this.EventManager));
-    }
+    this.EventManager.setKeyboardHandler(new LumoTimelineKeyboardHandler(this.EventManager));
   }
 
   // Options
@@ -113,13 +115,19 @@ export class Timeline extends TimeComponent<TimelineOptions> {
   }
 
   hasValidSeriesItems(): boolean {
-    return (this.Options.series ?? []).every(({ items }) =>
-      (items ?? []).every(({ start, end }) => {
-        const from = toTime(this.context, start);
-        const to = toTime(this.context, end);
-        return from !== null && (to === null || to >= from);
-      }),
-    );
+    const isWrong = ({ start, end }: TimelineItem) => {
+      const from = toTime(this.context, start);
+      const to = toTime(this.context, end);
+      return from === null || (to !== null && to < from);
+    };
+    const lists = (this.Options.series ?? []).map(({ items }) => items);
+    const wrongItem = lists.find((items) => items?.some(isWrong))?.find(isWrong);
+    const key = wrongItem && getItemKey(wrongItem);
+    if (wrongItem && !KeyUtils.equals(key, this.#wrongKey)) {
+      Logger.error('A timeline shows nothing, since the times of this item are wrong: %o', wrongItem);
+    }
+    this.#wrongKey = key;
+    return !wrongItem;
   }
 
   // Drawing
@@ -250,7 +258,8 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     const { labelInvalidData = '', labelNoData = '' } = this.Options.translations ?? {};
     this.clearComponent();
     const space = new Rectangle(0, 0, this.Width, this.Height);
-    const text = hasItems ? labelInvalidData : labelNoData;
+    const ownText = this.Options.series?.find(({ emptyText }) => emptyText)?.emptyText;
+    const text = hasItems ? labelInvalidData : (ownText ?? labelNoData);
     this.#emptyText = this.renderEmptyText(
       this,
       text,
@@ -289,6 +298,11 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     return this.#series.getItems();
   }
 
+  /** Also those that began before the timeline does, of which people see only the bars. */
+  getSeenItems(): LumoTimelineSeriesNode[] {
+    return this.#series.getNodes().filter((item) => item.isSeen());
+  }
+
   /** What lies in a part of the component. */
   findItems(area: Rectangle): LumoTimelineSeriesNode[] {
     return this.#series.findItems(area);
@@ -310,6 +324,11 @@ export class Timeline extends TimeComponent<TimelineOptions> {
   /** The axis of the longer intervals, if there is one. */
   getSeriesTimeAxis(): TimeAxis | null {
     return this.#axes.major;
+  }
+
+  /** For when the application shows something else in bubbles, or when that has ended with the page. */
+  forgetBubbles(): void {
+    this.#series.forgetBubbles();
   }
 
   getSeriesPlace(index: number): Rectangle {
@@ -347,7 +366,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
   applyInitialSelections(): void {
     const handler = this.#selectionHandler;
     const selection = this.EventManager.isSelecting() ? handler?.getSelectedIds() : this.Options.selection;
-    handler?.processInitialSelections(selection, selection ? this.getItems() : null);
+    handler?.processInitialSelections(selection, selection ? this.getSeenItems() : null);
   }
 
   override select(selection: readonly unknown[]): void {
@@ -363,7 +382,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
   }
 
   findItem(id: unknown): LumoTimelineSeriesNode | undefined {
-    return this.getItems().find((item) => KeyUtils.equals(item.getId(), id));
+    return this.getSeenItems().find((item) => KeyUtils.equals(item.getId(), id));
   }
 
   // Zooming and scrolling
@@ -416,11 +435,22 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     // Pages are turned.
     if (!this.isDiscreteNavigationMode()) super.panBy(dx, dy);
     const travel = this._isVertical ? dx : dy;
-    const focus = this.EventManager.getFocus() as Partial<LumoTimelineSeriesNode> | null;
-    const series = this.#panSeries ?? focus?.getSeries?.() ?? this.#series.all[0];
-    if (travel === 0 || !series) return;
-    series.setScroll(series.getScroll() + (series.getStrip().isAfterAxis ? travel : -travel));
+    if (travel === 0 || !this.#getScrolledSeries()?.scrollBy(travel)) return;
     this.#followView();
+  }
+
+  override canPanBy(dx: number, dy: number): boolean {
+    const isAlongTime = Math.abs(dx) > Math.abs(dy) !== this._isVertical;
+    return !(isAlongTime && this.isDiscreteNavigationMode()) && super.canPanBy(dx, dy);
+  }
+
+  protected override canScrollBy(length: number): boolean {
+    return this.#getScrolledSeries()?.canScrollBy(length) ?? false;
+  }
+
+  #getScrolledSeries(): LumoTimelineSeries | undefined {
+    const focus = this.EventManager.getFocus() as Partial<LumoTimelineSeriesNode> | null;
+    return this.#panSeries ?? focus?.getSeries?.() ?? this.#series.all[0];
   }
 
   override endDragPan(): void {

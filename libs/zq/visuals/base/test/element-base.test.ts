@@ -213,6 +213,25 @@ describe('the size', () => {
     await vi.waitFor(() => expect(getBars().calls).toEqual(['render 200x100']));
     expect(getLoads()).toEqual([10, 20]);
   });
+
+  it('is waited for by data that arrives when the element is hidden', async () => {
+    const main = await bind('<div><zq-test-bars track-resize="off"></zq-test-bars></div>');
+    const bars = getBars();
+    let give = (_rows: typeof ROWS) => {};
+    getElement().bars = new Promise((resolve) => {
+      give = resolve;
+    });
+    await vi.waitFor(() => expect(getWidget()._numDeferredObjs).toBe(1));
+    const room = main.firstElementChild as HTMLElement;
+    room.hidden = true;
+    give(ROWS);
+    await whenReady();
+    expect(bars.calls).toEqual(['render 200x100']);
+    room.hidden = false;
+    await vi.waitFor(() => expect(bars.calls).toHaveLength(2));
+    await whenReady();
+    expect(getLoads()).toEqual([10, 20]);
+  });
 });
 
 it('has larger texts as soon as the user has chosen them', async () => {

@@ -97,7 +97,7 @@ export class ZqTestBars extends LumoBaseComponent {
   }
 
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
-    if ('expanded' in options && !isByUser) this._ClearDataProviderState('data');
+    if ('expanded' in options && !isByUser) this._readAnew('data');
     super._OptionChangeHandler(options, isByUser);
   }
 

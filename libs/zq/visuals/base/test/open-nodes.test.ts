@@ -4,7 +4,7 @@ import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
 import { Components } from 'zqs/zqcomponentcore';
 import { type FetchListIterable, readBlocks } from 'zqs/zqdataprovider';
-import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
 import { bind, whenReady } from '../../../test/page';
 import type { Bars, ZqTestBars } from './machine-bars';
@@ -130,4 +130,28 @@ it('closes again when its children can’t be read, whatever else is drawn meanw
   await widget._openNode('data', 'Hall');
   await whenReady();
   expect(getDrawn()).toBe('Hall(Press) Yard');
+});
+
+it('stays open where the page wants it so, though what was read for the user before fails', async () => {
+  vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const { word, refuse } = makeWord();
+  holdChildren('Hall', word);
+  const opening = widget._openNode('data', 'Hall');
+  expanded(new KeySetImpl(['Hall', 'Yard']));
+  await vi.waitFor(() => expect(getDrawn()).toBe('Hall(Press) Yard(Crane)'));
+  refuse(new Error('offline'));
+  await opening;
+  await whenReady();
+  expect([expanded().has('Hall'), getDrawn()]).toEqual([true, 'Hall(Press) Yard(Crane)']);
+});
+
+it('has no children where it lies below itself', async () => {
+  const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const hall: { id: string; load: number; children: object[] } = { id: 'Hall', load: 1, children: [] };
+  hall.children.push({ id: 'Press', load: 2, children: [hall] });
+  expanded(new AllKeySetImpl());
+  rows([hall]);
+  await whenReady();
+  expect(getDrawn()).toBe('Hall(Press(Hall()))');
+  expect(error).toHaveBeenCalledWith(expect.stringContaining('below itself'), 'Hall');
 });

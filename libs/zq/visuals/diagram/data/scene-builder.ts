@@ -53,6 +53,8 @@ class SceneBuilder {
     if (parent) scene.childIds.set(parent.getId(), ids);
     let last: LumoDiagramNode | null = null;
     for (const record of records) {
+      // Where data lead back to themselves, a container would stand in itself.
+      if (this.#isAround(record.id, parent)) continue;
       ids.push(record.id);
       scene.nodeIds.push(record.id);
       const children = tree.getChildren(record) ?? [];
@@ -63,6 +65,13 @@ class SceneBuilder {
       scene.nodes.set(record.id, node);
       if (isDisclosed) this.#addNodes(children, node);
     }
+  }
+
+  #isAround(id: unknown, inner: LumoDiagramNode | null): boolean {
+    for (let node = inner; node; node = this.scene.nodes.get(node.getGroupId()) ?? null) {
+      if (KeyUtils.equals(node.getId(), id)) return true;
+    }
+    return false;
   }
 
   /**

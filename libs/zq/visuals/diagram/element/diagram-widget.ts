@@ -47,6 +47,8 @@ export class ZqDiagram extends LumoBaseComponent {
   override _ReleaseResources(): void {
     super._ReleaseResources();
     this._component?.releaseSource();
+    // What templates have made ends with the page.
+    this._component?.look.forget();
   }
 
   override _GetComponentStyleClasses(): string[] {
@@ -137,6 +139,8 @@ export class ZqDiagram extends LumoBaseComponent {
   override _CleanOldContent(): void {}
 
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    // What the user opens is read alone.
+    if ('expanded' in options && !isByUser) this._readAnew('nodeData');
     super._OptionChangeHandler(options, isByUser);
     if ('nodeContent' in options || 'linkContent' in options) this._component?.look.forget();
   }

@@ -1,4 +1,5 @@
 import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import { LumoDiagramPoint, LumoDiagramRectangle } from './geometry';
 import type { LumoDiagramLayoutContextLink, LumoDiagramLayoutContextNode } from './layout-records';
 
@@ -114,15 +115,22 @@ export class LumoDiagramLayoutContext {
   }
 }
 
+/** From the inside out. It ends where a container lies in itself. */
+function listContainers(nodeId: unknown, getContainerId: (id: unknown) => unknown): ZqSet<unknown> {
+  const containers = new ZqSet<unknown>();
+  for (let id = getContainerId(nodeId); id != null && !containers.has(id); id = getContainerId(id)) {
+    containers.add(id);
+  }
+  return containers;
+}
+
 /** @param getContainerId gives nothing at the top level */
 export function findCommonContainer(
   id1: unknown,
   id2: unknown,
   getContainerId: (id: unknown) => unknown,
 ): unknown {
-  const containers = new ZqMap<unknown, true>();
-  for (let id = getContainerId(id1); id != null; id = getContainerId(id)) containers.set(id, true);
-  let id = getContainerId(id2);
-  while (id != null && !containers.has(id)) id = getContainerId(id);
-  return id ?? null;
+  const containers = listContainers(id1, getContainerId);
+  for (const id of listContainers(id2, getContainerId)) if (containers.has(id)) return id;
+  return null;
 }

@@ -154,6 +154,21 @@ test('links keep their node selected and open when one of the same key goes', as
   expect([model.selection(), model.expanded().has('North')]).toEqual([[], false]);
 });
 
+it('goes on with what templates put into its nodes when it is back on the page', async () => {
+  const word = ko.observable('here');
+  const markup = `<zq-diagram node-data="[[provider]]" style="width: 600px; height: 400px">
+    <template slot="nodeContentTemplate" data-zq-as="node"><svg width="90" height="20"><text y="12">
+      <zq-bind-text value="[[node.id + ' ' + word()]]"></zq-bind-text></text></svg></template></zq-diagram>`;
+  const main = await bind(markup, { ...makeModel(), word });
+  const diagram = getDiagram();
+  diagram.remove();
+  await whenReady();
+  main.append(diagram);
+  await whenReady();
+  word('back');
+  expect(getLabels().map((label) => label?.trim())).toEqual(['North back', 'South back']);
+});
+
 test('parts are found by tests, which find out what they are', async () => {
   await bind(MARKUP, makeModel());
   const locator = { subId: 'zq-diagram-node', index: 1 };

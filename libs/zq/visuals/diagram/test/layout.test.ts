@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import type { DiagramLayout } from '../diagram-options';
+import { findCommonContainer } from '../layout/layout-context';
 import type { LumoDiagramLayoutContext } from '../zqdiagram-toolkit';
 import { DiagramUtils } from '../zqdiagram-utils';
 import { getBox, getGaps, makeDiagram } from './make-diagram';
@@ -82,6 +83,8 @@ describe('a layout', () => {
     expect(context.getCommonContainer('a1', 'a2')).toBe('a');
     expect(context.getCommonContainer('a', 'a1')).toBeNull();
     expect(context.getCommonContainer('a1', 'b')).toBeNull();
+    const containers: Record<string, string> = { a: 'b', b: 'a', c: 'd' };
+    expect(findCommonContainer('a', 'c', (id) => containers[id as string])).toBeNull();
   });
 });
 

@@ -9,6 +9,14 @@ type MaybeStroke = Stroke | null | undefined;
 /** What the theme gives to shapes without borders of their own. */
 const DEFAULT_BORDER_CLASSES = ['zq-lumo-default-border-width', 'zq-lumo-default-border-color'];
 
+type StyleEntries = [name: string, value: string][];
+
+/** Takes the properties of the stroke out of an inline style, and gives them. */
+function takeStroke(style: CSSStyleDeclaration): StyleEntries {
+  const names = [...style].filter((name) => name.startsWith('stroke'));
+  return names.map((name) => [name, style.removeProperty(name)]);
+}
+
 function getWidth(stroke: MaybeStroke): number {
   return stroke?.getWidth() ?? 0;
 }
@@ -34,6 +42,8 @@ export abstract class SelectableShape extends Container {
   /** The stroke that the shape has without rings. Recorded each time that they appear. */
   declare protected OriginalStroke: MaybeStroke;
   declare private feedbackClassName?: string | null;
+  /** What the shape's inline style says of the stroke. It steps back while there are rings, over which it would win. */
+  declare private inlineStroke?: StyleEntries;
 
   override Init(...args: Parameters<Container['Init']>): void {
     super.Init(...args);
@@ -80,6 +90,13 @@ export abstract class SelectableShape extends Container {
   setSelectedHoverStroke(innerStroke?: MaybeStroke, outerStroke?: MaybeStroke): this {
     this.SelectedHoverInnerStroke = innerStroke;
     this.SelectedHoverOuterStroke = outerStroke;
+    return this;
+  }
+
+  override setStyle(style?: string | object | null): this {
+    super.setStyle(style);
+    this.inlineStroke = undefined;
+    if (this._getShownCopy() && !this.feedbackClassName) this.drawRings();
     return this;
   }
 
@@ -200,6 +217,7 @@ export abstract class SelectableShape extends Container {
     if (!this.IsSelected && !this.IsShowingHoverEffect) {
       if (copy) this.discard(copy);
       this.setStroke(this.OriginalStroke);
+      this.returnInlineStroke();
     } else if (!this.feedbackClassName) {
       this.drawRings();
     }
@@ -207,10 +225,24 @@ export abstract class SelectableShape extends Container {
 
   private drawRings(): void {
     if (this.IsSelected && this.IsShowingHoverEffect) this.CreateSelectedHoverStrokes();
-    this.InnerShape?.setStroke(this.GetHoverSelectionInnerStroke());
+    const { InnerShape: copy } = this;
+    if (copy) takeStroke(copy.element.style);
+    copy?.setStroke(this.GetHoverSelectionInnerStroke());
     const ring = this.choose(this.SelectedHoverOuterStroke, this.SelectedOuterStroke, this.HoverOuterStroke);
     // Without a ring, there would be nothing to see of a shape that is only an outline.
-    this.setStroke(ring ?? (this.isHollow() ? this.OriginalStroke : null));
+    const isOutline = !ring && this.isHollow();
+    this.setStroke(isOutline ? this.OriginalStroke : ring);
+    if (isOutline) {
+      this.returnInlineStroke();
+      return;
+    }
+    const inlineStroke = takeStroke(this.element.style);
+    if (inlineStroke.length > 0) this.inlineStroke = inlineStroke;
+  }
+
+  private returnInlineStroke(): void {
+    for (const [name, value] of this.inlineStroke ?? []) this.element.style.setProperty(name, value);
+    this.inlineStroke = undefined;
   }
 
   private discard(copy: Shape): void {

@@ -88,6 +88,23 @@ describe('rings around a shape', () => {
     expect(getRings(shape)).toEqual([4, 1]);
   });
 
+  it('take the place of a stroke in the inline style, which comes back after them', () => {
+    const shape = add(new Circle(context, 5, 5, 5));
+    shape.setStyle({ stroke: 'red', strokeWidth: 9, opacity: 0.5 });
+    shape.setSelectedStroke(makeStroke(1), makeStroke(4)).setHoverStroke(makeStroke(2), makeStroke(3));
+    const getStyles = () =>
+      [shape, getCopy(shape)].map((drawn) => drawn && getComputedStyle(drawn.getElem()).strokeWidth);
+    shape.setSelected(true);
+    expect([getStyles(), shape.getStyle()]).toEqual([['4px', '1px'], 'opacity: 0.5;']);
+    // New data give it again.
+    shape.setStyle({ strokeWidth: 7 });
+    shape.showHoverEffect();
+    expect(getStyles()).toEqual(['5px', '2px']);
+    shape.setSelected(false);
+    shape.hideHoverEffect();
+    expect([getStyles(), shape.getStyle()]).toEqual([['7px', undefined], 'stroke-width: 7;']);
+  });
+
   it('are left to the theme where it knows the shape', () => {
     const shape = add(new Circle(context, 5, 5, 5));
     shape.setClassName('bar zq-lumo-default-border-color');

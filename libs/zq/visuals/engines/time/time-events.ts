@@ -1,6 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import {
-  Agent,
   type ComponentCallback,
   type Context,
   type Displayable,
@@ -42,6 +41,9 @@ export class TimeComponentEventManager extends EventManager {
   #marqueeHandler: MarqueeHandler | null = null;
   /** The place of the drawing on the page, while something is dragged. */
   #origin: Point | null = null;
+  /** Where the finger is that may move the view. Nothing once it has, or when it is the page's. */
+  #fingerStart: Point | null = null;
+  #isFingerFollowed = false;
   #stopDragging: () => void = () => {};
 
   constructor(...args: Arguments) {
@@ -54,7 +56,6 @@ export class TimeComponentEventManager extends EventManager {
     super.addListeners(displayable);
     const [start, move, end] = [this.#startDrag, this.#drag, this.#endDrag];
     this.#stopDragging = SvgDocumentUtils.addDragListeners(this._comp, start, move, end, this);
-    if (Agent.isTouchDevice()) return;
     displayable.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
   }
 
@@ -193,7 +194,9 @@ export class TimeComponentEventManager extends EventManager {
 
   #startFinger(position: Point): void {
     if (this._comp.IsPanningEnabled()) {
-      if (this.#isInside(position)) this._comp.beginDragPan(position);
+      this.#isFingerFollowed = this.#isInside(position);
+      this.#fingerStart = position;
+      if (this.#isFingerFollowed) this._comp.beginDragPan(position);
     } else {
       this.#tellMarquee(this.#getMarqueeHandler()?.processDragStart(position, true), position);
     }
@@ -201,8 +204,7 @@ export class TimeComponentEventManager extends EventManager {
 
   #moveFinger(event: LumoTouchEvent, position: Point): void {
     if (this._comp.IsPanningEnabled()) {
-      this._comp.contDragPan(position);
-      event.preventDefault();
+      if (this.#isFingerFollowed) this.#panByFinger(event, position);
       return;
     }
     const handler = this.#getMarqueeHandler();
@@ -210,6 +212,22 @@ export class TimeComponentEventManager extends EventManager {
     this.#tellMarquee(handler.processDragMove(position, true), position);
     this.hideTooltip();
     event.preventDefault();
+  }
+
+  /** The first step decides: where the view can't follow it, the finger scrolls the page until it is lifted. */
+  #panByFinger(event: LumoTouchEvent, position: Point): void {
+    const start = this.#fingerStart;
+    const [dx, dy] = start ? [start.x - position.x, start.y - position.y] : [0, 0];
+    if (dx !== 0 || dy !== 0) {
+      this.#fingerStart = null;
+      this.#isFingerFollowed = this._comp.canPanBy(dx, dy);
+    }
+    if (this.#isFingerFollowed) {
+      this._comp.contDragPan(position);
+      event.preventDefault();
+    } else {
+      this._comp.endDragPan();
+    }
   }
 
   #startPinch([first, second]: Point[]): void {

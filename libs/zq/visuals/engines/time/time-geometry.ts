@@ -148,6 +148,25 @@ export abstract class TimeGeometry<O extends object = PlainRecord> extends BaseC
     if (length !== 0) this.panZoomCanvasBy(length);
   }
 
+  /** Whether the view can follow a move, as `panBy` takes it. The longer direction counts. */
+  canPanBy(dx: number, dy: number): boolean {
+    const isSideways = Math.abs(dx) > Math.abs(dy);
+    const length = isSideways ? dx : dy;
+    if (isSideways === this._isVertical) return this.canScrollBy(length);
+    const isBack = length < 0 !== this.isReversed();
+    const rest = isBack ? this.getViewportStartTime() - this._start : this._end - this.getViewportEndTime();
+    // Calculated times are never quite those of the limits.
+    return rest > this.getTimePerPixel() / 2;
+  }
+
+  /**
+   * Whether the content can be scrolled across time. Components that do so override it.
+   * @param _length pixels, to the right or down
+   */
+  protected canScrollBy(_length: number): boolean {
+    return false;
+  }
+
   /** Whether time runs from right to left. */
   protected isReversed(): boolean {
     return !this._isVertical && this.isRTL();

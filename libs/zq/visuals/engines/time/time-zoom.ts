@@ -66,7 +66,7 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
   HandleMouseWheel(event: TimeWheelEvent): void {
     EventManager.consumeEvent(event);
     if (!this.hasValidOptions()) return;
-    event.wheelDeltaX = this.#readSidewaysWheel(event.getNativeEvent() as WheelEvent);
+    event.wheelDeltaX = this.readSidewaysWheel(event);
     if (!event.wheelDelta) return;
     const { x, y } = this.context.pageToStageCoords(event.pageX, event.pageY);
     const place = this._isVertical ? y - this._startY : x - this._startX;
@@ -150,7 +150,9 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
     this.#controls.setEnabled(isShorter, length > this.getMinContentLength() * 1.001);
   }
 
-  #readSidewaysWheel(event: WheelEvent & { wheelDeltaX?: number }): number | undefined {
+  /** In lines, above 0 to the left. */
+  protected readSidewaysWheel(wheelEvent: TimeWheelEvent): number | undefined {
+    const event = wheelEvent.getNativeEvent() as WheelEvent & { wheelDeltaX?: number };
     if (event.wheelDeltaX !== undefined) return event.wheelDeltaX / this.WHEEL_UNITS_PER_LINE;
     if (event.deltaX === undefined) return undefined;
     const isInLines = event.deltaMode === WheelEvent.DOM_DELTA_LINE;

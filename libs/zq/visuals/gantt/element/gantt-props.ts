@@ -169,7 +169,10 @@ interface Look {
 }
 
 export interface GanttTaskProps extends Look {
-  /** By this the task is selected, and found by dependencies. Default: the key of its item. */
+  /**
+   * With `rowData`, the id by which the task is selected, and found by dependencies. With `taskData`, that is the key of
+   * its item.
+   */
   taskId?: unknown;
   /** With `taskData`, the id of the task's row. Default: that of the task. */
   rowId?: unknown;

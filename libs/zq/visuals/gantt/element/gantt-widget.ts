@@ -163,10 +163,22 @@ export class ZqGantt extends LumoTimeComponent {
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
     // The user opens one row after the other, whose children are read alone.
     if ('expanded' in options && !isByUser) {
-      this._ClearDataProviderState('taskData');
-      this._ClearDataProviderState('rowData');
+      this._readAnew('taskData');
+      this._readAnew('rowData');
     }
     super._OptionChangeHandler(options, isByUser);
+  }
+
+  override _UpdateNoRenderOptions({ scrollPosition, ...others }: PlainRecord): void {
+    super._UpdateNoRenderOptions(others);
+    if (scrollPosition !== undefined) this._scroll();
+  }
+
+  /** New rows may come together with the place, or be on their way. The render that brings them goes there. */
+  async _scroll(): Promise<void> {
+    await this._GetThrottlePromise();
+    if (!this._isUpToDate() || this._DataProviderHandler.isReading()) return;
+    this._component?.scroll(this.options.scrollPosition);
   }
 
   /** The selection is of tasks, so a row that is gone takes those out that it held. */

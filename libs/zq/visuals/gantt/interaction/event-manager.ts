@@ -170,9 +170,11 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     return new Point(object.getFinalX() - x, object.getFinalY() - y);
   }
 
+  /** What the page lets people drag doesn't take the view along. */
   override _onMouseDragStart(event: LumoMouseEvent): boolean {
     this.#press = this.#findDraggable(event);
-    return this.#press !== null || super._onMouseDragStart(event);
+    if (this.#press) return true;
+    return !this.#isDraggedByPage(event.target) && super._onMouseDragStart(event);
   }
 
   override _onMouseDragMove(event: LumoMouseEvent): void {
@@ -472,6 +474,12 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     if (!isPlain || !(node instanceof LumoGanttTaskNode) || this.#keyboardDrag) return null;
     const mode = this.#getMode(event.target);
     return mode && { ...getPlace(event), node, mode };
+  }
+
+  #isDraggedByPage(target: Displayable | null): boolean {
+    const isOfTask = this.GetLogicalObject(target) instanceof LumoGanttTaskNode;
+    const type = isOfTask && !this.gantt.isHighLevelDnDEnabled() ? getDnDTaskSubType(target) : null;
+    return type !== null && this.IsDragSupported(type);
   }
 
   #getMode(target: Displayable | null): DragMode | null {

@@ -41,19 +41,17 @@ export class TaskKeyboardDrag {
   readonly #steps: KeyboardDrag<LumoGanttTaskNode>;
   /** The time at which it began. */
   readonly #startValue: number;
-  #rowIndex: number;
 
   constructor(
     private readonly gantt: Gantt,
     node: LumoGanttTaskNode,
     mode: KeyboardDragMode,
   ) {
-    const { startTime, endTime, overallStartTime, overallEndTime, rowObj } = node.getLayoutObject();
+    const { startTime, endTime, overallStartTime, overallEndTime } = node.getLayoutObject();
     this.drag = new TaskDrag(gantt, node, mode);
     const times = { start: startTime ?? overallStartTime, end: endTime ?? overallEndTime };
     this.#steps = new KeyboardDrag(node, mode, times, gantt.getMinorAxis()?.getScale());
     this.#startValue = this.#steps.value;
-    this.#rowIndex = rowObj.index;
     this.#show();
     const { translations = {} } = gantt.getOptions();
     const count = this.drag.getDraggedTaskObjs().length;
@@ -87,8 +85,7 @@ export class TaskKeyboardDrag {
         break;
       case 'across':
         if (this.drag.mode !== 'move') break;
-        this.#rowIndex += command.steps;
-        this.#showAndAnnounce();
+        this.#showAndAnnounce(command.steps);
     }
     return true;
   }
@@ -99,19 +96,20 @@ export class TaskKeyboardDrag {
     this.drag.cancel();
   }
 
-  #show(): void {
+  /** @param rows how many rows further down the task comes */
+  #show(rows = 0): void {
     const { drag, gantt } = this;
     const rowObjs = gantt.getDataLayoutManager().getRowObjs();
-    this.#rowIndex = Math.max(0, Math.min(this.#rowIndex, rowObjs.length - 1));
-    drag.moveTo(this.#steps.value - this.#startValue, rowObjs[this.#rowIndex]);
+    const index = Math.max(0, Math.min(drag.getPreview().rowObj.index + rows, rowObjs.length - 1));
+    drag.moveTo(this.#steps.value - this.#startValue, rowObjs[index]);
     drag.scrollIntoView();
     const { x, y } = drag.getBounds().getCenter();
     const place = gantt.getCtx().stageToPageCoords(x, y);
     gantt.getEventManager().showDragTip(drag, place.x, place.y);
   }
 
-  #showAndAnnounce(): void {
-    this.#show();
+  #showAndAnnounce(rows?: number): void {
+    this.#show(rows);
     const { drag, gantt } = this;
     const text = LumoGanttTooltipUtils.getDatatip(drag.source, false, drag.getPreview());
     gantt.updateLiveRegionText(AriaUtils.toSpokenText(String(text ?? '')));

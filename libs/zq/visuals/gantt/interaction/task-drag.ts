@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import type { KeyboardDragMode as DragMode, DragRecord } from 'zqs/zqlumo-timedrag';
 import { EventFactory, Rectangle } from 'zqs/zqlumo-toolkit';
 import { LumoGanttDependencyNode } from '../dependencies/dependency-node';
@@ -104,8 +105,9 @@ export class TaskDrag {
   /** Draws again what is on its way, as after new data has come in. */
   redraw(): void {
     this.#removeLines();
-    const row = this.gantt.getDataLayoutManager().getRowObjs()[this.#preview.rowObj.index] ?? null;
-    this.moveTo(this.#travel, row);
+    const { id } = this.#preview.rowObj;
+    const rowObjs = this.gantt.getDataLayoutManager().getRowObjs();
+    this.moveTo(this.#travel, rowObjs.find((row) => KeyUtils.equals(row.id, id)) ?? null);
   }
 
   hasMoved(): boolean {

@@ -1,4 +1,4 @@
-import { Agent, ClipPath, Container, type CSSStyle, Rect, TextUtils } from 'zqs/zqlumo-toolkit';
+import { Agent, ClipPath, Container, type CSSStyle, Line, Rect, TextUtils } from 'zqs/zqlumo-toolkit';
 import type { Gantt } from '../gantt';
 import type { RowObj } from '../layout/layout-records';
 import { LumoGanttStyleUtils } from '../style-sizes';
@@ -23,6 +23,8 @@ export class LumoGanttRowAxis extends Container {
   readonly content = new Container(this.context);
   /** Lies in the chart, behind the labels and beside the axes of time. */
   readonly #background: Rect;
+  /** Beside the axes of time, below or above which labels disappear. */
+  readonly #edge: Line;
 
   constructor(private readonly gantt: Gantt) {
     super(gantt.getCtx());
@@ -30,6 +32,10 @@ export class LumoGanttRowAxis extends Container {
     this.#background.setClassName(gantt.GetStyleClass('rowAxisBackground'));
     this.#background.setPixelHinting(true);
     gantt.addChild(this.#background);
+    this.#edge = new Line(gantt.getCtx(), 0, 0, 0, 0);
+    this.#edge.setClassName(gantt.GetStyleClass('rowAxisEdge'));
+    this.#edge.setPixelHinting(true);
+    gantt.addChild(this.#edge);
     this.addChild(this.content);
   }
 
@@ -125,14 +131,22 @@ export class LumoGanttRowAxis extends Container {
     const top = gantt.getDatabodyStart() + gantt.getStartYOffset();
     clip.addRect(x, top, this.#width, gantt.getDatabodyHeight());
     this.setClipPath(clip);
+    const edge = gantt.getAxisPosition() === 'top' ? top - 0.5 : top + gantt.getDatabodyHeight() + 0.5;
+    this.#edge
+      .setX1(x)
+      .setX2(x + this.#width)
+      .setY1(edge)
+      .setY2(edge);
     // The line between both is the chart's.
     this.#background.setX(Agent.isRightToLeft(this.context) ? x - 1 : x);
     this.#background.setWidth(this.#width).setHeight(height);
   }
 
   override _release(): void {
-    this.#background.removeFromParent();
-    this.#background.destroy();
+    for (const part of [this.#background, this.#edge]) {
+      part.removeFromParent();
+      part.destroy();
+    }
     super._release();
   }
 }

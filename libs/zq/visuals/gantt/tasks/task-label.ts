@@ -102,7 +102,6 @@ export class LumoGanttTaskLabel {
     if (!this.#text) {
       this.#text = new OutputText(this.gantt.getCtx(), label, 0, 0);
       this.#text.alignMiddle();
-      this.#text.setMouseEnabled(false);
     }
     const text = this.#text;
     const style = this._getLabelCSSStyle(this.node.getValue('labelStyle'));
@@ -170,7 +169,10 @@ export class LumoGanttTaskLabel {
     text.setY(main.y + main.h / 2);
     this.#position = position;
     text.setClassName(getStyleClass(isBeside ? 'taskLabel' : 'taskInnerLabel'));
-    text.setStyle(isBeside ? null : this.#getInnerStyle());
+    // In the bar, the pointer finds the bar and its ends.
+    text.setMouseEnabled(isBeside);
+    const style = { ...this.node.getValue('labelStyle'), ...(isBeside ? null : this.#getInnerStyle()) };
+    text.setStyle(style);
   }
 
   /** The middle of what is in view of a bar, as far as a text as wide fits in there. */
@@ -194,7 +196,7 @@ export class LumoGanttTaskLabel {
     const { node } = this;
     const { color } = (node.getValue('labelStyle') ?? {}) as { color?: string };
     if (color) return { fill: color };
-    const [style, className] = [node.getValue('svgStyle'), node.getValue('svgClassName')];
+    const [style, className] = [node.getValue('svgStyle'), node.getOwnClassName()];
     if (!style && !className) return null;
     // Asking the page for a colour takes long. Most tasks share theirs with others.
     const key = `fill ${className} ${JSON.stringify(style)}`;

@@ -92,6 +92,11 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     return own ?? usual;
   }
 
+  /** The application's style class for the bar. */
+  getOwnClassName(): string | null | undefined {
+    return this.getValue('svgClassName') ?? this.getValue('className');
+  }
+
   // Drawing
 
   /** Where the task belongs, in the content. */
@@ -117,6 +122,7 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     if (!container.contains(this)) container.addChild(this);
     this.#task.render(geometry);
     this.#label.render(geometry.main);
+    this.#showRings();
     this.highlight(this.gantt.getDataLayoutManager().isHighlighted(this.taskObj));
     this.refreshAriaLabel();
     this.gantt.getAnimationManager().preAnimateTaskNode(this, geometry);
@@ -254,15 +260,19 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     this.showState();
   }
 
-  /** Draws the rings that belong to what the user does with the task. */
+  /** Lets the task look as what the user does with it. */
   showState(): void {
     if (!this.getParent()) return;
+    this.#showRings();
+    this.#task.renderContent();
+  }
+
+  #showRings(): void {
     const effects = { selected: this.#isSelected, hover: this.#isHovered, focus: this.#isFocused } as const;
     for (const effect of ['selected', 'hover', 'focus'] as const) {
       if (effects[effect]) this.#task.showEffect(effect);
       else this.#task.removeEffect(effect);
     }
-    this.#task.renderContent();
   }
 
   // The keyboard

@@ -61,7 +61,7 @@ export class LumoGanttTask {
     const { node } = this;
     this.#renderPart('baseline', node, geometry.baseline, this.node.getValue('baseline'));
     this.#renderPart('main', node, geometry.main, {
-      svgClassName: this.node.getValue('svgClassName') ?? this.node.getValue('className'),
+      svgClassName: this.node.getOwnClassName(),
       svgStyle: this.node.getValue('svgStyle'),
       borderRadius: this.node.getValue('borderRadius'),
     });
@@ -134,7 +134,7 @@ export class LumoGanttTask {
     type: TaskShapeType,
     parent: Container,
     box: PartBox | null,
-    look: (PartLook & { borderRadius?: string | null }) | null | undefined,
+    look: (PartLook & { className?: string | null; borderRadius?: string | null }) | null | undefined,
   ): void {
     const animations = this.gantt.getAnimationManager();
     const known = this.getShape(type);
@@ -158,7 +158,10 @@ export class LumoGanttTask {
       else if (parent === this.node) this.#addAboveBar(shape);
       else parent.addChild(shape);
     }
-    shape.applyStyleClasses({ svgClassName: look?.svgClassName, svgStyle: look?.svgStyle });
+    shape.applyStyleClasses({
+      svgClassName: look?.svgClassName ?? look?.className,
+      svgStyle: look?.svgStyle,
+    });
     const setBox =
       type === 'main'
         ? (next: PartBox) => this.setMainDimensions(next, radius)

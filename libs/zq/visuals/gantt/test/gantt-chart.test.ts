@@ -168,6 +168,66 @@ it('leaves what people look at in its place when rows come above, and the scroll
   expect(getBar(17).getBoundingClientRect().top).toBe(top);
 });
 
+it.each(['the place first', 'the rows first'])(
+  'goes to where the page wants to be in new rows, and tells where they have moved to: %s',
+  async (order) => {
+    const makeRows = (count: number) => Array.from({ length: count }, (_, i) => makeRow(`Row ${i}`));
+    await show();
+    const changes = [() => scrollPosition({ rowIndex: 40 }), () => rows(makeRows(60))];
+    for (const change of order === 'the place first' ? changes : changes.reverse()) change();
+    await whenReady();
+    expect(scrollPosition()).toMatchObject({ rowIndex: 40, offsetY: 0 });
+    rows.unshift(makeRow('New'));
+    await whenReady();
+    expect(scrollPosition()).toMatchObject({ rowIndex: 41, offsetY: 0 });
+  },
+);
+
+it('leaves the wheel to the page where it can’t follow it', async () => {
+  await show();
+  const turn = (deltaX: number, deltaY: number) => {
+    const { left: clientX, top: clientY } = getBar(0).getBoundingClientRect();
+    const amount = { deltaX, deltaY, wheelDeltaX: -deltaX, wheelDeltaY: -deltaY };
+    const init = { ...amount, clientX, clientY, bubbles: true, cancelable: true };
+    return !getBar(0).dispatchEvent(new WheelEvent('wheel', init));
+  };
+  expect([turn(0, 100), turn(100, 0)]).toEqual([false, false]);
+  getElement().viewportEnd = toIso(24);
+  rows(Array.from({ length: 60 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, 1, 9))));
+  await whenReady();
+  expect([turn(0, -100), turn(0, 100), turn(100, 0)]).toEqual([false, true, true]);
+  expect(Date.parse(getElement().viewportStart!)).toBeGreaterThan(START);
+  scrollPosition({ rowIndex: 59 });
+  await whenReady();
+  expect(turn(0, 100)).toBe(false);
+});
+
+it('takes a click on the text beside a task for one on the task, and writes that as it is told', async () => {
+  rows([
+    makeRow('Press', { ...makeTask('Done', 10, 10), labelStyle: { fontSize: '20px' } } as Task),
+    makeRow('Lathe'),
+  ]);
+  await show('selection-mode="single"');
+  const label = [...getElement().querySelectorAll('text')].find(({ textContent }) => textContent === 'Done')!;
+  expect(getComputedStyle(label).fontSize).toBe('20px');
+  await userEvent.click(label);
+  expect(selection()).toEqual(['Done']);
+});
+
+it('knows the older name of style classes, for a task and for its parts', async () => {
+  const baseline = { start: toIso(1), end: toIso(9), className: 'older' };
+  const progress = { value: 0.5, className: 'older', svgClassName: 'own' };
+  const task = { ...makeTask('Bolts', 2, 12), className: 'older', baseline, progress };
+  rows([makeRow('Press', task)]);
+  await show();
+  const getClasses = (part: string) => getElement().querySelector(`.zq-gantt-${part}`)?.classList;
+  expect(['task', 'baseline', 'task-progress'].map((part) => getClasses(part)?.contains('older'))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
 it('shows what applications put into bars, labels and tips, and ends it with its task', async () => {
   const isLate = ko.observable('late');
   await bind(
@@ -190,6 +250,12 @@ it('shows what applications put into bars, labels and tips, and ends it with its
   expect(getTexts()).toEqual(['Boltslate', 'Nutslate', 'Shaftslate']);
   expect(getElement().querySelectorAll('.depth0')).toHaveLength(2);
   await userEvent.click(getElement().querySelector('.zq-gantt-task-custom text')!);
+  const element = getElement();
+  const parent = element.parentElement!;
+  element.remove();
+  await whenReady();
+  parent.append(element);
+  await whenReady();
   isLate('');
   await whenReady();
   expect(getTexts()).toEqual(['Bolts!', 'Nuts', 'Shafts']);
@@ -258,12 +324,20 @@ describe('selecting', () => {
     selection(['Task 400']);
     await show('selection-mode="multiple"');
     expect(getChart().findTaskNodeById('Task 400')?.isSelected()).toBe(true);
+    rows.push(makeRow('Newer'));
+    await whenReady();
+    scrollPosition({ rowIndex: 399 });
+    await whenReady();
+    const getRings = () => getElement().querySelectorAll('.zq-gantt-task-selection').length;
+    expect(getRings()).toBe(1);
+    scrollPosition({ rowIndex: 0 });
+    await whenReady();
     expect(getElement().querySelectorAll('.zq-gantt-task').length).toBeLessThan(12);
     await userEvent.click(getBar(1), { modifiers: ['ControlOrMeta'] });
     rows.push(makeRow('New'));
     await whenReady();
     expect(selection()).toEqual(['Task 400', 'Task 1']);
-    expect(getElement().querySelectorAll('.zq-gantt-task-selection')).toHaveLength(1);
+    expect(getRings()).toBe(1);
     selection([]);
     await whenReady();
     expect(getElement().querySelectorAll('.zq-gantt-task-selection, .zq-gantt-selected')).toHaveLength(0);
@@ -345,6 +419,19 @@ describe('dragging', () => {
     expect(events).toHaveLength(1);
   });
 
+  it('leaves the view alone where the page lets people drag tasks', async () => {
+    await show();
+    Object.assign(getElement(), {
+      viewportEnd: toIso(24),
+      dnd: { drag: { tasks: { dataTypes: ['text/x'] } } },
+    });
+    await whenReady();
+    drag(getBar(0), -50, 0);
+    expect(getChart().getViewportStartTime()).toBe(START);
+    drag(getElement().querySelectorAll('.zq-gantt-row')[1], -50, 0);
+    expect(getChart().getViewportStartTime()).toBeGreaterThan(START);
+  });
+
   it('takes the lines of a task along, and gives all back by Escape', async () => {
     const lines = [{ id: 1, predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' }];
     await show('dnd.move.tasks="enabled" selection-mode="single" selection-behavior="highlightDependencies"');
@@ -395,8 +482,13 @@ describe('dragging', () => {
     expect(events).toMatchObject([
       { start: toIso(4), end: toIso(14), rowContext: { itemData: { id: 'Lathe' } } },
     ]);
+    await userEvent.keyboard('m{ArrowDown}');
+    rows.unshift(makeRow('New'));
+    await whenReady();
+    await userEvent.keyboard('{Enter}');
+    expect(events[1]).toMatchObject({ start: toIso(2), rowContext: { itemData: { id: 'Lathe' } } });
     await userEvent.keyboard('e+{ArrowRight}{Escape}{ArrowRight}');
-    expect(events).toHaveLength(1);
+    expect(events).toHaveLength(2);
     expect(getActive()).toMatch(/^Nuts/);
     expect(getElement().querySelector('.zq-gantt-task-drag-source')).toBeNull();
   });

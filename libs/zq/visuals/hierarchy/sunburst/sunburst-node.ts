@@ -147,12 +147,13 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
 
   #draw(container: Container): void {
     const { borderColor, borderWidth } = this._view.getOptions().nodeDefaults;
-    const { svgClassName, svgStyle } = this._options;
+    const { className, svgClassName, style, svgStyle } = this._options;
+    const ownStyle = style ?? svgStyle;
     this.#path = new Path(this._view.getCtx(), getCommands(this.#wedge));
     this.#path.setFill(this.getFill());
     if (borderWidth > 0) this.#path.setStroke(new Stroke(borderColor, 1, borderWidth));
-    this.#path.setClassName(svgClassName);
-    if (svgStyle) this.#path.setStyle(svgStyle);
+    this.#path.setClassName(className ?? svgClassName);
+    if (ownStyle) this.#path.setStyle(ownStyle);
     container.addChild(this.#path);
     this._view.getEventManager()?.associate(this.#path, this);
     this.#path.setAriaRole('img');

@@ -14,6 +14,9 @@ export interface SunburstNodeOptions extends TreeNodeOptions {
   labelHalign?: SunburstLabelAlignment | null;
   /** How thick the ring is there, beside the others. Default: 1, and 0.5 for a root. */
   radius?: number | string | null;
+  /** The older names of `svgClassName` and `svgStyle`, which win. */
+  className?: string | null;
+  style?: string | object | null;
   /** Whether a button opens and closes the node. */
   showDisclosure?: 'on' | 'off' | 'inherit' | null;
 }

@@ -150,3 +150,34 @@ it.each(['off', 'on'])(
     expect(countPaths()).toBeGreaterThan(500);
   },
 );
+
+it('shows as many levels below the root as it should, which the page sets while a node is being opened', async () => {
+  const makeRow = (name: string, ...children: object[]) => ({ name, size: 1, children });
+  const rows = [makeRow('a', makeRow('b', makeRow('c', makeRow('d', makeRow('e')))))];
+  const data = new ArrayTreeDataProvider<string, object>(rows, { keyAttributes: 'name' });
+  const model = { data, expanded: ko.observable<KeySet>(new KeySetImpl(['a', 'c', 'd'])) };
+  await bind(
+    `<zq-sunburst ${SIZE} data="[[data]]" expanded="{{expanded}}" display-levels="3"
+      node-defaults.show-disclosure="on">
+      <template slot="nodeTemplate" data-zq-as="row">
+        <zq-sunburst-node label="[[row.data.name]]" value="[[row.data.size]]"></zq-sunburst-node>
+      </template>
+    </zq-sunburst>`,
+    model,
+  );
+  getButton('node[0][0]:disclosure')!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(model.expanded().has('b')).toBe(true);
+  getElement().rootNode = 'b';
+  await whenReady();
+  // The node for "d" is there, and the one for "e" isn't.
+  expect([getNode(0, 0, 0) !== null, getNode(0, 0, 0, 0)]).toEqual([true, null]);
+});
+
+it('takes the looks of a node by their older names first', async () => {
+  const looks = { className: 'older', svgClassName: 'own', style: 'fill: red', svgStyle: { fill: 'blue' } };
+  await bind(`<zq-sunburst ${SIZE} nodes="[[nodes]]"></zq-sunburst>`, {
+    nodes: [{ id: 1, value: 1, ...looks }],
+  });
+  const node = getNode(0) as SVGElement;
+  expect([node.getAttribute('class'), node.style.fill]).toEqual(['older', 'red']);
+});

@@ -7,7 +7,7 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import type { TreeViewOptions } from './tree-options';
 
-const TEXT = new CSSStyle(`${BaseComponentDefaults.FONT_FAMILY_BREVIN_12} color: #252525;`);
+const TEXT = new CSSStyle(BaseComponentDefaults.FONT_FAMILY_BREVIN_12);
 
 const TREE_DEFAULTS = {
   animationDuration: 500,

@@ -107,9 +107,9 @@ export abstract class TreeWidget extends ItemWidget {
   }
 
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
-    const isElsewhere = 'rootNode' in options && !this._openings.has(options.rootNode);
-    const isMissing = 'displayLevels' in options || (isElsewhere && this.options.displayLevels !== undefined);
-    if (isMissing) this._ClearDataProviderState('data');
+    // What the user goes into is read alone.
+    const isElsewhere = 'rootNode' in options && !isByUser && this.options.displayLevels !== undefined;
+    if ('displayLevels' in options || isElsewhere) this._readAnew('data');
     super._OptionChangeHandler(options, isByUser);
   }
 
@@ -123,7 +123,9 @@ export abstract class TreeWidget extends ItemWidget {
     super._HandleEvent(event);
     // The node is gone that people were in. More is to be seen around it than was read.
     const isOut = event.type === 'optionChange' && event.key === 'rootNode';
-    if (isOut && this.options.displayLevels !== undefined) this._RequestRender();
+    if (!isOut || this.options.displayLevels === undefined) return;
+    this._ClearDataProviderState('data');
+    this._RequestRender();
   }
 
   _drill(id: unknown, record: TreeNodeOptions | null): void {
@@ -143,13 +145,8 @@ export abstract class TreeWidget extends ItemWidget {
   async _readAndShow(id: unknown, provider: DataProvider, levels: number): Promise<void> {
     const all = this._DataProviderHandler.getFetchedData('data')?.keys ?? [];
     const reading = this._readLevels(provider, id === null ? all : [{ value: id }], levels - 1);
-    this._openings.set(id, reading);
     this._UserOptionChange('rootNode', id);
-    this._NotReady();
-    await reading;
-    // The element may have left the page.
-    if (this._openings.get(id) !== reading) return;
-    this._openings.delete(id);
+    if (!(await this._waitForOpening(id, reading))) return;
     this._TemplateHandler.clear('data');
     this._RequestRender();
   }

@@ -15,7 +15,7 @@ export class LumoTreemapDefaults extends LumoTreeDefaults<TreemapOptions> {
           borderColor: '#c3ccd4',
           hoverBackgroundColor: '#eef3f7',
           selectedBackgroundColor: '#dbedf5',
-          _labelStyle: new CSSStyle('color: #252525;'),
+          _labelStyle: new CSSStyle(),
           _selectedLabelStyle: new CSSStyle(),
           _drillableLabelStyle: new CSSStyle(),
         },

@@ -98,6 +98,18 @@ describe('the calendar', () => {
     expect(starts.map((date) => `${date.getMonth() + 1}/${date.getDate()}`)).toEqual(days);
   });
 
+  it.each(['hours', 'minutes'])('joins %s from each midnight on, also when clocks change', async (scale) => {
+    await travelTo('Europe/Berlin');
+    const calendar = makeCalendar('2026-01-01T00:00:00');
+    const getHours = (start: string, end: string) =>
+      calendar
+        .listIntervals({ start: at(start), end: at(end) }, scale, 2.5 * HOUR)
+        .map((interval) => new Date(interval.start).getHours());
+    expect(getHours('2026-07-01T05:00:00', '2026-07-01T14:00:00')).toEqual([3, 6, 9, 12]);
+    expect(getHours('2026-03-28T22:00:00', '2026-03-29T07:00:00')).toEqual([21, 0, 3, 6]);
+    expect(getHours('2026-10-24T22:00:00', '2026-10-25T07:00:00')).toEqual([21, 0, 3, 6]);
+  });
+
   it('keeps the place in the day and, as far as it goes, in the month', () => {
     expect(addSteps(at('2026-01-31T14:30:00'), 'months', 1)).toBe(at('2026-02-28T14:30:00'));
     expect(addSteps(at('2026-01-31T14:30:00'), 'weeks', -1)).toBe(at('2026-01-24T14:30:00'));

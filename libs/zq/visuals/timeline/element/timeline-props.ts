@@ -4,6 +4,7 @@ import type { VisualMethods } from 'zqs/zqlumo-base';
 import type { AxisConverter, Scale } from 'zqs/zqtimeaxis-toolkit';
 import type {
   TimelineItem,
+  TimelineMarkerLook,
   TimelineOptions,
   TimelineSeriesRecord,
   TimelineValueFormat,
@@ -122,7 +123,7 @@ export interface TimelineMethods extends VisualMethods {
 
 /** What a row becomes. */
 export interface TimelineItemProps
-  extends Omit<TimelineItem, 'id' | 'title' | '_itemData' | 'start' | 'end'> {
+  extends Omit<TimelineItem, 'id' | 'title' | '_itemData' | 'start' | 'end' | keyof TimelineMarkerLook> {
   /** The title of the item. */
   label?: string;
   /** When it was or begins, as an ISO text. */

@@ -101,6 +101,16 @@ export class ZqTimeline extends LumoTimeComponent {
   /** Each item ends its content itself. */
   override _CleanOldContent(): void {}
 
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    super._OptionChangeHandler(options, isByUser);
+    if ('itemBubbleContentRenderer' in options) this._component?.forgetBubbles();
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this._component?.forgetBubbles();
+  }
+
   override _KeepsOptionsOnResize(): boolean {
     return true;
   }

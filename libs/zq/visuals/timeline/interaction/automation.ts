@@ -18,7 +18,7 @@ export class TimelineAutomation extends Automation<Timeline> {
     if (itemIndex === undefined) return super.getDomElementForSubId(subId);
     const record = this._component.getOptions().series?.[Number(seriesIndex)]?.items?.[Number(itemIndex)];
     const series = this._component.getSeries()[Number(seriesIndex)];
-    const item = record && series?.getItems().find((candidate) => candidate.getRecord() === record);
+    const item = record && series?.getNodes().find((candidate) => candidate.getRecord() === record);
     if (!item) return null;
     // It may be far from what is in view.
     series.ensureDrawn(item);

@@ -197,7 +197,7 @@ export class LumoTimelineEventManager extends TimeComponentEventManager {
     else {
       const area = new Rectangle(x ?? 0, y ?? 0, w ?? 0, h ?? 0);
       const items = this.#timeline.findItems(area);
-      handler.processInitialSelections(this.#kept, this.#timeline.getItems());
+      handler.processInitialSelections(this.#kept, this.#timeline.getSeenItems());
       handler.processGroupSelection(items, true);
     }
   }

@@ -136,7 +136,7 @@ export class ItemDrag {
   /** Called when all has been drawn anew. An item that is gone can't be dragged any more. */
   followRender(): void {
     if (!this.isOn()) return;
-    const items = this.timeline.getItems();
+    const items = this.timeline.getSeenItems();
     if (items.includes(this.#drags[0].item)) this.#show();
     else this.cancel();
   }

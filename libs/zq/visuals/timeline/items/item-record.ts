@@ -7,6 +7,11 @@ import type { TimelineItem, TimelineItemType } from '../timeline-options';
 
 type Members = Record<string, unknown>;
 
+/** By this an item is known in new data: by its id, or else by what it says. */
+export function getItemKey({ id, start, title, description, thumbnail }: TimelineItem): unknown {
+  return id ?? [start, title, description, thumbnail].join('\n');
+}
+
 function isSame(record: Members, other: Members): boolean {
   const names = Object.keys(record);
   return names.length === Object.keys(other).length && names.every((name) => record[name] === other[name]);
@@ -67,6 +72,18 @@ export abstract class ItemRecord extends RingedObject {
   /** Nothing for an item that takes no time. */
   getEndTime(): number | null {
     return this.#endTime;
+  }
+
+  /** Whether any of it lies between the start and the end of the timeline. */
+  isSeen(): boolean {
+    const { start, end } = this.getTimeline().getRange();
+    return this.#startTime <= end && (this.#endTime ?? this.#startTime) >= start;
+  }
+
+  /** Whether it has a bubble. Where it began before the timeline does, only its bar is to be seen. */
+  hasBubble(): boolean {
+    const hasBegun = this.#startTime < this.getTimeline().getRange().start;
+    return this.isSeen() && (!hasBegun || this.isDurationEvent());
   }
 
   hasDuration(): boolean {

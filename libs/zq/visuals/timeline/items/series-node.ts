@@ -120,19 +120,25 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
     if (!bubble || (!this.#isStale && !this.isDurationEvent())) return;
     this.#isStale = false;
     bubble.draw(this.getSize());
-    this.#showState();
+    if (this.isShowingKeyboardFocusEffect()) {
+      // The ring goes round the new size.
+      super.hideKeyboardFocusEffect();
+      super.showKeyboardFocusEffect();
+    }
+    this.showState();
     this.#updateAriaLabel();
   }
 
   erase(): void {
-    this.hideKeyboardFocusEffect();
-    for (const drawn of [this.bubble, this.feeler, this.bar]) {
-      drawn?.removeFromParent();
-      drawn?.destroy();
-    }
+    const parts = [this.bubble, this.feeler, this.bar];
     this.bubble = null;
     this.feeler = null;
     this.bar = null;
+    this.hideKeyboardFocusEffect();
+    for (const drawn of parts) {
+      drawn?.removeFromParent();
+      drawn?.destroy();
+    }
   }
 
   // State
@@ -161,6 +167,16 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
   hideHoverEffect(ignoreOverview = false): void {
     this.#changeState({ hovered: false });
     if (!ignoreOverview) this.getTimeline().getOverview()?.unhighlightItem(this.getId());
+  }
+
+  override showKeyboardFocusEffect(): void {
+    if (!this.#state.focused) this.#changeState({ focused: true });
+    super.showKeyboardFocusEffect();
+  }
+
+  override hideKeyboardFocusEffect(): void {
+    super.hideKeyboardFocusEffect();
+    if (this.#state.focused) this.#changeState({ focused: false });
   }
 
   // What there is to say
@@ -255,7 +271,7 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
   }
 
   getTargetElem(): Element | null {
-    return this.bubble?.getElem() ?? null;
+    return (this.bubble ?? this.bar)?.getElem() ?? null;
   }
 
   getDisplayable(): Displayable | null {
@@ -303,16 +319,15 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
   }
 
   #changeState(change: Partial<ItemState>): void {
-    const focused = this.getTimeline().getEventManager()?.getFocus() === this;
     this.#previousState = this.#state;
-    this.#state = { ...this.#state, focused, ...change };
-    if (!this.bubble) return;
-    this.#showState();
-    this.bubble.showContent();
+    this.#state = { ...this.#state, ...change };
+    this.showState();
+    this.bubble?.showContent();
     if ('selected' in change) this.#updateAriaLabel();
   }
 
-  #showState(): void {
+  /** Lets the bubble and the bar look as what the user does with them. */
+  showState(): void {
     const { hovered, selected } = this.#state;
     const names = {
       'zq-hover': hovered,

@@ -8,7 +8,7 @@ import {
   EventFactory,
   type LumoMouseEvent,
   type LumoTouchEvent,
-  Rect,
+  SimpleMarker,
 } from 'zqs/zqlumo-toolkit';
 import ZqMap from 'zqs/zqmap';
 import { TimeAxis } from 'zqs/zqtimeaxis-toolkit';
@@ -39,19 +39,25 @@ interface Marker {
 }
 
 interface DrawnMarker {
-  rect: Rect;
+  shape: SimpleMarker;
   /** All that its drawing depends on. */
   look: unknown[];
+}
+
+/** What an item's marker looks like, wherever it stands. */
+function describeLook(item: LumoTimelineSeriesNode): unknown[] {
+  const { markerShape, markerScaleX, markerScaleY, markerFillColor, markerOpacity } = item.getRecord();
+  return [markerShape, markerScaleX, markerScaleY, markerFillColor ?? item.getColor(), markerOpacity];
 }
 
 /** The small view of all of a timeline, with a marker for each item. */
 export class TimelineOverview extends Overview {
   #markers = new Map<LumoTimelineSeriesNode, DrawnMarker>();
   /** By the ids of their items. */
-  #rects = new ZqMap<unknown, Rect>();
+  #shapes = new ZqMap<unknown, SimpleMarker>();
   #items = new Map<Displayable, LumoTimelineSeriesNode>();
   #layer = new Container(this.context);
-  #selected: Rect[] = [];
+  #selected: SimpleMarker[] = [];
   readonly #axis = new TimeAxis(this.context);
   /** What the last drawing was made for. */
   #frame: unknown[] = [];
@@ -90,8 +96,8 @@ export class TimelineOverview extends Overview {
     const frame = [width, height, start, end, isVertical, timeline.isZoomable(), ...labels];
     const isFramed = ArrayUtils.equals(frame, this.#frame);
     const data = timeline
-      .getItems()
-      .flatMap((item) => [item, item.getStartTime(), item.getEndTime(), item.getColor()]);
+      .getSeenItems()
+      .flatMap((item) => [item, item.getStartTime(), item.getEndTime(), ...describeLook(item)]);
     if (isFramed && ArrayUtils.equals(data, this.#data)) return;
     this.#frame = frame;
     this.#data = data;
@@ -125,28 +131,28 @@ export class TimelineOverview extends Overview {
   #drawMarkers(): void {
     const before = this.#markers;
     this.#markers = new Map();
-    this.#rects = new ZqMap();
+    this.#shapes = new ZqMap();
     this.#items = new Map();
     for (const marker of this.#placeMarkers()) {
       const { item } = marker;
-      const look = [...Object.values(marker), item.getColor()];
+      const look = [...Object.values(marker), ...describeLook(item)];
       const known = before.get(item);
       const isSame = known !== undefined && ArrayUtils.equals(look, known.look);
       if (isSame) before.delete(item);
-      const rect = isSame ? known.rect : this.#drawMarker(marker);
-      this.#markers.set(item, { rect, look });
-      this.#items.set(rect, item);
-      if (item.getId() != null) this.#rects.set(item.getId(), rect);
+      const shape = isSame ? known.shape : this.#drawMarker(marker);
+      this.#markers.set(item, { shape, look });
+      this.#items.set(shape, item);
+      if (item.getId() != null) this.#shapes.set(item.getId(), shape);
     }
-    for (const { rect } of before.values()) {
-      rect.removeFromParent();
-      rect.destroy();
+    for (const { shape } of before.values()) {
+      shape.removeFromParent();
+      shape.destroy();
     }
   }
 
   /** What takes time gets a bar at the axis, and the rest stands above. */
   #placeMarkers(): Marker[] {
-    const items = this._timeline.getItems().toSorted((a, b) => a.getStartTime() - b.getStartTime());
+    const items = this._timeline.getSeenItems().toSorted((a, b) => a.getStartTime() - b.getStartTime());
     const room =
       (this.isVertical() ? this.Width - this.getTimeAxisWidth() : this.Height - this.getTimeAxisHeight()) - 2;
     const bars = items.filter((item) => item.hasDuration());
@@ -187,20 +193,27 @@ export class TimelineOverview extends Overview {
     return { item, along, across, length, size, isRound: false };
   }
 
-  #drawMarker({ item, along, across, length, size, isRound }: Marker): Rect {
+  #drawMarker({ item, along, across, length, size, isRound }: Marker): SimpleMarker {
+    const { markerShape = SimpleMarker.CIRCLE, markerScaleX = 1, markerScaleY = 1 } = item.getRecord();
+    const { markerFillColor: color = item.getColor(), markerOpacity = 1 } = item.getRecord();
     // The labels of columns stand where people begin to read.
     const middle = this.isVertical() && !this.isRTL() ? this.Width - across : across;
-    const [start, top] = [along - length / 2, middle - size / 2];
-    const rect = this.isVertical()
-      ? new Rect(this.context, top, start, size, length, 'marker')
-      : new Rect(this.context, start, top, length, size, 'marker');
-    rect.setCornerRadius(isRound ? size / 2 : 0);
-    rect.setClassName('zq-timeline-marker');
-    const color = item.getColor();
-    if (color) rect.setSolidFill(color);
-    else rect.addClassName('zq-timeline-marker-plain');
-    this.#layer.addChild(rect);
-    return rect;
+    const [x, y, width, height] = this.isVertical()
+      ? [middle, along, size, length]
+      : [along, middle, length, size];
+    const shape = isRound
+      ? this.#makeShape(markerShape, x, y, width * markerScaleX, height * markerScaleY)
+      : this.#makeShape(SimpleMarker.RECTANGLE, x, y, width, height);
+    shape.setClassName('zq-timeline-marker');
+    if (color) shape.setSolidFill(color);
+    else shape.addClassName('zq-timeline-marker-plain');
+    shape.setAlpha(markerOpacity);
+    this.#layer.addChild(shape);
+    return shape;
+  }
+
+  #makeShape(type: string, x: number, y: number, width: number, height: number): SimpleMarker {
+    return new SimpleMarker(this.context, type, x, y, width, height, null, width === height, false, 'marker');
   }
 
   // Hands
@@ -209,8 +222,8 @@ export class TimelineOverview extends Overview {
     const drawable = super.HandleShapeMouseOver(event);
     const item = drawable && this.#items.get(drawable);
     if (!item) return drawable;
-    const title = item.getTitle();
-    if (title) this.context.getTooltipManager().showDatatip(event.pageX, event.pageY, title, '#000000');
+    const text = item.getRecord().markerShortDesc ?? item.getTitle();
+    if (text) this.context.getTooltipManager().showDatatip(event.pageX, event.pageY, text, '#000000');
     if (this._timeline.isSelectionSupported() && !item.isSelected()) {
       this.dispatchEvent(EventFactory.newTimelineOverviewEvent('highlight', item.getId()));
       this.highlightItem(item.getId());
@@ -245,15 +258,15 @@ export class TimelineOverview extends Overview {
   // What the timeline tells of its items
 
   highlightItem(id: unknown): void {
-    this.#rects.get(id)?.addClassName('zq-hover');
+    this.#shapes.get(id)?.addClassName('zq-hover');
   }
 
   unhighlightItem(id: unknown): void {
-    this.#rects.get(id)?.removeClassName('zq-hover');
+    this.#shapes.get(id)?.removeClassName('zq-hover');
   }
 
   selSelectItem(id: unknown): void {
-    const marker = this.#rects.get(id);
+    const marker = this.#shapes.get(id);
     if (!marker || this.#selected.includes(marker)) return;
     this.#selected.at(-1)?.removeClassName('zq-active');
     this.#selected.push(marker);
@@ -262,7 +275,7 @@ export class TimelineOverview extends Overview {
   }
 
   selUnselectItem(id: unknown): void {
-    const marker = this.#rects.get(id);
+    const marker = this.#shapes.get(id);
     if (!marker) return;
     this.#selected = this.#selected.filter((other) => other !== marker);
     marker.removeClassName('zq-selected');

@@ -19,11 +19,22 @@ export class SeriesGroup {
   places: Rectangle[] = [];
   /** What all items have in common in their looks. */
   #look = '';
+  #isContentOver = false;
 
   constructor(private readonly timeline: Timeline) {}
 
   getItems(): LumoTimelineSeriesNode[] {
     return this.all.flatMap((series) => series.getItems());
+  }
+
+  /** Also those that have no bubbles. */
+  getNodes(): LumoTimelineSeriesNode[] {
+    return this.all.flatMap((series) => series.getNodes());
+  }
+
+  /** Has all bubbles made anew the next time, with what the application shows there. */
+  forgetBubbles(): void {
+    this.#isContentOver = true;
   }
 
   /** Takes over new data. */
@@ -96,7 +107,11 @@ export class SeriesGroup {
       style?.getStyle(CSSStyle.COLOR),
     ]);
     const look = JSON.stringify([item, texts, Boolean(itemBubbleContentRenderer), timeline.isRTL()]);
-    if (look !== this.#look) for (const node of this.getItems()) node.forgetLook();
+    for (const node of this.getNodes()) {
+      if (this.#isContentOver) node.erase();
+      if (this.#isContentOver || look !== this.#look) node.forgetLook();
+    }
     this.#look = look;
+    this.#isContentOver = false;
   }
 }

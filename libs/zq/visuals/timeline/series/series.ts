@@ -13,6 +13,7 @@ import {
   Stroke,
 } from 'zqs/zqlumo-toolkit';
 import ZqMap from 'zqs/zqmap';
+import { getItemKey } from '../items/item-record';
 import { LumoTimelineSeriesNode } from '../items/series-node';
 import { LumoTimelineStyleUtils as Styles } from '../styles';
 import type { Timeline } from '../timeline';
@@ -49,6 +50,9 @@ export class LumoTimelineSeries extends Container {
   readonly #feelers = new Container(this.context);
   readonly #bubbles = new Container(this.context);
   #record: TimelineSeriesRecord = {};
+  /** All that the data has, in the order of their starts. */
+  #nodes: LumoTimelineSeriesNode[] = [];
+  /** Those of them that have bubbles. */
   #items: LumoTimelineSeriesNode[] = [];
   #strip!: Strip;
   #colorCount = 0;
@@ -75,13 +79,18 @@ export class LumoTimelineSeries extends Container {
     return this._timeline;
   }
 
-  /** In the order of their starts. */
+  /** Those that have bubbles, in the order of their starts. The keyboard leads from one to the next. */
   getItems(): readonly LumoTimelineSeriesNode[] {
     return this.#items;
   }
 
+  /** Also those that are out of the timeline's range, or of which only the bar reaches into it. */
+  getNodes(): readonly LumoTimelineSeriesNode[] {
+    return this.#nodes;
+  }
+
   isEmpty(): boolean {
-    return this.#items.length === 0;
+    return !this.#nodes.some((item) => item.isSeen());
   }
 
   getLabel(): string | null {
@@ -111,25 +120,26 @@ export class LumoTimelineSeries extends Container {
 
   /** Takes over new data. Items that stay keep their drawing and their state. */
   parse(record: TimelineSeriesRecord): SeriesChanges {
-    const before = new ZqMap<unknown, LumoTimelineSeriesNode>();
-    for (const item of this.#items) if (item.getId() != null) before.set(item.getId(), item);
-    const known = new Set(this.#items);
+    const known = new Set(this.#nodes);
+    const findNode = this.#makeFinder();
     const changes: SeriesChanges = { removed: [], kept: [], added: [] };
-    const kept = new Set<LumoTimelineSeriesNode>();
     this.#record = record;
-    this.#items = (record.items ?? []).map((item) => {
-      const node = this.#findNode(item, before);
-      kept.add(node);
+    this.#nodes = (record.items ?? []).map((item) => {
+      const node = findNode(item);
+      node.update(item);
+      return node;
+    });
+    this.#nodes.sort((a, b) => a.getStartTime() - b.getStartTime());
+    this.#items = this.#nodes.filter((node) => node.hasBubble());
+    for (const node of this.#items) {
       const { bubble } = node;
       if (bubble) {
         const place = new Point(bubble.getTranslateX(), bubble.getTranslateY());
         changes.kept.push({ item: node, before: place });
       } else if (!known.has(node)) changes.added.push(node);
-      node.update(item);
-      return node;
-    });
-    for (const node of known) if (!kept.has(node)) this.#remove(node, changes);
-    this.#items.sort((a, b) => a.getStartTime() - b.getStartTime());
+    }
+    for (const node of this.#nodes) if (node.hasBubble() || !node.bubble) known.delete(node);
+    for (const node of known) this.#remove(node, changes);
     this.#prepareDurations();
     this.#drawn = null;
     return changes;
@@ -139,12 +149,12 @@ export class LumoTimelineSeries extends Container {
   layOut(strip: Strip): void {
     this.#strip = strip;
     const box = strip.toBox({ start: 0, length: strip.length, distance: 0, size: strip.size });
-    this.#ground.setWidth(box.w).setHeight(box.h);
     const style = new CSSStyle(this.#record.svgStyle);
     const color = style.getStyle(CSSStyle.BACKGROUND_COLOR);
     this.#ground.setSolidFill(
       color ?? this._timeline.getOptions().seriesStyleDefaults?.backgroundColor ?? 'none',
     );
+    this.#drawBorder(box, style);
     const clip = new ClipPath();
     clip.addRect(0, 0, box.w, box.h);
     this.#clip.setClipPath(clip);
@@ -152,6 +162,15 @@ export class LumoTimelineSeries extends Container {
     this.#prepareItems();
     this.setScroll(this.#scroll);
     this.#drawn = null;
+  }
+
+  /** Lines are drawn on both sides of an outline, and all of the border lies inside. */
+  #drawBorder({ w, h }: Rectangle, style: CSSStyle): void {
+    const color = style.getStyle(CSSStyle.BORDER_COLOR);
+    const width = color ? style.getBorderWidth() || 1 : 0;
+    this.#ground.setX(width / 2).setY(width / 2);
+    this.#ground.setWidth(Math.max(w - width, 0)).setHeight(Math.max(h - width, 0));
+    this.#ground.setStroke(color ? new Stroke(color, 1, width) : null);
   }
 
   getStrip(): Strip {
@@ -170,11 +189,28 @@ export class LumoTimelineSeries extends Container {
   /** Scrolls across time. @param scroll pixels between the axis and what is in view */
   setScroll(scroll: number): boolean {
     const before = this.#scroll;
-    this.#scroll = Math.max(0, Math.min(scroll, this.getExtent() - this.#strip.size));
+    this.#scroll = this.#limitScroll(scroll);
     const shift = this.#strip.isAfterAxis ? -this.#scroll : this.#scroll;
     if (this.#strip.isVertical) this.#canvas.setTranslate(shift, 0);
     else this.#canvas.setTranslate(0, shift);
     return this.#scroll !== before;
+  }
+
+  /** Whether there is more to see that way. @param length pixels, to the right or down, as for `scrollBy` */
+  canScrollBy(length: number): boolean {
+    return this.#limitScroll(this.#scroll + this.#toScroll(length)) !== this.#scroll;
+  }
+
+  scrollBy(length: number): boolean {
+    return this.setScroll(this.#scroll + this.#toScroll(length));
+  }
+
+  #toScroll(length: number): number {
+    return this.#strip.isAfterAxis ? length : -length;
+  }
+
+  #limitScroll(scroll: number): number {
+    return Math.max(0, Math.min(scroll, this.getExtent() - this.#strip.size));
   }
 
   /** Scrolls as little as is needed for an item to be seen whole. */
@@ -211,14 +247,14 @@ export class LumoTimelineSeries extends Container {
       // The application's content is always there, and people must not see it elsewhere.
       if (this.#isIn(item, area) || item.bubble?.content) this.#drawItem(item);
       else if (!this.#isHeld(item)) item.erase();
-      this.#drawBar(item, area);
     }
+    for (const item of this.#nodes) this.#drawBar(item, area);
     this.#connectForTouch();
   }
 
   /** Draws an item wherever it is, so that it can be found or have the keyboard. */
   ensureDrawn(item: LumoTimelineSeriesNode): void {
-    if (!item.bubble) this.#drawItem(item);
+    if (!item.bubble && item.hasBubble()) this.#drawItem(item);
   }
 
   /** Brings an item to where a drag has brought its times. */
@@ -227,8 +263,8 @@ export class LumoTimelineSeries extends Container {
     this.ensureDrawn(item);
     // It lies over those that it passes.
     const isLast = this.#bubbles.getChildAt(this.#bubbles.getNumChildren() - 1) === item.bubble;
-    if (item.isDragged() && !isLast) this.#bubbles.addChild(item.bubble);
-    this.#drawItem(item);
+    if (item.bubble && item.isDragged() && !isLast) this.#bubbles.addChild(item.bubble);
+    if (item.bubble) this.#drawItem(item);
     this.#drawBar(item, { start: 0, end: this.#strip.length, from: 0, to: this.getExtent() });
   }
 
@@ -242,12 +278,16 @@ export class LumoTimelineSeries extends Container {
     });
   }
 
-  /** An item serves one record, so the second of two with the same id gets one of its own. */
-  #findNode(item: TimelineItem, before: ZqMap<unknown, LumoTimelineSeriesNode>): LumoTimelineSeriesNode {
-    const known = item.id == null ? undefined : before.get(item.id);
-    if (!known) return new LumoTimelineSeriesNode(this);
-    before.delete(item.id);
-    return known;
+  /** Finds the items of records among those that there are. Each serves one record, also where several are the same. */
+  #makeFinder(): (record: TimelineItem) => LumoTimelineSeriesNode {
+    const before = new ZqMap<unknown, LumoTimelineSeriesNode[]>();
+    for (const node of this.#nodes.toReversed()) {
+      const key = getItemKey(node.getRecord());
+      const same = before.get(key);
+      if (same) same.push(node);
+      else before.set(key, [node]);
+    }
+    return (record) => before.get(getItemKey(record))?.pop() ?? new LumoTimelineSeriesNode(this);
   }
 
   #remove(node: LumoTimelineSeriesNode, changes: SeriesChanges): void {
@@ -261,11 +301,11 @@ export class LumoTimelineSeries extends Container {
 
   #prepareDurations(): void {
     const colors = Styles.getColorsArray(this._timeline.getOptions());
-    const bars = this.#items.filter((item) => item.hasBar());
-    for (const item of this.#items) item.durationLevel = 0;
+    const bars = this.#nodes.filter((item) => item.hasBar() && item.isSeen());
+    for (const item of this.#nodes) item.durationLevel = 0;
     const spans = bars.map((item) => ({ start: item.getStartTime(), end: item.getEndTime() ?? 0 }));
     for (const [i, level] of assignLevels(spans).entries()) bars[i].durationLevel = level;
-    for (const item of this.#items) {
+    for (const item of this.#nodes) {
       if (!item.needsColor()) continue;
       item.setColor(colors[this.#colorCount % colors.length]);
       this.#colorCount += 1;
@@ -273,7 +313,7 @@ export class LumoTimelineSeries extends Container {
   }
 
   #getFirstDistance(): number {
-    const levels = this.#items.reduce((most, { durationLevel }) => Math.max(most, durationLevel), 0);
+    const levels = this.#nodes.reduce((most, { durationLevel }) => Math.max(most, durationLevel), 0);
     const room = this.#strip.isVertical && levels === 0 ? 0 : 20;
     return room + Styles.getBubbleSpacing() + 10 * levels;
   }
@@ -376,7 +416,7 @@ export class LumoTimelineSeries extends Container {
     const [from, to] = [item.getDragStartTime(), item.getDragEndTime() ?? 0].map((time) =>
       this._timeline.getDatePos(time),
     );
-    if (!item.hasBar() || from > end || to < start) {
+    if (item.durationLevel === 0 || from > end || to < start) {
       item.bar?.removeFromParent();
       item.bar?.destroy();
       item.bar = null;
@@ -386,6 +426,7 @@ export class LumoTimelineSeries extends Container {
       item.bar = new Rect(this.context, 0, 0, 0, 0);
       item.bar.setClassName('zq-timeline-duration');
       this._timeline.getEventManager()?.associate(item.bar, item);
+      item.showState();
     }
     const length = Math.max(to - from, SHORTEST_BAR);
     const box = this.#strip.toBox({ start: from, length, distance: 0, size: item.getDurationSize() });

@@ -49,4 +49,7 @@ it('finds the page of a time, and turns no further than the range goes', () => {
   expect(pages.turnTo(at(5, 31))).toBe(true);
   expect(pages.current).toEqual({ start: at(5, 1), end: at(6, 1) });
   expect([pages.turn(1), pages.turn(1)]).toEqual([true, false]);
+  // Something may have begun long before.
+  expect([pages.turnTo(0), pages.current.start]).toEqual([true, at(1, 1)]);
+  expect([pages.turn(1), pages.current.start]).toEqual([true, at(2, 1)]);
 });

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import { Components } from 'zqs/zqcomponentcore';
+import { Logger } from 'zqs/zqlogger';
 import type { Timeline } from 'zqs/zqtimeline-toolkit';
 import 'zqs/zqtimeline';
 import { bind, stopTime, whenReady } from '../../../test/page';
@@ -98,13 +99,56 @@ describe('the items', () => {
     expect(main.querySelectorAll('.zq-timeline-bubble')).toHaveLength(3);
   });
 
+  it('from before the timeline and after it are left out, but for bars that reach in', async () => {
+    const items = [
+      { id: 'old', title: 'Old', start: iso(1, 1) },
+      { id: 'over', title: 'Over', start: iso(1, 1), end: iso(1, 4) },
+      { id: 'long', title: 'Long', start: iso(1, 2), end: iso(1, 8) },
+      { id: 'now', title: 'Now', start: iso(1, 6) },
+      { id: 'later', title: 'Later', start: iso(2, 1), end: iso(2, 4) },
+    ];
+    const selection = ko.observable([]);
+    const main = await bind(
+      `<zq-timeline series="[[series]]" start="${iso(1, 5)}" end="${iso(1, 14)}" minor-axis.scale="days"
+        selection-mode="single" selection="{{selection}}" overview.rendered="on"></zq-timeline>`,
+      { series: [{ items }], selection },
+    );
+    const count = (part: string) => main.querySelectorAll(`.zq-timeline-${part}`).length;
+    expect([count('bubble'), count('duration'), count('marker')]).toEqual([1, 1, 2]);
+    await userEvent.click(main.querySelector('.zq-timeline-duration')!, { position: { x: 250, y: 20 } });
+    expect([selection(), count('bubble'), count('duration.zq-selected')]).toEqual([['long'], 1, 1]);
+    await userEvent.keyboard('{ArrowRight}');
+    expect(selection()).toEqual(['now']);
+  });
+
+  it('without ids keep their colours, whatever else changes', async () => {
+    const span = { start: iso(1, 2), end: iso(1, 4) };
+    const main = await bind(
+      `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"></zq-timeline>`,
+      { series: [{ items: [{ ...span, title: 'A' }, { ...span }, { ...span }] }] },
+    );
+    const getColors = () =>
+      [...main.querySelectorAll('.zq-timeline-duration')].map((bar) => bar.getAttribute('fill'));
+    const before = getColors();
+    expect(new Set(before).size).toBe(3);
+    main.querySelector('zq-timeline')!.referenceObjects = [iso(1, 3)];
+    await whenReady();
+    expect(getColors()).toEqual(before);
+  });
+
   it.each([
     [[], 'No data to display'],
+    [[{}, { emptyText: 'All is well' }], 'All is well'],
     [[{ items: [{ start: iso(1, 3), end: iso(1, 2) }] }], 'Invalid data'],
   ])('are missed with a text', async (series, text) => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const page = `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"></zq-timeline>`;
     const main = await bind(page, { series });
+    main.querySelector('zq-timeline')!.refresh();
+    await whenReady();
     expect(main.querySelector('zq-timeline')?.textContent).toContain(text);
+    // The wrong one is named once.
+    expect(error).toHaveBeenCalledTimes(text === 'Invalid data' ? 1 : 0);
   });
 });
 
@@ -282,6 +326,23 @@ it.each([
   },
 );
 
+it('leaves the ring of the keyboard around an item whose resizing the page has refused', async () => {
+  const { timeline, tell } = await showJob();
+  const getWidths = () => {
+    const { ground } = timeline.findItem(1)!.bubble!;
+    return [ground.getElem(), ground.getParent()!.getElem()].map(
+      (drawn) => drawn.getBoundingClientRect().width,
+    );
+  };
+  timeline.getCtx().getContainer().focus();
+  const [width] = getWidths();
+  await userEvent.keyboard('e{ArrowRight}{ArrowRight}');
+  expect(getWidths()[0]).toBeGreaterThan(width + 20);
+  await userEvent.keyboard('{Enter}');
+  expect(tell).toHaveBeenCalledOnce();
+  expect(getWidths()).toEqual([width, expect.closeTo(width + 6, -1)]);
+});
+
 it('turns the page under an item that is held beside it, and back when it is let go elsewhere', async () => {
   const { timeline, box, day, send } = await showJob('viewport-navigation-mode="discrete"');
   const getStart = () => new Date(timeline.getViewportStartTime()).getDate();
@@ -324,6 +385,72 @@ it('leaves the page’s own content to the user while data changes, and takes th
   await whenReady();
   expect(main.querySelectorAll('input')).toHaveLength(2);
   expect(document.activeElement?.localName).toBe('zq-timeline');
+});
+
+it('shows what the application makes of its items now, and goes on with it when it is back on the page', async () => {
+  const word = ko.observable('here');
+  const items = [1, 5].map((day) => ({ id: day, title: `Day ${day}`, start: iso(1, day) }));
+  const main = await bind(
+    `<div><zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days">
+      <template slot="itemBubbleContentTemplate" data-zq-as="item"><svg><text y="12">
+        <zq-bind-text value="[[item.data.id + word() + (item.state.focused ? '!' : '')]]"></zq-bind-text>
+      </text></svg></template></zq-timeline></div>`,
+    { series: [{ items }], word },
+  );
+  const element = main.querySelector('zq-timeline')!;
+  const getTexts = () =>
+    [...element.querySelectorAll('.zq-timeline-bubble')].map((ground) =>
+      ground.parentElement?.textContent?.trim(),
+    );
+  expect(getTexts()).toEqual(['1here', '5here']);
+  element.focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(getTexts()).toEqual(['1here', '5here!']);
+  const parent = element.parentElement!;
+  element.remove();
+  await whenReady();
+  parent.append(element);
+  await whenReady();
+  word('back');
+  expect(getTexts()).toEqual(['1back', '5back']);
+});
+
+it('makes its bubbles anew for another renderer, or for none', async () => {
+  const main = await bind(
+    `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"></zq-timeline>`,
+    { series: [{ items: [{ id: 1, title: 'Stop', start: iso(1, 3) }] }] },
+  );
+  const element = main.querySelector('zq-timeline')!;
+  const makeRenderer = (word: string) => () => {
+    const text = document.createElementNS('http://www.w3.org/2000/svg', 'text');
+    text.textContent = word;
+    return { insert: text };
+  };
+  for (const word of ['first', 'second', 'Stop']) {
+    element.itemBubbleContentRenderer = word === 'Stop' ? null : makeRenderer(word);
+    await whenReady();
+    expect(main.querySelector('.zq-timeline-bubble')?.parentElement?.textContent).toBe(word);
+  }
+});
+
+it('shows in its overview the markers that items ask for', async () => {
+  const look = { markerShape: 'diamond', markerScaleX: 2, markerFillColor: 'red', markerOpacity: 0.5 };
+  const items = [{ start: iso(1, 3) }, { start: iso(1, 5), markerShortDesc: 'Stop', ...look }];
+  const main = await bind(
+    `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"
+      overview.rendered="on"></zq-timeline>`,
+    { series: [{ items }] },
+  );
+  const [plain, own] = main.querySelectorAll('.zq-timeline-marker');
+  const [usual, wide] = [plain, own].map((marker) => marker.getBoundingClientRect());
+  expect([own.localName, own.getAttribute('fill'), wide.width, wide.height]).toEqual([
+    'polygon',
+    'red',
+    2 * usual.width,
+    usual.height,
+  ]);
+  await userEvent.hover(own);
+  await vi.waitFor(() => expect(document.querySelector('.zq-lumo-datatip')?.textContent).toBe('Stop'));
 });
 
 it('has room in its overview for what takes place at once in both series', async () => {

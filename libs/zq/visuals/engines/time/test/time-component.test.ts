@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, it, test, vi } from 'vitest';
 import {
   BaseComponentDefaults,
   type Context,
@@ -171,6 +171,25 @@ describe('dragging', () => {
     expect([getRange(), view.reported]).toEqual([[1250, 2250], [[1250, 2250]]]);
     drag(context, [200, 250], [100, 250]);
     expect(view.reported.length).toBe(1);
+  });
+
+  it('leaves a finger to the page whose first step the view can’t follow', () => {
+    const { context, getRange } = make();
+    const fingers = makeFingers(context);
+    const isTaken = (...place: [number, number]) => {
+      const heard = vi.fn((event: Event) => event.defaultPrevented);
+      document.addEventListener('touchmove', heard, { once: true });
+      fingers.move(place);
+      return heard.mock.results[0].value;
+    };
+    fingers.press([200, 150]);
+    expect([isTaken(201, 100), isTaken(100, 100)]).toEqual([false, false]);
+    fingers.lift();
+    expect(getRange()).toEqual([1000, 2000]);
+    fingers.press([200, 150]);
+    expect([isTaken(100, 149), isTaken(100, 100)]).toEqual([true, true]);
+    fingers.lift();
+    expect(getRange()).toEqual([1250, 2250]);
   });
 
   it('draws a marquee where the options ask for one', () => {
