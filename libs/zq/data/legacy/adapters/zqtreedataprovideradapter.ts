@@ -23,6 +23,7 @@ import {
   toBlock,
 } from '../../contract/iteration';
 import { type Place, ReadingPlaces } from '../../contract/reading-places';
+import { noteRows } from '../../providers/row-positions';
 import { followEvents } from '../event-following';
 import {
   getParentKey,
@@ -41,6 +42,8 @@ interface Tree<K, D> {
   items: Map<K, Item<K, D>>;
   /** Where iterations stand, by the parents of their nodes. */
   places: Map<K | null, ReadingPlaces>;
+  /** The keys of the nodes that were read, in their places, by their parents. */
+  keyLists: Map<K | null, K[]>;
 }
 
 /** Presents one level of an older tree source as a tree data provider. The root tells the changes of all levels. */
@@ -57,7 +60,12 @@ export class TreeDataSourceAdapter<K = unknown, D = unknown>
   constructor(source: TreeDataSource<K, D>, parent?: { key: K; tree: Tree<K, D> }) {
     super(source);
     this.#parentKey = parent?.key ?? null;
-    this.#tree = parent?.tree ?? { parents: new ZqMap(), items: new ZqMap(), places: new ZqMap() };
+    this.#tree = parent?.tree ?? {
+      parents: new ZqMap(),
+      items: new ZqMap(),
+      places: new ZqMap(),
+      keyLists: new ZqMap(),
+    };
     this.#places = this.#tree.places.get(this.#parentKey) ?? new ReadingPlaces();
     this.#tree.places.set(this.#parentKey, this.#places);
     this.destroy = parent
@@ -121,6 +129,11 @@ export class TreeDataSourceAdapter<K = unknown, D = unknown>
       const items: Item<K, D>[] = [];
       for (let index = start; index < last; index++) items.push(toItem(nodes, index));
       this.#remember(items);
+      noteRows(
+        this.#getKeyList(this.#parentKey),
+        start,
+        items.map(({ metadata }) => metadata.key),
+      );
       place.offset += items.length;
       const count = this.source.getChildCount(this.#parentKey);
       const done = items.length < size || size < 0 || (count >= 0 && last >= count);
@@ -129,6 +142,7 @@ export class TreeDataSourceAdapter<K = unknown, D = unknown>
   }
 
   protected override sortSource({ attribute, direction }: SortCriterion): Promise<unknown> {
+    this.#tree.keyLists.clear();
     return new Promise((success, error) =>
       this.source.sort({ key: attribute, direction }, { success, error }),
     );
@@ -149,30 +163,53 @@ export class TreeDataSourceAdapter<K = unknown, D = unknown>
     }
   }
 
+  #getKeyList(parentKey: K | null): K[] {
+    const { keyLists } = this.#tree;
+    const keyList = keyLists.get(parentKey) ?? [];
+    keyLists.set(parentKey, keyList);
+    return keyList;
+  }
+
   #follow(change: TreeChange<K, D>): void {
     const { operation, index, data: nodes } = change;
     const parentKey = getParentKey(change);
-    if (operation === 'refresh') {
-      this.#tree.items.clear();
-      const detail = parentKey === null ? undefined : { keys: new ZqSet([parentKey]) };
-      this.dispatchEvent(new DataProviderRefreshEvent(detail));
-      return;
-    }
-    if (!nodes) return;
+    if (operation === 'refresh') this.#refresh(parentKey);
+    else if (operation === 'delete') this.#followDeletion(change, parentKey);
+    if (!nodes || (operation !== 'insert' && operation !== 'update')) return;
     const item = toItem(nodes, nodes.getStart());
     const placed = [{ item, index }];
-    if (operation === 'delete') {
-      this.#tree.items.delete(item.metadata.key);
-      this.#tree.parents.delete(item.metadata.key);
-      this.#announce({ remove: describeItems(placed) }, parentKey);
-      return;
-    }
     this.#remember([item]);
     // It may have been a leaf.
     if (parentKey !== null && !this.#tree.parents.has(parentKey))
       this.#tree.parents.set(parentKey, { key: parentKey, leaf: false });
-    if (operation === 'insert') this.#announce({ add: describeAddedItems(placed, [parentKey]) }, parentKey);
-    else this.#announce({ update: describeItems(placed) }, parentKey);
+    if (operation === 'update') {
+      this.#announce({ update: describeItems(placed) }, parentKey);
+      return;
+    }
+    const keyList = this.#getKeyList(parentKey);
+    if (index <= keyList.length) keyList.splice(index, 0, item.metadata.key);
+    this.#announce({ add: describeAddedItems(placed, [parentKey]) }, parentKey);
+  }
+
+  /** A source needn't tell which node has gone, only where it stood. */
+  #followDeletion({ index, data: nodes }: TreeChange<K, D>, parentKey: K | null): void {
+    const { items, parents } = this.#tree;
+    const [knownKey] = this.#getKeyList(parentKey).splice(index, 1);
+    const item = nodes ? toItem(nodes, nodes.getStart()) : items.get(knownKey);
+    if (!item) {
+      this.#refresh(parentKey);
+      return;
+    }
+    items.delete(item.metadata.key);
+    parents.delete(item.metadata.key);
+    this.#announce({ remove: describeItems([{ item, index }]) }, parentKey);
+  }
+
+  #refresh(parentKey: K | null): void {
+    this.#tree.items.clear();
+    this.#tree.keyLists.clear();
+    const detail = parentKey === null ? undefined : { keys: new ZqSet([parentKey]) };
+    this.dispatchEvent(new DataProviderRefreshEvent(detail));
   }
 
   #announce(detail: DataProviderMutationEventDetail<K, D>, parentKey: K | null): void {

@@ -130,9 +130,9 @@ export abstract class FetchedList extends AddressedList {
     return options.xhr;
   }
 
-  /** Fetches models without keeping them. */
+  /** Fetches models without keeping them. By the option `fillIn` others see that it doesn't concern them. */
   _fetchOnly(options: FetchOptions, isAnnounced = true): RequestHandle | undefined {
-    return this._fetchCall({ ...options, silent: false }, isAnnounced, (records) => ({
+    return this._fetchCall({ ...options, silent: false, fillIn: true }, isAnnounced, (records) => ({
       result: records.flatMap((record) => this._newModel(record, options.parse ?? true, options) ?? []),
     }));
   }

@@ -221,7 +221,10 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
     parent: FlatRow<K, D> | null,
     version: number,
   ): void {
-    const position = nodes ? this._rows.indexOf(nodes.getMetadata(nodes.getStart()).key) : -1;
+    // The source needn't tell which one has gone, only where it stood.
+    const position = nodes
+      ? this._rows.indexOf(nodes.getMetadata(nodes.getStart()).key)
+      : this._rows.findChild(parent, index, version);
     const row = this._rows.list[position];
     if (row && row.version < version) this._remove(position, this._rows.findEnd(position));
     this._rows.closeGap(parent, index, version);

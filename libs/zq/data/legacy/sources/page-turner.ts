@@ -79,6 +79,12 @@ export class PageTurner {
     const change: PageChange = { page: page.page, previousPage: this.#shown.page };
     this.#shown = page;
     this.source.handleEvent(PagingModel.EventType.PAGE, change);
+    this.tellPageCount();
+  }
+
+  /** Tells of another number of pages, to be called whenever rows may have come or gone. */
+  tellPageCount(): void {
+    if (this.#shown === NO_PAGE) return;
     const pageCount = this.source.getPageCount();
     if (pageCount === this.#pageCount) return;
     this.#pageCount = pageCount;

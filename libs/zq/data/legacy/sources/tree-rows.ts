@@ -33,6 +33,17 @@ export class FlatRows<K, D> {
     return key === null ? null : (this.list[this.indexOf(key)] ?? null);
   }
 
+  /**
+   * The position of the row that stood at an index among its siblings when a change was told; -1 when it isn't at hand.
+   * @param version the number of the change
+   */
+  findChild(parent: FlatRow<K, D> | null, index: number, version: number): number {
+    return this.list.findIndex(
+      (row) =>
+        row.index === index && row.version < version && KeyUtils.equals(row.parent, parent?.key ?? null),
+    );
+  }
+
   insert(position: number, rows: FlatRow<K, D>[]): void {
     this.list = this.list.slice(0, position).concat(rows, this.list.slice(position));
   }

@@ -1,8 +1,12 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { type Collection, type Model, URLError } from 'zqs/zqmodel';
 import type { SizeConfidence } from '../../contract/zqpagingmodel';
+import { followEvents } from '../event-following';
 import { countRecords, getSizeConfidence } from './collection-size';
 import { WindowPagingSource } from './page-window';
+
+// Apart from the class, so that nothing here holds the source.
+const tellPageCount = (source: CollectionPagingDataSource) => source._turner.tellPageCount();
 
 /** Shows the models of a collection page by page, as its server has them at the time. */
 export class CollectionPagingDataSource extends WindowPagingSource<Model> {
@@ -15,6 +19,7 @@ export class CollectionPagingDataSource extends WindowPagingSource<Model> {
   override Init(collection: Collection): void {
     super.Init();
     this.collection = collection;
+    followEvents(this, collection, { add: tellPageCount, remove: tellPageCount, reset: tellPageCount });
   }
 
   override totalSize(): number {

@@ -220,10 +220,12 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
       case 'insert':
         this.handleEvent(EventType.ADD, places);
         this._followMoves(rows);
+        this._turner.tellPageCount();
         break;
       case 'delete':
         this.handleEvent(EventType.REMOVE, places);
         this._followMoves(rows);
+        this._turner.tellPageCount();
         break;
       case 'update':
         this._announceUpdate(change, indexes);

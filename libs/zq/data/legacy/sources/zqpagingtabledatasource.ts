@@ -19,6 +19,13 @@ interface WrappedHandler {
   wrappedEventHandler: EventHandler;
 }
 
+/** The rows of a change that are shown. */
+interface ShownRows extends RowSet {
+  startIndex: number;
+  /** The position among all rows from which on they have moved. */
+  index?: number;
+}
+
 const OWN_EVENTS: string[] = Object.values(PagingModel.EventType);
 const ROW_EVENTS = ['add', 'remove', 'change'];
 
@@ -26,6 +33,7 @@ const ROW_EVENTS = ['add', 'remove', 'change'];
 const ROW_HANDLERS = {
   add: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, 1),
   remove: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, -1),
+  change: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, 0),
   reset: (source: PagingTableDataSource) => source._startAgain(),
   refresh: (source: PagingTableDataSource) => source._showAgain(),
 };
@@ -41,6 +49,10 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   declare _fetchType: 'page' | 'loadMore';
   /** The position of the last row that is shown; -1 without one. */
   declare _endIndex: number;
+  /** Whether the latest block was empty, so that the rows before it still show. */
+  declare _isBlockEmpty: boolean;
+  /** What the latest change means for the rows that were shown before it. */
+  declare _shownChange: ShownRows;
   /** The latest change of the rows that are shown. */
   declare _loading?: Promise<unknown>;
   /** Grows with each block that is read, of which only the newest counts. */
@@ -57,6 +69,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     this._turner = new PageTurner(this, (page) => this._readPage(page));
     this._fetchType = 'page';
     this._endIndex = -1;
+    this._isBlockEmpty = false;
     this._blockCount = 0;
     this._wrappedHandlers = [];
     followEvents(this, dataSource, ROW_HANDLERS);
@@ -101,7 +114,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   }
 
   getEndItemIndex(): number {
-    return this._endIndex;
+    return this._isBlockEmpty ? -1 : this._endIndex;
   }
 
   override at(index: number, options?: object): Promise<TableRow<K, D> | null> {
@@ -185,7 +198,10 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   }
 
   _showUpTo(startIndex: number, count: number): void {
-    this._endIndex = count > 0 ? startIndex + count - 1 : -1;
+    this._isBlockEmpty = count === 0;
+    const endIndex = count > 0 ? startIndex + count - 1 : -1;
+    // A growing run of pages keeps its rows, whatever comes.
+    this._endIndex = this._fetchType === 'page' ? endIndex : Math.max(this._endIndex, endIndex);
     this._cutEnd();
   }
 
@@ -212,19 +228,23 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   /** The rows may be others, and more or fewer than before. A growing run of pages stays as long as it was. */
   _showAgain(): void {
     if (this._fetchType === 'page') this._startAgain();
-    else this._showUpTo(this._startIndex, this._turner.pageSize);
+    else if (this._endIndex < 0) this._showUpTo(this._startIndex, this._turner.pageSize);
+    else this._cutEnd();
   }
 
-  /** @param direction 1 for rows that were added, -1 for rows that were removed */
+  /** @param direction 1 for rows that were added, -1 for rows that were removed, 0 for others */
   _moveEnd(rows: RowSet, direction: number): void {
-    if (this._turner.pageSize <= 0) return;
-    const count = this._selectShown(rows).indexes.length;
+    this._shownChange = this._selectShown(rows, direction);
+    if (this._turner.pageSize <= 0 || direction === 0) return;
+    this._isBlockEmpty = false;
+    const count = this._shownChange.indexes.length;
     const isPage = this._fetchType === 'page';
     this._endIndex = Math.max(this._endIndex, this.getStartItemIndex() - 1);
     // Where one row of a full page goes, the next page gives another.
     if (direction > 0 || !isPage) this._endIndex += direction * count;
     if (isPage) this._endIndex = Math.min(this._endIndex, this._startIndex + this._turner.pageSize - 1);
     this._cutEnd();
+    this._turner.tellPageCount();
   }
 
   _findWrapped(eventType: string, eventHandler: EventHandler): number {
@@ -234,7 +254,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
   }
 
   _wrapHandler(eventType: string, handler: EventHandler): EventHandler {
-    if (ROW_EVENTS.includes(eventType)) return (rows: RowSet) => handler.call(this, this._selectShown(rows));
+    if (ROW_EVENTS.includes(eventType)) return () => handler.call(this, { ...this._shownChange });
     if (eventType !== 'sync') return handler;
     return (fetched: TableFetchResult) => {
       this._startIndex = fetched.startIndex;
@@ -243,12 +263,29 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     };
   }
 
-  /** A copy with only the rows that are shown. On a page their positions count from its first row. */
-  _selectShown({ data, keys, indexes }: RowSet): RowSet & { startIndex: number; index?: number } {
+  /** Which rows belong to a growing run of pages. It ends with the row that was shown last before the change. */
+  _findInRun(indexes: number[], direction: number, blockEnd: number): boolean[] {
+    // Where nothing follows the last row, new ones do as long as the block has room for them.
+    const isWhole = direction > 0 && this.totalSize() === this._endIndex + 1 + indexes.length;
+    let end = this._endIndex + 1;
+    return indexes.map((index) => {
+      const isShown = index < end || (isWhole && index === end && end < blockEnd);
+      if (isShown && direction > 0) end++;
+      return isShown;
+    });
+  }
+
+  /**
+   * A copy with only the rows that are shown. On a page their positions count from its first row.
+   * @param direction see `_moveEnd`
+   */
+  _selectShown({ data, keys, indexes }: RowSet, direction: number): ShownRows {
     const isPage = this._fetchType === 'page';
     const start = isPage ? this._startIndex : 0;
-    const end = this._startIndex + this._turner.pageSize;
-    const isShown = indexes.map((index) => index >= start && index < end);
+    const blockEnd = this._startIndex + this._turner.pageSize;
+    const isShown = isPage
+      ? indexes.map((index) => index >= start && index < blockEnd)
+      : this._findInRun(indexes, direction, blockEnd);
     const select = <T>(list: T[]) => list.filter((_, i) => isShown[i]);
     const shown = select(indexes);
     // Rows that come or go before the page move all that is on it.

@@ -123,6 +123,9 @@ it('reads again when the application has fetched, and not for its own fetches', 
   expect(refresh).toHaveBeenCalledTimes(1);
   await readAll(adapters[1], { size: 5 });
   expect([refresh.mock.calls.length, server.calls.length]).toEqual([1, 3]);
+  // Looking something up changes nothing.
+  expect(await collection.get(99, { deferred: true })).toBeNull();
+  expect([refresh.mock.calls.length, server.calls.length]).toEqual([1, 4]);
   await new Promise((success) => collection.fetch({ success }));
   expect(refresh).toHaveBeenCalledTimes(3);
 });

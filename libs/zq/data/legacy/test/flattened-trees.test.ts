@@ -1,11 +1,14 @@
 import { expect, it, vi } from 'vitest';
 import { CollectionTreeDataSource } from 'zqs/zqcollectiontreedatasource';
 import { TableDataSourceAdapter } from 'zqs/zqdataprovideradapter';
+import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { FlattenedTreeDataSource, type FlattenedTreeOptions } from 'zqs/zqflattenedtreedatasource';
 import { FlattenedTreeTableDataSource } from 'zqs/zqflattenedtreetabledatasource';
 import { type JsonNode, JsonTreeDataSource } from 'zqs/zqjsontreedatasource';
+import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { Collection } from 'zqs/zqmodel';
 import { PagingTableDataSource } from 'zqs/zqpagingtabledatasource';
+import { TreeDataSourceAdapter } from 'zqs/zqtreedataprovideradapter';
 import { whenReady } from '../../../test/page';
 import { Consumer } from '../../test/consumer';
 import { expectContract, type TestRow } from '../../test/contract';
@@ -103,6 +106,29 @@ it('follows the tree', async () => {
   expect(await read()).toBe('decabf');
   expect(events.slice(0, 5)).toEqual(['remove f 4', 'add f 2', 'remove abfc 0', 'add a 1', 'add bf 2']);
 });
+
+it.each(['a table', 'a provider'])(
+  'moves a node of which the tree tells only where it has gone, in %s',
+  async (reader) => {
+    const { tree, read } = makeSource('a(bcd)e', { expanded: 'all' });
+    const adapter = new TreeDataSourceAdapter(tree);
+    const consumer = new Consumer(
+      new FlattenedTreeDataProviderView(adapter, { expanded: new AllKeySetImpl() }),
+    );
+    const readRows = async () => {
+      if (reader === 'a table') return read();
+      await consumer.readAll();
+      return consumer.items.map(({ key }) => key).join('');
+    };
+    expect(await readRows()).toBe('abcde');
+    const announce = tree._announce.bind(tree);
+    tree._announce = ({ data, ...change }) =>
+      announce(change.operation === 'delete' ? change : { ...change, data });
+    tree.move('c', 'e', 'after');
+    await whenReady();
+    expect(await readRows()).toBe('abdec');
+  },
+);
 
 it('shows a node once that moves below a row while that is being expanded', async () => {
   const { tree, events, read, source } = makeSource('ab(c)');

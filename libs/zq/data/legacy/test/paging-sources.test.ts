@@ -141,6 +141,26 @@ describe('a component over a paged table source', () => {
     expect(await readIds()).toEqual([1, 2, 3, 4, 5]);
   });
 
+  it('keeps its rows when a paging control finds no more, and follows them to the last one', async () => {
+    const { rows, source } = makePaged();
+    await rows.sort({ key: 'id', direction: 'ascending' });
+    await source.setPage(0, { pageSize: 5 });
+    await source.fetch({ startIndex: 5, pageSize: 5 });
+    const removed = vi.fn();
+    const counted = vi.fn();
+    source.on('remove', removed);
+    source.on('pageCount', counted);
+    await rows.add([0, -1, -2].map((id) => ({ id, name: 'new' })));
+    expect(source.getEndItemIndex()).toBe(12);
+    expect(counted).toHaveBeenLastCalledWith(6);
+    await rows.remove([{ id: 10 }, { id: 11 }] as never);
+    expect(removed.mock.lastCall?.[0]).toMatchObject({ keys: [10] });
+    expect(counted).toHaveBeenLastCalledWith(5);
+    await source.fetch({ startIndex: 60, pageSize: 5 });
+    expect(source.getEndItemIndex()).toBe(-1);
+    expect((await source._readShown(0))?.keys).toHaveLength(12);
+  });
+
   it('shows other rows as far as they fit on the page, or from the beginning', async () => {
     const { rows, source, readIds } = makePaged();
     await source.setPage(4, { pageSize: 5 });
