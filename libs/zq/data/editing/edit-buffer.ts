@@ -52,6 +52,15 @@ export class EditBuffer<K, D> {
     return this.#unsubmitted.size === 0 && this.#submitting.size === 0;
   }
 
+  /** Whether each row of the wrapped provider shows in its place. */
+  hasOnlyUpdates(): boolean {
+    return this.#countOperations('update') === this.#unsubmitted.size + this.#submitting.size;
+  }
+
+  countRemoved(): number {
+    return this.#countOperations('remove');
+  }
+
   isRemoved(key: K): boolean {
     return this.getItem(key)?.operation === 'remove';
   }
@@ -111,9 +120,12 @@ export class EditBuffer<K, D> {
 
   /** How many rows the edits add to those of the wrapped provider. */
   getSizeChange(): number {
+    return this.#countOperations('add') - this.#countOperations('remove');
+  }
+
+  #countOperations(wanted: EditOperation): number {
     const edits = [...this.#submitting.values(), ...this.#unsubmitted.values()];
-    const count = (wanted: EditOperation) => edits.filter(({ operation }) => operation === wanted).length;
-    return count('add') - count('remove');
+    return edits.filter(({ operation }) => operation === wanted).length;
   }
 
   #edit(operation: EditOperation, item: Item<K, D>): void {

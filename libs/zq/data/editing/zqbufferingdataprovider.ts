@@ -22,9 +22,10 @@ import {
   refreshWhole,
 } from '../contract/data-provider-events';
 import { describeEventRows, type EventRow } from '../contract/event-rows';
+import { giveAllInOrder } from '../contract/fetch-criteria';
 import type { FilterOptions } from '../contract/filter';
 import { dispatchMutation } from '../contract/item-changes';
-import { fetchByOffsetByIteration, throwIfAborted, waitUnlessAborted } from '../contract/iteration';
+import { fetchByOffsetByIteration, runUnlessAborted, throwIfAborted } from '../contract/iteration';
 import { WrappingProvider } from '../views/wrapping-provider';
 import { BaseChanges } from './base-changes';
 import { EditBuffer, type EditItem, type EditStatus } from './edit-buffer';
@@ -77,9 +78,8 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     throwIfAborted(params.signal);
     const { results, unknownKeys } = this.#lookUp(params.keys);
     if (unknownKeys.size === 0) return { fetchParameters: params, results };
-    const answer = await untilAborted(
+    const answer = await runUnlessAborted(params.signal, () =>
       this.dataProvider.fetchByKeys({ ...params, keys: unknownKeys }),
-      params.signal,
     );
     if (results.size === 0) return answer;
     for (const [key, item] of answer.results) results.set(key, item);
@@ -98,9 +98,18 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   }
 
   override async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
-    if (this.editBuffer.isEmpty()) return this.dataProvider.fetchByOffset(params);
+    if (this.editBuffer.isEmpty()) return super.fetchByOffset(params);
+    if (giveAllInOrder(params) && this.editBuffer.hasOnlyUpdates()) {
+      const answer = await super.fetchByOffset(params);
+      const results = answer.results.map((item) => this.editBuffer.getItem(item.metadata.key)?.item ?? item);
+      return { ...answer, results };
+    }
+    const { offset = 0, size = -1 } = params;
+    // One request for all rows on the way. Some of them may have been removed.
+    const wholeSize = size < 0 ? size : Math.max(offset, 0) + size + this.editBuffer.countRemoved();
     // Reading along the way must not take the place of the latest reader.
-    const fetchFirst = (listParams?: FetchListParameters<D>) => this.#startReader(listParams).iterable;
+    const fetchFirst = (listParams?: FetchListParameters<D>) =>
+      this.#startReader({ ...listParams, size: wholeSize }).iterable;
     return fetchByOffsetByIteration({ fetchFirst }, params);
   }
 
@@ -316,14 +325,6 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
       resolve();
     }
   }
-}
-
-/** Fails as soon as the consumer has lost interest, even if the work goes on. */
-async function untilAborted<T>(work: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
-  if (!signal) return work;
-  const result = await waitUnlessAborted(work, signal);
-  throwIfAborted(signal);
-  return result as T;
 }
 
 /** A random UUID of version 4. The platform offers its own only to pages from secure addresses. */

@@ -80,6 +80,27 @@ describe('edits of rows', () => {
     expect(getIds(await readAll(base))).toEqual([1, 2, 3, 4, 5]);
   });
 
+  it.each([
+    ['an update waits', toItem(701, 'changed'), undefined],
+    ['a row is new', undefined, toItem(2000)],
+  ])('take one request for distant rows while %s', async (_, updated, added) => {
+    const server = new RESTServer(makeRows(900));
+    const provider = new BufferingDataProvider(
+      new RESTDataProvider<unknown, TestRow>({
+        url: ROWS_URL,
+        keyAttributes: 'id',
+        capabilities: { fetchByOffset: { implementation: 'randomAccess' } },
+      }),
+    );
+    if (updated) provider.updateItem(updated);
+    if (added) provider.addItem(added);
+    const { results } = await provider.fetchByOffset({ offset: 700, size: 2 });
+    expect(results.map(({ data }) => data.name)).toEqual(
+      updated ? ['changed', 'row 702'] : ['row 700', 'row 701'],
+    );
+    expect(server.requests).toHaveLength(1);
+  });
+
   it('show at once to those who have read the rows', async () => {
     const { provider } = makeProvider();
     const getRows = await showRows(provider);
