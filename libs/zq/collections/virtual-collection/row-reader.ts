@@ -1,13 +1,16 @@
 import {
   type DataProvider,
   type DataProviderMutationEvent,
+  type DataProviderMutationEventDetail,
   type FetchListIterator,
   type Item,
   toItems,
   WorkQueue,
+  waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhandler';
 import {
+  BranchError,
   FlattenedTreeDataProviderView,
   type FlattenedTreeItemMetadata,
 } from 'zqs/zqflattenedtreedataproviderview';
@@ -49,16 +52,24 @@ export class RowReader<K = unknown, D = unknown> {
   /** The open rows whose children are late. */
   lateKeys: ReadonlySet<K> = new Set();
   readonly #view: FlattenedTreeDataProviderView<K, D>;
-  /** Steps run one after the other: a change that is told during a fetch waits until its block is in. */
-  readonly #steps = new WorkQueue();
+  /** Blocks are read one after the other. */
+  readonly #reads = new WorkQueue();
+  /** Changes of the rows wait for each other, but not for a block, which may never come. */
+  readonly #changes = new WorkQueue();
   #rows: ReadRow<K, D>[] = [];
+  /** What is told while a block is on its way. It may be from before that. */
+  #toldMeanwhile?: DataProviderMutationEventDetail<K, D>[];
   #iterator?: FetchListIterator<K, D>;
   #isComplete = false;
   #expanded: KeySet<K>;
+  /** The groups that were closed since the owner has said which are open. */
+  #refusedKeys: K[] = [];
   /** Whether the rows are about to be compared with those of the view, which makes single changes needless. */
   #isRestarting = false;
   /** Whether something has changed since that has begun. */
   #isOutdated = false;
+  /** Aborted when all rows come anew, so that nobody waits for those before. */
+  #waiting = new AbortController();
   #isReleased = false;
 
   constructor(
@@ -85,12 +96,7 @@ export class RowReader<K = unknown, D = unknown> {
   read(): Promise<void> {
     return this.#run('reading rows', async () => {
       if (!this.#iterator) await this.#readAgain();
-      else if (this.hasMore) {
-        const block = await this.#readBlock(this.#iterator);
-        const rows = [...this.#rows];
-        this.#add(rows, new Set(rows.map(({ key }) => key)), block);
-        this.#rows = rows;
-      }
+      else if (this.hasMore) await this.#readOn(this.#iterator);
     });
   }
 
@@ -98,6 +104,7 @@ export class RowReader<K = unknown, D = unknown> {
   setExpanded(expanded: KeySet<K>): void {
     const before = this.#expanded;
     this.#expanded = expanded;
+    this.#refusedKeys = [];
     const keys = this.#rows
       .filter(({ key, metadata }) => !metadata.isLeaf && expanded.has(key) && !before.has(key))
       .map(({ key }) => key);
@@ -121,7 +128,8 @@ export class RowReader<K = unknown, D = unknown> {
     try {
       await completion;
       // The view has told of the new rows, which are still to be taken in.
-      await this.#steps.run(() => undefined);
+      await this.#changes.run(() => undefined);
+      if (this.#isRestarting) await this.#reads.run(() => undefined);
     } catch {
       if (!this.#isReleased) this.owner.refuseExpanded(keys.filter((key) => this.#expanded.has(key)));
     }
@@ -138,23 +146,43 @@ export class RowReader<K = unknown, D = unknown> {
   readonly #handleMutation = ({ detail }: DataProviderMutationEvent<K, D>) => {
     this.#isOutdated = true;
     if (this.#isRestarting || !this.#iterator) return;
-    this.#run('taking in changed rows', async () => {
-      const rows = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(
-        detail,
-        this.#rows,
-        this.#view,
-      );
-      this.#rows = this.#check(rows) as ReadRow<K, D>[];
-    }).catch((error) => Logger.error('Changed rows could not be taken in: %o', error));
+    this.#toldMeanwhile?.push(detail);
+    this.#run('taking in changed rows', () => this.#takeIn([detail]), this.#changes).catch((error) =>
+      Logger.error('Changed rows could not be taken in: %o', error),
+    );
   };
+
+  async #takeIn(changes: DataProviderMutationEventDetail<K, D>[], before = this.#rows): Promise<void> {
+    let rows: KeyedItem<K, D>[] = before;
+    for (const detail of changes) {
+      rows = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(detail, rows, this.#view);
+    }
+    this.#rows = this.#check(rows) as ReadRow<K, D>[];
+  }
 
   /** The rows stay as they are until others can take their place, so that the user keeps theirs. */
   readonly #restart = () => {
     this.#isOutdated = true;
+    this.#waiting.abort();
+    this.#waiting = new AbortController();
     if (this.#isRestarting) return;
     this.#isRestarting = true;
     this.#run('reading rows anew', () => this.#readAgain()).catch(() => {});
   };
+
+  /** A block belongs behind the rows that were there when it was asked for. The changes since are brought into all. */
+  async #readOn(iterator: FetchListIterator<K, D>): Promise<void> {
+    const changes: DataProviderMutationEventDetail<K, D>[] = [];
+    const { rows, reading } = await this.#changes.run(() => {
+      this.#toldMeanwhile = changes;
+      return { rows: [...this.#rows], reading: this.#readBlock(iterator) };
+    });
+    const block = await reading.finally(() => {
+      this.#toldMeanwhile = undefined;
+    });
+    this.#add(rows, new Set(rows.map(({ key }) => key)), block);
+    await this.#changes.run(() => this.#takeIn(changes, rows));
+  }
 
   /** Reads as many rows as there were. The view still has most of them. */
   async #readAgain(): Promise<void> {
@@ -167,13 +195,16 @@ export class RowReader<K = unknown, D = unknown> {
       let iterator: FetchListIterator<K, D>;
       do {
         this.#isOutdated = false;
+        const { signal } = this.#waiting;
         // One request for all that is missing.
-        if (fetchSize > 0 && count > fetchSize) await this.#view.fetchByOffset({ offset: 0, size: count });
+        if (fetchSize > 0 && count > fetchSize) {
+          await this.#readOpenGroups(() => this.#view.fetchByOffset({ offset: 0, size: count }));
+        }
         iterator = this.#view.fetchFirst({ size: fetchSize })[Symbol.asyncIterator]();
         rows = [];
         const held = new Set<K>();
         do this.#add(rows, held, await this.#readBlock(iterator));
-        while (!this.#isComplete && rows.length < count);
+        while (!signal.aborted && !this.#isComplete && rows.length < count);
       } while (this.#isOutdated && !this.#isReleased);
       this.#rows = rows;
       this.#iterator = iterator;
@@ -187,20 +218,45 @@ export class RowReader<K = unknown, D = unknown> {
 
   async #readBlock(iterator: FetchListIterator<K, D>): Promise<Item<K, D>[]> {
     try {
-      const { value, done = false } = await iterator.next();
-      this.#isComplete = done;
+      const result = await this.#readOpenGroups(() => iterator.next());
+      if (!result) return [];
+      this.#isComplete = Boolean(result.done);
       this.hasFailed = false;
-      return toItems(value);
+      return toItems(result.value);
     } catch (error) {
       this.#fail(error);
       throw error;
     }
   }
 
+  /**
+   * A group whose rows can't be read is closed, and the others come. One that shows rows already keeps them. Gives
+   * nothing when all rows come anew.
+   */
+  async #readOpenGroups<T>(read: () => Promise<T>): Promise<T | undefined> {
+    const { signal } = this.#waiting;
+    for (;;) {
+      try {
+        return await waitUnlessAborted(read(), signal);
+      } catch (error) {
+        if (
+          !(error instanceof BranchError) ||
+          this.#rows.some(({ metadata }) => metadata.parentKey === error.key)
+        )
+          throw error;
+        logFailure(error);
+        this.#refusedKeys.push(error.key);
+        this.#expanded = this.#expanded.delete([error.key]);
+        this.#view.setExpanded(this.#expanded);
+        if (!this.#isReleased) this.owner.refuseExpanded([...this.#refusedKeys]);
+      }
+    }
+  }
+
   #fail(error: unknown): void {
     if (this.hasFailed) return;
     this.hasFailed = true;
-    Logger.error('an error occurred during data fetch, reason: %o', error);
+    logFailure(error);
   }
 
   /** An event may have brought a row before its block came. */
@@ -226,10 +282,10 @@ export class RowReader<K = unknown, D = unknown> {
     return valid;
   }
 
-  async #run(description: string, step: () => Promise<void>): Promise<void> {
+  async #run(description: string, step: () => Promise<void>, queue = this.#reads): Promise<void> {
     const endBusyState = this.owner.addBusyState(description);
     try {
-      await this.#steps.run(() => (this.#isReleased ? undefined : step()));
+      await queue.run(() => (this.#isReleased ? undefined : step()));
     } finally {
       this.hasAnswer = true;
       // The page isn't ready before the rows show.
@@ -237,4 +293,8 @@ export class RowReader<K = unknown, D = unknown> {
       endBusyState();
     }
   }
+}
+
+function logFailure(error: unknown): void {
+  Logger.error('an error occurred during data fetch, reason: %o', error);
 }

@@ -20,15 +20,16 @@ export function throwIfAborted(signal: AbortSignal | undefined, message?: string
   throw new DOMException(message ?? String(signal.reason?.message ?? signal.reason), 'AbortError');
 }
 
-/** Fails when the consumer has lost interest before or meanwhile. */
+/** Fails as soon as the consumer has lost interest, even if the work goes on. */
 export async function runUnlessAborted<T>(
   signal: AbortSignal | undefined,
   work: () => Promise<T>,
 ): Promise<T> {
+  if (!signal) return work();
   throwIfAborted(signal);
-  const result = await work();
+  const result = await waitUnlessAborted(work(), signal);
   throwIfAborted(signal);
-  return result;
+  return result as T;
 }
 
 /** Gives the result of some work, or nothing as soon as the consumer has lost interest. The work itself goes on. */

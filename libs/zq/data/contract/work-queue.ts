@@ -15,10 +15,17 @@ export class WorkQueue {
 
   /** Runs work that no reader waits for, so that the page has to. Its failure is written to the log. */
   runChange(description: string, change: () => unknown): Promise<void> {
+    return this.watchChange(
+      description,
+      this.run(async () => {
+        await change();
+      }),
+    );
+  }
+
+  /** Has the page wait for a change that takes its turn by itself. Its failure is written to the log. */
+  watchChange(description: string, work: Promise<void>): Promise<void> {
     const resolve = Context.getPageContext().getBusyContext().addBusyState({ description });
-    const work = this.run(async () => {
-      await change();
-    });
     const result = waitUnlessAborted(work, this.#waiting.signal).finally(resolve);
     result.catch((error) => Logger.error(`${description} failed: %o`, error));
     return result;

@@ -9,6 +9,7 @@ import { WorkQueue } from '../contract/work-queue';
 import { applyMutation } from '../views/flat-mutations';
 import type { FlatRow, RowSource } from '../views/flat-row';
 import { FlatRows } from '../views/flat-rows';
+import { runWhenFilled } from '../views/list-filling';
 import type { Section } from './section';
 import { SectionChanges, type SectionItem, SectionTree } from './section-tree';
 
@@ -94,9 +95,8 @@ export class GroupedRows<K, D> {
 
   /** @param readAnew is called when the change can't be brought into the sections */
   takeOver(detail: DataProviderMutationEventDetail<K, D>, readAnew: () => void): void {
-    const fetchCount = FlatRows.getFetchCount();
     const change = this.#queue.runChange('Grouping changed rows', async () => {
-      if (!(await this.#follow(detail, fetchCount))) readAnew();
+      if (!(await this.#follow(detail))) readAnew();
     });
     this.#latestChange = change.catch(() => {});
   }
@@ -107,9 +107,9 @@ export class GroupedRows<K, D> {
   }
 
   /** Gives false when the rows must be read anew. */
-  async #follow(detail: DataProviderMutationEventDetail<K, D>, fetchCount: number): Promise<boolean> {
+  async #follow(detail: DataProviderMutationEventDetail<K, D>): Promise<boolean> {
     if (detail.add && detail.add.keys.size > MOST_NEW_ROWS) return false;
-    const change = await applyMutation(this.#rows, this.source, detail, fetchCount);
+    const change = await applyMutation(this.#rows, this.source, detail);
     if (!change) return false;
     const changes = new SectionChanges<K, D>();
     const removedKeys = change.removed.map(({ item }) => this.grouping.getKey(item));
@@ -133,7 +133,14 @@ export class GroupedRows<K, D> {
   async #readRows(size: number): Promise<void> {
     const start = this.#rows.length;
     const end = size < 0 ? Number.POSITIVE_INFINITY : start + size;
-    await this.#rows.fill(end, size);
+    this.#rows.noteBlockSize(size);
+    await runWhenFilled(
+      this.#rows,
+      this.source,
+      () => end,
+      size,
+      () => {},
+    );
     const changes = new SectionChanges<K, D>();
     for (const { item } of this.#rows.slice(start, end)) this.#latest = this.#add(item, () => [], changes);
     for (const section of [...changes.keys()]) if (!section._isRead) changes.delete(section);

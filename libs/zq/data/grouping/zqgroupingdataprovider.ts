@@ -17,7 +17,7 @@ import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../con
 import { addParentKey } from '../contract/event-rows';
 import { type Criteria, haveSameCriteria } from '../contract/fetch-criteria';
 import { describeMutation, dispatchMutation } from '../contract/item-changes';
-import { containsKeysByFetch } from '../contract/iteration';
+import { containsKeysByFetch, runUnlessAborted } from '../contract/iteration';
 import { listenWhileAlive } from '../contract/listening';
 import { type KeyAttributes, readKey } from '../contract/row-access';
 import { GenericEventTarget } from '../contract/zqeventtarget';
@@ -51,6 +51,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   #criteria: Criteria<D> = {};
   #rows: GroupedRows<K, D>;
   readonly #levels = new WeakMap<Section<K, D>, SectionLevel<K, D>>();
+  readonly #clientId = Symbol('sections');
 
   constructor(
     readonly dataProvider: DataProvider<K, D>,
@@ -81,8 +82,8 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   async fetchByOffset(
     params: FetchByOffsetParameters<Grouped<K, D>>,
   ): Promise<FetchByOffsetResults<K, Grouped<K, D>>> {
-    const { results, done, fetchParameters } = await this.dataProvider.fetchByOffset(
-      params as FetchByOffsetParameters<D>,
+    const { results, done, fetchParameters } = await runUnlessAborted(params.signal, () =>
+      this.dataProvider.fetchByOffset(params as FetchByOffsetParameters<D>),
     );
     return {
       results: results.map((item) => ({ data: item.data, metadata: { key: this.#getKey(item) } })),
@@ -134,7 +135,12 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   }
 
   #makeRows(): GroupedRows<K, D> {
-    const source = { ...WITHOUT_CHILDREN, provider: this.dataProvider, criteria: this.#criteria };
+    const source = {
+      ...WITHOUT_CHILDREN,
+      provider: this.dataProvider,
+      criteria: this.#criteria,
+      clientId: this.#clientId,
+    };
     const grouping = {
       getLabels: (row: D) => this.#getLabels(row),
       getKey: (item: Item<K, D>) => this.#getKey(item),

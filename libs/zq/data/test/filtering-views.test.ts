@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
@@ -11,7 +12,9 @@ import {
 import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { ListDataProviderView } from 'zqs/zqlistdataproviderview';
 import { TreeDataProviderView } from 'zqs/zqtreedataproviderview';
+import { Consumer } from './consumer';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
+import { StallingProvider } from './stalling-provider';
 
 interface Machine {
   id: number;
@@ -118,4 +121,21 @@ it('counts only what the latest iteration gives', async () => {
   expect(view.getFetchedDataCount()).toEqual({ count: 0, done: false });
   const empty = new FilteringDataProviderView<unknown, TestRow>();
   expect([await readAll(empty), 'getChildDataProvider' in empty]).toEqual([[], false]);
+});
+
+it('keeps a row that is taken out and put back while its block is on its way', async () => {
+  const rows = ko.observableArray(makeRows(5));
+  const provider = new StallingProvider<TestRow>(rows);
+  provider.isStalled = true;
+  const view = new FilteringDataProviderView(provider);
+  view.setFilterCriterion({ op: '$co', attribute: 'name', value: 'row' });
+  const consumer = new Consumer(view);
+  const reading = consumer.readOn();
+  await vi.waitFor(() => expect(provider.stalledCount).toBe(1));
+  rows.splice(2, 0, ...rows.splice(2, 1));
+  provider.isStalled = false;
+  provider.answerLate();
+  await reading;
+  await consumer.whenReady();
+  expect(consumer.items.map(({ key }) => key)).toEqual([1, 2, 3, 4, 5]);
 });

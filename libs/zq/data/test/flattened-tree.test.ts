@@ -11,6 +11,7 @@ import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import ZqSet from 'zqs/zqset';
 import { whenReady } from '../../test/page';
 import { expectContract, type TestRow } from './contract';
+import { holdAnswers } from './held-answers';
 
 interface Branch {
   id: string;
@@ -161,8 +162,8 @@ it('follows changes at every level', async () => {
   expect(await readOn(view, -1)()).toBe('a x x0 a1 a10 a11 b c');
   expect(events).toMatchObject([
     { detail: { remove: { indexes: [1, 2, 3] }, add: { indexes: [1], addBeforeKeys: ['a1'] } } },
+    { detail: { add: { indexes: [6], addBeforeKeys: [null] } } },
     { detail: { add: { indexes: [2], data: [{ id: 'x0' }] } } },
-    { detail: { add: { indexes: [7], addBeforeKeys: [null] } } },
   ]);
   const { results } = await view.fetchByOffset({ offset: 0 });
   expect(results.map(({ metadata }) => metadata.indexFromParent)).toEqual([0, 0, 0, 1, 0, 1, 1, 2]);
@@ -192,6 +193,58 @@ it('begins anew with what is expanded and changed, though its rows before never 
   tree.dispatchEvent(new DataProviderRefreshEvent());
   await whenReady();
   expect(await readOn(view)()).toBe('a a0 b c');
+});
+
+it('goes on while a block is on its way, which then takes its place', async () => {
+  const { rows, tree, view } = show([makeBranch('a', 1), ...[...'bcdefgh'].map((id) => makeBranch(id))]);
+  const answers: (() => void)[] = [];
+  let isSlow = false;
+  holdAnswers(tree, async () => isSlow && new Promise<void>((resolve) => answers.push(resolve)));
+  const next = readOn(view);
+  await next();
+  isSlow = true;
+  const late = next();
+  const abortion = new AbortController();
+  const aborted = view.fetchByOffset({ offset: 4, signal: abortion.signal });
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  abortion.abort();
+  await expect(aborted).rejects.toMatchObject({ name: 'AbortError' });
+
+  isSlow = false;
+  rows.splice(1, 1);
+  rows.splice(4, 2, makeBranch('x'));
+  view.setExpanded(new KeySetImpl(['a']));
+  const getIds = async () =>
+    (await view.fetchByOffset({ size: 4 })).results.map(({ data }) => data.id).join(' ');
+  await vi.waitFor(async () => expect(await getIds()).toBe('a a0 c d'));
+  expect((await view.fetchByKeys({ keys: new Set(['d']) })).results.size).toBe(1);
+  answers[0]();
+  expect(await late).toBe('e x h');
+});
+
+it('asks once for each level on the way to distant rows, always as the same reader', async () => {
+  const { view } = show([makeBranch('a', 40), makeBranch('b', 900), makeBranch('c', 900)], {
+    expanded: new AllKeySetImpl(),
+  });
+  await readOn(view)();
+  const fetchFirst = vi.spyOn(ArrayTreeDataProvider.prototype, 'fetchFirst');
+  const { results } = await view.fetchByOffset({ offset: 1000, size: 50 });
+  expect(results[0].data.id).toBe('c57');
+  const clientIds = fetchFirst.mock.calls.map(([params]) => params?.clientId);
+  expect(clientIds).toEqual([expect.any(Symbol), clientIds[0], clientIds[0]]);
+  fetchFirst.mockRestore();
+});
+
+it('has its readers begin anew when most rows give way to many others', async () => {
+  const ids = Array.from({ length: 600 }, (_, i) => String(i));
+  const { rows, view, events } = show(ids.map((id) => makeBranch(id)));
+  await readOn(view)();
+  rows.reverse();
+  await whenReady();
+  expect(events).toMatchObject([{ type: 'refresh' }]);
+  rows.splice(0, 0, ...ids.map((id) => makeBranch(`new ${id}`)));
+  await readOn(view)();
+  expect(await readOn(view)()).toBe('new 0 new 1 new 2 new 3');
 });
 
 it('begins a new list when any sort criterion differs', async () => {

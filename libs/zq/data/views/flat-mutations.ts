@@ -1,14 +1,23 @@
 import { Logger } from 'zqs/zqlogger';
+import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import { getRows, type KeyedItem } from '../collections/item-list';
 import type {
   DataProviderAddOperationEventDetail,
   DataProviderMutationEventDetail,
   Item,
 } from '../contract/data-provider';
+import { selectRows } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import type { AddedItem, PlacedItem } from '../contract/item-changes';
 import { type FlatRow, type RowSource, toFlattenedItem } from './flat-row';
 import type { FlatRows } from './flat-rows';
+
+/** A change of the source with the rows that it brings. */
+export interface RowChange<K, D> extends Pick<DataProviderMutationEventDetail<K, D>, 'remove' | 'add'> {
+  newItems: Map<K, KeyedItem<K, D>>;
+  changedItems: Map<K, KeyedItem<K, D>>;
+}
 
 /** What a change of the source has done to a list. */
 export interface FlatMutation<K, D> {
@@ -20,19 +29,20 @@ export interface FlatMutation<K, D> {
 }
 
 /**
- * Brings a change into a list; null when the rows must be read anew for that.
- * @param fetchCount the number of fetches when the event came
+ * When more rows than this come at once in the place of others, the list is read anew instead, as far as it was: most
+ * of them may stand further behind.
  */
+const MOST_REPLACED = 500;
+
+/** Brings a change into a list; null when the rows must be read anew for that. */
 export async function applyMutation<K, D>(
   list: FlatRows<K, D>,
   source: RowSource<K, D>,
   { remove, add, update }: DataProviderMutationEventDetail<K, D>,
-  fetchCount: number,
 ): Promise<FlatMutation<K, D> | null> {
   if (add && !giveAllInOrder(source.criteria)) return null;
-  // A row that was fetched after the event came may have been put in anew since.
-  const removedRows = [...(remove?.keys ?? [])].flatMap((key) => list.get(key) ?? []);
-  if (removedRows.some(({ latestFetch }) => latestFetch > fetchCount)) return null;
+  const isReplaced = (add?.keys.size ?? 0) > MOST_REPLACED;
+  if (isReplaced && getKnown(list, remove?.keys).size > list.length / 2) return null;
   let items: Map<K, KeyedItem<K, D>>[];
   try {
     const parts = [add, update].map((part) => part ?? { keys: new Set<K>() });
@@ -42,9 +52,92 @@ export async function applyMutation<K, D>(
     return null;
   }
   const [newItems, changedItems] = items;
-  list.restartReading();
-  const removed = list.remove(new Set(removedRows));
+  const mutation = changeRows(list, source, { remove, add, newItems, changedItems });
+  list.missChange(() => {
+    const removedKeys = new ZqSet(mutation.removed.map(({ item }) => item.metadata.key));
+    const isMissing = (key: K) => !list.get(key);
+    return {
+      remove: selectRows(remove, (key) => !removedKeys.has(key)),
+      // The rows that are there may come and go until the others have come.
+      add: moveIndexes(
+        selectRows(add, isMissing),
+        (parentKey) => -countChildren(list, parentKey, () => true),
+      ),
+      newItems,
+      changedItems: new ZqMap([...changedItems].filter(([key]) => isMissing(key))),
+    };
+  });
+  return mutation;
+}
 
+/**
+ * Brings changes into rows that were on their way when they were told.
+ * @param parents the rows below which they are; null for the top level
+ * @param rows those that have come. The others of the list have the changes already
+ */
+export function catchUp<K, D>(
+  list: FlatRows<K, D>,
+  source: RowSource<K, D>,
+  parents: (FlatRow<K, D> | null)[],
+  rows: FlatRow<K, D>[],
+  changes: RowChange<K, D>[],
+): FlatMutation<K, D>[] {
+  const newKeys = new ZqSet(rows.map(({ item }) => item.metadata.key));
+  const isNew = (key: K) => newKeys.has(key);
+  const parentKeys = new ZqSet(parents.map((parent) => (parent ? parent.item.metadata.key : null)));
+  const isBelow = (parentKey: K | null) => parentKeys.has(parentKey) || isNew(parentKey as K);
+  const countOthers = (parentKey: K | null) => countChildren(list, parentKey, (key) => !isNew(key));
+  const mutations = changes.map(({ remove, add, newItems, changedItems }) => {
+    const mutation = changeRows(list, source, {
+      remove: selectRows(remove, isNew),
+      add: moveIndexes(
+        selectRows(add, (_, i) => isBelow(add?.parentKeys?.[i] ?? null)),
+        countOthers,
+      ),
+      newItems,
+      changedItems: new ZqMap([...changedItems].filter(([key]) => isNew(key))),
+    });
+    for (const { item } of mutation.added) newKeys.add(item.metadata.key);
+    return mutation;
+  });
+  // A row that has moved behind the others may have come already with its new place. Only reading anew brings it again.
+  const isLost = (key: K) => isNew(key) && !list.get(key);
+  if (changes.some(({ add }) => add && [...add.keys].some(isLost))) list.restartReading(true);
+  return mutations;
+}
+
+/** Moves the positions of added rows among their siblings, where nothing else tells their places. */
+function moveIndexes<K, D>(
+  add: DataProviderAddOperationEventDetail<K, D> | null | undefined,
+  getDistance: (parentKey: K | null) => number,
+): typeof add {
+  if (!add?.indexes || add.addBeforeKeys) return add;
+  const distances = new ZqMap<K | null, number>();
+  const indexes = add.indexes.map((index, i) => {
+    const parentKey = add.parentKeys?.[i] ?? null;
+    const distance = distances.get(parentKey) ?? getDistance(parentKey);
+    distances.set(parentKey, distance);
+    return index + distance;
+  });
+  return { ...add, indexes };
+}
+
+function countChildren<K, D>(
+  list: FlatRows<K, D>,
+  parentKey: K | null,
+  isCounted: (key: K) => boolean,
+): number {
+  const parent = parentKey === null ? null : list.get(parentKey);
+  return list.filter((row) => row.parent === parent && isCounted(row.item.metadata.key)).length;
+}
+
+function changeRows<K, D>(
+  list: FlatRows<K, D>,
+  source: RowSource<K, D>,
+  { remove, add, newItems, changedItems }: RowChange<K, D>,
+): FlatMutation<K, D> {
+  list.restartReading();
+  const removed = list.remove(getKnown(list, remove?.keys));
   const changedRows = new Set<FlatRow<K, D>>();
   const added = add ? insertRows(list, source, add, newItems, changedRows) : [];
   for (const [key, item] of changedItems) {
@@ -54,10 +147,13 @@ export async function applyMutation<K, D>(
     updateChildren(row, source);
     changedRows.add(row);
   }
-
   const updated = list.locate(changedRows);
   const rows = [...added, ...updated].flatMap(({ item }) => list.get(item.metadata.key) ?? []);
   return { removed, added, updated, rows };
+}
+
+function getKnown<K, D>(list: FlatRows<K, D>, keys: Iterable<K> = []): Set<FlatRow<K, D>> {
+  return new Set([...keys].flatMap((key) => list.get(key) ?? []));
 }
 
 /**

@@ -21,14 +21,24 @@ export interface FlatRow<K, D> {
   children: DataProvider<K, D> | null;
   /** Whether the rows below it belong to the list; never for a leaf. */
   isOpen: boolean;
-  /** How many fetches there had been when the latest one gave the row; 0 for a row that an event brought. */
-  latestFetch: number;
+}
+
+/** The rows below one couldn't be fetched. */
+export class BranchError<K> extends Error {
+  constructor(
+    readonly key: K,
+    cause: unknown,
+  ) {
+    super(`The rows below ${JSON.stringify(key)} could not be fetched: ${cause}`, { cause });
+  }
 }
 
 /** What rows come from. */
 export interface RowSource<K, D> {
   provider: DataProvider<K, D>;
   criteria: Criteria<D>;
+  /** By which the provider knows who reads. */
+  clientId: symbol;
   /** Gives null for a leaf. */
   getChildren(key: K): DataProvider<K, D> | null;
   isExpanded(key: K): boolean;

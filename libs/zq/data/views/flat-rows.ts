@@ -1,10 +1,12 @@
 import ZqMap from 'zqs/zqmap';
 import type { Item } from '../contract/data-provider';
 import type { AddedItem, PlacedItem } from '../contract/item-changes';
+import { waitUnlessAborted } from '../contract/iteration';
 import { ReadingPlaces } from '../contract/reading-places';
 import { WorkQueue } from '../contract/work-queue';
-import { type FlatRow, type RowSource, toFlattenedItem } from './flat-row';
-import { LevelReader } from './level-reader';
+import type { RowChange } from './flat-mutations';
+import { BranchError, type FlatRow, type RowSource, toFlattenedItem } from './flat-row';
+import { type FetchedRows, LevelReader } from './level-reader';
 
 /** A level of which the list may lack some rows. */
 interface OpenLevel<K, D> {
@@ -31,9 +33,7 @@ interface Range {
  * it, each level one deeper. The list is the beginning of the whole and grows at its end.
  */
 export class FlatRows<K, D> {
-  /** Of all lists, so that fetches and events can be put in order. */
-  static #fetchCount = 0;
-  /** Reads and changes of the list run one after the other. */
+  /** Whoever uses or changes the list does it in turn. Nobody fetches rows in here, since they may never come. */
   readonly queue = new WorkQueue();
   readonly places = new ReadingPlaces();
   /** The most rows that a reader has asked for at once; -1 for all. */
@@ -42,16 +42,16 @@ export class FlatRows<K, D> {
   readonly #rowsByKey = new ZqMap<K, FlatRow<K, D>>();
   /** From the outermost level to the one that goes on behind the last row. */
   #openLevels: OpenLevel<K, D>[];
+  /** Each list in here gets what is told of rows that aren't there yet. Whoever fetches a branch to put it in adds one. */
+  readonly missedChanges = new Set<RowChange<K, D>[]>();
+  /** Whoever waits for rows looks again after a change, which may have made them needless. */
+  #waiting = new AbortController();
 
   constructor(
     private readonly source: RowSource<K, D>,
     root: FlatRow<K, D> | null = null,
   ) {
     this.#openLevels = [this.#makeLevel(root)];
-  }
-
-  static getFetchCount(): number {
-    return FlatRows.#fetchCount;
   }
 
   get length(): number {
@@ -85,6 +85,18 @@ export class FlatRows<K, D> {
     return this.#findPositions(rows).map((index) => ({ item: toFlattenedItem(this.#rows[index]), index }));
   }
 
+  /** The same for rows that others take for new ones. */
+  locateAdded(rows: Set<FlatRow<K, D>>): AddedItem<K, D>[] {
+    const added: AddedItem<K, D>[] = [];
+    let before: K | null = null;
+    for (let index = this.#rows.length - 1; index >= 0; index--) {
+      const row = this.#rows[index];
+      if (rows.has(row)) added.push({ item: toFlattenedItem(row), index, before });
+      else before = row.item.metadata.key;
+    }
+    return added.reverse();
+  }
+
   /** The child at a position among its siblings, as far as the list holds it. */
   getChild(parent: FlatRow<K, D> | null, position: number): FlatRow<K, D> | undefined {
     let index = parent ? this.#rows.indexOf(parent) + 1 : 0;
@@ -103,32 +115,63 @@ export class FlatRows<K, D> {
     return this.#openLevels.some((level) => level.parent === parent);
   }
 
-  /**
-   * Reads on until the list has a number of rows, or all.
-   * @param size rows to fetch at a time; -1 for all of a level
-   */
-  async fill(count: number, size: number): Promise<void> {
+  /** @param size how many rows a reader asks for at once; -1 for all */
+  noteBlockSize(size: number): void {
     if (this.blockSize >= 0) this.blockSize = size < 0 ? size : Math.max(this.blockSize, size);
-    while (this.#rows.length < count) {
+  }
+
+  /** Takes over rows that have come until the list has a number of them, or all. Gives whether it has. */
+  fill(count: number): boolean {
+    for (;;) {
       const level = this.#openLevels.at(-1);
-      if (!level) return;
-      const item = level.reader.take();
-      if (item) this.#append(item, level.parent);
-      else if (level.reader.isDone) this.#openLevels.pop();
+      if (level?.reader.isExhausted) this.#openLevels.pop();
+      else if (!level || this.#rows.length >= count) return true;
       else {
-        await level.reader.fetch(size);
-        FlatRows.#fetchCount++;
+        const item = level.reader.take();
+        if (!item) return false;
+        this.#append(item, level.parent);
       }
     }
   }
 
-  /** What was fetched for rows to come may no longer hold. */
-  restartReading(): void {
-    for (const { reader } of this.#openLevels) reader.restart();
+  /**
+   * Fetches the rows that come next, for `accept`. Gives nothing if the list changes meanwhile.
+   * @param size -1 for all rows of the level
+   */
+  fetch(size: number): Promise<FetchedRows<K, D> | undefined> {
+    const { parent, reader } = this.#openLevels.at(-1)!;
+    const fetched = reader
+      .fetch(size, () => this.#getChildren(parent))
+      .catch((error) => {
+        throw parent ? new BranchError(parent.item.metadata.key, error) : error;
+      });
+    return waitUnlessAborted(fetched, this.#waiting.signal);
+  }
+
+  /** Lets fetched rows be taken over. Gives the row above them, null at the top; nothing when their level is gone. */
+  accept(rows: FetchedRows<K, D>): FlatRow<K, D> | null | undefined {
+    const isLevel = ({ parent, reader }: OpenLevel<K, D>) =>
+      reader.accept(rows, () => this.#getChildren(parent));
+    return this.#openLevels.find(isLevel)?.parent;
+  }
+
+  /** @param describe tells a change as far as it is about rows that the list lacks */
+  missChange(describe: () => RowChange<K, D>): void {
+    const fetches = this.#openLevels.map(({ reader }) => reader.missedChanges);
+    for (const changes of [...fetches, ...this.missedChanges]) changes?.push(describe());
+  }
+
+  /**
+   * What was fetched for rows to come may no longer hold.
+   * @param hasGaps whether rows may be missing although the fetches have passed them
+   */
+  restartReading(hasGaps = false): void {
+    for (const { reader } of this.#openLevels) reader.restart(hasGaps);
   }
 
   /** Drops what follows a row, to be read anew. */
   cutAfter(row: FlatRow<K, D>): void {
+    this.#wakeReaders();
     this.#cut([{ start: this.#rows.indexOf(row) + 1, end: this.#rows.length }]);
     this.#openLevels = row.isOpen ? [this.#makeLevel(row)] : [];
     for (let child: FlatRow<K, D> | null = row; child; child = child.parent) {
@@ -148,6 +191,7 @@ export class FlatRows<K, D> {
     const row = this.#makeRow(item, parent, 0);
     this.#rows.splice(index, 0, row);
     this.places.insert(index);
+    this.#wakeReaders();
     return { row, index, before };
   }
 
@@ -183,6 +227,7 @@ export class FlatRows<K, D> {
   open(rowsBelow: Map<FlatRow<K, D>, FlatRows<K, D>>): AddedItem<K, D>[] {
     const added: AddedItem<K, D>[] = [];
     const rows = this.#rows;
+    this.#wakeReaders();
     this.#rows = [];
     rows.forEach((row, i) => {
       this.#rows.push(row);
@@ -203,37 +248,42 @@ export class FlatRows<K, D> {
 
   /** @param isStarted whether the list has rows of the level already */
   #makeLevel(parent: FlatRow<K, D> | null, isStarted = false): OpenLevel<K, D> {
-    const { provider, criteria } = this.source;
-    const getTaken = () => this.#rows.filter((row) => row.parent === parent).map(({ item }) => item);
-    return { parent, reader: new LevelReader(parent?.children ?? provider, criteria, getTaken, isStarted) };
+    const { provider, criteria, clientId } = this.source;
+    const params = { ...criteria, clientId };
+    return { parent, reader: new LevelReader(parent?.children ?? provider, params, isStarted) };
   }
 
   #makeRow(item: Item<K, D>, parent: FlatRow<K, D> | null, indexFromParent: number): FlatRow<K, D> {
     const { key } = item.metadata;
     const children = this.source.getChildren(key);
     const treeDepth = parent ? parent.treeDepth + 1 : 0;
-    const row = { item, parent, indexFromParent, treeDepth, children, isOpen: false, latestFetch: 0 };
+    const row = { item, parent, indexFromParent, treeDepth, children, isOpen: false };
     this.#rowsByKey.set(key, row);
     return row;
   }
 
   #append(item: Item<K, D>, parent: FlatRow<K, D> | null): void {
     const { key } = item.metadata;
-    const known = this.#rowsByKey.get(key);
-    if (known) {
-      known.latestFetch = FlatRows.#fetchCount;
-      return;
-    }
+    if (this.#rowsByKey.has(key)) return;
     let sibling = this.#rows.at(-1) ?? null;
     while (sibling && sibling.parent !== parent) sibling = sibling.parent;
     const row = this.#makeRow(item, parent, sibling ? sibling.indexFromParent + 1 : 0);
     this.#rows.push(row);
-    row.latestFetch = FlatRows.#fetchCount;
     row.isOpen = row.children !== null && this.source.isExpanded(key);
     if (row.isOpen) this.#openLevels.push(this.#makeLevel(row));
   }
 
+  #getChildren(parent: FlatRow<K, D> | null): Item<K, D>[] {
+    return this.#rows.filter((row) => row.parent === parent).map(({ item }) => item);
+  }
+
+  #wakeReaders(): void {
+    this.#waiting.abort();
+    this.#waiting = new AbortController();
+  }
+
   #cut(ranges: Range[]): PlacedItem<K, D>[] {
+    this.#wakeReaders();
     const cut = ranges.flatMap(({ start, end }) =>
       this.#rows.slice(start, end).map((row, i) => ({ item: toFlattenedItem(row), index: start + i })),
     );

@@ -24,8 +24,8 @@ export class GivenRows<K, D> {
   #items = new ZqMap<K, Item<K, D>>();
   /** Rows that have changed since the given ones were compared with those that pass now. */
   #changedKeys = new ZqSet<K>();
-  /** Rows that have gone while the comparison was reading those that pass. */
-  #removedKeys?: Set<K>;
+  /** Rows that have gone during the latest read. Those that it brings may be from before that. */
+  #removedKeys = new ZqSet<K>();
   /** Whether rows have come or gone among the given ones, so that the iteration doesn't go on right behind them. */
   #hasChanged = false;
   /** Rows that are on their way may be from before a change, so all that changes then is compared afterwards. */
@@ -59,15 +59,17 @@ export class GivenRows<K, D> {
           items = toItems(result.value);
           done = result.done;
         }
-        // Events may have told of some already.
-        const others = items.filter(({ metadata }) => !this.#items.has(metadata.key));
+        // Events may have told of some already. The reader takes removals in after the block, so what comes back is new.
+        const others = items.filter(
+          ({ metadata }) => !this.#items.has(metadata.key) && !this.#removedKeys.has(metadata.key),
+        );
         for (const item of others) this.#items.set(item.metadata.key, item);
         this.fetched.count += others.length;
         this.fetched.done = Boolean(done);
         if (others.length > 0 || done) return { value: toBlock(others, params), done };
       }
     };
-    return makeIterable(() => this.#queue.run(() => this.#read(readBlock)));
+    return makeIterable(() => this.#queue.run(() => this.#read(readBlock)), params.signal);
   }
 
   /** Removals are told of all rows, since who shows a few may hold on to others. */
@@ -97,7 +99,7 @@ export class GivenRows<K, D> {
   forget(keys: Iterable<K> = []): void {
     for (const key of keys) {
       this.#items.delete(key);
-      this.#removedKeys?.add(key);
+      this.#removedKeys.add(key);
     }
   }
 
@@ -117,6 +119,7 @@ export class GivenRows<K, D> {
 
   async #read<T>(work: () => Promise<T>): Promise<T> {
     this.#isReading = true;
+    this.#removedKeys = new ZqSet();
     try {
       return await work();
     } finally {
@@ -130,8 +133,6 @@ export class GivenRows<K, D> {
     // Another comparison has taken care of it.
     if (changedKeys.size === 0) return;
     this.#changedKeys = new ZqSet();
-    const removedKeys = new ZqSet<K>();
-    this.#removedKeys = removedKeys;
     const size = this.fetched.done ? -1 : this.#items.size + changedKeys.size;
     const { results } = await this.provider
       .fetchByOffset({ ...this.params, offset: 0, size })
@@ -141,7 +142,7 @@ export class GivenRows<K, D> {
         throw error;
       });
 
-    const items = results.filter(({ metadata }) => !removedKeys.has(metadata.key));
+    const items = results.filter(({ metadata }) => !this.#removedKeys.has(metadata.key));
     const end = this.fetched.done
       ? items.length
       : items.findLastIndex(({ metadata }) => this.#items.has(metadata.key)) + 1;
@@ -152,7 +153,6 @@ export class GivenRows<K, D> {
     });
     const change = describeChange([...this.#items.values()], after, 0);
     this.#items = new ZqMap(after.map((item) => [item.metadata.key, item]));
-    this.#removedKeys = undefined;
     this.#hasChanged = true;
     this.announce(change);
   }

@@ -13,12 +13,20 @@ import type {
 } from '../contract/data-provider';
 import type { DataProviderMutationEvent } from '../contract/data-provider-events';
 import { type Criteria, getCriteria, haveSameCriteria } from '../contract/fetch-criteria';
+import type { PlacedItem } from '../contract/item-changes';
 import { containsKeysByFetch, makeIterable, runUnlessAborted, toBlock } from '../contract/iteration';
 import type { Place } from '../contract/reading-places';
 import { applyMutation, type FlatMutation } from './flat-mutations';
 import type { FlatRow, RowSource } from './flat-row';
 import { FlatRows } from './flat-rows';
+import { runWhenFilled } from './list-filling';
 import { WrappingProvider } from './wrapping-provider';
+
+/** Where a reader goes on. */
+interface Start<K, D> {
+  list: FlatRows<K, D>;
+  place: Place;
+}
 
 /**
  * A view that keeps the rows that were read through it, so that further readers get them at once. Whoever begins a new
@@ -27,10 +35,12 @@ import { WrappingProvider } from './wrapping-provider';
 export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   protected source: RowSource<K, D>;
   protected list: FlatRows<K, D>;
+  /** For each read that is under way, the rows that have left the list meanwhile. */
+  readonly #goneKeys = new Set<Set<K>>();
 
   constructor(dataProvider: DataProvider<K, D>, tree: Pick<RowSource<K, D>, 'getChildren' | 'isExpanded'>) {
     super(dataProvider);
-    this.source = { ...tree, provider: dataProvider, criteria: {} };
+    this.source = { ...tree, provider: dataProvider, criteria: {}, clientId: Symbol('view') };
     this.list = new FlatRows(this.source);
   }
 
@@ -38,47 +48,43 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   protected abstract toItem(row: FlatRow<K, D>): Item<K, D>;
 
   override fetchFirst(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
-    let list: FlatRows<K, D> | undefined;
-    let place: Place | undefined;
-    const readBlock = async (rows: FlatRows<K, D>) => {
-      list = rows;
-      place ??= list.places.add();
-      const items = await this.#read(list, place.offset, params.size ?? -1);
-      place.offset += items.length;
-      return { value: toBlock(items, params), done: list.isComplete && place.offset >= list.length };
-    };
+    let start: Promise<Start<K, D>> | undefined;
     const next = () => {
-      const rows = list;
-      if (rows) return rows.queue.run(() => readBlock(rows));
-      this.#takeCriteria(params);
-      return this.#runInTurn(readBlock);
+      start ??= this.#begin(params, (list) => list.places.add());
+      return this.#read(start, params, ({ place }, items, done) => {
+        place.offset += items.length;
+        return { value: toBlock(items, params), done };
+      });
     };
     return makeIterable(next, params.signal);
   }
 
   override fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
-    const { size = -1 } = params;
+    const toResults = (_: unknown, results: Item<K, D>[], done: boolean) => ({
+      fetchParameters: params,
+      results,
+      done,
+    });
     const offset = Math.max(params.offset ?? 0, 0);
-    const readBlock = async (list: FlatRows<K, D>) => {
-      // One row more than wanted tells whether others follow.
-      const items = await this.#read(list, offset, size < 0 ? size : size + 1);
-      const results = size < 0 ? items : items.slice(0, size);
-      return { fetchParameters: params, results, done: results.length === items.length };
-    };
-    this.#takeCriteria(params);
-    return this.#runInTurn((list) => runUnlessAborted(params.signal, () => readBlock(list)));
+    return runUnlessAborted(params.signal, () =>
+      this.#read(
+        this.#begin(params, () => ({ offset })),
+        params,
+        toResults,
+        1,
+      ),
+    );
   }
 
   override async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
     const results = new ZqMap<K, Item<K, D>>();
     const otherKeys = new ZqSet<K>();
-    await this.#runInTurn((list) => {
-      for (const key of params.keys) {
-        const row = list.get(key);
-        if (row) results.set(key, this.toItem(row));
-        else otherKeys.add(key);
-      }
-    });
+    const list = await this.#getList();
+    for (const key of params.keys) {
+      const row = list.get(key);
+      if (row) results.set(key, this.toItem(row));
+      else otherKeys.add(key);
+    }
     if (otherKeys.size === 0) return { fetchParameters: params, results };
     const others = await this.dataProvider.fetchByKeys({ ...params, keys: otherKeys });
     for (const [key, item] of others.results) results.set(key, item);
@@ -95,23 +101,36 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   }
 
   /**
-   * Brings a change into the list after the reads that are under way.
+   * Brings a change into the list.
    * @param announce gets what has changed; null when the rows will be read anew instead
    */
   protected takeOver(
     { detail }: DataProviderMutationEvent<K, D>,
     announce?: (change: FlatMutation<K, D> | null) => unknown,
   ): void {
-    const fetchCount = FlatRows.getFetchCount();
     const { list } = this;
     list.queue.runChange('Taking over changed rows', async () => {
-      const change = list === this.list && (await applyMutation(list, this.source, detail, fetchCount));
+      const change = list === this.list && (await applyMutation(list, this.source, detail));
       // A list that has been begun meanwhile holds the change.
       if (change === false || list !== this.list) return;
       if (!change) this.forgetRows();
       await announce?.(change);
     });
   }
+
+  /** Takes note of rows that have left the list. */
+  protected followRemoval(removed: PlacedItem<K, D>[]): void {
+    for (const keys of this.#goneKeys) for (const { item } of removed) keys.add(item.metadata.key);
+  }
+
+  /**
+   * Called when rows that have left the list during a read come with it at another place. Readers take in changes only
+   * after the block that they wait for, and then lose these rows.
+   */
+  protected followReturn(_rows: FlatRow<K, D>[]): void {}
+
+  /** Called when rows have come or changed of which no event tells, since their block was still on its way. */
+  protected followChange(_rows: FlatRow<K, D>[]): void {}
 
   protected forgetRows(): void {
     const { list } = this;
@@ -128,17 +147,52 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
     this.forgetRows();
   }
 
-  /** Does something with the list once the changes so far are in it. One of them may have begun a new list. */
-  async #runInTurn<T>(work: (list: FlatRows<K, D>) => T | Promise<T>): Promise<T> {
+  /** The list with the changes so far. One of them may have begun a new one. */
+  async #getList(): Promise<FlatRows<K, D>> {
     const { list } = this;
-    const result = await list.queue.run(async () => list === this.list && { value: await work(list) });
-    return result ? result.value : this.#runInTurn(work);
+    await list.queue.run(() => {});
+    return list === this.list ? list : this.#getList();
   }
 
-  /** @param size -1 for all rows from the offset on */
-  async #read(list: FlatRows<K, D>, offset: number, size: number): Promise<Item<K, D>[]> {
-    const end = size < 0 ? Number.POSITIVE_INFINITY : offset + size;
-    await list.fill(end, size);
-    return list.slice(offset, end).map((row) => this.toItem(row));
+  async #begin(criteria: Criteria<D>, getPlace: (list: FlatRows<K, D>) => Place): Promise<Start<K, D>> {
+    this.#takeCriteria(criteria);
+    const list = await this.#getList();
+    return { list, place: getPlace(list) };
+  }
+
+  /**
+   * Does something with rows of the list as soon as they are there.
+   * @param work also gets whether it is known that no row follows
+   * @param furtherCount how many rows to fetch behind these, if any are missing, so that this is known
+   */
+  async #read<T>(
+    start: Promise<Start<K, D>>,
+    { size = -1 }: FetchListParameters<D>,
+    work: (start: Start<K, D>, items: Item<K, D>[], isEnd: boolean) => T,
+    furtherCount = 0,
+  ): Promise<T> {
+    const goneKeys = new ZqSet<K>();
+    this.#goneKeys.add(goneKeys);
+    try {
+      const { list, place } = await start;
+      const getEnd = () => (size < 0 ? Number.POSITIVE_INFINITY : place.offset + size);
+      const getCount = (hasFetched: boolean) =>
+        getEnd() + (hasFetched || list.length < getEnd() ? furtherCount : 0);
+      list.noteBlockSize(size);
+      const followChange = (rows: FlatRow<K, D>[]) => {
+        if (list === this.list) this.followChange(rows);
+      };
+      const readRows = () => {
+        const rows = list.slice(place.offset, getEnd());
+        const returned = rows.filter(({ item }) => goneKeys.has(item.metadata.key));
+        if (returned.length > 0) list.queue.run(() => list === this.list && this.followReturn(returned));
+        const isEnd = list.isComplete && place.offset + rows.length >= list.length;
+        const items = rows.map((row) => this.toItem(row));
+        return work({ list, place }, items, isEnd);
+      };
+      return await runWhenFilled(list, this.source, getCount, size, readRows, followChange);
+    } finally {
+      this.#goneKeys.delete(goneKeys);
+    }
   }
 }

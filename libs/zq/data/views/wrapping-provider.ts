@@ -12,6 +12,7 @@ import type {
   FetchListParameters,
 } from '../contract/data-provider';
 import type { DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
+import { runUnlessAborted } from '../contract/iteration';
 import { listenWhileAlive } from '../contract/listening';
 import { GenericEventTarget } from '../contract/zqeventtarget';
 
@@ -40,7 +41,7 @@ export abstract class WrappingProvider<K, D> extends GenericEventTarget implemen
   }
 
   fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
-    return this.dataProvider.fetchByOffset(params);
+    return runUnlessAborted(params.signal, () => this.dataProvider.fetchByOffset(params));
   }
 
   getCapability<N extends keyof DataProviderCapabilities>(name: N): DataProviderCapabilities[N] | null;

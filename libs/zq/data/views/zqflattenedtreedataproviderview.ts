@@ -9,12 +9,13 @@ import type {
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { describeItems, describeMutation, dispatchMutation } from '../contract/item-changes';
 import { type KeySet, KeySetImpl } from '../keys/key-sets';
-import { updateChildren } from './flat-mutations';
+import { catchUp, type FlatMutation, type RowChange, updateChildren } from './flat-mutations';
 import { type FlatRow, toFlattenedItem } from './flat-row';
 import { FlatRows } from './flat-rows';
 import { KeptRowsView } from './kept-rows-view';
+import { runWhenFilled } from './list-filling';
 
-export type { FlattenedTreeItemMetadata } from './flat-row';
+export { BranchError, type FlattenedTreeItemMetadata } from './flat-row';
 
 /** Which rows are expanded, with the time from which on the view shows them so. */
 export interface ExpandedChange<K = unknown> {
@@ -49,6 +50,8 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   /** What was asked for last. */
   #latestChange: ExpandedChange<K>;
   readonly #subscribers = new Set<(change: ExpandedChange<K>) => void>();
+  /** The rows that show what is below them as soon as that has come. */
+  #opening = new Map<FlatRow<K, D>, Promise<void>>();
 
   constructor(
     dataProvider: TreeOrRows<K, D>,
@@ -74,7 +77,7 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
 
   setExpanded(value: KeySet<K>): void {
     const { list } = this;
-    const completionPromise = list.queue.runChange('Expanding rows', () => this.#expand(list, value));
+    const completionPromise = list.queue.watchChange('Expanding rows', this.#expand(list, value));
     this.#latestChange = { value, completionPromise };
     for (const subscriber of [...this.#subscribers]) subscriber(this.#latestChange);
   }
@@ -102,13 +105,9 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   }
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
-    this.takeOver(event, async (change) => {
-      if (change) {
-        dispatchMutation(this, describeMutation(change));
-        await this.#showBelow(change.rows.filter((row) => this.#isToBeOpened(row)));
-      } else {
-        this.dispatchEvent(new DataProviderRefreshEvent());
-      }
+    this.takeOver(event, (change) => {
+      if (change) this.#tellOf([change]);
+      else this.dispatchEvent(new DataProviderRefreshEvent());
     });
   }
 
@@ -126,7 +125,13 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   /** A new list shows at once what is to be expanded. */
   protected override forgetRows(): void {
     this.#expanded = this.#latestChange.value;
+    this.#opening = new Map();
     super.forgetRows();
+  }
+
+  protected override followReturn(rows: FlatRow<K, D>[]): void {
+    const added = this.list.locateAdded(new Set(rows));
+    if (added.length > 0) dispatchMutation(this, describeMutation({ added }));
   }
 
   /** When only what is below some rows has changed, the list up to the first of them stays. */
@@ -141,47 +146,122 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
     this.dispatchEvent(new DataProviderRefreshEvent({ keys: new ZqSet([row.item.metadata.key]) }));
   }
 
+  /** Settles when the rows that this change opens show what is below them. It doesn't wait for others. */
   async #expand(list: FlatRows<K, D>, value: KeySet<K>): Promise<void> {
-    if (list !== this.list) return;
-    this.#expanded = value;
-    const collapsed = list.filter((row) => row.isOpen && !value.has(row.item.metadata.key));
-    const removed = list.close(new Set(collapsed));
+    const { opening } = await list.queue.run(() => {
+      if (list !== this.list) return {};
+      const before = this.#expanded;
+      this.#expanded = value;
+      this.#closeCollapsed();
+      const rows = list.filter((row) => !before.has(row.item.metadata.key) && this.#isToBeOpened(row));
+      return { opening: this.#showBelow(rows) };
+    });
+    await opening;
+  }
+
+  #closeCollapsed(): void {
+    const collapsed = this.list.filter((row) => row.isOpen && !this.#expanded.has(row.item.metadata.key));
+    const removed = this.list.close(new Set(collapsed));
+    this.followRemoval(removed);
     if (removed.length > 0)
       dispatchMutation(this, { remove: { ...describeItems(removed), transient: true } });
-    await this.#showBelow(list.filter((row) => this.#isToBeOpened(row)));
   }
 
   #isToBeOpened({ isOpen, children, item }: FlatRow<K, D>): boolean {
     return !isOpen && children !== null && this.#expanded.has(item.metadata.key);
   }
 
-  /**
-   * Shows what is below expanded rows. When that is more than a block, the list is cut off and goes on as it is read,
-   * so that a large branch doesn't have to be read at once.
-   */
+  /** Tells of changes in the list, and opens the rows that are expanded since. */
+  #tellOf(changes: FlatMutation<K, D>[]): void {
+    for (const change of changes) {
+      this.followRemoval(change.removed);
+      dispatchMutation(this, describeMutation(change));
+    }
+    this.followChange(changes.flatMap(({ rows }) => rows));
+  }
+
+  /** Opens those of the rows that are expanded. */
+  protected override followChange(rows: FlatRow<K, D>[]): void {
+    const waiting = rows.filter((row) => this.#isToBeOpened(row));
+    if (waiting.length > 0)
+      this.list.queue.watchChange('Showing rows below others', this.#showBelow(waiting));
+  }
+
+  /** Shows what is below expanded rows as soon as it has come. */
   async #showBelow(rows: FlatRow<K, D>[]): Promise<void> {
+    const { list } = this;
+    const opening = this.#opening;
+    const others = rows.filter((row) => !opening.has(row));
+    if (others.length > 0) {
+      const completion = this.#fetchBelow(list, others).finally(() => {
+        for (const row of others) opening.delete(row);
+      });
+      for (const row of others) opening.set(row, completion);
+    }
+    await Promise.all(rows.map((row) => opening.get(row)));
+    // Others may have been expanded meanwhile.
+    if (list === this.list) this.followChange(list.slice(0, list.length));
+  }
+
+  /**
+   * Puts in what is below rows. When that is more than a block, the list is cut off and goes on as it is read, so that a
+   * large branch doesn't have to be read at once.
+   */
+  async #fetchBelow(list: FlatRows<K, D>, rows: FlatRow<K, D>[]): Promise<void> {
     const complete = new Map<FlatRow<K, D>, FlatRows<K, D>>();
     let incomplete: [FlatRow<K, D>, FlatRows<K, D>] | undefined;
-    const { list } = this;
-    const { blockSize } = list;
-    let room = blockSize < 0 ? Number.POSITIVE_INFINITY : blockSize;
-    for (const row of rows) {
-      const below = new FlatRows(this.source, row);
-      await below.fill(room + 1, blockSize);
-      room -= below.length;
-      if (room < 0) {
-        incomplete = [row, below];
-        break;
+    const missedChanges: RowChange<K, D>[] = [];
+    list.missedChanges.add(missedChanges);
+    try {
+      const { blockSize } = list;
+      let room = blockSize < 0 ? Number.POSITIVE_INFINITY : blockSize;
+      for (const row of rows) {
+        const below = new FlatRows(this.source, row);
+        const end = room + 1;
+        await runWhenFilled(
+          below,
+          this.source,
+          () => end,
+          blockSize,
+          () => {},
+        );
+        room -= below.length;
+        if (room < 0) {
+          incomplete = [row, below];
+          break;
+        }
+        complete.set(row, below);
       }
-      complete.set(row, below);
+      await list.queue.run(() => {
+        if (list === this.list) this.#open(complete, incomplete, missedChanges);
+      });
+    } finally {
+      list.missedChanges.delete(missedChanges);
     }
-    if (list !== this.list) return;
-    if (complete.size > 0) dispatchMutation(this, describeMutation({ added: list.open(complete) }));
-    if (!incomplete) return;
-    const [row] = incomplete;
-    list.cutAfter(row);
-    list.open(new Map([incomplete]));
-    this.dispatchEvent(new DataProviderRefreshEvent({ disregardAfterKey: row.item.metadata.key }));
+  }
+
+  #open(
+    complete: Map<FlatRow<K, D>, FlatRows<K, D>>,
+    incomplete: [FlatRow<K, D>, FlatRows<K, D>] | undefined,
+    missedChanges: RowChange<K, D>[],
+  ): void {
+    const { list, source } = this;
+    // They may have gone meanwhile, or been collapsed.
+    const isWaiting = (row: FlatRow<K, D>) =>
+      list.get(row.item.metadata.key) === row && this.#isToBeOpened(row);
+    const added = list.open(new Map([...complete].filter(([row]) => isWaiting(row))));
+    if (added.length > 0) dispatchMutation(this, describeMutation({ added }));
+    const newRows = added.flatMap(({ item }) => list.get(item.metadata.key) ?? []);
+    this.#tellOf(catchUp(list, source, [...complete.keys()], newRows, missedChanges));
+    if (incomplete && isWaiting(incomplete[0])) {
+      const [row] = incomplete;
+      list.cutAfter(row);
+      list.open(new Map([incomplete]));
+      catchUp(list, source, [row], [...list.following(row)], missedChanges);
+      this.dispatchEvent(new DataProviderRefreshEvent({ disregardAfterKey: row.item.metadata.key }));
+    }
+    // Rows below these may have been collapsed since they came.
+    this.#closeCollapsed();
   }
 }
 

@@ -83,6 +83,14 @@ describe('reading a tree on while it changes', () => {
       },
     ],
     [
+      'a row moves to the end while several blocks are awaited',
+      open(),
+      ({ rows }, reader) => {
+        for (let i = 0; i < 5; i++) reader.read();
+        rows.push(...rows.splice(20, 1));
+      },
+    ],
+    [
       'all rows come anew while a group opens',
       open('b'),
       ({ rows, provider }, reader) => {
@@ -133,6 +141,58 @@ describe('reading a tree on while it changes', () => {
     source.isDown = false;
     while (reader.hasMore) await reader.read();
     expect([reader.hasFailed, getKeys()]).toEqual([false, source.getExpected(open())]);
+  });
+
+  it('shows the rest when an open group can not be read, and keeps the rows of one that fails later', async () => {
+    catchErrors();
+    const source = new Source();
+    const expanded = open('a', 'b', 'c');
+    const broken = new Set<unknown>(['a', 'c']);
+    const getChildren = source.provider.getChildDataProvider.bind(source.provider);
+    source.provider.getChildDataProvider = (key) => {
+      const children = getChildren(key);
+      return (
+        children &&
+        holdAnswers(children, async () => {
+          if (broken.has(key)) throw new Error('The answer was lost');
+        })
+      );
+    };
+    const { reader, refuseExpanded, getKeys } = makeReader(source.provider, { expanded });
+    await reader.read();
+    expect(refuseExpanded).toHaveBeenLastCalledWith(['a']);
+    expect(getKeys()).toEqual(source.getExpected(open('b', 'c')).slice(0, 25));
+    broken.add('b');
+    await expect(reader.read()).rejects.toThrow();
+    expect([reader.hasFailed, getKeys().length]).toEqual([true, 25]);
+    broken.delete('b');
+    while (reader.hasMore) await reader.read();
+    expect(refuseExpanded).toHaveBeenLastCalledWith(['a', 'c']);
+    expect([reader.hasFailed, getKeys()]).toEqual([false, source.getExpected(open('b'))]);
+  });
+
+  it('shows changes, and opens groups, while the next block does not come', async () => {
+    const rows = ko.observableArray([makeGroup('a', 3, 100), ...makeRows(80)]);
+    let isNextLost = false;
+    const provider = holdAnswers(
+      new ArrayTreeDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }),
+      async () => {
+        if (!isNextLost) return;
+        isNextLost = false;
+        await new Promise(() => {});
+      },
+    );
+    const { reader, getKeys } = makeReader(provider);
+    await reader.read();
+    isNextLost = true;
+    reader.read();
+    await vi.waitFor(() => expect(isNextLost).toBe(false));
+    rows.splice(1, 2);
+    reader.setExpanded(open('a'));
+    await vi.waitFor(() => expect(getKeys().slice(0, 5)).toEqual(['a', 100, 101, 102, 2]));
+    provider.dispatchEvent(new DataProviderRefreshEvent());
+    await reader.read();
+    expect(getKeys()).toHaveLength(75);
   });
 
   it('says which groups could not be opened', async () => {
