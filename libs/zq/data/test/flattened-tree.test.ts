@@ -258,3 +258,12 @@ it('begins a new list when any sort criterion differs', async () => {
   };
   expect([await read('ascending'), await read('descending')]).toEqual(['a b c', 'c b a']);
 });
+
+it('tells of a row that goes and comes back at once that it has moved', async () => {
+  const { rows, view, events } = show(['a', 'b', 'c'].map((id) => makeBranch(id)));
+  await view.fetchByOffset({ offset: 0 });
+  rows.push(...rows.splice(0, 1));
+  await whenReady();
+  const keys = new ZqSet(['a']);
+  expect(events).toMatchObject([{ detail: { remove: { keys }, add: { keys, indexes: [2] } } }]);
+});

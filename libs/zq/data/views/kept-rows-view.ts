@@ -15,6 +15,7 @@ import type { DataProviderMutationEvent } from '../contract/data-provider-events
 import { type Criteria, getCriteria, haveSameCriteria } from '../contract/fetch-criteria';
 import type { PlacedItem } from '../contract/item-changes';
 import { containsKeysByFetch, makeIterable, runUnlessAborted, toBlock } from '../contract/iteration';
+import { joinEvents } from '../contract/joined-events';
 import type { Place } from '../contract/reading-places';
 import { applyMutation, type FlatMutation } from './flat-mutations';
 import type { FlatRow, RowSource } from './flat-row';
@@ -35,6 +36,8 @@ interface Start<K, D> {
 export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   protected source: RowSource<K, D>;
   protected list: FlatRows<K, D>;
+  /** What the list has yet to take in. */
+  #changes: DataProviderMutationEvent<K, D>[] = [];
   /** For each read that is under way, the rows that have left the list meanwhile. */
   readonly #goneKeys = new Set<Set<K>>();
 
@@ -101,20 +104,27 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   }
 
   /**
-   * Brings a change into the list.
+   * Brings a change into the list. A row that goes and comes back at once only moves there.
    * @param announce gets what has changed; null when the rows will be read anew instead
    */
   protected takeOver(
-    { detail }: DataProviderMutationEvent<K, D>,
+    event: DataProviderMutationEvent<K, D>,
     announce?: (change: FlatMutation<K, D> | null) => unknown,
   ): void {
     const { list } = this;
+    this.#changes.push(event);
     list.queue.runChange('Taking over changed rows', async () => {
-      const change = list === this.list && (await applyMutation(list, this.source, detail));
-      // A list that has been begun meanwhile holds the change.
-      if (change === false || list !== this.list) return;
-      if (!change) this.forgetRows();
-      await announce?.(change);
+      if (list !== this.list) return;
+      const events = joinEvents(this.#changes) as DataProviderMutationEvent<K, D>[];
+      this.#changes = [];
+      for (const { detail } of events) {
+        const change = await applyMutation(list, this.source, detail);
+        // A list that has been begun meanwhile holds the change.
+        if (list !== this.list) return;
+        if (!change) this.forgetRows();
+        await announce?.(change);
+        if (!change) return;
+      }
     });
   }
 
@@ -135,6 +145,7 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   protected forgetRows(): void {
     const { list } = this;
     list.queue.abandon();
+    this.#changes = [];
     // Who is still reading it goes on with the rows that the provider has then.
     list.queue.run(() => list.restartReading());
     this.list = new FlatRows(this.source);
