@@ -10,8 +10,10 @@ import 'zqs/zqmodule';
 import 'virtual:page-modules';
 import { setLanguage } from './language';
 import './messages';
+import { loadPhoneBridge } from './phone';
 import { menuConfig, moduleConfig } from './session';
 
 await whenDocumentReady();
 await setLanguage(Config.getLocale());
 ko.applyBindings({ menuConfig, moduleConfig }, document.getElementById('root-container') as HTMLElement);
+loadPhoneBridge();

@@ -13,15 +13,34 @@ declare global {
   }
 }
 
+/** The address of the script that brings the bridge. Fixed when the app is built; empty for a plain browser. */
+const BRIDGE_SCRIPT: string | undefined = import.meta.env.VITE_PHONE_BRIDGE;
+
+let loading: Promise<unknown> | undefined;
+
+/** Loads the bridge where the app was built for one. */
+export function loadPhoneBridge(address = BRIDGE_SCRIPT): void {
+  if (!address) return;
+  const script = document.createElement('script');
+  script.src = address;
+  loading = new Promise((resolve) => {
+    script.onload = resolve;
+    // The app then runs as in a plain browser.
+    script.onerror = resolve;
+  });
+  document.head.append(script);
+}
+
 /** The bridge, or none in a plain browser. */
 export function getPhoneBridge(): PhoneBridge | undefined {
   return window.phoneBridge;
 }
 
 /** Resolves when the phone's features can be used; at once where there is no phone. */
-export function waitForDevice(): Promise<void> {
-  if (!getPhoneBridge()) return Promise.resolve();
-  return new Promise((resolve) => document.addEventListener('deviceready', () => resolve(), { once: true }));
+export async function waitForDevice(): Promise<void> {
+  if (loading) await loading;
+  if (!getPhoneBridge()) return;
+  await new Promise((resolve) => document.addEventListener('deviceready', resolve, { once: true }));
 }
 
 /** Where the phone is, as exactly as it can tell. Rejects when it isn't allowed to, or finds nothing in time. */

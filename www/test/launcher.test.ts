@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import $ from 'zqs/zqjquery';
 import { Launcher } from '../launcher';
 import { completeAddress } from '../modules/login/login';
+import { loadPhoneBridge } from '../phone';
 import { plantUrl } from './app-page';
 
 let launcher: Launcher;
@@ -69,5 +70,18 @@ it('waits for the phone where there is one', async () => {
   expect(ready).not.toHaveBeenCalled();
   document.dispatchEvent(new Event('deviceready'));
   await wait;
+  delete window.phoneBridge;
+});
+
+it('waits for the script of the phone, where the app was built for one', async () => {
+  loadPhoneBridge('data:text/javascript,window.phoneBridge = {}');
+  const bridge = launcher.waitDevice().then(() => window.phoneBridge);
+  const isReady = vi.fn();
+  bridge.then(isReady);
+  await vi.waitFor(() => {
+    document.dispatchEvent(new Event('deviceready'));
+    expect(isReady).toHaveBeenCalled();
+  });
+  expect(await bridge).toEqual({});
   delete window.phoneBridge;
 });
