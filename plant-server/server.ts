@@ -31,6 +31,8 @@ export interface Behaviour {
   answer?: unknown;
   /** Connections end without an answer, as when the server can't be reached. */
   away?: boolean;
+  /** Writes are done, but their connections end without an answer. */
+  losesAnswers?: boolean;
 }
 
 export interface PlantServer {
@@ -70,7 +72,15 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
         return;
       }
       if (behaviour.failure) throw new RestError(behaviour.failure, 'The server was told to fail');
-      send(response, 200, behaviour.answer ?? (await answer(request, response)));
+      const content = behaviour.answer ?? (await answer(request, response));
+      const isWrite = request.method !== 'GET' && !request.url?.endsWith('/_search');
+      if (behaviour.losesAnswers && isWrite) {
+        // Browsers send again what ends without a sign of an answer.
+        response.writeHead(200, { 'Content-Length': 1 }).flushHeaders();
+        response.destroy();
+        return;
+      }
+      send(response, 200, content);
     } catch (error) {
       const status = error instanceof RestError ? error.status : error instanceof QueryError ? 400 : 500;
       send(response, status, { status, detail: (error as Error).message });

@@ -9,6 +9,7 @@ import type { Role } from './launcher';
 import type { NavigationMenu } from './modules/navigation/navigation';
 import { printContent } from './printContent';
 import type router from './router';
+import { DOUBLE_TAP } from './screenRegion';
 import { IncidentCenter } from './services/elasticsearch/incidentCenter';
 import { MachineES } from './services/elasticsearch/machineES';
 import { ImageCache } from './services/imageCache';
@@ -35,9 +36,6 @@ import { showLostScreenAgain } from './session';
 import { formatBigNumber, formatPercentage, noFracFormatter, singleFracFormatter } from './shortNumbers';
 import { showWarningDialog } from './warningDialog';
 import { goBack } from './way';
-
-/** Milliseconds within which a second tap belongs to the first. */
-const DOUBLE_TAP = 400;
 
 type Services = ReturnType<typeof createServices>;
 

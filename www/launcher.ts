@@ -10,7 +10,7 @@ import { registerTemplateComponent } from './templateComponents';
 const ENV: 'MOBILE' | 'WEB' = import.meta.env.VITE_APP_ENV === 'WEB' ? 'WEB' : 'MOBILE';
 const INTERFACE = ENV === 'WEB' ? 'privatewebapi' : 'privateclientapi';
 
-/** Milliseconds after which a server without an answer counts as one that can't be reached, for all requests. */
+/** Milliseconds after which a server without an answer counts as one that can't be reached, for all that only reads. */
 export const LONGEST_WAIT = 30_000;
 
 export type Role =
@@ -45,7 +45,9 @@ export class Launcher {
     '/metric/_search',
     '/rules/',
   ];
-  /** The server of the latest sign-in. */
+  /** The latest sign-in. */
+  static latest: Launcher;
+  /** Its server. */
   static HOST: string;
 
   readonly AUTH: string;
@@ -63,6 +65,7 @@ export class Launcher {
   ) {
     this.AUTH = `Basic ${btoa(`${username}:${password}`)}`;
     Launcher.HOST = HOST;
+    Launcher.latest = this;
     $.ajaxSetup({
       timeout: LONGEST_WAIT,
       beforeSend: (request, settings) => this.#addSessionHeaders(request, settings.url ?? ''),
@@ -71,13 +74,18 @@ export class Launcher {
 
   /** Signs in: loads the user and the application's record, and takes over the token for later requests. */
   async preload(): Promise<void> {
+    this.user = await this.readToken();
+    this.setUserRoles(this.user);
+    this.iotApp = (await this.getJSON<IotApplication>(`${Launcher.QUILLON_PREFIX}/iotApps/current`)).data;
+  }
+
+  /** Takes over the token that the server wants by now, which comes with the user. */
+  async readToken(): Promise<User> {
     const { data, xhr } = await this.getJSON<User>(`${Launcher.QUILLON_PREFIX}/users/current`);
     // Other servers answer too, with something of their own.
     if (!Array.isArray(data?.userRoles)) return Promise.reject(xhr);
     this.csrfToken = xhr.getResponseHeader('X-CSRF-TOKEN');
-    this.user = data;
-    this.setUserRoles(data);
-    this.iotApp = (await this.getJSON<IotApplication>(`${Launcher.QUILLON_PREFIX}/iotApps/current`)).data;
+    return data;
   }
 
   setUserRoles(userData: Pick<User, 'userRoles'>): void {

@@ -3,6 +3,14 @@ import type { ModuleConfig } from 'zqs/zqmodule';
 import { type LostPlace, makeLostScreen } from './components/notices/lostScreen';
 import { focusScreen } from './focusScreen';
 
+/** Milliseconds within which a second tap belongs to the first. */
+export const DOUBLE_TAP = 400;
+
+/** What the router wants to hear of a screen. */
+interface Listener {
+  attached?(info: { element: Element }): void;
+}
+
 /** Tells a region of the page what to show: the screen that is wanted, or that it could not be loaded. */
 export class ScreenRegion {
   readonly config: ko.Computed<ModuleConfig>;
@@ -13,10 +21,16 @@ export class ScreenRegion {
   constructor(getWanted: () => ModuleConfig, getPlace: () => LostPlace) {
     this.#wanted = ko.pureComputed(() => {
       const config = getWanted();
+      const listener = config.lifecycleListener as Listener | undefined;
+      const attached = (info: { element: Element }) => {
+        listener?.attached?.(info);
+        // The second of two quick taps is not meant for the screen that has come meanwhile, with all that it shows.
+        info.element.animate({ pointerEvents: ['none', 'none'] }, DOUBLE_TAP);
+      };
       const failed = () => this.#lost(this.#wanted.peek());
       return {
         ...config,
-        lifecycleListener: { ...config.lifecycleListener, transitionCompleted: focusScreen, failed },
+        lifecycleListener: { ...listener, attached, transitionCompleted: focusScreen, failed },
       };
     });
     this.config = ko

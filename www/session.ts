@@ -6,7 +6,7 @@ import { ModuleAnimations } from 'zqs/zqmoduleanimations';
 import { Router } from 'zqs/zqrouter';
 import { isAgreementAccepted } from './agreement';
 import type { Launcher } from './launcher';
-import { reloadPage } from './reloadPage';
+import { appPage } from './reloadPage';
 import { ScreenRegion } from './screenRegion';
 
 const SESSION_ENDED = 'QV_SESSION_ENDED';
@@ -65,14 +65,14 @@ export async function showScreens(): Promise<void> {
 }
 
 export function signOut(): void {
-  reloadPage();
+  appPage.reload();
 }
 
 /** The server may end a session by itself. Whoever is signed in then has to do it again, and is told why. */
 $(document).on('ajaxError', (_event, { status }: JQuery.jqXHR) => {
   if (status !== 401 || !loggedIn.peek()) return;
   sessionStorage.setItem(SESSION_ENDED, 'true');
-  reloadPage();
+  appPage.reload();
 });
 
 /** Whether the page was loaded anew because the server had ended the session. Says so once. */

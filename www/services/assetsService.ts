@@ -26,6 +26,7 @@ class AssetsService {
   readonly queryFilter = ko.observable<Query | null>(null);
   readonly locationFilter = ko.observable<Query | null>(null);
 
+  /** Also reads what the indicators go by. When it fails, nothing has changed. */
   async findAssets(): Promise<Machine[]> {
     const viewport = this.viewport.peek();
     const conditions = [
@@ -33,10 +34,12 @@ class AssetsService {
       this.locationFilter.peek(),
       viewport && { geo_bounding_box: { geoLocation: viewport } },
     ];
-    const [assets] = await Promise.all([
+    const [assets, missing] = await Promise.all([
       this.#search.findMachines(conditions.filter((condition) => condition !== null)),
       kpiService.load(),
     ]);
+    // Markers are drawn anew with each change.
+    if (missing.length + kpiService.missing.peek().length > 0) kpiService.missing(missing);
     return assets;
   }
 }

@@ -82,15 +82,22 @@ class RowProvider<D extends Row> extends GenericEventTarget implements DataProvi
     return false;
   }
 
-  /** Shows what has changed in the rows that were given, which stay in their places. */
-  async takeChanges(pages: AsyncIterable<D[]>): Promise<void> {
+  /**
+   * Shows what has changed in the rows that were given, which stay in their places. Tells whether others stand above
+   * them by now, to which nobody gets who reads on.
+   */
+  async takeChanges(pages: AsyncIterable<D[]>): Promise<boolean> {
     const unseen = new Set(this.#known.keys());
+    const areKnown: boolean[] = [];
     for await (const page of pages) {
+      areKnown.push(...page.map(({ id }) => this.#known.has(id)));
       const wasKnown = page.map((row) => this.update(row));
       for (const { id } of page) unseen.delete(id);
       // Those come first that have changed last, so what follows is as it was.
-      if (wasKnown.at(-1) || unseen.size === 0) return;
+      if (wasKnown.at(-1) || unseen.size === 0) break;
     }
+    const lastKnown = areKnown.lastIndexOf(true);
+    return areKnown.slice(0, lastKnown < 0 ? undefined : lastKnown).includes(false);
   }
 
   async *#iterate(params: FetchListParameters<D>): FetchListIterator<string, D> {
@@ -153,11 +160,13 @@ export class PagedRows<D extends Row> {
     this.#rows?.update(row);
   }
 
-  /** Reads the first rows as they are now. Those of the list stay where they are, and show what has changed in them. */
-  async look(): Promise<D[]> {
+  /**
+   * Looks at the rows as they are now. Those of the list stay where they are, and show what has changed in them. Gives
+   * the first rows, with which the list can begin anew, where it lacks others above its own.
+   */
+  async look(): Promise<D[] | undefined> {
     const first = await this.read(0, DEFAULT_SIZE);
-    await this.#rows?.takeChanges(this.#readOn(first));
-    return first;
+    return (await this.#rows?.takeChanges(this.#readOn(first))) ? first : undefined;
   }
 
   async *#readOn(page: D[]): AsyncGenerator<D[]> {

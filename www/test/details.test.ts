@@ -132,6 +132,19 @@ describe('an incident', () => {
     expect(document.querySelectorAll('.leaflet-image-layer').length).toBeGreaterThan(1);
     history.back();
     await expectScreen('Occurrences');
+
+    // The hall shows also without the machine.
+    const getMachine = vi
+      .spyOn(App.getService('machine-rest'), 'getMachine')
+      .mockRejectedValue({ status: 500 });
+    App.goTo('floorPlan');
+    await expectScreen('The server answered with an error.');
+    await waitFor(() => expect(document.querySelector('.leaflet-image-layer')).not.toBeNull());
+    getMachine.mockRestore();
+    tap('.notice button');
+    await waitFor(() => expect(document.querySelector('.map-drawing')).not.toBeNull());
+    history.back();
+    await expectScreen('Occurrences');
   });
 
   it('shows also when the server leaves out what it has nothing for', async () => {
@@ -194,7 +207,7 @@ describe('an incident', () => {
     expect((await openComments()).value).toBe('');
   });
 
-  it('shows its choices with one tap, and closes them with a tap beside', async () => {
+  it('shows its choices with one tap, and closes them with a tap beside or the way back', async () => {
     await openIncident(await findIncident(({ summary }) => summary !== ''));
     tap('.controls-select', 'Priority');
     await waitFor(() => expect(find('zq-combobox-one input').ariaExpanded).toBe('true'));
@@ -202,6 +215,12 @@ describe('an incident', () => {
     expect(find('zq-combobox-one input').inputMode).toBe('none');
     tap('.record-head');
     await waitFor(() => expect(document.querySelector('zq-combobox-one')).toBeNull());
+
+    tap('.controls-select', 'Priority');
+    await waitFor(() => expect(find('zq-combobox-one input').ariaExpanded).toBe('true'));
+    history.back();
+    await waitFor(() => expect(find('zq-combobox-one input').ariaExpanded).toBe('false'));
+    expect(location.search).toBe('?root=incidentDetails');
   });
 
   it('shows the newest answer, whichever comes last', async () => {
@@ -244,6 +263,59 @@ describe('an incident', () => {
     await send('It still leaks.', { failure: 500 });
     await closeDialog('Your comment was not sent.');
     expect(find<HTMLInputElement>('.comment-entry input').value).toBe('It still leaks.');
+  });
+
+  it('lets a choice be corrected that the server has not answered yet', async () => {
+    const incident = await findIncident(({ state }) => state === 'OPEN');
+    await openIncident(incident);
+    await tellServer({ delay: 1000 });
+    const edit = async () => {
+      tap('.controls-select', 'State');
+      await whenReady();
+      return find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one');
+    };
+    await (await edit())._selectItemByValue('CLOSED');
+    tap('.record-head');
+    const field = await edit();
+    expect(field.value).toBe('CLOSED');
+    await field._selectItemByValue('OPEN');
+    await waitFor(() => expect(document.querySelector('.busy')).toBeNull());
+    expect((await App.getService('incidents-es').findIncident(incident.id))?.state).toBe('OPEN');
+  });
+
+  it('has what the server took although its answer was lost', async () => {
+    const incident = await findIncident(({ state }) => state === 'NEW');
+    await openIncident(incident);
+    await tellServer({ losesAnswers: true });
+    tap('.controls-select', 'State');
+    await whenReady();
+    find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one')._selectItemByValue('RESOLVED');
+    await waitFor(() => expect(find('.controls-select').textContent).toContain('Resolved'));
+
+    tap('label', 'Comments');
+    await whenReady();
+    const entry = find<HTMLElementTagNameMap['zq-input-text']>('.comment-entry zq-input-text');
+    const countComments = async (text: string) =>
+      (await App.getService('incidents-es').findIncident(incident.id))?.comments.filter(
+        (comment) => comment.text === text,
+      ).length;
+    entry.value = 'Oil was low.';
+    tap('.comment-entry button');
+    const settled = '.comment:not(:has(.spinner))';
+    await waitFor(() => expect(find(settled).textContent).toContain('Oil was low.'));
+    expect([entry.value, await countComments('Oil was low.')]).toEqual(['', 1]);
+
+    // Where the record can't be read either, the next try looks first.
+    vi.spyOn(App.getService('incidents-es'), 'findIncident').mockRejectedValueOnce({ status: 0 });
+    entry.value = 'Filled up.';
+    tap('.comment-entry button');
+    await closeDialog('Your comment was not sent.');
+    await tellServer({});
+    expect(entry.value).toBe('Filled up.');
+    entry.value = 'Filled up. Runs again.';
+    tap('.comment-entry button');
+    await waitFor(() => expect(find(settled).textContent).toContain('Runs again.'));
+    expect([await countComments('Filled up.'), await countComments('Runs again.')]).toEqual([1, 1]);
   });
 
   it('whose change fails after the user has left leads nowhere', async () => {
@@ -299,7 +371,14 @@ describe('a routing task', () => {
   it('books what was reported once, also for two taps, and Back shows a whole screen', async () => {
     const readTotal = await openTask();
     const total = await readTotal();
+    await Promise.all(
+      find('#page-container')
+        .getAnimations()
+        .map(({ finished }) => finished),
+    );
     await enterRejects(5);
+    // What appears within a screen can be tapped at once.
+    expect(getComputedStyle(find('.bottom-bar')).pointerEvents).toBe('auto');
     tap('.bottom-bar button');
     tap('.bottom-bar button');
     await expectScreen('Work orders');

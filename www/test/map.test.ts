@@ -156,6 +156,26 @@ describe('the map', () => {
     await waitFor(() => expect(document.querySelector('.kpi-missing')).toBeNull());
   });
 
+  it('shows what has changed when it is chosen again, and stays as it is when that fails', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    await screen.updateAssets();
+    const [machine] = screen.assets();
+    const find = vi
+      .spyOn(modules.assets, 'findAssets')
+      .mockResolvedValueOnce([{ ...machine, state: 'DOWN' }]);
+    const center = screen._map?.getCenter();
+    await choose('map');
+    await waitFor(() => expect(screen.summarize(getKPI('quantity'))).toBe('1'));
+    find.mockRejectedValueOnce({ status: 0 });
+    await choose('map');
+    await waitFor(() => expect(find).toHaveBeenCalledTimes(2));
+    await whenReady();
+    expect([screen.summarize(getKPI('quantity')), screen.errorMessage()]).toEqual(['1', '']);
+    expect(screen._map?.getCenter()).toEqual(center);
+    find.mockRestore();
+    await screen.updateAssets();
+  });
+
   it('opens a machine with what has happened to it', async () => {
     const [marker] = screen._markersArray;
     marker.fire('click');

@@ -5,7 +5,6 @@ import { PagedRows } from '../services/pagedRows';
 
 interface Row {
   id: string;
-  created: number;
   state?: string;
 }
 
@@ -22,9 +21,9 @@ async function readList(): Promise<Row[]> {
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  read.mockReset().mockImplementation(async () => [{ id: 'a', created: 5 }]);
+  read.mockReset().mockImplementation(async () => [{ id: 'a' }]);
   rows = new PagedRows(read);
-  newRows = new NewRows(rows, ({ created }) => created);
+  newRows = new NewRows(rows);
   await readList();
   newRows.start();
   await vi.advanceTimersByTimeAsync(0);
@@ -37,27 +36,24 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('tells of new rows only, and shows them without asking again', async () => {
-  const now = [
-    { id: 'changed', created: 2 },
-    { id: 'a', created: 5 },
-  ];
-  read.mockResolvedValue(now);
+it('tells of rows above those of the list, new or not, and shows them without asking again', async () => {
+  const [known, others] = [[{ id: 'a' }], [{ id: 'read later' }]];
+  read.mockResolvedValue([...known, ...others]);
   await vi.advanceTimersByTimeAsync(INTERVAL);
   expect([read.mock.calls.length, newRows.found()]).toEqual([1, undefined]);
 
-  read.mockResolvedValue([{ id: 'new', created: 6 }, ...now]);
+  read.mockResolvedValue([{ id: 'reopened' }, ...known, ...others]);
   await vi.advanceTimersByTimeAsync(INTERVAL);
-  expect(newRows.found()?.[0].id).toBe('new');
+  expect(newRows.found()?.[0].id).toBe('reopened');
   expect(rows.first?.map(({ id }) => id)).toEqual(['a']);
 
   rows.restart(newRows.found());
-  expect((await readList()).map(({ id }) => id)).toEqual(['new', 'changed', 'a']);
+  expect((await readList()).map(({ id }) => id)).toEqual(['reopened', 'a', 'read later']);
   expect([read.mock.calls.length, newRows.found()]).toEqual([2, undefined]);
 });
 
 it('shows what has changed in the rows that are there, also far down', async () => {
-  const all = Array.from({ length: 40 }, (_, i) => ({ id: `${i}`, created: 1, state: 'NEW' }));
+  const all = Array.from({ length: 40 }, (_, i) => ({ id: `${i}`, state: 'NEW' }));
   read.mockImplementation(async (offset, size) => all.slice(offset, offset + size));
   rows.restart();
   const list = rows.dataSource.peek()!;
@@ -90,7 +86,7 @@ it('says nothing of a look that fails, nor of one that another search has overta
   await vi.advanceTimersByTimeAsync(INTERVAL);
   rows.restart();
   await readList();
-  answer([{ id: 'new', created: 6 }]);
+  answer([{ id: 'new' }]);
   await vi.advanceTimersByTimeAsync(0);
   expect(newRows.found()).toBeUndefined();
 });

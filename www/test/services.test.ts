@@ -1,9 +1,12 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
+import $ from 'zqs/zqjquery';
 import { Launcher, LONGEST_WAIT } from '../launcher';
 import type { IncidentCenter } from '../services/elasticsearch/incidentCenter';
 import type { MachineES } from '../services/elasticsearch/machineES';
 import { ImageCache } from '../services/imageCache';
-import { plantUrl } from './app-page';
+import type { WorkOrder } from '../services/records';
+import type { ProductionReport } from '../services/rest/workOrderRest';
+import { plantUrl, tellServer } from './app-page';
 
 const DAY = 86_400_000;
 let incidents: IncidentCenter;
@@ -111,15 +114,33 @@ it('tells why a search failed', async () => {
   await expect(search).rejects.toMatchObject({ responseJSON });
 });
 
-it('gives up on a server that is silent', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+it('gives up on a server that is silent, but never on a write', async () => {
+  const { IncidentsREST } = await import('../services/rest/incidentsRest');
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   try {
     const search = machines.getFactoryMachines('factory-north');
+    const write = new IncidentsREST().updateIncident('incident-1', { state: 'OPEN' });
     vi.advanceTimersByTime(LONGEST_WAIT + 1000);
     await expect(search).rejects.toMatchObject({ status: 0, statusText: 'timeout' });
+    expect((await write).state).toBe('OPEN');
   } finally {
     vi.useRealTimers();
   }
+});
+
+it('reads the token anew when the server wants another one, but sends no request twice without need', async () => {
+  launcher.csrfToken = 'that of the server before its restart';
+  expect(await machines.getFactoryMachines('factory-north')).not.toHaveLength(0);
+  const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
+  const { items } = await new WorkOrdersREST().getWorkOrders('', 0, 100);
+  const order = items.find(({ routingTasks }) => !routingTasks[0].operators) as WorkOrder;
+  const sent = vi.spyOn($, 'ajax');
+  const comment = new WorkOrdersREST().postRoutingTaskComment(order.routingTasks[0].task, order.id, {
+    text: 'Mine.',
+  });
+  await expect(comment).rejects.toMatchObject({ status: 403 });
+  expect(sent.mock.calls.filter(([settings]) => JSON.stringify(settings).includes('Mine.'))).toHaveLength(1);
+  sent.mockRestore();
 });
 
 it('shows images of the server from memory, and gives nobody else the authorization', async () => {
@@ -175,6 +196,41 @@ describe('the REST clients', () => {
     expect(comments[0]).toMatchObject({ text: 'Looked at it.', createdBy: 'olga' });
     await expect(client.getIncidentCount('../workOrders?x=1')).rejects.toMatchObject({ status: 404 });
     await expect(client.getIncidentCount('..')).rejects.toThrow('".." can\'t be part of a path');
+  });
+
+  it('send one change of a record after the other, so that the last one holds', async () => {
+    const { IncidentsREST } = await import('../services/rest/incidentsRest');
+    const client = new IncidentsREST();
+    const sent = vi.spyOn($, 'ajax');
+    const getMethods = () => sent.mock.calls.map(([settings]) => (settings as JQuery.AjaxSettings).method);
+    const answers = [
+      client.updateIncident('incident-3', { state: 'CLOSED' }),
+      client.updateIncident('incident-3', { state: 'OPEN' }),
+      client.updateIncidentComments('incident-3', { text: 'Not yet.' }),
+    ];
+    expect(getMethods()).toEqual(['PATCH', 'POST']);
+    await Promise.all(answers);
+    expect(getMethods()).toEqual(['PATCH', 'POST', 'PATCH']);
+    sent.mockRestore();
+    expect((await incidents.findIncident('incident-3'))?.state).toBe('OPEN');
+  });
+
+  it('take nothing but the record for a sign that it was written', async () => {
+    const { IncidentsREST } = await import('../services/rest/incidentsRest');
+    const { MachineREST } = await import('../services/rest/machineRest');
+    const { WorkOrdersREST } = await import('../services/rest/workOrderRest');
+    const [client, orders] = [new IncidentsREST(), new WorkOrdersREST()];
+    await tellServer({ answer: {} });
+    const answers = await Promise.allSettled([
+      client.updateIncident('incident-1', { state: 'OPEN' }),
+      client.updateIncidentComments('incident-1', { text: 'Done.' }),
+      orders.updateRoutingTask('task', 'order', { task: 'task', state: 'COMPLETED' }),
+      orders.postRoutingTaskComment('task', 'order', { text: 'Done.' }),
+      orders.updateProductionPlan('plan', {} as ProductionReport),
+      new MachineREST().getMachine('machine-1'),
+    ]);
+    await tellServer({});
+    expect(new Set(answers.map(({ status }) => status))).toEqual(new Set(['rejected']));
   });
 
   it('report production', async () => {

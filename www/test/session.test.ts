@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Logger } from 'zqs/zqlogger';
 import Login from '../modules/login/login';
-import { reloadPage } from '../reloadPage';
+import { appPage } from '../reloadPage';
 import { takeSessionEnd } from '../session';
 import {
   choose,
@@ -17,9 +17,6 @@ import {
   waitFor,
   whenReady,
 } from './app-page';
-
-// It would end the test.
-vi.mock('../reloadPage', () => ({ reloadPage: vi.fn() }));
 
 beforeAll(async () => {
   localStorage.clear();
@@ -128,8 +125,16 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
   history.back();
   await expectScreen('Choose an organization');
 
-  // Two quick taps are one.
+  // Two quick taps are one, and none is for the screen that has come meanwhile.
+  const getsTaps = new Promise((resolve) => {
+    const region = find('#page-container');
+    new MutationObserver((_, observer) => {
+      observer.disconnect();
+      resolve(getComputedStyle(region).pointerEvents);
+    }).observe(region, { childList: true });
+  });
   App.goTo('about');
+  expect(await getsTaps).toBe('none');
   await expectScreen('Signed in as');
   App.goBack();
   App.goBack();
@@ -170,11 +175,13 @@ describe('a server that fails', () => {
   });
 
   it('and has ended the session leads back to the sign-in, which says so', async () => {
+    // It would end the test.
+    const reload = vi.spyOn(appPage, 'reload').mockImplementation(() => {});
     await tellServer({ failure: 401 });
     await choose('about');
     await expectScreen('Signed in as');
     await choose('orgs');
-    await waitFor(() => expect(reloadPage).toHaveBeenCalled());
+    await waitFor(() => expect(reload).toHaveBeenCalled());
     const signIn = new Login();
     signIn.handleBindingsApplied();
     // The fields appear after that, and tell what stands in them.

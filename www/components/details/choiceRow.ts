@@ -3,6 +3,7 @@ import 'zqs/zqselectcombobox';
 import App from '../../app';
 import template from './choiceRow.html?raw';
 import { type Choice, expectChoices } from './choices';
+import { coverChoices } from './coverChoices';
 import { focusEditor } from './focusEditor';
 
 export type ChoiceEvent = CustomEvent<{ value: string | null }>;
@@ -23,6 +24,7 @@ interface ChoiceRowParameters {
 /** A row of a record that a tap turns into a field with the words to choose from. */
 class ChoiceRow {
   readonly App = App;
+  readonly coverChoices = coverChoices;
   readonly name: string;
   readonly word: ko.Computed<string>;
   readonly options: ko.ObservableArray<Choice>;

@@ -25,5 +25,7 @@ export async function showField(): Promise<void> {
 
 /** Shows the choices as a tap beside the text does, which leaves the room of the phone's keyboard to them. */
 function openChoices(field: HTMLInputElement): void {
+  // Another tap would close them.
+  if (field.ariaExpanded === 'true') return;
   field.parentElement?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
 }

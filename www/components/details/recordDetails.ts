@@ -2,11 +2,25 @@ import ko from 'knockout';
 import App from '../../app';
 import type { Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
-import type { Comment } from '../../services/records';
+import type { Comment, Incident, RoutingTask } from '../../services/records';
 import { goBack } from '../../way';
-import { CommentDraft } from '../comments/commentDraft';
+import { CommentDraft, hasArrived, type SentComment } from '../comments/commentDraft';
 import busyTemplate from './busy.html?raw';
 import type { Choice } from './choices';
+import { getShownChoices } from './coverChoices';
+
+interface Change {
+  recordId: string;
+  row: string;
+  /** The server's word that was chosen. */
+  word?: string;
+}
+
+/** The latest change of each row that the server has not answered yet. They outlive their screen. */
+const changes = ko.observableArray<Change>();
+
+/** The records whose last write had no answer, and which could not be read since. */
+const unknownRecords = new Set<string>();
 
 /**
  * What the screens of an incident and of a routing task share: two segments, rows that a tap turns into editors, and
@@ -15,7 +29,8 @@ import type { Choice } from './choices';
 export abstract class RecordDetails {
   readonly App = App;
   readonly viewMode = ko.observable<'info' | 'comments'>('info');
-  readonly loading = ko.observable(false);
+  /** Whether a change is on its way, also one of an earlier visit. */
+  readonly loading = ko.pureComputed(() => changes().some(({ recordId }) => recordId === this.recordId));
   /** The row that is being edited; empty for none. */
   readonly editing = ko.observable('');
   /** The choices of that row. */
@@ -31,7 +46,10 @@ export abstract class RecordDetails {
   /** Answers may come after the user has left. They must not lead away from the screen that is shown by then. */
   protected hasLeft = false;
 
-  constructor(recordId: string, comments: Comment[] = []) {
+  constructor(
+    private readonly recordId: string,
+    comments: Comment[] = [],
+  ) {
     this.comments(comments);
     this.commentDraft = CommentDraft.open(recordId, comments);
     this.commentsEntry = this.commentDraft.entry;
@@ -55,7 +73,10 @@ export abstract class RecordDetails {
     // It stands above all others, which may have been scrolled.
     document.querySelector('.comments')?.scrollTo({ top: 0 });
     try {
-      await this.sendComment(text);
+      if (this.commentDraft.lost.peek().length > 0) {
+        this.commentDraft.dropArrived(comment, await this.#readComments());
+      }
+      if (comment.text) await this.#settle(this.sendComment(comment.text), () => this.#hasArrived(comment));
     } catch (error) {
       console.error(error);
       this.commentDraft.giveBack(comment);
@@ -70,8 +91,16 @@ export abstract class RecordDetails {
     getRoot().removeEventListener('click', this.handleRootTouchEvent);
   }
 
-  protected closeEditorsBeside(): void {
+  /** To be called once the screen is there. */
+  protected async start(): Promise<void> {
     getRoot().addEventListener('click', this.handleRootTouchEvent);
+    if (!unknownRecords.has(this.recordId)) return;
+    try {
+      await this.reread();
+      unknownRecords.delete(this.recordId);
+    } catch (error) {
+      console.error(error);
+    }
   }
 
   /** Opens the editor of a row in place of the one that is open. Without a row, that only closes. */
@@ -81,22 +110,79 @@ export abstract class RecordDetails {
 
   protected abstract sendComment(text: string): Promise<void>;
 
+  /** Reads the record as the server has it, and shows it. Gives nothing where it can't be found. */
+  protected abstract reread(): Promise<Incident | RoutingTask | undefined>;
+
+  /** The word of a row for its editor: the one that was chosen last, also while the server hasn't answered yet. */
+  protected findWord(row: 'state' | 'priority', word: string): string {
+    const change = changes.peek().find((other) => other.recordId === this.recordId && other.row === row);
+    return change?.word ?? word;
+  }
+
+  /** Sends the word that was chosen in a row. */
+  protected choose(row: 'state' | 'priority', word: string, send: () => Promise<void>): Promise<void> {
+    return this.change({ row, word }, send, async () => {
+      const record: Partial<Incident> | undefined = await this.reread();
+      return record?.[row] === word;
+    });
+  }
+
   /**
    * Sends what was changed in a row, whose editor the answer closes. When it fails, the user is led back to where the
    * record can be opened anew, and is told why.
+   * @param isSaved asks the server whether it has the change, where its answer was lost
    */
-  protected async change(row: string, send: () => Promise<void>, complaint = 'changeFailed'): Promise<void> {
-    this.loading(true);
+  protected async change(
+    { row, word }: Omit<Change, 'recordId'>,
+    send: () => Promise<void>,
+    isSaved: () => Promise<boolean>,
+    complaint = 'changeFailed',
+  ): Promise<void> {
+    const change = { recordId: this.recordId, row, word };
+    changes.push(change);
+    changes.remove((other) => other !== change && other.recordId === change.recordId && other.row === row);
+    const shownChoices = getShownChoices();
+    // Where another change of the row has followed, that one tells how it ends.
+    const isLatest = () => changes.peek().includes(change);
+    let failure: Failure | undefined;
     try {
-      await send();
-      if (this.editing.peek() === row) this.editing('');
+      await this.#settle(send(), async () => !isLatest() || isSaved());
     } catch (error) {
       console.error(error);
-      // The page is on its way to the sign-in, which a step back would stop.
-      if ((error as Failure).status !== 401) this.#leave(() => App.warn(complaint, error as Failure));
-    } finally {
-      this.loading(false);
+      failure = error as Failure;
     }
+    if (!isLatest()) return;
+    changes.remove(change);
+    // Who has opened the choices again goes on with them.
+    const isChoosing = ![undefined, shownChoices].includes(getShownChoices());
+    if (!failure && !isChoosing && this.editing.peek() === row) this.editing('');
+    // The page is on its way to the sign-in, which a step back would stop.
+    if (failure && failure.status !== 401) this.#leave(() => App.warn(complaint, failure));
+  }
+
+  /** Waits for the answer to a write. Where it is lost, the server is asked before anybody is told that it failed. */
+  async #settle(write: Promise<void>, isSaved: () => Promise<boolean>): Promise<void> {
+    try {
+      await write;
+    } catch (error) {
+      if ((error as Failure).status !== 0) throw error;
+      unknownRecords.add(this.recordId);
+      const hasSucceeded = await isSaved();
+      unknownRecords.delete(this.recordId);
+      if (!hasSucceeded) throw error;
+    }
+  }
+
+  async #hasArrived(comment: SentComment): Promise<boolean> {
+    const { lost } = this.commentDraft;
+    lost.unshift(comment);
+    if (!hasArrived(comment, await this.#readComments())) return false;
+    lost.remove(comment);
+    return true;
+  }
+
+  async #readComments(): Promise<Comment[]> {
+    return (await this.reread())?.comments ?? [];
   }
 
   /** What is to be said opens over the next screen. */

@@ -6,19 +6,15 @@ const INTERVAL = 30_000;
 
 /**
  * Looks for new rows while a list is open, and for what has changed in those that are there. New ones show only when the
- * user wants them.
+ * user wants them, and so do others that have come up past what was read.
  */
 export class NewRows<D extends { id: string }> {
-  /** The first rows as they are now, once there are new ones among them. */
+  /** The first rows as they are now, once the list lacks some above its own. */
   readonly found = ko.observable<D[]>();
   #timer?: number;
   #nextLook = 0;
 
-  /** @param getTime tells when a row came to be: others also come up when they change */
-  constructor(
-    private readonly rows: PagedRows<D>,
-    private readonly getTime: (row: D) => number,
-  ) {
+  constructor(private readonly rows: PagedRows<D>) {
     rows.dataSource.subscribe(() => this.found(undefined));
   }
 
@@ -51,9 +47,7 @@ export class NewRows<D extends { id: string }> {
     if (!first) return;
     try {
       const rows = await this.rows.look();
-      const latest = Math.max(...first.map(this.getTime));
-      const hasNew = rows.some((row) => this.getTime(row) > latest);
-      if (hasNew && first === this.rows.first) this.found(rows);
+      if (rows && first === this.rows.first) this.found(rows);
     } catch (error) {
       // Nobody has asked for this, and the next look may do better.
       console.error(error);

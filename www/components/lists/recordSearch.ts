@@ -27,8 +27,8 @@ interface SearchOptions<N extends keyof CurrentObjects> {
   read(text: string, offset: number, size: number): Promise<CurrentObjects[N][]>;
   /** Reads a record again, where the screens that it leads to change it but don't get the whole of it anew. */
   reread?(record: CurrentObjects[N]): Promise<CurrentObjects[N] | undefined>;
-  /** For lists that tell of new records: the key of what they say, and when a record came to be. */
-  news?: { text: string; getTime(record: CurrentObjects[N]): number };
+  /** For lists that tell of new records: the key of what they say. */
+  news?: string;
 }
 
 /** A list of records with a search field, from which one leads on. */
@@ -51,7 +51,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     this.rows = new PagedRows<CurrentObjects[N]>((offset, size) =>
       search.read(this.#text.peek(), offset, size),
     );
-    if (search.news) this.newRows = new NewRows(this.rows, search.news.getTime);
+    if (search.news) this.newRows = new NewRows(this.rows);
     this.typedText.subscribe((text) => this.#searchFor(text));
     // The list is kept as long as the app, and so are these.
     App.followAnswers(search.name, (record) => this.rows.update(record));

@@ -68,7 +68,7 @@ export default class IncidentDetails extends RecordDetails {
   }
 
   handleBindingsApplied(): Promise<void> {
-    this.closeEditorsBeside();
+    this.start();
     return this.getIncidentCount();
   }
 
@@ -91,22 +91,22 @@ export default class IncidentDetails extends RecordDetails {
 
   setState = (): void => {
     this.options(toChoices(INCIDENT_STATES));
-    this.stateValue(this.incident.state);
+    this.stateValue(this.findWord('state', this.incident.state));
     this.edit('state');
   };
 
   setPriority = (): void => {
     this.options(toChoices(PRIORITIES));
-    this.priorityValue(this.incident.priority);
+    this.priorityValue(this.findWord('priority', this.incident.priority));
     this.edit('priority');
   };
 
   changedState = ({ detail: { value } }: ChoiceEvent): void => {
-    if (value) this.#update({ state: value });
+    if (value) this.choose('state', value, () => this.#update({ state: value }));
   };
 
   changedPriority = ({ detail: { value } }: ChoiceEvent): void => {
-    if (value) this.#update({ priority: value });
+    if (value) this.choose('priority', value, () => this.#update({ priority: value }));
   };
 
   viewMachine = (affected: AffectedObject): void => {
@@ -118,11 +118,14 @@ export default class IncidentDetails extends RecordDetails {
     App.takeAnswer('incident', await this.#service.updateIncidentComments(this.incident.id, { text }));
   }
 
-  #update(body: { state: string } | { priority: string }): Promise<void> {
-    const [row] = Object.keys(body);
-    return this.change(row, async () =>
-      App.takeAnswer('incident', await this.#service.updateIncident(this.incident.id, body)),
-    );
+  protected override async reread(): Promise<Incident | undefined> {
+    const incident = await App.getService('incidents-es').findIncident(this.incident.id);
+    if (incident) App.takeAnswer('incident', incident);
+    return incident;
+  }
+
+  async #update(body: { state: string } | { priority: string }): Promise<void> {
+    App.takeAnswer('incident', await this.#service.updateIncident(this.incident.id, body));
   }
 
   #show(incident: Incident): void {

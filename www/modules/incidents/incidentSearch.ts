@@ -14,7 +14,7 @@ export default class IncidentSearch extends RecordSearch<'incident'> {
       listLabel: 'incidentList',
       nothing: 'noIncidents',
       read: (text, offset, size) => App.getService('incidents-es').findIncidents(text, offset, size),
-      news: { text: 'newIncidents', getTime: ({ createdTime }) => createdTime },
+      news: 'newIncidents',
     });
   }
 }

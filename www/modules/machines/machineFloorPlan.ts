@@ -14,7 +14,6 @@ import { explainFailure, type Failure } from '../../failures';
 import {
   type Factory,
   type FloorLocation,
-  type FloorPlan,
   getMachineName,
   type Incident,
   type Machine,
@@ -46,6 +45,10 @@ export default class MachineFloorPlan {
   );
   _imageMap: PlacedPlan[] = [];
   _map: LeafletMap | null = null;
+  /** Brings the floor plans. They stay when only the machine has to be loaded again. */
+  #plans?: Promise<void>;
+  /** Why images of floor plans are missing, by the names of the plans. */
+  readonly #lostImages = new Map<string, unknown>();
 
   constructor({ machineTitle = null }: { machineTitle?: string | null } = {}) {
     this.machineTitle = machineTitle;
@@ -84,12 +87,11 @@ export default class MachineFloorPlan {
     this.errorMessage('');
     this.loading(true);
     try {
-      const [machine, factory] = await Promise.all([
-        getMachine(),
-        App.getService('factory-rest').getFactory(this.factoryId ?? ''),
-      ]);
+      if (this.#lostImages.size > 0) this.#plans = undefined;
+      this.#plans ??= this.#loadFloorPlans();
+      const [machine] = await Promise.all([getMachine(), this.#plans]);
       this.machine = machine;
-      await this.loadFactoryFloorPlans(factory);
+      this.#showMachine();
     } catch (error) {
       console.error(error);
       this.errorMessage(explainFailure(error as Failure));
@@ -99,37 +101,42 @@ export default class MachineFloorPlan {
   };
 
   async loadFactoryFloorPlans({ floorPlans }: Factory): Promise<void> {
-    const images = await Promise.all(floorPlans.map((plan) => this.#loadImage(plan)));
+    const images = await Promise.allSettled(
+      floorPlans.map(({ image }) => App.images.getImage(config.IMAGES_URL + image)),
+    );
     if (!this._map) return;
+    this._map.eachLayer((layer) => layer.remove());
     this._imageMap = placeFloorPlans(floorPlans);
     const places = this._imageMap.map(getBounds);
+    this.#lostImages.clear();
     for (const [i, image] of images.entries()) {
-      if (image) this._map.addLayer(new ImageOverlay(image, places[i]));
+      if (image.status === 'fulfilled') this._map.addLayer(new ImageOverlay(image.value, places[i]));
+      else this.#lostImages.set(floorPlans[i].name, image.reason);
     }
     if (places.length > 0) this._map.fitBounds(places.flat(), { animate: false });
-    this.#showMachine(this._map);
   }
 
   _findFloorPlanByCoordinates(y: number, x: number): FloorLocation | null {
     return findPlace(this._imageMap, y, x);
   }
 
-  /** Only the plan on which the machine stands must have its image. */
-  async #loadImage({ name, image }: FloorPlan): Promise<string | undefined> {
+  async #loadFloorPlans(): Promise<void> {
     try {
-      return await App.images.getImage(config.IMAGES_URL + image);
+      await this.loadFactoryFloorPlans(await App.getService('factory-rest').getFactory(this.factoryId ?? ''));
     } catch (error) {
-      if (name === this.machine?.floorLocation?.name) throw error;
-      return undefined;
+      this.#plans = undefined;
+      throw error;
     }
   }
 
   /** Its place is kept relative to the image, which may lie elsewhere by now. */
-  #showMachine(map: LeafletMap): void {
-    const { machine } = this;
+  #showMachine(): void {
+    const { machine, _map: map } = this;
     const location = machine?.floorLocation;
     const plan = this._imageMap.find(({ name }) => name === location?.name);
-    if (!machine || !location || !plan) return;
+    if (!map || !machine || !location || !plan) return;
+    // Only this plan must have its image.
+    if (this.#lostImages.has(plan.name)) throw this.#lostImages.get(plan.name);
     const [y, x] = [plan.imageY + location.lat, plan.imageX + location.lng];
     this.floorPlan(plan.name);
     this.floorCoordinates(this._findFloorPlanByCoordinates(y, x) ?? undefined);

@@ -6,6 +6,7 @@ import 'zqs/zqlabel';
 import 'zqs/zqselectcombobox';
 import App from '../../app';
 import { type Choice, expectChoices } from '../../components/details/choices';
+import { coverChoices } from '../../components/details/coverChoices';
 import config from '../../config';
 import { explainFailure, type Failure } from '../../failures';
 import { BEHIND_PLAN } from '../../services/elasticsearch/machineES';
@@ -24,6 +25,7 @@ type SensorSeries = ReturnType<typeof makeSensorSeries> | ReturnType<typeof make
 /** What the machine's sensors have measured, beside what has happened to it meanwhile. */
 export default class MachineSensors {
   readonly App = App;
+  readonly coverChoices = coverChoices;
   readonly tooltip = explainItem;
   machine?: Machine;
   readonly showFilters = ko.observable(false);

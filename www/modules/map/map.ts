@@ -60,8 +60,15 @@ export default class AssetMap {
   });
   /** Without a view from the last visit, the assets decide where the map goes. */
   readonly #cachedView = readCachedView();
+  /** Whether it is known by now where the map is to be. */
+  #isPlaced = this.#cachedView !== undefined;
   /** The number of the newest search. Older ones change nothing any more. */
   #search = 0;
+  /** Whether that one is still on its way. */
+  #isSearching = false;
+  readonly #choiceSubscription = App.chosenAgain.subscribe((state) => {
+    if (state === 'map') this.#readAgain();
+  });
 
   constructor() {
     addEventListener('beforeunload', this.disposeHandler);
@@ -88,14 +95,16 @@ export default class AssetMap {
       return;
     }
     if (!this._map) return;
-    if (this.#cachedView) this.updateAssetsServiceViewport();
+    if (this.#isPlaced) this.updateAssetsServiceViewport();
     else assetsService.viewport(null);
-    await this.updateAssets(!this.#cachedView);
+    await this.updateAssets(!this.#isPlaced);
     this.#followFilters();
   };
 
-  async updateAssets(center = false): Promise<void> {
+  /** @param fail tells that they could not be read */
+  async updateAssets(center = false, fail = (error: Failure) => this.#fail(error)): Promise<void> {
     const search = ++this.#search;
+    this.#isSearching = true;
     this.errorMessage('');
     try {
       const assets = await assetsService.findAssets();
@@ -103,10 +112,19 @@ export default class AssetMap {
       this.#showAssets(assets);
       this.#ground.fillGaps();
       if (center) this.#centerOnAssets();
+      this.#isPlaced = true;
       this.showLoading(false);
     } catch (error) {
-      if (search === this.#search) this.#fail(error as Failure);
+      if (search === this.#search) fail(error as Failure);
+    } finally {
+      if (search === this.#search) this.#isSearching = false;
     }
+  }
+
+  /** Shows what has changed meanwhile. Where that can't be read, all stays as it was. */
+  async #readAgain(): Promise<void> {
+    if (this.errorMessage.peek()) await this.start();
+    else if (!this.showLoading.peek() && !this.#isSearching) await this.updateAssets(false, console.error);
   }
 
   /** Names the indicators whose figures have not come. */
@@ -196,6 +214,7 @@ export default class AssetMap {
     this._locationFilterSubscribe?.dispose();
     this._viewportSubscribe?.dispose();
     this.#missingSubscription.dispose();
+    this.#choiceSubscription.dispose();
     removeEventListener('beforeunload', this.disposeHandler);
   }
 

@@ -91,7 +91,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   handleBindingsApplied(): Promise<void> {
-    this.closeEditorsBeside();
+    this.start();
     return this.loadPlan();
   }
 
@@ -108,14 +108,14 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   setState = (): void => {
     this.options(toChoices(TASK_STATES));
-    this.stateValue(this.routingTask.state);
+    this.stateValue(this.findWord('state', this.routingTask.state));
     this.edit('state');
   };
 
   changedState = ({ detail: { value } }: ChoiceEvent): void => {
     if (!value) return;
     const { task } = this.routingTask;
-    this.change('state', async () => {
+    this.choose('state', value, async () => {
       const answer = await this.#service.updateRoutingTask(task, this.workOrder.id, { task, state: value });
       // Comments may have come since the server wrote it.
       this.#take(({ comments }) => ({ ...answer, comments }));
@@ -162,7 +162,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   /** Adds what was produced to the plan. That ends the work on the task, so the list of work orders follows. */
   updateProductionPlan(planId: string, payload: ProductionReport): Promise<void> {
     return this.change(
-      '',
+      { row: '' },
       async () => {
         if (await this.#isBooked()) return;
         this.#keeping?.dispose();
@@ -177,6 +177,7 @@ export default class RoutingTaskDetails extends RecordDetails {
         App.setCurrentObject('routingTask', null);
         App.returnTo('workOrderSearch');
       },
+      () => this.#isBooked(),
       'reportFailed',
     );
   }
@@ -190,6 +191,12 @@ export default class RoutingTaskDetails extends RecordDetails {
     const { task } = this.routingTask;
     const comment = await this.#service.postRoutingTaskComment(task, this.workOrder.id, { text });
     this.#take((known) => ({ ...known, comments: [comment, ...(known.comments ?? [])] }));
+  }
+
+  protected override async reread(): Promise<RoutingTask | undefined> {
+    const order = await this.#service.findWorkOrder(this.workOrder);
+    if (order) this.#share(order);
+    return order?.routingTasks.find(({ id }) => id === this.routingTask.id);
   }
 
   /** Whether the last try was booked, although no answer had come. Then the user is told so, and sees the new totals. */
@@ -275,9 +282,15 @@ export default class RoutingTaskDetails extends RecordDetails {
     const current = App.getCurrentObject('workOrder');
     const order = current?.id === this.workOrder.id ? current : this.workOrder;
     const routingTasks = order.routingTasks.map((task) => (task.id === id ? change(task) : task));
-    const task = routingTasks.find((other) => other.id === id);
+    this.#share({ ...order, routingTasks });
+  }
+
+  /** Shows the order and its task wherever they are shown by now. */
+  #share(order: WorkOrder): void {
+    const { id } = this.routingTask;
+    const task = order.routingTasks.find((other) => other.id === id);
     if (task && App.getCurrentObject('routingTask')?.id === id) App.setCurrentObject('routingTask', task);
-    App.takeAnswer('workOrder', { ...order, routingTasks });
+    App.takeAnswer('workOrder', order);
   }
 
   #show(tasks: RoutingTask[]): void {

@@ -19,13 +19,12 @@ class KPIService {
   /** Those whose figures could not be read the last time. */
   readonly missing = ko.observableArray<BaseKPI>();
 
-  /** Reads anew what the indicators go by. One that fails leaves the others as they are. */
-  async load(): Promise<void> {
+  /** Reads anew what the indicators go by, and gives those that fail. They leave the others as they are. */
+  async load(): Promise<BaseKPI[]> {
     const results = await Promise.allSettled(this.all.map((kpi) => kpi.load()));
     const missing = this.all.filter((_, i) => results[i].status === 'rejected');
     for (const result of results) if (result.status === 'rejected') console.error(result.reason);
-    // Markers are drawn anew with each change.
-    if (missing.length + this.missing.peek().length > 0) this.missing(missing);
+    return missing;
   }
 }
 

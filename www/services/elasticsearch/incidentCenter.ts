@@ -59,6 +59,12 @@ export class IncidentCenter extends BaseEs {
     return this.searchSources({ index: INDEX, type: TYPE, body });
   }
 
+  /** An incident as it is now. */
+  async findIncident(id: string): Promise<Incident | undefined> {
+    const body = { size: 1, query: { bool: { filter: { term: { id } } } } };
+    return (await this.searchSources<Incident>({ index: INDEX, type: TYPE, body }))[0];
+  }
+
   getIncidentViewQuery(): IncidentBody {
     return this.#makeBody(this.#makeFilterQuery());
   }

@@ -1,5 +1,5 @@
 import type { Incident } from '../records';
-import { CommonRest } from './commonRest';
+import { CommonRest, expectRecord } from './commonRest';
 
 export class IncidentsREST extends CommonRest {
   /** How often the incident has occurred. */
@@ -9,10 +9,12 @@ export class IncidentsREST extends CommonRest {
 
   /** @param body only the member that changes */
   updateIncident(incidentId: string, body: { state: string } | { priority: string }): Promise<Incident> {
-    return this.send('PATCH', ['incidents', incidentId], { body });
+    const answer = this.send<Incident>('PATCH', ['incidents', incidentId], { body });
+    return expectRecord(answer, ({ id }) => id === incidentId);
   }
 
   updateIncidentComments(incidentId: string, body: { text: string }): Promise<Incident> {
-    return this.send('POST', ['incidents', incidentId, 'comments'], { body });
+    const answer = this.send<Incident>('POST', ['incidents', incidentId, 'comments'], { body });
+    return expectRecord(answer, ({ id }) => id === incidentId);
   }
 }

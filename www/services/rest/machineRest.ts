@@ -1,6 +1,6 @@
 import { Launcher } from '../../launcher';
 import type { Machine } from '../records';
-import { CommonRest } from './commonRest';
+import { CommonRest, expectRecord } from './commonRest';
 
 export class MachineREST extends CommonRest {
   constructor() {
@@ -8,6 +8,6 @@ export class MachineREST extends CommonRest {
   }
 
   getMachine(machineId: string): Promise<Machine> {
-    return this.send('GET', ['machines', machineId]);
+    return expectRecord(this.send<Machine>('GET', ['machines', machineId]), ({ id }) => id === machineId);
   }
 }

@@ -1,5 +1,7 @@
 import type { Comment, ItemList, ProductionPlan, RoutingTask, WorkOrder } from '../records';
-import { CommonRest, expectItems } from './commonRest';
+import { CommonRest, expectItems, expectRecord } from './commonRest';
+
+const QUANTITIES = ['expectedQuantity', 'actualQuantity', 'rejectQuantity', 'scrapQuantity'] as const;
 
 type PlanIdentity = Pick<
   ProductionPlan,
@@ -29,17 +31,24 @@ export class WorkOrdersREST extends CommonRest {
     return expectItems(this.send('GET', ['workOrders'], { query }));
   }
 
+  /** The work order as it is now, unless its name has changed. */
+  async findWorkOrder({ id, name }: WorkOrder): Promise<WorkOrder | undefined> {
+    return (await this.getWorkOrders(name, 0, 15)).items.find((order) => order.id === id);
+  }
+
   updateRoutingTask(
     task: string,
     workOrderId: string,
     body: { task: string; state: string },
   ): Promise<RoutingTask> {
-    return this.send('PATCH', ['workOrders', workOrderId, 'routingTasks', task], { body });
+    const path = ['workOrders', workOrderId, 'routingTasks', task];
+    return expectRecord(this.send<RoutingTask>('PATCH', path, { body }), (answer) => answer.task === task);
   }
 
   /** Gives the new comment alone. */
   postRoutingTaskComment(task: string, workOrderId: string, body: { text: string }): Promise<Comment> {
-    return this.send('POST', ['workOrders', workOrderId, 'routingTasks', task, 'comments'], { body });
+    const path = ['workOrders', workOrderId, 'routingTasks', task, 'comments'];
+    return expectRecord(this.send<Comment>('POST', path, { body }), ({ text }) => typeof text === 'string');
   }
 
   /** The plans of the task that the operator works on. */
@@ -49,6 +58,7 @@ export class WorkOrdersREST extends CommonRest {
   }
 
   updateProductionPlan(planId: string, body: ProductionReport): Promise<ProductionPlan> {
-    return this.send('POST', ['productionPlans', planId, 'quantities'], { body });
+    const answer = this.send<ProductionPlan>('POST', ['productionPlans', planId, 'quantities'], { body });
+    return expectRecord(answer, (plan) => QUANTITIES.every((name) => Number.isFinite(plan[name])));
   }
 }
