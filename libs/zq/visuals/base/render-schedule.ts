@@ -56,6 +56,8 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
   }
 
   _watchView(): void {
+    // What is drawn in another drawing is to be seen there. Its own element never is.
+    if (this._context?.getContainer() !== this.element[0]) return;
     watchView(this.element[0], {
       onMove: (isNear) => {
         this._isFarAway = !isNear;

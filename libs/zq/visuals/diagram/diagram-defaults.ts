@@ -34,7 +34,7 @@ export class LumoDiagramDefaults extends BaseComponentDefaults<DiagramOptions> {
         animationDuration: 250,
         hoverBehaviorDelay: 200,
         nodeDefaults: {
-          icon: { shape: 'circle', width: 24, height: 24, color: '#0a6aa1' },
+          icon: { width: 24, height: 24, color: '#0a6aa1' },
           labelStyle: new CSSStyle(textStyle),
           showDisclosure: 'on',
           hoverInnerColor: '#ffffff',

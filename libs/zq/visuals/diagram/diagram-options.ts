@@ -139,6 +139,8 @@ export interface DiagramNodeDefaults extends DiagramNodeRecord {
   selectionColor: string;
   /** What the theme says of open containers. */
   _containerStyle: StyleSource;
+  /** Whether the page has said anything of the icon. */
+  _hasOwnIcon?: boolean;
 }
 
 export interface DiagramLinkDefaults extends DiagramLinkRecord {

@@ -142,6 +142,10 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
     pane?.addChild(this.nodesPane);
   }
 
+  getZoom(): number {
+    return this.getPanZoomCanvas()?.getZoom() || 1;
+  }
+
   /** Its coordinates are those of the layout. */
   getContentPane(): Container | null {
     return this.getPanZoomCanvas()?.getContentPane() ?? null;
@@ -282,7 +286,7 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   #createAnimation(change: SceneChange, matrix: Matrix): Playable | null {
     if (!this.MayAnimate() || !change.previous || change.former.size === 0) return null;
     change.setAsideLeaving(false);
-    return animateChange(this, change, matrix);
+    return animateChange(this, change, matrix, this.#overview);
   }
 
   #takeOver(change: SceneChange): void {
@@ -315,6 +319,7 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
 
   #endRender(): void {
     if (this.Animation && this.scene) showHighlight(this.scene, this.Options);
+    this.#overview?.endUpdate();
     this.ResumeListening();
     const isOver = !this.AnimationStopped;
     this.Animation = null;
@@ -387,6 +392,11 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
     this.render(this.Options, this.Width, this.Height);
   }
 
+  /** Called when the records come from elsewhere, so that the containers are open that the page names. */
+  clearDisclosedState(): void {
+    this.#disclosure.clear();
+  }
+
   #tellOfDisclosure(): void {
     for (const id of this.#disclosure.takeChanges()) {
       const isDisclosed = this.getNodeById(id)?.isDisclosed();
@@ -406,6 +416,7 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
       return;
     }
     this.#tree.applyChange(type, change);
+    this.#disclosure.closeMissing(this.#tree);
     this.dispatchEvent(EventFactory.newEvent('notready'));
     this.StopAnimation(true);
     this.#attempt(() => this.#draw(this.#tree, { type, ...change }));
@@ -454,9 +465,11 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
 
   /** Once a frame, since a wheel may turn faster than many nodes are drawn. */
   rerenderOnZoom(): void {
-    if (this.#zoomFrame || !this.Options.nodeContent?.zoomRenderer) return;
+    if (this.#zoomFrame) return;
     this.#zoomFrame = requestAnimationFrame(() => {
       this.#zoomFrame = 0;
+      for (const link of this.scene?.links.values() ?? []) link.rerenderOnZoom();
+      if (!this.Options.nodeContent?.zoomRenderer) return;
       for (const node of this.scene?.nodes.values() ?? []) node.rerenderOnZoom();
     });
   }
@@ -496,12 +509,8 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   }
 
   getDragFeedback(node: LumoDiagramNode): readonly Displayable[] | null {
-    if (this.isCreatingLink()) return null;
+    if (this.#manager.LinkCreationStarted) return null;
     return node.isSelected() ? ((this.#selection?.getSelection() ?? []) as SceneObject[]) : [node];
-  }
-
-  isCreatingLink(): boolean {
-    return this.#linkFeedback !== null;
   }
 
   showLinkCreationFeedback(port: Element): void {

@@ -13,10 +13,18 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import type { Diagram } from '../diagram';
 import type { SceneObject } from '../diagram-scene';
+import type { PlainPoint } from '../layout/geometry';
 import type { LinkPoints } from '../layout/layout-records';
 import { LumoDiagramLink } from '../links/diagram-link';
 import { LumoDiagramNode } from '../nodes/diagram-node';
+import type { OverviewPane } from '../view/diagram-overview';
 import type { SceneChange } from './scene-change';
+
+/** Nothing for path commands, which may lead around curves. */
+function movePoints(points: LinkPoints | undefined, { x, y }: PlainPoint): number[] | null {
+  if (!points?.every((value) => typeof value === 'number')) return null;
+  return points.map((value, i) => Number(value) + (i % 2 === 0 ? x : y));
+}
 
 /** First things go, then they change, then others come. */
 const [DELETE, UPDATE, INSERT] = [0, 1, 2];
@@ -32,6 +40,7 @@ class ChangeAnimation {
   constructor(
     private readonly diagram: Diagram,
     private readonly change: SceneChange,
+    private readonly overview: OverviewPane | null,
   ) {
     this.#context = diagram.getCtx();
     this.#seconds = diagram.getAnimationDuration() / 1000;
@@ -58,9 +67,13 @@ class ChangeAnimation {
       move.getAnimator().addProp(Animator.TYPE_MATRIX, pane, pane.getMatrix, pane.setMatrix, end);
       this.#handler.add(move, UPDATE);
     }
-    const animation = this.#handler.getNumPlayables() > 0 ? this.#handler.getAnimation(true) : null;
-    if (animation) Playable.appendOnEnd(animation, () => this.#clear());
-    else this.#clear();
+    if (this.#handler.getNumPlayables() === 0) {
+      this.#clear();
+      return null;
+    }
+    for (const part of this.overview?.animateUpdate(this.#seconds) ?? []) this.#handler.add(part, UPDATE);
+    const animation = this.#handler.getAnimation(true);
+    Playable.appendOnEnd(animation, () => this.#clear());
     return animation;
   }
 
@@ -88,15 +101,33 @@ class ChangeAnimation {
       const { x, y } = toContent.transformPoint(canvas?.stageToLocal(origin) ?? origin);
       this.#leaving.addChild(object);
       object.setTranslate(x, y);
-      this.#handler.add(new AnimFadeOut(this.#context, object, this.#seconds), DELETE);
+      const isJoining = object instanceof LumoDiagramLink && this.#joinIn(object);
+      const fade = new AnimFadeOut(this.#context, object, this.#seconds);
+      this.#handler.add(fade, isJoining ? INSERT : DELETE);
     }
+  }
+
+  /** A link that one stands for from now on goes into that. */
+  #joinIn(link: LumoDiagramLink): boolean {
+    const { next } = this.change;
+    const stand = next.links.get(next.promotedIds.get(link.getId()));
+    const place = stand && this.diagram.getContentPane()?.stageToLocal(stand.localToStage(new Point()));
+    if (!place) return false;
+    const way = { x: place.x - link.getTranslateX(), y: place.y - link.getTranslateY() };
+    const end = movePoints(stand.getPoints(), way);
+    const isJoining = this.#bend(link, movePoints(link.getPoints(), new Point()), end);
+    // Its label has no place on the way.
+    if (isJoining && link.label) {
+      this.#handler.add(new AnimFadeOut(this.#context, link.label.text, this.#seconds), DELETE);
+    }
+    return isJoining;
   }
 
   #moveStaying(): void {
     for (const [object, { place, points }] of this.change.former) {
       if (object.getParent() === this.#leaving || this.change.leaving.includes(object)) continue;
       if (object instanceof LumoDiagramLink) {
-        this.#bend(object, place, points);
+        this.#bendFrom(object, place, points);
         continue;
       }
       const end = new Point(object.getTranslateX(), object.getTranslateY());
@@ -111,33 +142,40 @@ class ChangeAnimation {
     const { previous, former } = this.change;
     const stand = previous?.links.get(previous.promotedIds.get(link.getId()));
     const from = stand && former.get(stand);
-    return from ? this.#bend(link, from.place, from.points) : false;
+    if (!from || !this.#bendFrom(link, from.place, from.points)) return false;
+    if (link.label) this.#handler.add(new AnimFadeIn(this.#context, link.label.text, this.#seconds), INSERT);
+    return true;
   }
 
   /** @param place where the link was, with its points, in the same container */
-  #bend(link: LumoDiagramLink, place: Point, points?: LinkPoints): boolean {
-    const end = link.getPoints();
-    const canBend =
-      points?.length === end.length && [...points, ...end].every((value) => typeof value === 'number');
-    if (!canBend || link.content) return false;
-    const offsets = [place.x - link.getTranslateX(), place.y - link.getTranslateY()];
-    let current = points.map((value, i) => Number(value) + offsets[i % 2]);
-    if (current.every((value, i) => value === end[i])) return true;
+  #bendFrom(link: LumoDiagramLink, place: Point, points?: LinkPoints): boolean {
+    const way = { x: place.x - link.getTranslateX(), y: place.y - link.getTranslateY() };
+    return this.#bend(link, movePoints(points, way), movePoints(link.getPoints(), new Point()));
+  }
+
+  /** Leads from points to others, both in the coordinates of the link. */
+  #bend(link: LumoDiagramLink, start: number[] | null, end: number[] | null): boolean {
+    if (!start || start.length !== end?.length || link.content) return false;
+    if (start.every((value, i) => value === end[i])) return true;
+    let current = start;
     const setPoints = (values: readonly number[]) => {
       current = [...values];
       link.setPoints(values);
     };
     const animation = new CustomAnimation(this.#context, link, this.#seconds);
     setPoints(current);
-    animation
-      .getAnimator()
-      .addProp(Animator.TYPE_NUMBER_ARRAY, link, () => current, setPoints, end as readonly number[]);
+    animation.getAnimator().addProp(Animator.TYPE_NUMBER_ARRAY, link, () => current, setPoints, end);
     this.#handler.add(animation, UPDATE);
     return true;
   }
 }
 
 /** Nothing where nothing moves. */
-export function animateChange(diagram: Diagram, change: SceneChange, matrix: Matrix): Playable | null {
-  return new ChangeAnimation(diagram, change).create(matrix);
+export function animateChange(
+  diagram: Diagram,
+  change: SceneChange,
+  matrix: Matrix,
+  overview: OverviewPane | null,
+): Playable | null {
+  return new ChangeAnimation(diagram, change, overview).create(matrix);
 }

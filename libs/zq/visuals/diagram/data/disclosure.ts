@@ -22,8 +22,13 @@ export class Disclosure {
 
   /** What the page says anew counts more than what the user has done before. */
   takeOption(expanded: Expanded): void {
-    if (!isSame(expanded, this.#expanded)) this.#ownChoices.clear();
+    if (!isSame(expanded, this.#expanded)) this.clear();
     this.#expanded = expanded;
+  }
+
+  /** Forgets what the user has done. */
+  clear(): void {
+    this.#ownChoices.clear();
   }
 
   isOpen(id: unknown): boolean {

@@ -1,5 +1,5 @@
 import ZqMap from 'zqs/zqmap';
-import type { DiagramLinkRecord } from '../diagram-options';
+import type { DiagramLinkRecord, DiagramNodeRecord } from '../diagram-options';
 import type { DiagramScene } from '../diagram-scene';
 import type { RecordTree } from './record-tree';
 
@@ -8,23 +8,39 @@ export function GetPromotedLinkId(startId: unknown, endId: unknown): string {
   return JSON.stringify([startId, endId]);
 }
 
+/** Whether a node wouldn't be drawn in an open container either. */
+type HiddenTest = (record: DiagramNodeRecord) => boolean;
+
 /** By the id of each node in a closed container, that of the container. */
-export function findHidingContainers(scene: DiagramScene, tree: RecordTree): ZqMap<unknown, unknown> {
+function findContainers(scene: DiagramScene, tree: RecordTree, isHidden: HiddenTest) {
   const containers = new ZqMap<unknown, unknown>();
+  const addInside = (record: DiagramNodeRecord, containerId: unknown) => {
+    for (const child of tree.getChildren(record) ?? []) {
+      if (isHidden(child)) continue;
+      containers.set(child.id, containerId);
+      addInside(child, containerId);
+    }
+  };
   for (const node of scene.nodes.values()) {
-    if (node.isDisclosed()) continue;
-    const inside = tree.getChildren(node.getSource()) ?? [];
-    for (const { id } of tree.walk(inside)) containers.set(id, node.getId());
+    if (!node.isDisclosed()) addInside(node.getSource(), node.getId());
   }
   return containers;
 }
 
-/** The records of links that stand for those with an end in a closed container, one for each direction. */
-export function makePromotedLinks(scene: DiagramScene, tree: RecordTree): DiagramLinkRecord[] {
-  const containers = findHidingContainers(scene, tree);
+/**
+ * The records of links that stand for those with an end in a closed container, one for each direction.
+ * @param links those that aren't hidden
+ */
+export function makePromotedLinks(
+  scene: DiagramScene,
+  tree: RecordTree,
+  links: readonly DiagramLinkRecord[],
+  isHidden: HiddenTest,
+): DiagramLinkRecord[] {
+  const containers = findContainers(scene, tree, isHidden);
   const findVisible = (id: unknown) => (scene.nodes.has(id) ? id : containers.get(id));
   const promoted = new Map<string, DiagramLinkRecord & { _links: DiagramLinkRecord[] }>();
-  for (const link of tree.links) {
+  for (const link of links) {
     if (scene.nodes.has(link.startNode) && scene.nodes.has(link.endNode)) continue;
     const [startNode, endNode] = [findVisible(link.startNode), findVisible(link.endNode)];
     if (startNode === undefined || endNode === undefined) continue;

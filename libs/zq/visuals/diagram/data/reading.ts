@@ -1,4 +1,5 @@
 import { Logger } from 'zqs/zqlogger';
+import ZqSet from 'zqs/zqset';
 import type { DiagramData, DiagramNodeRecord, DiagramOptions } from '../diagram-options';
 import { RecordTree } from './record-tree';
 
@@ -8,11 +9,20 @@ type Fetch = (record: DiagramNodeRecord | null) => PromiseLike<DiagramData | nul
 /** Whether the children of a container that is closed are worth a look, since links may lead there. */
 type Suspicion = (record: DiagramNodeRecord) => boolean;
 
-/** What fails costs only its own children, which may come another time. */
-async function readChildren(tree: RecordTree, record: DiagramNodeRecord, fetch: Fetch): Promise<void> {
+/**
+ * What fails costs only its own children, which may come another time.
+ * @param known the ids of all nodes above, which can't be in there once more
+ */
+async function readChildren(
+  tree: RecordTree,
+  record: DiagramNodeRecord,
+  fetch: Fetch,
+  known: ZqSet<unknown>,
+): Promise<void> {
   try {
     const answer = await fetch(record);
-    tree.setChildren(record.id, answer?.nodes ?? []);
+    const children = (answer?.nodes ?? []).filter(({ id }) => !known.has(id));
+    tree.setChildren(record.id, children);
     tree.addLinks(answer?.links);
   } catch (error) {
     Logger.error('The nodes in %o could not be fetched: %o', record.id, error);
@@ -27,14 +37,17 @@ async function readLevels(
   isOpen: Suspicion,
   isSuspicious: Suspicion,
 ): Promise<void> {
-  let level = records;
+  const known = new ZqSet<unknown>();
+  const takeNew = (level: readonly DiagramNodeRecord[]) =>
+    level.filter(({ id }) => !known.has(id) && known.add(id));
+  let level = takeNew(records);
   while (level.length > 0) {
     const isEndMissing = tree.findMissingEnds().size > 0;
     const due = level.filter(
       (record) => !tree.getChildren(record) && (isOpen(record) || (isEndMissing && isSuspicious(record))),
     );
-    await Promise.all(due.map((record) => readChildren(tree, record, fetch)));
-    level = level.flatMap((record) => tree.getChildren(record) ?? []);
+    await Promise.all(due.map((record) => readChildren(tree, record, fetch, known)));
+    level = takeNew(level.flatMap((record) => tree.getChildren(record) ?? []));
   }
 }
 

@@ -45,11 +45,13 @@ export class RecordTree {
     if (added.length > 0) this.links = [...this.links, ...added];
   }
 
-  /** All records that are at hand, those of containers before those inside. */
-  *walk(records = this.roots): Generator<DiagramNodeRecord> {
+  /** All records that are at hand, those of containers before those inside. Of two with the same id, only the first. */
+  *walk(records = this.roots, known = new ZqSet<unknown>()): Generator<DiagramNodeRecord> {
     for (const record of records) {
+      if (known.has(record.id)) continue;
+      known.add(record.id);
       yield record;
-      yield* this.walk(this.getChildren(record) ?? []);
+      yield* this.walk(this.getChildren(record) ?? [], known);
     }
   }
 
@@ -76,6 +78,7 @@ export class RecordTree {
   #add(nodes: Nodes, parentId: unknown, index?: number): void {
     const known = new ZqSet([...this.walk()].map(({ id }) => id));
     const added = nodes.filter(({ id }) => !known.has(id));
+    this.#forgetChildren(added);
     if (parentId == null) {
       this.roots = insertAt(this.roots, added, index);
       return;
@@ -86,13 +89,29 @@ export class RecordTree {
 
   /** @param changed by id, what takes the place of a record; null for nothing */
   #replace(changed: ZqMap<unknown, DiagramNodeRecord | null>): void {
+    const removed = [...this.walk()].filter(({ id }) => changed.get(id) === null);
+    for (const { id } of [...this.walk(removed)]) this.#children.delete(id);
     const replaceIn = (records: Nodes): Nodes => {
       for (const record of records) {
         const children = this.getChildren(record);
-        if (children?.length) this.setChildren(record.id, replaceIn(children));
+        const replaced = children && replaceIn(children);
+        if (replaced && (replaced !== children || changed.get(record.id))) {
+          this.setChildren(record.id, replaced);
+        }
       }
+      if (!records.some(({ id }) => changed.has(id))) return records;
       return records.flatMap((record) => (changed.has(record.id) ? (changed.get(record.id) ?? []) : record));
     };
     this.roots = replaceIn(this.roots);
+    this.#forgetChildren([...changed.values()].flatMap((record) => record ?? []));
+  }
+
+  /** What new records say themselves of the nodes inside counts. */
+  #forgetChildren(records: Nodes): void {
+    for (const { id, nodes } of records) {
+      if (nodes === undefined) continue;
+      this.#children.delete(id);
+      this.#forgetChildren(nodes ?? []);
+    }
   }
 }

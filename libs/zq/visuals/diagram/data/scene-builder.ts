@@ -2,6 +2,7 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import { Agent, type Container } from 'zqs/zqlumo-toolkit';
 import type { Diagram } from '../diagram';
 import type {
+  DiagramLinkDefaults,
   DiagramLinkRecord,
   DiagramNodeDefaults,
   DiagramNodeRecord,
@@ -28,6 +29,8 @@ class SceneBuilder {
   readonly #options: DiagramOptions;
   readonly #isProvided: boolean;
   readonly #nodeDefaults: DiagramNodeDefaults;
+  readonly #linkDefaults: DiagramLinkDefaults;
+  readonly #hiddenCategories: ReadonlySet<string>;
 
   constructor(
     private readonly diagram: Diagram,
@@ -37,13 +40,14 @@ class SceneBuilder {
     this.#options = diagram.getOptions();
     this.#isProvided = diagram.isDataProviderMode();
     this.#nodeDefaults = LumoDiagramStyleUtils.getNodeDefaultStyles(this.#options);
+    this.#linkDefaults = LumoDiagramStyleUtils.getLinkDefaultStyles(this.#options, false);
+    this.#hiddenCategories = new Set(this.#options.hiddenCategories);
   }
 
   build(): DiagramScene {
     this.#addNodes(this.tree.roots, null);
-    this.#addLinks(this.tree.links, false);
-    const hasPromoted = this.#options.promotedLinkBehavior !== 'none';
-    if (hasPromoted) this.#addLinks(makePromotedLinks(this.scene, this.tree), true);
+    this.#addLinks(this.tree.links, this.#linkDefaults, false);
+    if (this.#options.promotedLinkBehavior !== 'none') this.#addPromotedLinks();
     return this.scene;
   }
 
@@ -53,8 +57,8 @@ class SceneBuilder {
     if (parent) scene.childIds.set(parent.getId(), ids);
     let last: LumoDiagramNode | null = null;
     for (const record of records) {
-      // Where data lead back to themselves, a container would stand in itself.
-      if (this.#isAround(record.id, parent)) continue;
+      // One that stands twice in the data is shown once, also where these lead back to themselves.
+      if (scene.nodes.has(record.id)) continue;
       ids.push(record.id);
       scene.nodeIds.push(record.id);
       const children = tree.getChildren(record) ?? [];
@@ -67,13 +71,6 @@ class SceneBuilder {
     }
   }
 
-  #isAround(id: unknown, inner: LumoDiagramNode | null): boolean {
-    for (let node = inner; node; node = this.scene.nodes.get(node.getGroupId()) ?? null) {
-      if (KeyUtils.equals(node.getId(), id)) return true;
-    }
-    return false;
-  }
-
   /**
    * Nothing for one that is hidden.
    * @param last the one before it in the data, and so for screen readers
@@ -84,21 +81,18 @@ class SceneBuilder {
     last: LumoDiagramNode | null,
     isDisclosed: boolean,
   ): LumoDiagramNode | null {
+    if (this.#isNodeHidden(record)) return null;
     const { diagram } = this;
     const pane = parent?.childPane ?? diagram.nodesPane;
     const known = this.previous?.nodes.get(record.id);
     const isKept = known?.getParent() === pane && known.isDisclosed() === isDisclosed;
-    if (isKept && this.#isProvided && known.isDrawnFrom(record)) {
-      return this.#isHidden(known.getCategories()) ? null : known;
-    }
+    if (isKept && this.#isProvided && known.isDrawnFrom(record)) return known;
     const data = LumoDiagramStyleUtils.getNodeStyles(
       this.#options,
       record,
       this.#nodeDefaults,
       this.#isProvided,
     );
-    const categories = data.categories?.length ? data.categories : [String(record.id)];
-    if (this.#isHidden(categories)) return null;
     if (isKept) {
       known.update(data, record);
       return known;
@@ -110,13 +104,18 @@ class SceneBuilder {
     return node;
   }
 
-  #addLinks(records: readonly DiagramLinkRecord[], isPromoted: boolean): void {
+  #addPromotedLinks(): void {
+    const links = this.tree.links.filter((record) => !this.#isLinkHidden(record, this.#linkDefaults));
+    const promoted = makePromotedLinks(this.scene, this.tree, links, (record) => this.#isNodeHidden(record));
+    this.#addLinks(promoted, LumoDiagramStyleUtils.getLinkDefaultStyles(this.#options, true), true);
+  }
+
+  #addLinks(records: readonly DiagramLinkRecord[], defaults: DiagramLinkDefaults, isPromoted: boolean): void {
     const { scene, diagram } = this;
-    const defaults = LumoDiagramStyleUtils.getLinkDefaultStyles(this.#options, isPromoted);
     for (const record of records) {
       scene.linkIds.push(record.id);
       const [start, end] = [scene.nodes.get(record.startNode), scene.nodes.get(record.endNode)];
-      if (!start || !end || this.#isHidden(record.categories ?? [])) continue;
+      if (!start || !end || this.#isLinkHidden(record, defaults)) continue;
       const groupId = findCommonContainer(record.startNode, record.endNode, (id) =>
         scene.nodes.get(id)?.getGroupId(),
       );
@@ -145,9 +144,21 @@ class SceneBuilder {
     }
   }
 
+  #isNodeHidden(record: DiagramNodeRecord): boolean {
+    if (this.#hiddenCategories.size === 0) return false;
+    const describe = this.#isProvided ? null : this.#options.nodeProperties;
+    const categories = LumoDiagramStyleUtils.getCategories(record, describe, this.#nodeDefaults);
+    return this.#isHidden(categories.length > 0 ? categories : [String(record.id)]);
+  }
+
+  #isLinkHidden(record: DiagramLinkRecord, defaults: DiagramLinkDefaults): boolean {
+    if (this.#hiddenCategories.size === 0) return false;
+    const describe = this.#isProvided || record._links ? null : this.#options.linkProperties;
+    return this.#isHidden(LumoDiagramStyleUtils.getCategories(record, describe, defaults));
+  }
+
   #isHidden(categories: readonly string[]): boolean {
-    const { hiddenCategories } = this.#options;
-    return categories.some((category) => hiddenCategories?.includes(category));
+    return categories.some((category) => this.#hiddenCategories.has(category));
   }
 }
 

@@ -149,7 +149,7 @@ interface DiagramObjectProps {
 }
 
 export interface DiagramNodeProps extends DiagramObjectProps {
-  /** The symbol of the node, or a picture. */
+  /** The symbol of the node, or a picture. Default: a circle, but nothing on a background. */
   icon?: DiagramIcon;
   /** The ground behind the icon and the label, by the names of style properties. Its size counts too. */
   backgroundStyle?: string | object;

@@ -16,6 +16,12 @@ import type { DiagramOptions } from '../diagram-options';
 import { convertLocatorToSubId, convertSubIdToLocator } from './diagram-locators';
 import { DIAGRAM_STYLE_CLASSES } from './diagram-styles';
 
+/** The key of a row in a tree, with those below it once they have been read. */
+interface NodeKey {
+  value: unknown;
+  children?: NodeKey[];
+}
+
 const STATES = ['renderer', 'focusRenderer', 'hoverRenderer', 'selectionRenderer'];
 
 function makeRendererOptions(option: string, states: readonly string[]): RendererOption[] {
@@ -139,10 +145,22 @@ export class ZqDiagram extends LumoBaseComponent {
   override _CleanOldContent(): void {}
 
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
-    // What the user opens is read alone.
-    if ('expanded' in options && !isByUser) this._readAnew('nodeData');
+    if ('expanded' in options && !isByUser) {
+      // What the user opens is read alone. Of what the page closes, the nodes stay known for the links that lead there.
+      if (this._isMissingNodes()) this._readAnew('nodeData');
+      else this._openings.clear();
+    }
+    if ('data' in options) this._component?.clearDisclosedState();
     super._OptionChangeHandler(options, isByUser);
     if ('nodeContent' in options || 'linkContent' in options) this._component?.look.forget();
+  }
+
+  /** Whether containers are open whose nodes haven't been read. */
+  _isMissingNodes(keys = this._DataProviderHandler.getFetchedData('nodeData')?.keys as NodeKey[]): boolean {
+    const { expanded } = this.options;
+    const isMissing = ({ value, children }: NodeKey) =>
+      expanded?.has(value) && (!children || this._isMissingNodes(children));
+    return !keys || keys.some(isMissing);
   }
 
   override refresh(): void {

@@ -51,9 +51,9 @@ export abstract class DiagramDragAndDrop extends EventManager {
     super(diagram.getCtx(), diagram.processEvent, diagram, diagram);
   }
 
-  /** Whether people are drawing a link. */
+  /** Whether a drag means a new link, and not the node. */
   get LinkCreationStarted(): boolean {
-    return this.diagram.isCreatingLink();
+    return this.#dragPort !== null;
   }
 
   /** Whether the canvas follows the pointer, as far as the page lets it. */
@@ -177,7 +177,7 @@ export abstract class DiagramDragAndDrop extends EventManager {
   }
 
   #toContent(x: number, y: number): Point {
-    const zoom = this.diagram.getPanZoomCanvas()?.getZoom() || 1;
+    const zoom = this.diagram.getZoom();
     return new Point(x / zoom, y / zoom);
   }
 }

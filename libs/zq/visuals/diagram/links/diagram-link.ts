@@ -1,6 +1,7 @@
 import {
   ArrayUtils,
   CSSStyle,
+  type DashProps,
   type Displayable,
   LumoKeyboardEvent as Keys,
   type LogicalObject,
@@ -33,6 +34,7 @@ import { DiagramLabel } from '../nodes/diagram-label';
 import type { LumoDiagramNode } from '../nodes/diagram-node';
 import { END, LumoDiagramLinkConnectorUtils, START } from './connectors';
 import { LumoDiagramLinkUtils } from './dashes';
+import { LumoDiagramLinkUnderlay } from './link-underlay';
 import { getStraightLine } from './straight-line';
 
 /** In the application's drawing of a link, what has this class gets the path. */
@@ -48,8 +50,12 @@ export class LumoDiagramLink
 {
   #points: LinkPoints = [];
   #shape: Path | null = null;
-  /** Takes the pointer beside the link, and shows what the user does with it. */
-  #underlay: Path | null = null;
+  /** Takes the pointer beside the link. */
+  #hitArea: Path | null = null;
+  /** Shows what the user does with the link. */
+  #underlay: LumoDiagramLinkUnderlay | null = null;
+  /** Its color, and the pixels by which it is wider than the link. */
+  #feedback: { color: string; widthOffset: number } | null = null;
   #startConnector: Shape | null = null;
   #endConnector: Shape | null = null;
   #dropEffect: Shape | null = null;
@@ -103,7 +109,7 @@ export class LumoDiagramLink
   // Looks
 
   getLinkColor(): string {
-    return this.data.color;
+    return this.#getStyleRecord().stroke?.toString() ?? this.data.color;
   }
 
   getLinkWidth(): number {
@@ -117,6 +123,7 @@ export class LumoDiagramLink
   }
 
   getLinkStyle(): DiagramLinkRecord['style'] {
+    if (this.diagram.isDataProviderMode()) return this.data.svgStyle ?? {};
     return this.data.style ?? 'solid';
   }
 
@@ -147,18 +154,16 @@ export class LumoDiagramLink
     return { ..._style, ...(typeof own === 'object' && own) };
   }
 
-  #createStroke(): Stroke {
+  /** The dashes of the link, or of what is drawn under it. */
+  #getDashes(isUnderlay = false): DashProps | null {
     const { style } = this.data;
-    const named = this.diagram.isDataProviderMode() ? null : LumoDiagramLinkUtils.GetStrokeDash(style);
-    const custom = this.#getStyleRecord().strokeDasharray;
-    const dashArray = named ?? LumoDiagramLinkUtils.processStrokeDashArray(custom?.toString());
-    return new Stroke(
-      this.data.color,
-      1,
-      this.GetAppliedLinkWidth(),
-      false,
-      dashArray ? { dashArray } : null,
-    );
+    const named = this.diagram.isDataProviderMode()
+      ? null
+      : LumoDiagramLinkUtils.GetStrokeDash(style, isUnderlay);
+    const custom = this.#getStyleRecord().strokeDasharray?.toString();
+    const own = LumoDiagramLinkUtils.processStrokeDashArray(custom);
+    const dashArray = named ?? (isUnderlay ? LumoDiagramLinkUtils.getCustomUnderlay(own) : own);
+    return dashArray ? { dashArray } : null;
   }
 
   // Drawing
@@ -168,8 +173,9 @@ export class LumoDiagramLink
   }
 
   protected override clearDrawing(): void {
-    this.removeParts([this.#shape, this.#underlay, this.label?.text]);
-    this.#shape = this.#underlay = this.#startConnector = this.#endConnector = this.label = null;
+    this.removeParts([this.#shape, this.#hitArea, this.#underlay, this.label?.text]);
+    this.#shape = this.#hitArea = this.#underlay = this.#feedback = null;
+    this.#startConnector = this.#endConnector = this.label = null;
     this.forgetMarks();
   }
 
@@ -195,6 +201,7 @@ export class LumoDiagramLink
       LumoDiagramLinkConnectorUtils.TransformConnector(this.#startConnector, ends, START);
     }
     if (this.#endConnector) LumoDiagramLinkConnectorUtils.TransformConnector(this.#endConnector, ends, END);
+    this.#drawUnderlay();
   }
 
   #getCommands(): (number | string)[] {
@@ -205,27 +212,27 @@ export class LumoDiagramLink
   }
 
   #drawPath(commands: (number | string)[]): void {
-    if (this.#shape && this.#underlay) {
+    if (this.#shape && this.#hitArea) {
       this.#shape.setCmds(commands);
-      this.#underlay.setCmds(commands);
+      this.#hitArea.setCmds(commands);
       return;
     }
-    this.#underlay = new Path(this.context, commands);
-    this.#underlay.setStroke(this.#createUnderlayStroke('transparent', this.#getHitWidth()));
+    this.#hitArea = new Path(this.context, commands);
+    this.#hitArea.setStroke(this.#createHitStroke('transparent'));
     this.#shape = new Path(this.context, commands);
-    this.#shape.setStroke(this.#createStroke());
-    if (this.data.svgStyle) this.#shape.setStyle(this.data.svgStyle);
+    this.#shape.setStroke(
+      new Stroke(this.getLinkColor(), 1, this.GetAppliedLinkWidth(), false, this.#getDashes()),
+    );
+    this.#shape.setStyle(this.#getStyleRecord());
     this.#shape.setClassName(this.data.svgClassName);
-    this.addChildAt(this.#underlay, 0);
+    this.addChildAt(this.#hitArea, 0);
     this.addChildAt(this.#shape, 1);
   }
 
-  #getHitWidth(): number {
-    return CSSStyle.toNumber(this.data._hitDetectionOffset);
-  }
-
-  #createUnderlayStroke(color: string, widthOffset: number): Stroke {
-    return new Stroke(color, 1, this.GetAppliedLinkWidth() + widthOffset, true);
+  /** As wide as what takes the pointer. */
+  #createHitStroke(color: string): Stroke {
+    const offset = CSSStyle.toNumber(this.data._hitDetectionOffset);
+    return new Stroke(color, 1, this.GetAppliedLinkWidth() + offset, true);
   }
 
   /** The first two and the last two numbers, between which the path may be anything. */
@@ -287,14 +294,33 @@ export class LumoDiagramLink
   protected override showDefault(_name: keyof DiagramObjectState): void {
     const { hovered, selected, focused } = this.getState();
     const { hoverColor, selectionColor } = this.data;
-    if (selected)
-      this.#showFeedback(selectionColor, hovered || focused ? FEEDBACK_WIDTH + 2 : FEEDBACK_WIDTH);
-    else if (hovered || focused) this.#showFeedback(hoverColor, FEEDBACK_WIDTH);
-    else this.#showFeedback('transparent', this.#getHitWidth());
+    const isTouched = hovered || focused;
+    if (selected) {
+      this.#feedback = { color: selectionColor, widthOffset: FEEDBACK_WIDTH + (isTouched ? 2 : 0) };
+    } else {
+      this.#feedback = isTouched ? { color: hoverColor, widthOffset: FEEDBACK_WIDTH } : null;
+    }
+    this.#drawUnderlay();
   }
 
-  #showFeedback(color: string, widthOffset: number): void {
-    this.#underlay?.setStroke(this.#createUnderlayStroke(color, widthOffset));
+  /** Made anew for each place and zoom. Its dashes grow with those of the link, but not what is seen beside that. */
+  #drawUnderlay(): void {
+    this.#underlay?.removeFromParent();
+    this.#underlay?.destroy();
+    this.#underlay = null;
+    if (!this.#feedback || !this.#shape) return;
+    const { color, widthOffset } = this.#feedback;
+    const width = this.GetAppliedLinkWidth() + widthOffset / this.diagram.getZoom();
+    const stroke = new Stroke(color, 1, width, false, this.#getDashes(true));
+    this.#underlay = new LumoDiagramLinkUnderlay(this.context, this.#getCommands(), stroke);
+    const [start, end] = [this.getStartConnectorType(), this.getEndConnectorType()];
+    if (start) this.#underlay.addUnderlayStart(this.#getEnds(), start, this);
+    if (end) this.#underlay.addUnderlayEnd(this.#getEnds(), end, this);
+    this.addChildAt(this.#underlay, 0);
+  }
+
+  rerenderOnZoom(): void {
+    if (this.#feedback) this.#drawUnderlay();
   }
 
   highlight(_isDimmed: boolean, alpha: number): void {
@@ -387,7 +413,7 @@ export class LumoDiagramLink
   _createDropEffect(styleClass: string): void {
     this.ClearDropEffect();
     this.#dropEffect = new Path(this.context, this.#getCommands());
-    this.#dropEffect.setStroke(this.#createUnderlayStroke('#000000', this.#getHitWidth()));
+    this.#dropEffect.setStroke(this.#createHitStroke('#000000'));
     this.#dropEffect.setClassName(`zq-diagram-link-drop ${styleClass}`);
     this.#dropEffect.setMouseEnabled(false);
     this.addChild(this.#dropEffect);

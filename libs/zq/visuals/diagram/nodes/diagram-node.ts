@@ -71,7 +71,7 @@ export class LumoDiagramNode
   /** All that is drawn without the label, in its own coordinates. */
   #box: Rectangle | null = null;
   /** For which the application has drawn last. */
-  #zoom = this.diagram.getPanZoomCanvas()?.getZoom() ?? 1;
+  #zoom = this.diagram.getZoom();
   #padding: Padding | null = null;
   /** What the nodes inside took when the application drew the container last. */
   #drawnAround: Rectangle | null = null;
@@ -125,7 +125,7 @@ export class LumoDiagramNode
     this.#drawnAround = null;
     if (!this.content) this.#drawParts();
     // A container is drawn when it is known what it has to go around.
-    else if (!this.disclosed) this.showContent('renderer');
+    else if (!this.disclosed) this.#drawContent();
     this.#wasContainer = this.isContainer();
     if (this.#wasContainer) this.#drawButton();
     this.#markDraggable();
@@ -145,6 +145,13 @@ export class LumoDiagramNode
     this.forgetMarks();
   }
 
+  #drawContent(): void {
+    this.showContent('renderer');
+    // A renderer that asks for marks has them drawn around what was there before.
+    this.#box = null;
+    if (this.#selectionShape instanceof Rect) this.#selectionShape._setBox(this.#getBox());
+  }
+
   #drawParts(): void {
     this.label = DiagramLabel.create(this, this.data.label, this.data.labelStyle);
     if (this.disclosed) {
@@ -152,12 +159,7 @@ export class LumoDiagramNode
       this.#padding = readPadding(getContainerStyle(this.data));
       return;
     }
-    const { icon, background, box, labelPlace } = drawNode(
-      this,
-      this.data,
-      this.label,
-      Boolean(this.source.icon),
-    );
+    const { icon, background, box, labelPlace } = drawNode(this, this.data, this.label);
     this.#icon = icon;
     this.#background = background;
     this.#box = box;
@@ -221,10 +223,13 @@ export class LumoDiagramNode
   }
 
   #getBox(): Rectangle {
-    this.#box ??= this.content
+    if (this.#box) return this.#box;
+    const box = this.content
       ? DisplayableUtils.getSvgDimensions(this.content.getContainerElem())
       : new Rectangle();
-    return this.#box;
+    // Nothing is there yet.
+    if (box.w > 0 || box.h > 0) this.#box = box;
+    return box;
   }
 
   /** Lets the buttons at the corners of closed nodes not count, which would make their container wider on one side. */
@@ -375,9 +380,8 @@ export class LumoDiagramNode
   }
 
   protected override getFullState(state: DiagramObjectState): DiagramNodeState {
-    const zoom = this.diagram.getPanZoomCanvas()?.getZoom() ?? 1;
     const inActionableMode = this.diagram.isAtControlsOf(this);
-    return { ...state, zoom, expanded: this.disclosed, inActionableMode };
+    return { ...state, zoom: this.diagram.getZoom(), expanded: this.disclosed, inActionableMode };
   }
 
   protected override makeContentContext(
@@ -402,7 +406,7 @@ export class LumoDiagramNode
       id: this.getId(),
       type: 'node',
       label,
-      data: isProvided && !this.source._noTemplate ? this.source : itemData,
+      data: isProvided && !this.source._noTemplate ? this.data : itemData,
       itemData: isProvided ? itemData : null,
     };
   }

@@ -76,15 +76,10 @@ function createBackground(context: Context, data: Data, width: number, height: n
 }
 
 /**
- * Draws the ground and the icon of a node: side by side with the label on a ground, or above it.
- * @param hasOwnIcon whether the node has an icon that isn't only that of the defaults
+ * Draws the ground and the icon of a node: side by side with the label on a ground, or above it. The icon that nodes have
+ * without a word of the page isn't drawn on a ground.
  */
-export function drawNode(
-  owner: Container,
-  data: Data,
-  label: DiagramLabel | null,
-  hasOwnIcon: boolean,
-): NodeParts {
+export function drawNode(owner: Container, data: Data, label: DiagramLabel | null): NodeParts {
   const context = owner.getCtx();
   const hasGround = !isEmptyStyle(data.backgroundStyle) || !isEmptyStyle(data.backgroundSvgStyle);
   const [iconWidth, iconHeight] = [data.icon.width ?? 0, data.icon.height ?? 0];
@@ -95,6 +90,7 @@ export function drawNode(
     const box = new Rectangle(0, 0, iconWidth, iconHeight);
     return { background: null, icon, box, labelPlace: { position, halign: 'center', valign: 'top' } };
   }
+  const hasOwnIcon = data._hasOwnIcon === true;
   const iconSpace = hasOwnIcon ? iconWidth : 0;
   const { w: labelWidth = 0, h: labelHeight = 0 } = label?.getBounds() ?? {};
   const gap = iconSpace > 0 && labelWidth > 0 ? GAP : 0;

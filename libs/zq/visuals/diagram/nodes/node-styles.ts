@@ -4,6 +4,7 @@ import type {
   DiagramLinkRecord,
   DiagramNodeDefaults,
   DiagramNodeRecord,
+  DiagramObjectRecord,
   DiagramOptions,
 } from '../diagram-options';
 
@@ -37,9 +38,12 @@ function prepareNodeStyle(record: Record): Record {
 /** Makes the records that nodes and links are drawn from: what the application says of each, over the defaults. */
 export const LumoDiagramStyleUtils = {
   getNodeDefaultStyles({ styleDefaults }: DiagramOptions): DiagramNodeDefaults {
-    return prepareNodeStyle(
-      styleDefaults.nodeDefaults as unknown as Record,
-    ) as unknown as DiagramNodeDefaults;
+    const { icon, ...defaults } = styleDefaults.nodeDefaults;
+    return {
+      ...(prepareNodeStyle(defaults) as unknown as DiagramNodeDefaults),
+      icon: { shape: 'circle', ...icon },
+      _hasOwnIcon: Boolean(icon.shape || icon.source),
+    };
   },
 
   /** @param isProvided whether the record comes from a data provider, and so says all by itself */
@@ -49,10 +53,13 @@ export const LumoDiagramStyleUtils = {
     defaults: DiagramNodeDefaults,
     isProvided: boolean,
   ): DiagramNodeRecord & DiagramNodeDefaults {
-    if (isProvided) return layOver(node, defaults);
-    const converted = convert(node, NODE_FIELDS);
-    const more = nodeProperties?.(node);
-    return layOver(more ? layOver(converted, prepareNodeStyle(more as Record)) : converted, defaults);
+    let own = node;
+    if (!isProvided) {
+      const converted = convert(node, NODE_FIELDS);
+      const more = nodeProperties?.(node);
+      own = more ? layOver(converted, prepareNodeStyle(more as Record)) : converted;
+    }
+    return layOver(own.icon ? { ...own, _hasOwnIcon: true } : own, defaults);
   },
 
   getLinkDefaultStyles({ styleDefaults }: DiagramOptions, isPromoted: boolean): DiagramLinkDefaults {
@@ -70,6 +77,21 @@ export const LumoDiagramStyleUtils = {
     const converted = LumoDiagramStyleUtils.ConvertLinkData(link);
     const more = linkProperties?.(link);
     return layOver(more ? layOver(converted, more) : converted, defaults);
+  },
+
+  /**
+   * Those that the merged record of a node or a link has, without making that.
+   * @param describe the function of the page that says more of older records
+   */
+  getCategories<R extends DiagramObjectRecord>(
+    record: R,
+    describe: ((record: R) => DiagramObjectRecord | null) | null | undefined,
+    defaults: DiagramObjectRecord,
+  ): readonly string[] {
+    let { categories } = record;
+    if (categories === undefined) categories = describe?.(record)?.categories;
+    if (categories === undefined) categories = defaults.categories;
+    return categories ?? [];
   },
 
   ConvertLinkData: (link: object): DiagramLinkRecord => convert(link, LINK_FIELDS),

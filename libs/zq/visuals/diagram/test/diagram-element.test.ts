@@ -4,7 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
-import 'zqs/zqdiagram';
+import { Components } from 'zqs/zqcomponentcore';
+import { ConversionDiagramDataSource } from 'zqs/zqdiagram';
+import type { Diagram } from 'zqs/zqdiagram-toolkit';
+import 'zqs/zqgauge';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
 import { bind, whenReady } from '../../../test/page';
@@ -21,6 +24,8 @@ const HALLS: Machine[] = [
 ];
 
 const getDiagram = () => document.querySelector('zq-diagram')!;
+const getDrawing = (element: Element) =>
+  (Components.__GetWidgetConstructor(element)!('instance') as { _component: Diagram })._component;
 const getLabels = () => [...getDiagram().querySelectorAll('text')].map((text) => text.textContent);
 
 function makeModel() {
@@ -64,6 +69,38 @@ describe('a container', () => {
       'zqBeforeCollapse North',
       'zqCollapse North',
     ]);
+  });
+
+  it('opens when the page says so, and keeps its links when that closes it', async () => {
+    const links = [{ startNode: 'Press', endNode: 'South', svgStyle: { strokeWidth: '3px' } }];
+    const model = { ...makeModel(), links: new ArrayDataProvider(links) };
+    await bind(MARKUP.replace('expanded', 'link-data="[[links]]" expanded'), model);
+    const describeLinks = () =>
+      [0, 1].map((index) => getDrawing(getDiagram()).getAutomation().getLink(index));
+    model.expanded(new KeySetImpl(['North', 'South']));
+    await whenReady();
+    expect(getLabels()).toEqual(['Press', 'Paint', 'North', 'Oven', 'South']);
+    expect(describeLinks()).toMatchObject([{ style: 'stroke-width: 3px;' }, null]);
+    model.expanded(new KeySetImpl());
+    await whenReady();
+    expect(describeLinks()).toMatchObject([null, { startNode: 'North', endNode: 'South' }]);
+  });
+
+  it('is as the page says again when its older source is another one', async () => {
+    const makeSource = () => new ConversionDiagramDataSource({ nodes: [{ id: 'N', nodes: [{ id: 'N1' }] }] });
+    const data = ko.observable(makeSource());
+    await bind(
+      `<div id="older" style="width: 400px; height: 300px"
+      data-bind="zqComponent: { component: 'zqDiagram', data: data }"></div>`,
+      { data },
+    );
+    const diagram = getDrawing(document.getElementById('older')!);
+    diagram.expand('N');
+    await whenReady();
+    expect(diagram.getNodeById('N')?.isDisclosed()).toBe(true);
+    data(makeSource());
+    await whenReady();
+    expect(diagram.getNodeById('N')?.isDisclosed()).toBe(false);
   });
 
   it('can be opened once more after its nodes did not come', async () => {
@@ -167,6 +204,26 @@ it('goes on with what templates put into its nodes when it is back on the page',
   await whenReady();
   word('back');
   expect(getLabels().map((label) => label?.trim())).toEqual(['North back', 'South back']);
+});
+
+test('a drawing in a node of the older widget follows its changes', async () => {
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    `<template id="gauge"><div style="width: 90px; height: 90px" data-bind="zqComponent: {
+      component: 'zqStatusMeterGauge', value: $root.load, orientation: 'circular', animationOnDisplay: 'none' }"></div></template>`,
+  );
+  const load = ko.observable(20);
+  await bind(
+    `<div id="older" style="width: 400px; height: 300px"
+      data-bind="zqComponent: { component: 'zqDiagram', nodes: [{ id: 1 }], template: 'gauge' }"></div>`,
+    { load },
+  );
+  const getText = () => document.getElementById('older')!.textContent;
+  expect(getText()).toBe('20');
+  // By then, people would have heard that the element is out of view.
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  load(80);
+  await vi.waitFor(() => expect(getText()).toBe('80'));
 });
 
 test('parts are found by tests, which find out what they are', async () => {

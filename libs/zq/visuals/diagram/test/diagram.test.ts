@@ -1,8 +1,9 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Logger } from 'zqs/zqlogger';
-import type { Rect } from 'zqs/zqlumo-toolkit';
+import type { Point, Rect } from 'zqs/zqlumo-toolkit';
 import type { DiagramOptions } from '../diagram-options';
+import type { LumoDiagramLink } from '../links/diagram-link';
 import { DiagramUtils } from '../zqdiagram-utils';
 import { getBox, getGaps, makeDiagram } from './make-diagram';
 
@@ -113,6 +114,39 @@ it('lets nodes fade where they were, and others move to their new places', async
   diagram.StopAnimation(true);
   expect([staying.getTranslateX(), pane.contains(leaving)]).toEqual([40, false]);
   expect(leaving.getElem().isConnected).toBe(false);
+});
+
+it('lets links go into the one that stands for them when a container closes, and the small map move along', () => {
+  const { diagram, render } = makeDiagram();
+  const show = (expanded: string[]) =>
+    render({
+      nodes: [{ id: 'a', nodes: [{ id: 'a1' }, { id: 'a2' }] }, { id: 'b' }],
+      links: [{ id: 1, startNode: 'a2', endNode: 'b' }],
+      expanded,
+      animationOnDataChange: 'auto',
+      overview: { ...diagram.getOptions()?.overview, rendered: 'on' },
+    });
+  const countShapes = () => diagram.getElem().querySelectorAll('.zq-diagram-overview-node').length;
+  show(['a']);
+  diagram.StopAnimation(true);
+  const link = diagram.getLinkById(1)!;
+  show([]);
+  expect([link.getElem().isConnected, countShapes()]).toEqual([true, 3 + 2]);
+  diagram.StopAnimation(true);
+  expect([link.getElem().isConnected, countShapes()]).toEqual([false, 2]);
+  const [stand] = diagram.scene!.links.values();
+  const getEnd = ({ x, y }: Point, of: LumoDiagramLink) => [x + of.getTranslateX(), y + of.getTranslateY()];
+  expect(getEnd(link.getLinkStart()!, link)).toEqual(getEnd(stand.getLinkStart()!, stand));
+});
+
+it.each<[string, boolean, Partial<DiagramOptions>]>([
+  ['not the one that all nodes have', false, {}],
+  ['its own', true, { nodes: [{ id: 1, icon: { color: 'red' }, backgroundStyle: { width: 90 } as never }] }],
+  ['the one of the page', true, { styleDefaults: { nodeDefaults: { icon: { shape: 'circle' } } } as never }],
+])('shows on the ground of a node %s', (_, hasIcon, options) => {
+  const { diagram, render } = makeDiagram();
+  render({ nodes: [{ id: 1, backgroundStyle: { width: 90 } as never }], ...options });
+  expect(diagram.getNodeById(1)?.GetIcon() !== null).toBe(hasIcon);
 });
 
 describe('the view', () => {
@@ -260,6 +294,17 @@ describe('what the application draws', () => {
     shape.setAttribute('height', '20');
     return shape;
   };
+
+  it('is told of the defaults too, and may have its node marked before it is there', () => {
+    const { diagram, render } = makeDiagram();
+    const renderer = vi.fn((context: object) => {
+      (context as { renderDefaultHover(): void }).renderDefaultHover();
+      return makeShape();
+    });
+    render({ nodes: [{ id: 1 }], nodeContent: { renderer } });
+    expect(renderer.mock.calls).toMatchObject([[{ data: { id: 1, icon: { width: 24 } } }]]);
+    expect(getBox(diagram, 1)).toEqual([0, 0, 40, 20]);
+  });
 
   it('is drawn again for each state of a link, which has no other marks', () => {
     const { diagram, render } = makeDiagram();

@@ -73,6 +73,21 @@ test('selected nodes are dragged together, and come down where they are let go',
   ]);
 });
 
+test('whoever draws a link from a port drags no node along', () => {
+  const { diagram, render } = makeDiagram();
+  const port = document.createElementNS('http://www.w3.org/2000/svg', 'circle');
+  port.setAttribute('r', '5');
+  render({
+    nodes: [{ id: 1 }],
+    nodeContent: { renderer: () => port },
+    dnd: {
+      drag: { nodes: { dataTypes: 'text/nodes' }, ports: { dataTypes: 'text/port', selector: 'circle' } },
+    },
+  });
+  port.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  expect(diagram.getNodeById(1)?.getDragFeedback()).toBeNull();
+});
+
 test('a click counts although new data have drawn its node anew meanwhile', () => {
   const { diagram, render } = makeDiagram();
   const show = (label: string) =>

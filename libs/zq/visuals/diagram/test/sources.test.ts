@@ -69,6 +69,62 @@ describe('a diagram with an older source', () => {
   });
 });
 
+it('opens what comes later, and shows what is in there by then', async () => {
+  const source = new JsonDiagramDataSource(HALLS(), async ({ id }) => ({
+    nodes: [{ id: `${id}1`, nodes: [] }],
+  }));
+  const { diagram, settle, getIds, takeEvents } = show(source, {
+    expanded: 'all',
+    promotedLinkBehavior: 'none',
+  });
+  await settle();
+  const tell = (type: string, node: { id: string; nodes?: object[] }) =>
+    source.handleEvent(type, { data: { nodes: [node] }, parentId: null });
+  tell('change', { id: 'S', nodes: [{ id: 'S2' }] });
+  expect(getIds()).toEqual(['N', 'N1', 'S', 'S2']);
+  tell('change', { id: 'S' });
+  tell('remove', { id: 'N' });
+  expect(getIds()).toEqual(['S', 'S2']);
+  tell('add', { id: 'N', nodes: [{ id: 'N2' }] });
+  tell('add', { id: 'E' });
+  expect(getIds()).toEqual(['S', 'S2', 'N', 'N2', 'E']);
+  takeEvents();
+  source.data = { nodes: [{ id: 'E' }] };
+  diagram.expand('E');
+  await settle();
+  expect(getIds()).toEqual(['E', 'E1']);
+});
+
+it('shows a node once that is inside of itself', async () => {
+  const source = new JsonDiagramDataSource({ nodes: [{ id: 'N' }] }, async ({ id }) => ({
+    nodes: [{ id: id === 'N' ? 'S' : 'N' }],
+  }));
+  const read = show(source, { expanded: 'all' });
+  await read.settle();
+  expect(read.getIds()).toEqual(['N', 'S']);
+  const nodes = [{ id: 'N', nodes: [{ id: 'S', nodes: [{ id: 'N' }] }] }];
+  const given = show(new ConversionDiagramDataSource({ nodes }), {
+    expanded: 'all',
+    highlightedCategories: ['W'],
+  });
+  await given.settle();
+  expect(given.getIds()).toEqual(['N', 'S']);
+});
+
+it('hides links by what the page says of them, and then counts them nowhere', async () => {
+  const source = new ConversionDiagramDataSource({
+    nodes: [{ id: 'N' }, { id: 'S', nodes: [{ id: 'S1' }, { id: 'S2' }] }],
+    links: ['S1', 'S2', 'S1', 'S'].map((endNode, id) => ({ id, startNode: 'N', endNode })),
+  });
+  const { diagram, settle } = show(source, {
+    linkProperties: (link) => ({ categories: [`belt ${(link as { id: number }).id}`] }),
+    hiddenCategories: ['belt 0', 'S2', 'belt 3'],
+  });
+  await settle();
+  const links = [...diagram.scene!.links.values()];
+  expect(links.map((link) => link.getData()._links?.map(({ id }) => id))).toEqual([[2]]);
+});
+
 it('hears of what a source tells while it is still being read', async () => {
   const source = new JsonDiagramDataSource(HALLS(), async () => {
     source.handleEvent('add', { data: { nodes: [{ id: 'E' }] }, parentId: null });

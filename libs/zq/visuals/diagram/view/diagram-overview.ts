@@ -1,10 +1,15 @@
 import { Overview, type OverviewEvent } from 'zqs/zqlumo-overview';
 import {
   Agent,
+  Animator,
+  AnimFadeIn,
+  AnimFadeOut,
   ClipPath,
   Container,
   CSSStyle,
+  CustomAnimation,
   Matrix,
+  type Playable,
   Point,
   Rect,
   Rectangle,
@@ -18,6 +23,10 @@ import { getPanLimits, type PanLimits } from './pan-limits';
 export class LumoDiagramOverview extends Overview {
   /** Holds a shape for each node. Its transform leads from the space of the layout to the map. */
   #content: Container | null = null;
+  /** What the last change has taken the place of, until that is over. */
+  #former: { content: Container; range: number[] } | null = null;
+  /** What the window is over: x1, x2, y1 and y2 on the map. */
+  #range: number[] = [];
   /** Whether the window moves the diagram now, and not the other way round. */
   #isLeading = false;
 
@@ -44,22 +53,47 @@ export class LumoDiagramOverview extends Overview {
   }
 
   override renderData(): void {
-    this.#content = new Container(this.context);
-    this.#content.setMouseEnabled(false);
-    this.addChild(this.#content);
+    this.#addContent(this.getNumChildren());
   }
 
-  /** Shows the nodes where they are now. */
+  /** @param index how many parts of the map lie below it */
+  #addContent(index: number): Container {
+    this.#content = new Container(this.context);
+    this.#content.setMouseEnabled(false);
+    this.addChildAt(this.#content, index);
+    return this.#content;
+  }
+
+  /** Shows the nodes where they are now. What was shown before stays above that until the update has ended. */
   drawNodes(): void {
-    const content = this.#content;
-    if (!content) return;
-    while (content.getNumChildren() > 0) {
-      const shape = content.getChildAt(0);
-      shape?.removeFromParent();
-      shape?.destroy();
-    }
+    this.endUpdate();
+    const former = this.#content;
+    if (!former) return;
+    this.#former = { content: former, range: this.#range };
+    const content = this.#addContent(this.getChildIndex(former));
     for (const node of this.diagram.scene?.nodes.values() ?? []) content.addChild(this.#createShape(node));
     this.#fit(content);
+    this.UpdateViewport();
+  }
+
+  /** Animations by which the map changes together with the diagram. */
+  animateUpdate(seconds: number): Playable[] {
+    const { content, range } = this.#former ?? {};
+    if (!content || !this.#content || range?.length !== this.#range.length) return [];
+    const slide = new CustomAnimation(this.context, this, seconds);
+    const end = this.#range;
+    this.#setRange(range);
+    const setRange = (values: readonly number[]) => this.#setRange(values);
+    slide.getAnimator().addProp(Animator.TYPE_NUMBER_ARRAY, this, () => this.#range, setRange, end);
+    const appear = new AnimFadeIn(this.context, this.#content, seconds);
+    return [slide, appear, new AnimFadeOut(this.context, content, seconds)];
+  }
+
+  endUpdate(): void {
+    if (!this.#former) return;
+    this.#former.content.removeFromParent();
+    this.#former.content.destroy();
+    this.#former = null;
     this.UpdateViewport();
   }
 
@@ -75,7 +109,13 @@ export class LumoDiagramOverview extends Overview {
     const { x, y, w, h } = canvas.getViewport();
     const [start, end] = [this.#toMap(x, y), this.#toMap(x + w, y + h)];
     this.#limitWindow();
-    this.setViewportRange(start.x, end.x, start.y, end.y);
+    this.#setRange([start.x, end.x, start.y, end.y]);
+  }
+
+  #setRange(range: readonly number[]): void {
+    this.#range = [...range];
+    const [x1, x2, y1, y2] = range;
+    this.setViewportRange(x1, x2, y1, y2);
   }
 
   #createShape(node: LumoDiagramNode): SimpleMarker {
@@ -122,7 +162,7 @@ export class LumoDiagramOverview extends Overview {
   }
 
   #limitWindow(): void {
-    const { x, y, w, h } = this.#getReach(this.diagram.getPanZoomCanvas()?.getZoom() || 1);
+    const { x, y, w, h } = this.#getReach(this.diagram.getZoom());
     const [start, end] = [this.#toMap(x, y), this.#toMap(x + w, y + h)];
     this._viewportConstraints = { xMin: start.x, xMax: end.x, yMin: start.y, yMax: end.y };
   }
@@ -193,6 +233,14 @@ export class OverviewPane extends Container {
     pane.#overview.drawNodes();
     pane.followView();
     return pane;
+  }
+
+  animateUpdate(seconds: number): Playable[] {
+    return this.#overview.animateUpdate(seconds);
+  }
+
+  endUpdate(): void {
+    this.#overview.endUpdate();
   }
 
   followView(): void {
