@@ -112,3 +112,96 @@ it('takes in thousands of changes at a cost in proportion to them', async () => 
   expect(await measureGrowth('Changing rows', [100, 1000], change)).toBeLessThan(1.3);
   main.remove();
 });
+
+/** What a page would write by hand for very many rows: it makes only those that can be seen, wherever it is scrolled to. */
+async function showPlainWindow(rows: Record<string, unknown>[], first: number): Promise<void> {
+  const [scroller, table] = [document.createElement('div'), document.createElement('table')];
+  scroller.style.cssText = 'height: 400px; overflow: auto';
+  table.style.cssText = `display: block; box-sizing: border-box; height: ${rows.length * 40}px`;
+  const show = () => {
+    const start = Math.floor(scroller.scrollTop / 40);
+    table.style.paddingTop = `${start * 40}px`;
+    table.replaceChildren();
+    for (const row of rows.slice(start, start + 11)) {
+      const tr = table.insertRow();
+      tr.style.height = '40px';
+      for (const field of FIELDS) tr.insertCell().textContent = String(row[field]);
+    }
+  };
+  scroller.append(table);
+  document.body.append(scroller);
+  show();
+  const isShown = new Promise<void>((resolve) => {
+    scroller.onscroll = () => {
+      show();
+      // Behind the frame in which people see them.
+      requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+    };
+  });
+  scroller.scrollTop = first * 40;
+  await isShown;
+  expect(table.textContent).toContain(`name ${first}`);
+  scroller.remove();
+}
+
+it('goes to the middle of very many rows', async () => {
+  const rows = makeRows(100_000);
+  const main = await show(TABLE, { data: toProvider([]), columns: COLUMNS });
+  const table = main.querySelector('zq-table')!;
+  const go = async () => {
+    table.data = toProvider(rows);
+    table.scrollPosition = { rowIndex: 50_000 };
+    await whenReady();
+    expect(table.scrollPosition?.rowIndex).toBe(50_000);
+  };
+  const ratio = await measureRatio('Going to row 50,000', go, () => showPlainWindow(rows, 50_000));
+  expect(ratio).toBeLessThan(20);
+  main.remove();
+});
+
+it('goes on as fast far down as at the top', async () => {
+  const prepare = async (rowIndex: number) => {
+    const main = await show(TABLE, { data: toProvider(makeRows(110_000)), columns: COLUMNS });
+    main.querySelector('zq-table')!.scrollPosition = { rowIndex };
+    await whenReady();
+    const scroller = main.querySelector<HTMLElement>('.zq-table-scroller')!;
+    return async () => {
+      scroller.scrollTop = scroller.scrollHeight;
+      await new Promise(requestAnimationFrame);
+      await whenReady();
+    };
+  };
+  const [top, bottom] = [await prepare(100), await prepare(100_000)];
+  // The sizes only name the two tables here, so a growth of 1 would be ten times the time.
+  expect(await measureGrowth('A further block', [1, 10], (size) => (size === 1 ? top : bottom))).toBeLessThan(
+    0.3,
+  );
+  document.body.replaceChildren();
+});
+
+it('takes in hundreds of rows at the top, and thousands in another order', async () => {
+  const rows = ko.observableArray<object>(makeRows(1000));
+  const markup = TABLE.replace('data=', 'scroll-policy="loadAll" data=');
+  const main = await show(markup, { data: toProvider(rows), columns: COLUMNS });
+  const [old, added] = [rows(), makeRows(1600).slice(1000)];
+  const change = async (next: object[]) => {
+    rows(next);
+    await whenReady();
+  };
+  const ratio = await measureRatio(
+    '600 rows at the top',
+    async () => {
+      await change([...added, ...old]);
+      await change(old);
+    },
+    () => showByHand(added),
+  );
+  expect(ratio).toBeLessThan(20);
+  const reversed = await measureRatio(
+    '1000 rows in reverse order',
+    () => change(rows().toReversed()),
+    () => showByHand(makeRows(1000)),
+  );
+  expect(reversed).toBeLessThan(20);
+  main.remove();
+});

@@ -13,6 +13,7 @@ export const TABLE_CLASSES = {
   resizeHandle: 'zq-table-resize-handle',
   body: 'zq-table-body',
   fullBody: 'zq-table-full-body',
+  stickyBody: 'zq-table-sticky-body',
   row: 'zq-table-body-row',
   cell: 'zq-table-data-cell',
   stickyRow: 'zq-table-sticky-row',

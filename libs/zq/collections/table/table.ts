@@ -15,11 +15,12 @@ import { PointerInput } from './input/pointer-input';
 import { SpokenStatus } from './input/spoken-status';
 import { ColumnResize } from './layout/column-resize';
 import { Scrolling } from './layout/scrolling';
+import { Sight } from './layout/sight';
 import { TableLayout } from './layout/table-layout';
 import { TableMenu } from './menu/table-menu';
 import { RenderQueue } from './render-queue';
 import { RenderContexts } from './rows/contexts';
-import { RowBodies } from './rows/row-bodies';
+import { FarRows } from './rows/far-rows';
 import { RowChanges } from './rows/row-changes';
 import { RowEdges } from './rows/row-edges';
 import { RowFeed } from './rows/row-feed';
@@ -53,9 +54,10 @@ export class Table {
   readonly sorting = new Sorting(this);
   readonly layout = new TableLayout(this);
   readonly scrolling = new Scrolling(this);
+  readonly sight = new Sight(this);
 
   readonly rows = new RowList();
-  readonly rowBodies: RowBodies;
+  readonly farRows = new FarRows(this);
   readonly edges = new RowEdges(this);
   readonly contexts = new RenderContexts(this);
   readonly templates = new Templates(this);
@@ -86,7 +88,7 @@ export class Table {
     const container = component.OuterWrapper ?? document.createElement('div');
     this.id = ElementUtils.getUniqueId(container.id || element.id);
     this.structure = new TableStructure(container, element as HTMLTableElement, this.theme.hasStickyLayout());
-    this.rowBodies = new RowBodies(this.structure.rest);
+    this.rows.bodies.attach(this.structure.rest);
     this.tasks = new BusyTasks(container, 'Table');
     this.queue = new RenderQueue(this.tasks, () => this.settle());
     container.append(this.rest.status.element);
@@ -138,6 +140,8 @@ export class Table {
     this.structure.takeBottomSlot();
     this.layout.connect();
     this.scrolling.connect();
+    this.farRows.connect();
+    this.sight.connect();
     this.columnResize.connect();
     this.showLook();
     this.queue.run('is making its columns', async () => {
@@ -153,6 +157,8 @@ export class Table {
     this.feed.disconnect();
     this.columnResize.disconnect();
     this.scrolling.disconnect();
+    this.farRows.disconnect();
+    this.sight.disconnect();
     this.layout.disconnect();
     this.active.loseFocus();
     this.rest.status.hide();
@@ -168,23 +174,17 @@ export class Table {
     else rest.clear();
     this.header.renderFooter();
     this.active.refresh();
+    this.sight.update();
     this.layout.update();
     this.selection.update();
     this.touchHandles.update();
     this.scrolling.continue();
+    this.farRows.update();
     feed.fillViewport(this.scrolling.wantsMore());
     if (queue.isIdle()) this.component._trigger('ready');
   }
 
   // What changes the rows
-
-  /** Puts in a new row, or takes one to another place. */
-  placeRow(row: TableRow, index: number): void {
-    const isNew = !row.element.isConnected;
-    this.rows.place(row, index);
-    this.rowBodies.place(row.element, this.rows.at(index - 1)?.element);
-    if (isNew) this.tabStops.takeOut(row);
-  }
 
   /** @param mayReturn the data still have them, only further down than the table has read */
   removeRows(rows: readonly TableRow[], mayReturn = false): void {
@@ -193,7 +193,7 @@ export class Table {
     this.editing.abandon(gone);
     this.active.leave(gone, mayReturn);
     this.rows.remove(gone);
-    for (const { element } of rows) this.rowBodies.remove(element, () => this.rendering.discard(element));
+    for (const { made } of rows) if (made) this.rows.bodies.drop(made, () => this.rendering.discard(made));
   }
 
   moveColumns(indexes: readonly number[], destination: number): void {
@@ -238,14 +238,17 @@ export class Table {
 
   /** Makes all cells anew. The rows stay, and needn't be fetched. */
   renderColumns(): void {
+    const restorePlace = this.sight.holdPlace();
     this.edges.forget();
     this.rendering.forget();
     this.header.render();
     this.addRow.render();
-    [...this.rows].forEach((row, i) => {
-      this.rendering.renew(row, i, this.editing.isAt(row) ? 'edit' : 'navigation');
-    });
+    for (const row of [...this.rows]) this.rendering.stick(row);
+    for (const row of [...this.rows.made()]) {
+      this.rendering.renew(row, this.rows.indexOf(row), this.editing.isAt(row) ? 'edit' : 'navigation');
+    }
     this.layout.forgetContent();
+    restorePlace();
     this.sorting.checkColumns();
   }
 

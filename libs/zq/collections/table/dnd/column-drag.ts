@@ -63,7 +63,7 @@ export class ColumnDrag {
 
   #mark(isDragged: boolean): void {
     const { header, rows, rendering } = this.table;
-    const cells = Array.from(rows, ({ element }) => rendering.getCells(element));
+    const cells = Array.from(rows.made(), ({ made }) => rendering.getCells(made));
     for (const i of this.#dragged) {
       header.getHeaderCell(i)?.classList.toggle(SOURCE_CLASS, isDragged);
       for (const row of cells) row[i]?.classList.toggle(SOURCE_CLASS, isDragged);

@@ -41,7 +41,7 @@ export class RowDrag {
   /** Takes in that the page has changed what can be dragged. */
   refresh(): void {
     const { rows, selection } = this.table;
-    for (const row of rows) this.dress(row.element, selection.isSelected(row));
+    for (const row of rows.made()) this.dress(row.made, selection.isSelected(row));
   }
 
   #getDragOptions(): RowDragOptions | undefined {
@@ -87,7 +87,7 @@ export class RowDrag {
   }
 
   #mark(isDragged: boolean): void {
-    for (const { element } of this.#dragged) element.classList.toggle(SOURCE_CLASS, isDragged);
+    for (const { made } of this.#dragged) made?.classList.toggle(SOURCE_CLASS, isDragged);
   }
 
   /** The texts of the rows. A copy of their components would come to life. */

@@ -79,9 +79,14 @@ export class RowEditing {
       this.end(false, null);
       return;
     }
-    const row = (rowKey == null ? undefined : rows.get(rowKey)) ?? rows.at(rowIndex);
-    if (row && row !== this.#row) this.start(row, null);
-    else if (!row) scrolling.bring({ rowKey, rowIndex }, () => this.followOption());
+    const find = () => (rowKey == null ? rows.at(rowIndex) : rows.get(rowKey));
+    const start = () => {
+      const row = find();
+      if (row && row !== this.#row) this.start(row, null);
+    };
+    if (find()) start();
+    // Near its old place the row may be there, too.
+    else scrolling.bring({ rowKey, rowIndex }, start);
   }
 
   /** Whether the edit uses the key. */

@@ -112,7 +112,7 @@ export class ActivePart {
   establish(event: Event | null): void {
     if (this.getElement() || this.followOption()) return;
     const { rows, structure, rest } = this.table;
-    const first = this.table.scrolling.findTopRow() ?? rows.at(0);
+    const first = this.table.sight.findTopRow() ?? rows.at(0);
     if (first) this.goToRow(first, event);
     else if (structure.headerRow.isConnected && this.table.columns.length > 0) this.goToColumn('header', 0);
     else if (rest.getMessage()) this.goTo('message');

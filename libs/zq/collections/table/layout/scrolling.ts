@@ -2,9 +2,9 @@ import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider } from 'zqs/zqdataprovider';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
 import { mayContainKey } from 'zqs/zqkeychecks';
-import { findElementAt } from 'zqs/zqscroller';
 import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
 import { ScrollTracker } from 'zqs/zqscrolltracker';
 import type { Reason } from '../rows/row-feed';
@@ -18,8 +18,8 @@ const NAMES: ItemNames<TableScrollPosition> = {
   y: [['rowKey'], ['rowIndex']],
 };
 
-/** Frames after which all rows in sight have the height that they keep. */
-const SETTLING_FRAMES = 10;
+/** Frames without a change after which all rows in sight have the height that they keep. */
+const SETTLING_FRAMES = 2;
 
 /** Rows that stay in sight are measured where they would stand otherwise. */
 function measureAtRest<T>({ classList, style }: HTMLElement, measure: () => T): T {
@@ -34,7 +34,7 @@ function measureAtRest<T>({ classList, style }: HTMLElement, measure: () => T): 
 export class Scrolling {
   #tracker?: ScrollTracker;
   #reported?: TableScrollPosition;
-  /** A position whose row is still to be fetched. */
+  /** A position that waits for its row, or for the table to have a size. */
   #wanted?: TableScrollPosition;
   #whenThere?: () => void;
   /** Counts the ways to rows, since each one ends those before. */
@@ -42,8 +42,10 @@ export class Scrolling {
 
   constructor(private readonly table: Table) {}
 
+  /** A table that comes into the page goes to where the page wants it, or where it was when it left. */
   connect(): void {
     this.#tracker = new ScrollTracker(this.#getScroller(), (event) => this.#handleScroll(event));
+    this.#wanted ??= this.table.getOption('scrollPosition') ?? undefined;
   }
 
   disconnect(): void {
@@ -52,43 +54,66 @@ export class Scrolling {
     this.#wanted = undefined;
   }
 
-  /** Whether the table has to fetch rows to get to where it is to be scrolled. */
-  wantsMore(): boolean {
-    return this.#wanted !== undefined;
+  /** Other data begin at the top, unless the page has set a position for them. */
+  expectOthers(): void {
+    const position = this.table.getOption('scrollPosition') ?? {};
+    this.#wanted = KeyUtils.equals(position, this.#reported ?? {}) ? undefined : position;
+    this.#reported = undefined;
   }
 
-  /** The first row that can be seen below the header. */
-  findTopRow(): TableRow | undefined {
-    return this.#findRowAt(this.#getVisible().top);
+  /** Whether the table has to fetch rows to get to where it is to be scrolled. */
+  wantsMore(): boolean {
+    return this.#wanted !== undefined && this.#canScroll();
+  }
+
+  /**
+   * Whether the way to a row goes on behind some that are about to be shown.
+   * @param count the rows that the table then has
+   */
+  leadsBeyond(coming: readonly KeyedItem[], count: number): boolean {
+    if (!this.#wanted || !this.#canScroll()) return false;
+    const { rows, farRows } = this.table;
+    const { rowKey, rowIndex, y = 0 } = this.#wanted;
+    const known = rowKey == null ? undefined : rows.get(rowKey);
+    if (rowKey != null && !known) return !coming.some(({ key }) => KeyUtils.equals(key, rowKey));
+    // Rows below it let it come to the top.
+    const rowHeight = farRows.getRowHeight();
+    const place = known ? rows.indexOf(known) : (rowIndex ?? y / rowHeight);
+    return place + this.#getScroller().clientHeight / rowHeight >= count;
   }
 
   /** How many rows have to be there for the user to find everything as it is. */
   countRowsInUse(): number {
-    const { rows, active } = this.table;
-    const lowest = this.#findRowAt(this.#getVisible().bottom) ?? rows.at(rows.size - 1);
-    return Math.max(rows.indexOf(lowest), rows.indexOf(active.getRow())) + 1;
+    const { rows, active, sight, layout } = this.table;
+    const { rowKey, rowIndex = -1 } = this.#wanted ?? {};
+    const lowest = layout.hasSize()
+      ? (sight.findRowAt(sight.getRoom().bottom) ?? rows.at(rows.size - 1))
+      : undefined;
+    const inUse = [lowest, active.getRow(), rows.get(rowKey)].map((row) => rows.indexOf(row));
+    return Math.max(...inUse, rowIndex) + 1;
   }
 
-  /** To be called before rows are replaced. What it gives takes the user back to the same row, or to the top. */
+  /** To be called before rows are replaced. What it gives takes the user back to the same row. */
   keepPlace(reason: Reason): () => void {
-    const scroller = this.#getScroller();
-    const top = scroller.scrollTop > 0 ? this.findTopRow() : undefined;
-    const offset = top?.element.getBoundingClientRect().top;
-    return () => {
-      if (reason !== 'refresh') {
-        if (!this.table.layout.isScrolledOutside()) scroller.scrollTop = 0;
-        // Unless the page has set a position too.
-        const position = this.table.getOption('scrollPosition') ?? {};
-        if (!KeyUtils.equals(position, this.#reported ?? {})) this.sync();
-      } else if (top && this.table.rows.get(top.key) === top) {
-        scroller.scrollTop += top.element.getBoundingClientRect().top - Number(offset);
-      }
-    };
+    if (reason === 'refresh') return this.table.sight.holdPlace();
+    this.goToTop();
+    return () => {};
+  }
+
+  /** To be called before the rows of other data, or in another order, take the place of those that are there. */
+  goToTop(): void {
+    if (this.table.layout.isScrolledOutside() || this.#getScroller().scrollTop === 0) return;
+    this.#tracker?.scrollTo(0, () => this.table.tasks.start('is scrolling'));
+    this.table.sight.notePlace();
+    this.#wanted ??= { y: 0 };
   }
 
   /** Takes the table to the position that the page has set, or notes that rows are needed to get there. */
   sync(position = this.#readPosition()): void {
-    if (!this.table.layout.hasSize()) return;
+    if (!this.#canScroll()) {
+      this.#wanted = position;
+      return;
+    }
     const { rowKey, x, y, offsetX = 0, offsetY = 0 } = position;
     const column = this.#findColumn(position);
     const left = column < 0 ? x : this.table.layout.getColumnStart(column) + offsetX;
@@ -111,6 +136,13 @@ export class Scrolling {
     const whenThere = this.#whenThere;
     this.#whenThere = undefined;
     if (row) whenThere?.();
+    if (row?.body && !row.made) {
+      // Those around it are made with it, in one layout of the page.
+      const { sight, farRows } = this.table;
+      const shift = sight.getTop(row) - sight.getRoom().top;
+      this.#tracker?.scrollTo(scroller.scrollTop + shift, startTask);
+      farRows.makeVisible();
+    }
     const top = row ? this.#getRowTop(row) + offsetY : y;
     if (typeof top !== 'number') {
       if (typeof left === 'number') this.#report();
@@ -128,7 +160,8 @@ export class Scrolling {
 
   /** Takes the table back to where it was before it moved in the page. */
   restore(): void {
-    if (this.#reported && this.table.queue.isIdle()) this.sync(this.#reported);
+    this.#wanted ??= this.#reported;
+    if (this.table.queue.isIdle()) this.continue();
   }
 
   /** Scrolls to a row that may still have to be fetched, and calls back once it is there. */
@@ -137,7 +170,7 @@ export class Scrolling {
     this.sync(place);
   }
 
-  /** Goes on to a position whose row was still to be fetched. */
+  /** Goes on to a position that had to wait. */
   continue(): void {
     this.#markStuckRows();
     if (this.#wanted) this.sync(this.#wanted);
@@ -146,7 +179,7 @@ export class Scrolling {
   /** Scrolls as little as shows the whole element. */
   show(element: HTMLElement): void {
     const box = measureAtRest(element, () => element.getBoundingClientRect());
-    const { top: edge, bottom } = this.#getVisible();
+    const { top: edge, bottom } = this.table.sight.getRoom();
     const top = edge + this.#getStuckHeight(element);
     const scroller = this.#getScroller();
     if (box.top < top) scroller.scrollTop -= top - box.top;
@@ -176,11 +209,12 @@ export class Scrolling {
         return;
       }
       const top = this.#getRowTop(row) + offset;
-      if (Math.abs(top - this.#getScroller().scrollTop) >= 1) {
+      const hasMoved = Math.abs(top - this.#getScroller().scrollTop) >= 1;
+      if (hasMoved) {
         this.#tracker?.scrollTo(top, () => this.table.tasks.start('is scrolling'));
         this.#report();
       }
-      requestAnimationFrame(() => step(frames - 1));
+      requestAnimationFrame(() => step(hasMoved ? SETTLING_FRAMES : frames - 1));
     };
     requestAnimationFrame(() => step(SETTLING_FRAMES));
   }
@@ -188,14 +222,15 @@ export class Scrolling {
   /** Lets the theme tell rows that stay in sight from those that stand at their own place. */
   #markStuckRows(): void {
     if (!this.table.getOption('rowSticky')) return;
-    const elements = Array.from(this.table.rows, ({ element }) => element);
-    const isStuck = elements.map((element, i) => {
-      if (!element.classList.contains(TABLE_CLASSES.stickyRow) || !elements[i + 1]) return false;
+    const { rows, sight } = this.table;
+    const sticky = [...rows.made()].filter((row) => row.isSticky);
+    const isStuck = sticky.map((row) => {
+      const next = rows.at(rows.indexOf(row) + 1);
       // Then it covers the row that follows it.
-      return element.getBoundingClientRect().bottom - elements[i + 1].getBoundingClientRect().top >= 1;
+      return next !== undefined && row.made.getBoundingClientRect().bottom - sight.getTop(next) >= 1;
     });
-    elements.forEach(({ classList }, i) => {
-      if (isStuck[i] !== classList.contains(TABLE_CLASSES.stuckRow)) classList.toggle(TABLE_CLASSES.stuckRow);
+    sticky.forEach(({ made }, i) => {
+      made.classList.toggle(TABLE_CLASSES.stuckRow, isStuck[i]);
     });
   }
 
@@ -203,59 +238,26 @@ export class Scrolling {
   #getStuckHeight(element: HTMLElement): number {
     if (!this.table.getOption('rowSticky')) return 0;
     const { rows } = this.table;
-    const before = [...rows].slice(0, Math.max(rows.indexOf(rows.find(element)), 0));
-    const stuck = before.findLast((row) => row.element.classList.contains(TABLE_CLASSES.stickyRow));
-    return stuck?.element.offsetHeight ?? 0;
+    const place = rows.indexOf(rows.find(element));
+    const stuck = [...rows.made()].findLast((row) => row.isSticky && rows.indexOf(row) < place);
+    return stuck?.made.offsetHeight ?? 0;
+  }
+
+  /** Whether the table knows where its rows and columns are. */
+  #canScroll(): boolean {
+    const { layout, feed } = this.table;
+    return this.#tracker !== undefined && layout.isSized() && !feed.isOutdated();
   }
 
   #getScroller(): HTMLElement {
     return this.table.layout.getScroller();
   }
 
-  /** The part of the window in which rows can be seen: what stays in sight covers the rest. */
-  #getVisible(): { top: number; bottom: number } {
-    const { top, bottom } = this.table.layout.getCovered();
-    const scroller = this.#getScroller();
-    const { scrollerOffsetTop = 0, scrollerOffsetBottom = 0 } =
-      this.table.getOption('scrollPolicyOptions') ?? {};
-    const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
-    const start = edge + scroller.clientTop;
-    const [covered, coveredBelow] = this.table.layout.isScrolledOutside()
-      ? [scrollerOffsetTop, scrollerOffsetBottom]
-      : [0, 0];
-    return {
-      top: start + top + covered,
-      bottom: start + scroller.clientHeight - bottom - coveredBelow,
-    };
-  }
-
-  #findRowAt(line: number): TableRow | undefined {
-    if (this.table.getOption('rowSticky')) return this.#findMovingRowAt(line);
-    // A hair below, since what sticks to the line ends there too.
-    const body = findElementAt(this.table.structure.bodies, line + 0.5);
-    const element = body && findElementAt(body, line + 0.5);
-    return element && this.table.rows.find(element);
-  }
-
-  /** Rows that stay in sight tell nothing of where the table stands. */
-  #findMovingRowAt(line: number): TableRow | undefined {
-    const rows = [...this.table.rows].filter(
-      ({ element }) => !element.classList.contains(TABLE_CLASSES.stickyRow),
-    );
-    let [low, high] = [0, rows.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (rows[middle].element.getBoundingClientRect().bottom > line) high = middle;
-      else low = middle + 1;
-    }
-    return rows[low];
-  }
-
   /** How far the table is scrolled when the row is the first that can be seen. */
   #getRowTop({ element }: TableRow): number {
     const scroller = this.#getScroller();
     const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
-    const covered = this.#getVisible().top - edge - scroller.clientTop;
+    const covered = this.table.sight.getRoom().top - edge - scroller.clientTop;
     const top = measureAtRest(element, () => DataCollectionUtils.calculateOffsetTop(scroller, element));
     return Math.max(top - covered, 0);
   }
@@ -270,16 +272,20 @@ export class Scrolling {
     return place < 0 && columnIndex < columns.length ? columnIndex : place;
   }
 
-  #findRow({ rowKey, rowIndex = -1 }: TableScrollPosition): TableRow | undefined {
+  /** The index counts only when the row of the key can't come any more. */
+  #findRow(position: TableScrollPosition): TableRow | undefined {
     const { rows } = this.table;
-    return (rowKey == null ? undefined : rows.get(rowKey)) ?? rows.at(rowIndex);
+    const { rowKey, rowIndex = -1 } = position;
+    const row = rowKey == null ? undefined : rows.get(rowKey);
+    return row ?? (rowKey != null && this.#mayFetch(position) ? undefined : rows.at(rowIndex));
   }
 
   /** Whether the row is there, or may be fetched on the way to it. */
   #mayGoTo(key: unknown): boolean {
     const { rows } = this.table;
     const scrollToKey = this.table.getOption('scrollToKey');
-    if (scrollToKey === 'never' || scrollToKey === 'always' || rows.has(key)) return scrollToKey !== 'never';
+    if (rows.has(key) || scrollToKey === 'always') return true;
+    if (scrollToKey === 'never') return false;
     const data = this.table.getOption('data');
     if (!DataProviderFeatureChecker.isDataProvider(data)) return true;
     return (data as DataProvider).getCapability?.('fetchFirst')?.iterationSpeed === 'immediate';
@@ -303,14 +309,17 @@ export class Scrolling {
   }
 
   #handleScroll(event: Event): void {
-    // The user goes elsewhere now.
-    this.#wanted = undefined;
+    if (!this.#canScroll()) return;
+    // The user goes elsewhere now, unless the table itself has kept what is read in its place.
+    if (!this.table.sight.isAtPlace()) this.#wanted = undefined;
     this.#report(event);
   }
 
   #report(event?: Event): void {
+    this.table.farRows.makeVisible();
     this.#markStuckRows();
     const position = this.#readCurrent();
+    this.table.sight.notePlace();
     this.#reported = position;
     if (KeyUtils.equals(position, this.table.getOption('scrollPosition') ?? null)) return;
     this.table.setOption('scrollPosition', position, event);
@@ -323,7 +332,7 @@ export class Scrolling {
     const scroller = this.#getScroller();
     const [x, y] = [Math.abs(scroller.scrollLeft), scroller.scrollTop];
     const columnIndex = columns.all.findLastIndex((_, i) => layout.getColumnStart(i) <= x);
-    const row = this.findTopRow();
+    const row = this.table.sight.findTopRow();
     return {
       x,
       y,

@@ -38,6 +38,8 @@ export class TableLayout {
   #words: number[] = [];
   #room = 0;
   #widths: number[] = [];
+  /** Whether columns have got other widths, and rows other heights. */
+  #areHeightsOld = false;
   /** By column id. */
   readonly #userWidths = new Map<string, number>();
   readonly #handleResize = () => {
@@ -84,6 +86,11 @@ export class TableLayout {
   /** False while the table isn't displayed. */
   hasSize(): boolean {
     return this.table.structure.container.offsetWidth > 0;
+  }
+
+  /** Whether the table is displayed, and its columns have widths. */
+  isSized(): boolean {
+    return this.table.element.classList.contains('zq-table-sized') && this.hasSize();
   }
 
   /** Keeps a cell in sight whose column wants that. */
@@ -144,11 +151,17 @@ export class TableLayout {
     const { container, scroller } = this.table.structure;
     const room = this.isScrolledOutside() ? container.clientWidth : scroller.clientWidth;
     const needsMeasuring = this.#isUnknown || (!this.#hasMeasuredRows && this.table.rows.size > 0);
-    if (!needsMeasuring && room === this.#room) return;
+    const isNew = needsMeasuring || room !== this.#room;
+    if (!isNew && !this.#areHeightsOld) return;
+    const restorePlace = this.table.sight.holdPlace();
     if (needsMeasuring) this.#measure();
     this.#isUnknown = false;
     this.#room = room;
-    this.#apply();
+    if (isNew) this.#apply();
+    this.#areHeightsOld = false;
+    this.table.rows.bodies.forgetHeights();
+    this.table.farRows.forgetRowHeight();
+    restorePlace();
   }
 
   /** To be called before the user changes a column's width: the others are to stay as they are. */
@@ -180,8 +193,9 @@ export class TableLayout {
     const { structure, rows, header } = this.table;
     const { scroller, headerRow, footerRow } = structure;
     const { scrollLeft, scrollTop } = scroller;
-    const top = Math.max(rows.indexOf(this.table.scrolling.findTopRow()), 0);
-    const measured = [...rows].slice(top, top + MEASURED_ROWS).map((row) => row.element);
+    const top = Math.max(rows.indexOf(this.table.sight.findTopRow()), 0);
+    const places = Array.from({ length: MEASURED_ROWS }, (_, i) => top + i);
+    const measured = places.flatMap((place) => rows.at(place)?.element ?? []);
     if (measured[0]) header.align(measured[0]);
     // Rows that haven't been painted yet say nothing of their content, unless they have to be.
     const unseen = new Set(measured.flatMap((row) => [row, row.parentElement as HTMLElement]));
@@ -231,6 +245,7 @@ export class TableLayout {
     classList.toggle('zq-table-narrow', frozen > this.#room * FROZEN_PART || !structure.isSticky);
     this.#placeFrozen();
     classList.add('zq-table-sized');
+    this.#areHeightsOld = true;
     if (!this.table.getOption('rowSticky')) return;
     // Rows that stay in sight do so below the header.
     style.setProperty('--zq-table-header-height', `${this.table.structure.header.offsetHeight}px`);

@@ -5,11 +5,22 @@ import { type FetchedBlock, iterateOverOthers, toRows } from 'zqs/zqfetchedblock
 import { Logger } from 'zqs/zqlogger';
 import type { Table } from '../table';
 
+/** Milliseconds in which blocks are read on the way to a row before they are shown. */
+const READING_TIME = 50;
+
 interface MoreRowsOwner {
   /** Begins another iteration over all rows. */
   fetch(): FetchListIterable;
   /** Shows rows behind those that are there. False when they needn't be shown any more. */
   show(items: KeyedItem[], isAwaited: boolean): Promise<boolean>;
+}
+
+interface BlocksOnTheWay {
+  items: KeyedItem[];
+  /** Whether no row follows. */
+  isLast: boolean;
+  /** Why the next block could not be read. */
+  failure?: { reason: unknown };
 }
 
 /** Fetches block after block while the user scrolls, and until the rows fill what can be seen. */
@@ -78,9 +89,33 @@ export class MoreRows {
     // Other rows may have taken the place of those that the block belongs to.
     if (scroller !== this.#scroller) return;
     const endBlock = this.#endBlock;
+    const { items, isLast, failure } = await this.#readOn(scroller, block);
+    if (scroller !== this.#scroller) return;
     this.table.rest.clear();
-    if (await this.owner.show(toRows(block), isAwaited)) this.hasMore = !block.done && !block.maxCountReached;
+    if (await this.owner.show(items, isAwaited)) this.hasMore = !isLast;
+    if (failure) this.#fail(scroller, failure.reason);
     endBlock();
+  }
+
+  /** On the way to a row, blocks that come at once are shown together: each showing takes time. */
+  async #readOn(scroller: DomScroller, first: FetchedBlock): Promise<BlocksOnTheWay> {
+    const { scrolling, rows } = this.table;
+    const end = performance.now() + READING_TIME;
+    const items: KeyedItem[] = [];
+    for (let block = first; ; ) {
+      const coming = toRows(block);
+      for (const item of coming) items.push(item);
+      const isLast = block.done || block.maxCountReached;
+      const goesOn = scrolling.leadsBeyond(coming, rows.size + items.length) && performance.now() < end;
+      if (isLast || !goesOn) return { items, isLast };
+      try {
+        const next = await scroller._fetchMoreRows();
+        if (!next) return { items, isLast };
+        block = next;
+      } catch (reason) {
+        return { items, isLast, failure: { reason } };
+      }
+    }
   }
 
   /** Without a reason the end was reached, and nothing had been begun. */

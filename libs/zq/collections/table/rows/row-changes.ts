@@ -19,6 +19,9 @@ type Added = DataProviderAddOperationEventDetail;
 /** More rows that come together into an empty table are read like any others: only as many as can be seen. */
 const MAXIMUM_FOR_EMPTY = 25;
 
+/** More rows that come together appear at once, and those that nobody sees get their elements later. */
+const MOST_TO_NOTICE = 20;
+
 const toList = <T>(value: T | T[] | null | undefined) =>
   value == null ? undefined : ([value].flat() as T[]);
 
@@ -33,6 +36,9 @@ function toItems({ keys, data, metadata }: Changed): KeyedItem[] {
 
 /** Applies to the rows of a table what its data provider tells of changes. */
 export class RowChanges {
+  /** How many new rows have come in changes that are taken in together. */
+  #newCount = 0;
+  readonly #moved = new Set<TableRow>();
   /** Where rows are, by their index. */
   readonly #places: RowPlaces<unknown, number>;
 
@@ -46,6 +52,18 @@ export class RowChanges {
       getEnd: () => rows.size,
       hasMore: () => table.feed.hasMore(),
     };
+  }
+
+  /** To be called before changes are taken in that have come together. */
+  begin(): void {
+    this.#newCount = 0;
+    this.#moved.clear();
+    this.table.sight.notePlace();
+  }
+
+  /** To be called afterwards: people go on reading where they were. */
+  end(): void {
+    this.table.sight.stay(this.#moved);
   }
 
   /**
@@ -113,7 +131,9 @@ export class RowChanges {
     const moving = new ZqMap<unknown, TableRow>();
     for (const key of removedKeys) {
       const row = addedKeys.has(key) ? rows.get(key) : undefined;
-      if (row) moving.set(key, row);
+      if (!row) continue;
+      moving.set(key, row);
+      this.#moved.add(row);
     }
     rows.remove(new Set(moving.values()));
     return moving;
@@ -127,6 +147,8 @@ export class RowChanges {
 
   #add(detail: Added, moving: Map<unknown, TableRow>): void {
     const { rows, rendering, feed } = this.table;
+    this.#newCount += detail.keys.size - moving.size;
+    const areMany = this.#newCount > MOST_TO_NOTICE;
     const { indexes } = detail;
     const maxCount = feed.getMaxCount();
     const afterKeys = detail.afterKeys && [...detail.afterKeys];
@@ -141,17 +163,26 @@ export class RowChanges {
       // Of thousands that come together, nobody should look for each one's place.
       const isNext = last !== undefined && indexes?.[i] === Number(indexes?.[i - 1]) + 1;
       const place = isNext ? Number(last) + 1 : findAddedPlace(detail, i, this.#places, afterKeys?.[i]);
-      const row = moving.get(item.key);
+      const moved = moving.get(item.key);
       last = rows.size < maxCount ? place : undefined;
       if (last === undefined) {
-        if (row) this.table.removeRows([row]);
-        return;
-      }
-      const placed = row ?? rendering.make(item, last);
-      this.table.placeRow(placed, last);
-      if (row) rendering.update(row, item, last, false);
-      // Lets the eye find what has just come.
-      else fadeIn(placed.element, { duration: '150ms' });
+        if (moved) this.table.removeRows([moved]);
+      } else if (moved) {
+        rows.place(moved, last);
+        rendering.update(moved, item, last, false);
+      } else this.#insert(item, last, areMany);
     });
+    rows.bodies.makeRoom();
+  }
+
+  /** Lets the eye find a row that has just come, unless it is one of many. Far from others it needs no element yet. */
+  #insert(item: KeyedItem, index: number, isOneOfMany: boolean): void {
+    const { rows, rendering, farRows } = this.table;
+    const row = farRows.create(item);
+    const neighbour = rows.at(index - 1) ?? rows.at(index);
+    const isSeen = !isOneOfMany && (!neighbour || neighbour.made);
+    if (isSeen) rendering.make(row, index);
+    rows.place(row, index);
+    if (isSeen) fadeIn(row.element, { duration: '150ms' });
   }
 }

@@ -1,6 +1,7 @@
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
+import type { TableRow } from './row-list';
 
 type Part = 'header' | 'body' | 'footer';
 
@@ -26,6 +27,17 @@ export class RowEdges {
   /** @param item absent for the row in which a new one is entered */
   addTo(row: HTMLTableRowElement, item?: KeyedItem): void {
     this.#add(row, 'body', () => this.table.boxes.makeCell(item));
+  }
+
+  /** Gives a row a box to select it by, or takes it away, as the page wants it now. */
+  updateBox(row: TableRow): void {
+    const { boxes, selection } = this.table;
+    const old = row.made?.querySelector(`:scope > .${TABLE_CLASSES.selectorCell}`);
+    if (!old || old.childElementCount > 0 === selection.canSelect(row)) return;
+    const cell = boxes.makeCell(row);
+    cell.classList.add(FROZEN.start);
+    old.replaceWith(cell);
+    boxes.label(row.element);
   }
 
   addToHeader(row: HTMLTableRowElement): void {

@@ -7,6 +7,7 @@ import {
   type FetchListIterable,
   type FetchListParameters,
   refreshWhole,
+  waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { readBlock, toRows } from 'zqs/zqfetchedblock';
@@ -15,8 +16,8 @@ import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
 import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
-import { waitUnlessAborted } from './interruptible';
 import { MoreRows } from './more-rows';
+import type { TableRow } from './row-list';
 
 const DEFAULT_FETCH_SIZE = 25;
 
@@ -47,7 +48,6 @@ function move(from: HeldEvents, to: HeldEvents): void {
 export class RowFeed {
   provider?: DataProvider;
   #data: unknown;
-  /** Whether the rows in the table belong to data that the page has replaced. */
   #hasOldRows = false;
   /** Whether the rows should have been read again, and couldn't be. */
   #mayBeWrong = false;
@@ -78,6 +78,7 @@ export class RowFeed {
     const isNew = data !== this.#data;
     this.#data = data;
     this.#hasOldRows ||= isNew;
+    if (isNew) this.table.scrolling.expectOthers();
     if (data != null) {
       this.provider = this.#toProvider(data);
       this.provider.addEventListener('mutate', this.#handleMutation);
@@ -102,6 +103,11 @@ export class RowFeed {
     this.#isReadDue = true;
     const { signal } = this.#reading;
     return this.table.queue.run('is waiting for data.', () => this.#readRows(reason, signal));
+  }
+
+  /** Whether the rows in the table belong to data that the page has replaced. */
+  isOutdated(): boolean {
+    return this.#hasOldRows;
   }
 
   /** Whether rows may come that are still to be fetched. */
@@ -205,7 +211,7 @@ export class RowFeed {
       if (!block || signal.aborted) return;
       table.sorting.follow(block.fetchParameters);
       hasMore = !block.done && !block.maxCountReached;
-      rows.push(...toRows(block));
+      rows = rows.concat(toRows(block));
       // What takes the place of old rows comes as a whole.
       if (isFirst && hasMore && (rows.length < wanted || (reason === 'refresh' && !isPiecemeal))) continue;
       this.#more.hasMore = hasMore;
@@ -222,8 +228,18 @@ export class RowFeed {
    * Shows rows behind those that were fetched before. False when they needn't be shown any more.
    * @param isAwaited whether the user sees that they are missing
    */
-  #appendRows(items: KeyedItem[], isAwaited: boolean): Promise<boolean> {
-    return this.#rendering.run(items, (item) => this.#showRow(item), isAwaited);
+  async #appendRows(items: KeyedItem[], isAwaited: boolean): Promise<boolean> {
+    const { rows, rendering, farRows } = this.table;
+    const placed = items.map((item) => ({ item, row: this.#placeRow(item) }));
+    rows.bodies.makeRoom();
+    const needed = new Set(farRows.findNeeded());
+    const due = placed.filter(({ row }) => row.made || needed.has(row));
+    if (due.length === 0) return true;
+    const show = ({ item, row }: (typeof due)[number]) => {
+      if (row.made) rendering.update(row, item, rows.indexOf(row), false);
+      else farRows.makeRow(row);
+    };
+    return this.#rendering.run(due, show, isAwaited);
   }
 
   /** Shows rows in the place of those that are there. The elements of the same rows stay. */
@@ -247,13 +263,15 @@ export class RowFeed {
     return isShown;
   }
 
-  #showRow(item: KeyedItem): void {
-    const { rows, rendering } = this.table;
-    const index = rows.getNextPlace(item.key);
-    const row = rows.get(item.key);
-    if (row) rendering.update(row, item, index, false);
-    this.table.placeRow(row ?? rendering.make(item, index), index);
+  #placeRow(item: KeyedItem): TableRow {
+    const { rows, rendering, farRows } = this.table;
+    const known = rows.get(item.key);
+    const row = known ?? farRows.create(item);
+    const index = rows.getNextPlace(known);
+    rows.place(row, index);
     rows.goOnBehind(index);
+    if (known && !known.made) rendering.update(known, item, index, false);
+    return row;
   }
 
   /** The old rows stay, unless they are of other data. While they are right, more of them can be fetched. */
@@ -291,9 +309,15 @@ export class RowFeed {
 
   async #takeInChanges(): Promise<void> {
     this.#areEventsDue = false;
+    this.table.changes.begin();
     while (!this.#isReadDue) {
       const next = this.#events.take();
-      if (!next) return;
+      if (!next) {
+        const { changes, farRows } = this.table;
+        changes.end();
+        await this.#rendering.run(farRows.findNeeded(), (row) => farRows.makeRow(row), true);
+        return;
+      }
       // Without the rows that they are about, changes say nothing. The next answer holds them all.
       if (this.#hasOldRows && next.type === 'mutate') continue;
       const { changes } = this.table;

@@ -1,31 +1,67 @@
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import ZqMap from 'zqs/zqmap';
+import { RowBodies } from './row-bodies';
+import type { RowBody } from './row-body';
+
+type RowElement = HTMLTableRowElement;
 
 /** A row that is in the table. */
-export interface TableRow<K = unknown, D = unknown> extends KeyedItem<K, D> {
-  element: HTMLTableRowElement;
+export class TableRow<K = unknown, D = unknown> implements KeyedItem<K, D> {
+  readonly key: K;
+  data: D;
+  metadata: KeyedItem<K, D>['metadata'];
+  /** Its element, unless it is far from what can be seen. Whoever goes over all rows asks for this one. */
+  made?: RowElement;
   /** The fields as the row shows them, since applications may change their records in place. */
   shown?: object;
+  /** Whether it stays in sight. Then it always has an element. */
+  isSticky = false;
+  /** What the row is in, while it is in the table. */
+  body?: RowBody;
+
+  /** @param makeElement gives a row its element, and those around it theirs */
+  constructor(
+    { key, data, metadata }: KeyedItem<K, D>,
+    private readonly makeElement: (row: TableRow) => RowElement,
+  ) {
+    this.key = key;
+    this.data = data;
+    this.metadata = metadata;
+  }
+
+  /** Whoever asks for it gets one, however far away the row is. */
+  get element(): RowElement {
+    return this.made ?? this.makeElement(this as TableRow);
+  }
 }
 
 /** The rows of a table in their order. None is ever searched for in the page. */
 export class RowList {
-  #rows: TableRow[] = [];
+  /** What the rows are in. */
+  readonly bodies = new RowBodies();
   /** How many rows stand before those that come next. Behind them may be rows that only events have told of. */
   #frontier = 0;
   readonly #byKey = new ZqMap<unknown, TableRow>();
   readonly #byElement = new WeakMap<Element, TableRow>();
 
   get size(): number {
-    return this.#rows.length;
+    return this.#byKey.size;
   }
 
-  [Symbol.iterator](): Iterator<TableRow> {
-    return this.#rows[Symbol.iterator]();
+  *[Symbol.iterator](): Generator<TableRow, void> {
+    for (const { rows } of this.bodies.all) yield* rows;
+  }
+
+  /** The rows that have an element. */
+  *made(): Generator<TableRow & { made: RowElement }, void> {
+    for (const { rows, missing } of this.bodies.all) {
+      if (missing === rows.length) continue;
+      for (const row of rows) if (row.made) yield row as TableRow & { made: RowElement };
+    }
   }
 
   at(index: number): TableRow | undefined {
-    return this.#rows[index];
+    return this.bodies.at(index);
   }
 
   get(key: unknown): TableRow | undefined {
@@ -38,7 +74,7 @@ export class RowList {
 
   /** -1 for a row that has gone. */
   indexOf(row: TableRow | undefined): number {
-    return row ? this.#rows.indexOf(row) : -1;
+    return row ? this.bodies.indexOf(row) : -1;
   }
 
   /** The row that a node is in, also through a table inside of it. */
@@ -54,20 +90,29 @@ export class RowList {
 
   /** Puts in a new row, or takes one to another place. */
   place(row: TableRow, index: number): void {
-    if (this.#rows[index] === row) return;
-    const old = this.#byKey.get(row.key) === row ? this.#rows.indexOf(row) : -1;
-    if (old >= 0) this.#rows.splice(old, 1);
+    const old = this.indexOf(row);
+    if (old === index) return;
+    this.bodies.lift(row);
     if (old >= 0 && old < this.#frontier) this.#frontier--;
-    this.#rows.splice(index, 0, row);
+    this.bodies.insert(row, index);
     if (index < this.#frontier) this.#frontier++;
     this.#byKey.set(row.key, row);
-    this.#byElement.set(row.element, row);
   }
 
-  /** Where the next row goes that is fetched, whether or not an event has told of it before. */
-  getNextPlace(key: unknown): number {
-    const known = this.indexOf(this.get(key));
-    return known >= 0 && known < this.#frontier ? this.#frontier - 1 : this.#frontier;
+  /** Notes whether a row stays in sight. Its place remains the same. */
+  setSticky(row: TableRow, isSticky: boolean): void {
+    if (row.isSticky === isSticky) return;
+    const index = this.indexOf(row);
+    this.bodies.lift(row);
+    row.isSticky = isSticky;
+    this.bodies.insert(row, index);
+    this.bodies.makeRoom();
+  }
+
+  /** Where the next row goes that is fetched. An event may have told of it before. */
+  getNextPlace(known: TableRow | undefined): number {
+    const index = this.indexOf(known);
+    return index >= 0 && index < this.#frontier ? this.#frontier - 1 : this.#frontier;
   }
 
   /** Begins to fetch behind a row, or with the first one. */
@@ -75,17 +120,16 @@ export class RowList {
     this.#frontier = index + 1;
   }
 
-  /** Notes that a row has got another element. */
-  setElement(row: TableRow, element: HTMLTableRowElement): void {
-    row.element = element;
+  /** Notes that a row has got an element, or another one. */
+  setElement(row: TableRow, element: RowElement): void {
+    row.made = element;
     this.#byElement.set(element, row);
   }
 
+  /** The elements of the rows stay in the page until they are placed again, or taken out. */
   remove(rows: ReadonlySet<TableRow>): void {
     if (rows.size === 0) return;
-    const before = this.#rows.slice(0, this.#frontier).filter((row) => rows.has(row));
-    this.#frontier -= before.length;
-    this.#rows = this.#rows.filter((row) => !rows.has(row));
+    this.#frontier -= this.bodies.remove(rows, this.#frontier);
     for (const row of rows) this.#byKey.delete(row.key);
   }
 }

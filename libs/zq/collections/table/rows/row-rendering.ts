@@ -41,10 +41,11 @@ export class RowRendering {
     return !isCustom(row) && !cells.some(isCustom);
   }
 
-  make(item: KeyedItem, index: number): TableRow {
-    const row: TableRow = { ...item, element: this.#makeElement({ item, index, mode: 'navigation' }) };
+  /** Gives a row its element. */
+  make(row: TableRow, index: number): void {
+    this.table.rows.setElement(row, this.#makeElement({ item: row, index, mode: 'navigation' }));
     this.#remember(row);
-    return row;
+    this.table.tabStops.takeOut(row);
   }
 
   /**
@@ -55,6 +56,9 @@ export class RowRendering {
     const isSame = !isChanged && isShown(row, data);
     Object.assign(row, { data, metadata });
     if (isSame) return;
+    this.stick(row);
+    if (!row.made) return;
+    this.table.edges.updateBox(row);
     const { row: rowSource, cells: sources } = this.#getSources();
     if (isCustom(rowSource)) {
       if (this.#isInUse(row, row.element)) this.#late.add(row);
@@ -69,6 +73,14 @@ export class RowRendering {
       else this.#replaceCell(cells[i], view, column, i);
     });
     this.#remember(row);
+    this.table.tabStops.takeOut(row);
+  }
+
+  /** Asks the page anew whether a row is to stay in sight. */
+  stick(row: TableRow): void {
+    const isSticky = this.table.askRow('rowSticky', row) === 'on';
+    this.table.rows.setSticky(row, isSticky);
+    row.made?.classList.toggle(TABLE_CLASSES.stickyRow, isSticky);
   }
 
   /** Shows the news that have waited for the user. */
@@ -87,6 +99,7 @@ export class RowRendering {
     element.replaceWith(renewed);
     this.table.rows.setElement(row, renewed);
     this.#remember(row);
+    this.table.tabStops.takeOut(row);
     this.discard(element);
     if (row === this.table.active.getRow()) this.table.active.refresh();
   }

@@ -13,17 +13,18 @@ export class TabStops {
   async takeOut(row: TableRow): Promise<void> {
     const { rendering, selection } = this.table;
     if (rendering.isPlain() && !selection.hasBoxes()) return;
-    const rows = this.#rows.add(row);
-    if (rows.size > 1) return;
+    this.#rows.add(row);
+    if (this.#rows.size > 1) return;
     // Rows come many at a time.
     await Promise.resolve();
-    const bodies = new Set(Array.from(rows, ({ element }) => element.parentElement ?? element));
+    const rows = [...this.#rows];
+    this.#rows.clear();
+    const bodies = new Set(rows.flatMap(({ made }) => made?.parentElement ?? []));
     await Promise.all(Array.from(bodies, (body) => Context.getContext(body).getBusyContext().whenReady()));
     const { editing, active } = this.table;
     for (const each of rows) {
       const isInUse = editing.isAt(each) || (active.actionableMode.isOn() && active.getRow() === each);
-      if (!isInUse) disableAllFocusableElements(each.element, true);
+      if (each.made && !isInUse) disableAllFocusableElements(each.made, true);
     }
-    rows.clear();
   }
 }

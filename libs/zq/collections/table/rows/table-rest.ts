@@ -35,7 +35,10 @@ export class TableRest {
   wait(replacesRows: boolean): void {
     const { rows, component, theme } = this.table;
     const showSkeletons = () => {
-      if (replacesRows) this.table.removeRows([...rows]);
+      if (replacesRows) {
+        this.table.scrolling.goToTop();
+        this.table.removeRows([...rows]);
+      }
       this.#showSkeletons();
     };
     const isEmpty = replacesRows || rows.size === 0;

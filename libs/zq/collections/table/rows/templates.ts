@@ -94,7 +94,13 @@ export class Templates {
   #stamp(element: HTMLElement, template: HTMLTemplateElement, context: PlainRecord): void {
     const customElement = this.#getElement();
     if (!this.#engine || !customElement) return;
-    const nodes = this.#engine.execute(customElement, template, context, null, this.table.rowBodies.first);
+    const nodes = this.#engine.execute(
+      customElement,
+      template,
+      context,
+      null,
+      this.table.rows.bodies.all[0].element,
+    );
     const mayBeOwn = element.matches('tr, td');
     const own = mayBeOwn && nodes.find(({ nodeName }) => nodeName === element.nodeName);
     if (own) element.replaceWith(own);

@@ -61,8 +61,8 @@ export class RowBoxes {
     const { structure, rows } = this.table;
     const all = structure.headerRow.querySelector<Box>(`.${TABLE_CLASSES.selectAll}`);
     if (all) this.#showAll(all, selected);
-    for (const { key, element } of rows) {
-      const box = element.querySelector<Box>(`:scope > td > .${TABLE_CLASSES.rowSelector}`);
+    for (const { key, made } of rows.made()) {
+      const box = made.querySelector<Box>(`:scope > td > .${TABLE_CLASSES.rowSelector}`);
       const isSelected = selected.has(key);
       if (box && Boolean(box.selectedKeys?.has(key)) !== isSelected) {
         box.selectedKeys = isSelected ? new KeySetImpl([key]) : NONE;

@@ -191,13 +191,13 @@ export class Selection {
 
   show(): void {
     const { rows, boxes, header } = this.table;
-    for (const row of rows) this.dressRow(row.element, row);
+    for (const row of rows.made()) this.dressRow(row.made, row);
     const { row, column } = this.get();
     this.table.columns.all.forEach(({ id }, i) => {
       const isSelected = column.has(id);
       const cell = header.getHeaderCell(i) ?? header.getFooterCell(i);
-      const first = rows.at(0);
-      const shown = cell ?? (first && this.table.rendering.getCells(first.element)[i]);
+      const [first] = rows.made();
+      const shown = cell ?? (first && this.table.rendering.getCells(first.made)[i]);
       if (!shown || shown.classList.contains(SELECTED_CLASS) === isSelected) return;
       for (const each of this.#getColumnCells(i)) each?.classList.toggle(SELECTED_CLASS, isSelected);
     });
@@ -224,7 +224,7 @@ export class Selection {
 
   #getColumnCells(columnIndex: number): (HTMLElement | undefined)[] {
     const { rows, rendering, header } = this.table;
-    const cells = Array.from(rows, ({ element }) => rendering.getCells(element)[columnIndex]);
+    const cells = Array.from(rows.made(), ({ made }) => rendering.getCells(made)[columnIndex]);
     return [header.getHeaderCell(columnIndex), header.getFooterCell(columnIndex), ...cells];
   }
 

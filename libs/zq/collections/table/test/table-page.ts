@@ -1,3 +1,5 @@
+import type ko from 'knockout';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqtable';
 import type { TableProps } from 'zqs/zqtable';
@@ -25,6 +27,9 @@ export function makeMachines(count: number, start = 0): Machine[] {
     load: (i * 7) % 10,
   }));
 }
+
+export const toProvider = (rows: Machine[] | ko.ObservableArray<Machine>) =>
+  new ArrayDataProvider<unknown, Machine>(rows, { keyAttributes: 'id' });
 
 /** Puts a table into the page that shows some rows at a time. */
 export function addTable(properties: Partial<TableProps>, content = ''): TableElement {

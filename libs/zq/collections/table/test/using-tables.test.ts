@@ -1,7 +1,6 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { FetchListIterable } from 'zqs/zqdataprovider';
 import { AllKeySetImpl, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
@@ -18,11 +17,9 @@ import {
   makeMachines,
   showTable,
   type TableElement,
+  toProvider,
   whenScrolled,
 } from './table-page';
-
-const toProvider = (rows: Machine[] | ko.ObservableArray<Machine>) =>
-  new ArrayDataProvider<unknown, Machine>(rows, { keyAttributes: 'id' });
 
 const getSelected = (table: TableElement) => [
   ...KeySetUtils.toArray(table.selected?.row ?? new KeySetImpl()),

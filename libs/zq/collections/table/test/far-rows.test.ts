@@ -1,0 +1,254 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { makeRandom } from '../../../data/test/contract';
+import { whenReady } from '../../../test/page';
+import { RowList, TableRow } from '../rows/row-list';
+import {
+  COLUMNS,
+  catchErrors,
+  getRows,
+  getScroller,
+  type Machine,
+  makeMachines,
+  showTable,
+  type TableElement,
+  toProvider,
+  whenScrolled,
+} from './table-page';
+
+/** Every third row takes several lines. */
+const makeUneven = (count: number) =>
+  makeMachines(count).map((row) =>
+    row.id % 3 ? row : { ...row, name: `${row.name} ${'long '.repeat(30)}` },
+  );
+
+const NARROW = [{ ...COLUMNS[0], width: 150 }, COLUMNS[1]];
+
+const getName = (row: HTMLTableRowElement) => row.cells[0].textContent?.split(' ').slice(0, 2).join(' ');
+
+const getEdge = (table: TableElement) => table.querySelector('thead')!.getBoundingClientRect().bottom;
+
+function findTop(table: TableElement): HTMLTableRowElement {
+  const edge = getEdge(table);
+  return getRows(table).find(
+    (row) =>
+      !row.classList.contains('zq-table-sticky-row') && row.getBoundingClientRect().bottom > edge + 0.5,
+  )!;
+}
+
+/** The first row below the header, and how much of it is hidden behind that. */
+function getPlace(table: TableElement) {
+  const row = findTop(table);
+  return [getName(row), Math.round(getEdge(table) - row.getBoundingClientRect().top)];
+}
+
+it('knows the places of rows that come, go and move in any order', () => {
+  for (let seed = 1; seed <= 20; seed++) {
+    const random = makeRandom(seed);
+    const table = document.createElement('table');
+    const rows = new RowList();
+    rows.bodies.attach(table.createTFoot());
+    let expected: TableRow[] = [];
+    const place = (row: TableRow, index: number) => {
+      expected = expected.filter((other) => other !== row);
+      expected.splice(index, 0, row);
+      rows.place(row, index);
+    };
+    let count = 0;
+    for (let step = 0; step < 60; step++) {
+      const index = random(expected.length + 1);
+      const amount = random(80);
+      if (random(3) > 0) {
+        for (let i = 0; i < amount; i++) {
+          const key = count++;
+          const row = new TableRow({ key, data: null, metadata: { key } }, () =>
+            document.createElement('tr'),
+          );
+          row.isSticky = random(40) === 0;
+          if (row.isSticky || random(2) > 0) rows.setElement(row, document.createElement('tr'));
+          place(row, index + i);
+        }
+      } else {
+        const gone = new Set(expected.slice(index, index + amount));
+        expected = expected.filter((row) => !gone.has(row));
+        rows.remove(gone);
+        for (const { made } of gone) if (made) rows.bodies.drop(made, () => made.remove());
+      }
+      if (expected.length > 0) place(expected[random(expected.length)], random(expected.length));
+    }
+    rows.bodies.makeRoom();
+    expect([...rows], `seed ${seed}`).toEqual(expected);
+    expect(expected.map((row) => rows.indexOf(row))).toEqual(expected.map((_, i) => i));
+    expect(expected.map((_, i) => rows.at(i))).toEqual(expected);
+    expect([...table.rows]).toEqual(expected.flatMap(({ made }) => made ?? []));
+    const missing = [...table.tBodies].map(
+      ({ style }) => Number.parseInt(style.paddingBlockEnd.slice(5), 10) || 0,
+    );
+    expect(missing.reduce((sum, number) => sum + number, 0)).toBe(
+      expected.filter(({ made }) => !made).length,
+    );
+  }
+});
+
+it.each([
+  [{ rowKey: 5000, offsetY: 7 }, ['Press 5000', 7]],
+  [{ rowIndex: 5000 }, ['Press 5000', 0]],
+  // The key may still come, and the index may name another row by now.
+  [{ rowKey: 5000, rowIndex: 3 }, ['Press 5000', 0]],
+  [{ rowKey: -1, rowIndex: 5000 }, ['Press 5000', 0]],
+])('goes to %o without making the rows on the way', async (scrollPosition, place) => {
+  const table = await showTable({ data: toProvider(makeUneven(10_000)), columns: NARROW, scrollPosition });
+  expect(getPlace(table)).toEqual(place);
+  expect(getRows(table).length).toBeLessThan(300);
+  table.data = toProvider(makeMachines(9000));
+  table.scrollPosition = { y: 100_000 };
+  await whenReady();
+  expect(getScroller(table).scrollTop).toBe(100_000);
+});
+
+it('goes on to a row when a block could not be read and someone tries again', async () => {
+  catchErrors();
+  const data = toProvider(makeMachines(3000));
+  const table = await showTable({ data });
+  const toBlock = ArrayDataProvider.prototype.fetchFirst;
+  let isDown = true;
+  vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => {
+    const iterator = toBlock.call(data, parameters)[Symbol.asyncIterator]();
+    let count = 0;
+    const next = async () => {
+      if (isDown && count++ > 20) throw new Error('down');
+      return iterator.next();
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) } as never;
+  });
+  table.refresh();
+  table.scrollPosition = { rowKey: 2000 };
+  await whenReady();
+  isDown = false;
+  table.querySelector<HTMLElement>('.zq-failure-notice')!.click();
+  await whenReady();
+  expect(getPlace(table)).toEqual(['Press 2000', 0]);
+});
+
+it('keeps what people read in its place, whatever happens above', async () => {
+  const rows = ko.observableArray(makeUneven(3000));
+  const data = toProvider(rows);
+  const table = await showTable({ data, columns: NARROW, scrollPosition: { rowKey: 1500, offsetY: 5 } });
+  const scroller = getScroller(table);
+  const place = ['Press 1500', 5];
+  const changes = [
+    () => rows.splice(10, 40),
+    () => rows.splice(20, 0, ...makeMachines(700, 9000)),
+    () => rows(rows().map((row, i) => (i < 1000 ? { ...row, name: 'high '.repeat(60) } : row))),
+    () => rows.splice(1, 0, ...rows.splice(100, 600)),
+    () => data.dispatchEvent(new Event('refresh')),
+    () => table.refresh(),
+    () => {
+      table.columns = [{ ...COLUMNS[0], width: 200 }];
+    },
+    () => {
+      const other = document.createElement('section');
+      document.body.append(other);
+      other.append(table);
+    },
+  ];
+  for (const change of changes) {
+    change();
+    await whenScrolled();
+    expect(getPlace(table), String(change)).toEqual(place);
+  }
+  // Towards rows that get their elements on the way.
+  for (let step = 0; step < 60; step++) {
+    const row = findTop(table);
+    const { top } = row.getBoundingClientRect();
+    scroller.scrollTop -= 100;
+    await whenScrolled();
+    expect(row.getBoundingClientRect().top).toBeCloseTo(top + 100, 0);
+  }
+});
+
+it('shows the rows wherever someone gets to, with their controls out of the tab order', async () => {
+  const renderer = ({ row }: { row: Machine }) => {
+    const insert = document.createElement('button');
+    insert.textContent = row.name;
+    return { insert };
+  };
+  const table = await showTable({
+    data: toProvider(makeMachines(5000)),
+    scrollPolicy: 'loadAll',
+    columns: [{ renderer: renderer as never }, ...COLUMNS],
+    rowSticky: (({ key }: { key: number }) => (key % 1000 ? 'off' : 'on')) as never,
+    selectionMode: { row: 'multiple' },
+  });
+  const scroller = getScroller(table);
+  for (const part of [0.5, 0.2, 0.9]) {
+    scroller.scrollTop = scroller.scrollHeight * part;
+    await whenScrolled();
+    const index = Number(findTop(table).cells[2].textContent?.slice(6));
+    expect(index / 5000).toBeCloseTo(part, 1);
+    expect(table.scrollPosition?.rowKey).toBe(index);
+  }
+  expect(getRows(table).length).toBeLessThan(600);
+  expect(table.querySelectorAll('.zq-table-sticky-row')).toHaveLength(5);
+  table.querySelector<HTMLInputElement>('.zq-table-header-selector input')?.click();
+  await whenReady();
+  expect(table.querySelectorAll('.zq-table-body-row:not(.zq-selected)')).toHaveLength(0);
+  expect(
+    [...table.querySelectorAll<HTMLElement>('tbody button')].filter(({ tabIndex }) => tabIndex >= 0),
+  ).toEqual([]);
+});
+
+it('goes back to its place when it was hidden or away', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(3000)) });
+  table.style.display = 'none';
+  table.scrollPosition = { rowKey: 1000, x: 0 };
+  await whenReady();
+  const show = async () => {
+    table.style.display = '';
+    await expect.poll(() => getPlace(table)).toEqual(['Press 1000', 0]);
+    await whenReady();
+  };
+  await show();
+  table.remove();
+  await whenReady();
+  const hidden = document.createElement('section');
+  hidden.hidden = true;
+  document.body.append(hidden);
+  hidden.append(table);
+  await whenReady();
+  hidden.hidden = false;
+  await show();
+  expect(table.scrollPosition?.rowKey).toBe(1000);
+});
+
+it('lets a row that goes and comes back at once keep what is going on in it', async () => {
+  const rows = ko.observableArray(makeMachines(40));
+  const table = await showTable(
+    { data: toProvider(rows), editMode: 'rowEdit', scrollPolicy: 'loadAll' },
+    '<template slot="cellTemplate" data-zq-as="cell"><input></template>',
+  );
+  table.editRow = { rowKey: 5 };
+  await whenReady();
+  const field = document.activeElement as HTMLInputElement;
+  field.value = 'typed';
+  const all = rows();
+  for (const change of [
+    () => rows.splice(20, 0, ...rows.splice(5, 1)),
+    () => {
+      rows([]);
+      rows(all);
+    },
+    () => rows.reverse(),
+  ]) {
+    change();
+    await whenReady();
+    expect([document.activeElement === field, field.value, table.editRow?.rowKey]).toEqual([
+      true,
+      'typed',
+      5,
+    ]);
+    expect(table.currentRow?.rowKey).toBe(5);
+    expect(getRows(table).indexOf(field.closest('tr')!)).toBe(rows().findIndex(({ id }) => id === 5));
+  }
+});
