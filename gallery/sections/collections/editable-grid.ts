@@ -18,12 +18,12 @@ export const view = `
 <zq-data-grid class="gallery-list" data="[[machines]]" edit-mode="{{mode}}" aria-label="Machines"
     on-zq-before-edit="[[begin]]" on-zq-before-edit-end="[[finish]]" header="[[header]]">
   <template slot="cellTemplate" data-zq-as="cell">
-    <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data.data]]"></zq-bind-text></zq-bind-if>
+    <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
     <zq-bind-if test="[[cell.mode === 'edit' && cell.item.columnIndex === 0]]">
-      <zq-input-number value="[[cell.item.data.data]]" on-value-changed="[[change]]" label-hint="Number" label-edge="none"></zq-input-number>
+      <zq-input-number value="[[cell.item.data]]" on-value-changed="[[change]]" label-hint="Number" label-edge="none"></zq-input-number>
     </zq-bind-if>
     <zq-bind-if test="[[cell.mode === 'edit' && cell.item.columnIndex > 0]]">
-      <zq-input-text value="[[cell.item.data.data]]" on-value-changed="[[change]]" label-hint="Text" label-edge="none"></zq-input-text>
+      <zq-input-text value="[[cell.item.data]]" on-value-changed="[[change]]" label-hint="Text" label-edge="none"></zq-input-text>
     </zq-bind-if>
   </template>
 </zq-data-grid>`;

@@ -109,6 +109,25 @@ it('scrolls as fast far down as at the top, with as many elements', async () => 
   for (const { grid } of [top, bottom]) grid.remove();
 });
 
+it('takes in many changed rows at once', async () => {
+  const changes: [string, (rows: ko.ObservableArray<object>) => unknown][] = [
+    ['Renewing rows', (rows) => rows(rows().map((row) => ({ ...row })))],
+    ['Reversing rows', (rows) => rows.reverse()],
+    ['Filling the list again', (rows) => rows(rows.splice(0))],
+  ];
+  for (const [name, change] of changes) {
+    const grids: Element[] = [];
+    const rows = [2000, 20_000].map((size) => ko.observableArray<object>(makeRows(size)));
+    for (const list of rows) grids.push(await show(toProvider(list)));
+    const growth = await measureGrowth(name, [2000, 20_000], (size) => async () => {
+      change(rows[size === 2000 ? 0 : 1]);
+      await whenReady();
+    });
+    expect(growth).toBeLessThan(2);
+    for (const grid of grids) grid.remove();
+  }
+});
+
 it('scrolls while a hundred rows change each second', async () => {
   const rows = ko.observableArray<object>(makeRows(10_000));
   const [still, changing] = [

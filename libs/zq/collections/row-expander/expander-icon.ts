@@ -49,6 +49,7 @@ export class ExpanderIcon {
   show(state: IconState, depth: number, label: string): void {
     const { link } = this;
     const isLeaf = state === 'leaf';
+    const wasLeaf = link.getAttribute('role') === 'img';
     for (const spacer of this.parent.querySelectorAll(`.${INDENT}`)) spacer.remove();
     // The icon stays where it is, since an element that moves loses the focus.
     if (!this.#spacer.parentNode) this.parent.append(this.#spacer);
@@ -58,9 +59,10 @@ export class ExpanderIcon {
     link.setAttribute('href', isLeaf ? '' : '#');
     link.setAttribute('role', isLeaf ? 'img' : 'button');
     link.setAttribute('aria-label', label);
-    link.setAttribute('aria-labelledby', isLeaf ? link.id : `${link.id} ${this.#getCellId()}`);
+    link.setAttribute('aria-labelledby', isLeaf ? link.id : this.#getCellId());
+    // The component around a branch may have taken its icon out of the tab order.
     if (isLeaf) link.tabIndex = -1;
-    else link.removeAttribute('tabindex');
+    else if (wasLeaf) link.removeAttribute('tabindex');
     this.showState(state);
   }
 
@@ -72,7 +74,7 @@ export class ExpanderIcon {
     else if (state !== 'loading') link.setAttribute('aria-expanded', String(state === 'expanded'));
   }
 
-  /** The rest of the cell says which row the icon is for. */
+  /** The cell says which row the icon is for, and the level, which the icon in it is labelled with. */
   #getCellId(): string {
     const cell = this.parent.closest(CELL) ?? this.parent.parentElement ?? this.parent;
     cell.id ||= ElementUtils.getUniqueId();

@@ -21,6 +21,11 @@ export class DataProviderRefreshEvent<K = unknown> extends GenericEvent<
   }
 }
 
+/** Whether only some of the rows may be new, so that users can stay where they are. */
+export function isPartial(refresh: DataProviderRefreshEventDetail | null | undefined): boolean {
+  return refresh?.keys !== undefined || refresh?.disregardAfterKey !== undefined;
+}
+
 /**
  * Makes a refresh of the rows after one of them a refresh of all. For those who remember what their readers have got,
  * and so can't give them rows again.

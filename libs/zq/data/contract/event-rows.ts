@@ -52,6 +52,17 @@ export function getGoneKeys<K, D>({ remove, add }: DataProviderMutationEventDeta
   return [...(remove?.keys ?? [])].filter((key) => !addedKeys.has(key));
 }
 
+/** The keys of rows that a mutation takes out and puts in again in another place; absent where there are none. */
+export function getMovedKeys<K, D>({
+  remove,
+  add,
+}: DataProviderMutationEventDetail<K, D>): Set<K> | undefined {
+  if (!remove || !add) return undefined;
+  const addedKeys = new ZqSet(add.keys);
+  const moved = [...remove.keys].filter((key) => addedKeys.has(key));
+  return moved.length > 0 ? new ZqSet(moved) : undefined;
+}
+
 /**
  * A copy of a part of a mutation that holds only some of its rows; absent when it would hold none.
  * @param test gets the key of each row and its position in the part

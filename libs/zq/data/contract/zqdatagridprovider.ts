@@ -74,6 +74,10 @@ interface Versioned {
 export interface DataGridProviderRangeDetail extends Versioned {
   axis: 'row' | 'column';
   ranges: { offset: number; count: number }[];
+  /** The keys of the rows, range by range, where the provider knows them. By these, grids find rows that have moved. */
+  keys?: unknown[];
+  /** The keys of removed rows that are added again at once, in another place. */
+  movedKeys?: Set<unknown>;
 }
 
 export interface DataGridProviderUpdateDetail extends Versioned {

@@ -1,15 +1,20 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import type {
   DataProvider,
+  DataProviderAddOperationEventDetail,
   DataProviderCapabilities,
   DataProviderMutationEventDetail,
+  DataProviderOperationEventDetail,
+  DataProviderRefreshEventDetail,
   FetchByOffsetResults,
   FetchListParameters,
   Item,
   SortCriterion,
 } from '../contract/data-provider';
-import type { DataProviderMutationEvent } from '../contract/data-provider-events';
+import { isPartial } from '../contract/data-provider-events';
+import { getMovedKeys } from '../contract/event-rows';
 import { type Criteria, giveAllInOrder, haveSameCriteria } from '../contract/fetch-criteria';
+import { makeJoiningListener, type ProviderEvent } from '../contract/joined-events';
 import { listenWhileAlive } from '../contract/listening';
 import {
   type DataGridBlock,
@@ -37,11 +42,14 @@ import {
   type RowDataGridProviderOptions,
 } from './grid-options';
 import { getColumnHeaderItem, type ParsedHeaders, parseNestedHeaders } from './nested-headers';
-import { addRows, findRows, noteRows, removeRows } from './row-positions';
+import { addRows, divideRows, findRows, noteRows, removeRows } from './row-positions';
 
 export type { RowDataGridProviderOptions } from './grid-options';
 
 type RowAxis = 'rowHeader' | 'rowEndHeader';
+
+const toRanges = (rows: number[]) =>
+  divideRows(rows).map(([start, end]) => ({ offset: rows[start], count: end - start }));
 
 /** Labels are listed from the innermost level of headers to the outermost. */
 function toLabelItems(labels: unknown[] = []): DataGridLabelItem[] {
@@ -69,16 +77,22 @@ export class RowDataGridProvider<K = unknown, D = unknown>
   version = 0;
   #sortCriteria: SortCriterion[] = [];
   #hasSeenRow = false;
+  readonly #followChange = makeJoiningListener<K, D>(({ type, detail }) => {
+    if (type === 'mutate') this.#followMutation(detail as DataProviderMutationEventDetail<K, D>);
+    else if (isPartial(detail as DataProviderRefreshEventDetail) && this.#hasSeenRow) this.#tellOfNewOrder();
+    else this.#refresh();
+  });
 
   constructor(
     readonly dataProvider: DataProvider<K, D>,
     readonly options: RowDataGridProviderOptions<K, D> = {},
   ) {
     super();
-    listenWhileAlive(dataProvider, 'mutate', this, (grid, event: DataProviderMutationEvent<K, D>) =>
-      grid.#followMutation(event.detail),
-    );
-    listenWhileAlive(dataProvider, 'refresh', this, (grid) => grid.#refresh());
+    for (const type of ['mutate', 'refresh'] as const) {
+      listenWhileAlive(dataProvider, type, this, (grid, event: ProviderEvent<K, D>) =>
+        grid.#followChange(event),
+      );
+    }
     if (dataProvider instanceof FlattenedTreeDataProviderView) {
       this.#subscribe(dataProvider.getExpandedObservable());
     }
@@ -273,7 +287,8 @@ export class RowDataGridProvider<K = unknown, D = unknown>
       }));
   }
 
-  #followMutation({ remove, add, update }: DataProviderMutationEventDetail<K, D>): void {
+  #followMutation(detail: DataProviderMutationEventDetail<K, D>): void {
+    const { remove, add, update } = detail;
     // In another order, or with a filter, only the keys tell where rows are. A flattened tree tells positions in its own.
     const isInOrder =
       this.dataProvider instanceof FlattenedTreeDataProviderView ||
@@ -286,12 +301,12 @@ export class RowDataGridProvider<K = unknown, D = unknown>
     }
     const isFollowed =
       this.#hasSeenRow &&
-      (!removed || this.#tellOfMove(DataGridProviderRemoveEvent, removeRows(this.keyCache, removed))) &&
-      (!add || this.#tellOfMove(DataGridProviderAddEvent, addRows(this.keyCache, add))) &&
+      (!removed || this.#tellOfRemoval(removed, getMovedKeys(detail))) &&
+      (!add || this.#tellOfAddition(add)) &&
       (!update || this.#tellOfUpdate(findRows(this.keyCache, update)));
     if (isFollowed) return;
-    // A refresh takes users back to the first row, and in another order many removals can't be followed.
-    if (this.#hasSeenRow && !isInOrder) this.#tellOfNewOrder();
+    // A refresh takes users back to the first row.
+    if (this.#hasSeenRow) this.#tellOfNewOrder();
     else this.#refresh();
   }
 
@@ -324,21 +339,37 @@ export class RowDataGridProvider<K = unknown, D = unknown>
     this.dispatchEvent(new DataGridProviderUpdateEvent({ ranges: [all], version: ++this.version }));
   }
 
-  /** False when the rows are unknown, so that the grid has to be read again. */
-  #tellOfMove(
-    Event: typeof DataGridProviderAddEvent | typeof DataGridProviderRemoveEvent,
-    rows: number[] | null,
-  ): boolean {
+  /** False when the rows are unknown, so that the grid has to be read again. So it is with the next two. */
+  #tellOfRemoval(detail: DataProviderOperationEventDetail<K, D>, movedKeys?: Set<K>): boolean {
+    const rows = removeRows(this.keyCache, detail);
     if (rows?.length) {
-      const ranges = rows.map((offset) => ({ offset, count: 1 }));
-      this.dispatchEvent(new Event({ axis: 'row', ranges, version: ++this.version }));
+      const change = { axis: 'row' as const, ranges: toRanges(rows), keys: [...detail.keys] };
+      this.dispatchEvent(
+        new DataGridProviderRemoveEvent({
+          ...change,
+          version: ++this.version,
+          ...(movedKeys && { movedKeys }),
+        }),
+      );
+    }
+    return Boolean(rows);
+  }
+
+  #tellOfAddition(detail: DataProviderAddOperationEventDetail<K, D>): boolean {
+    const rows = addRows(this.keyCache, detail);
+    if (rows?.length) {
+      const change = { axis: 'row' as const, ranges: toRanges(rows), keys: [...detail.keys] };
+      this.dispatchEvent(new DataGridProviderAddEvent({ ...change, version: ++this.version }));
     }
     return Boolean(rows);
   }
 
   #tellOfUpdate(rows: number[] | null): boolean {
     if (rows?.length) {
-      const ranges = rows.map((rowOffset) => ({ rowOffset, rowCount: 1, columnOffset: 0, columnCount: -1 }));
+      const ranges = toRanges(rows.toSorted((a, b) => a - b)).map(({ offset, count }) => ({
+        ...{ rowOffset: offset, rowCount: count },
+        ...{ columnOffset: 0, columnCount: -1 },
+      }));
       this.dispatchEvent(new DataGridProviderUpdateEvent({ ranges, version: this.version }));
     }
     return Boolean(rows);

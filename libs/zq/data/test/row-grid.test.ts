@@ -68,6 +68,7 @@ describe('the grid of a list of rows', () => {
     );
     expect((await grid.fetchByOffset(WHOLE)).results.databody).toEqual([]);
     rows(makeMachines());
+    await null;
     expect(events).toMatchObject([{ type: 'refresh' }]);
     expect((await grid.fetchByOffset(WHOLE)).columnCount).toBe(2);
   });
@@ -124,7 +125,8 @@ it('reads the rows again in the order that the application sets', async () => {
 });
 
 describe('changes of the rows', () => {
-  const range = (offset: number) => ({ offset, count: 1 });
+  const range = (offset: number, count = 1) => ({ offset, count });
+  const ofAll = { type: 'update', detail: { ranges: [{ rowOffset: 0, rowCount: -1 }] } };
 
   it('reach the grid as ranges, each where the rows stand by then', async () => {
     const { grid, rows, events } = makeGrid();
@@ -132,9 +134,10 @@ describe('changes of the rows', () => {
     rows.splice(1, 2);
     rows.unshift({ id: 9, name: 'lathe', qty: 0 });
     rows.splice(2, 1, { ...rows()[2], qty: 99 });
+    await null;
     expect(events).toEqual([
-      { type: 'remove', detail: { axis: 'row', ranges: [range(1), range(2)], version: 1 } },
-      { type: 'add', detail: { axis: 'row', ranges: [range(0)], version: 2 } },
+      { type: 'remove', detail: { axis: 'row', ranges: [range(1, 2)], keys: [2, 3], version: 1 } },
+      { type: 'add', detail: { axis: 'row', ranges: [range(0)], keys: [9], version: 2 } },
       {
         type: 'update',
         detail: { ranges: [{ rowOffset: 2, rowCount: 1, columnOffset: 0, columnCount: -1 }], version: 2 },
@@ -154,12 +157,15 @@ describe('changes of the rows', () => {
       { add: { keys: new Set([9]), addBeforeKeys: [3] } },
       [{ type: 'add', detail: { ranges: [range(2)] } }],
     ],
-    ['an addition at an unknown place', { add: { keys: new Set([9]) } }, [{ type: 'refresh' }]],
+    ['an addition at an unknown place', { add: { keys: new Set([9]) } }, [ofAll]],
+    ['a removal of a row that may be on its way', { remove: { keys: new Set([9]) } }, [ofAll]],
+    ['a removal of nothing', { remove: { keys: new Set() } }, []],
     ['an update of an unknown row', { update: { keys: new Set([9]) } }, []],
   ])('are found without positions: %s', async (_, detail, expected) => {
     const { grid, events, mutate } = makeGrid();
     await grid.fetchByOffset(WHOLE);
     mutate(detail);
+    await null;
     expect(events).toMatchObject(expected);
     expect(events).toHaveLength(expected.length);
   });
@@ -168,7 +174,8 @@ describe('changes of the rows', () => {
     const { grid, events, mutate } = makeGrid();
     await grid.fetchByOffset({ ...WHOLE, rowOffset: 3 });
     mutate({ remove: { keys: new Set([1]) } });
-    expect(events).toMatchObject([{ type: 'refresh' }]);
+    await null;
+    expect(events).toMatchObject([ofAll]);
   });
 
   it('make a sorted or filtered grid read its rows again, unless only one of them goes', async () => {
@@ -179,15 +186,16 @@ describe('changes of the rows', () => {
       sortCriteria,
       filterCriterion: { op: '$gt', attribute: 'qty', value: 0 },
     });
-    rows.splice(0, 2);
+    rows.splice(1, 1);
+    await null;
     expect(events).toMatchObject([{ type: 'remove', detail: { ranges: [range(3)] } }]);
-    const ofAll = { type: 'update', detail: { ranges: [{ rowOffset: 0, rowCount: -1 }] } };
     rows.push({ id: 9, name: 'lathe', qty: 50 });
     await grid.fetchByOffset({ ...WHOLE, sortCriteria });
     rows.splice(0, 1, { ...rows()[0], qty: 99 });
     // Nobody knows where a row stood that was never read.
     await grid.fetchByOffset({ ...WHOLE, sortCriteria, rowOffset: 2, rowCount: 1 });
     rows.splice(0, 1);
+    await null;
     expect(events.slice(1)).toMatchObject([ofAll, ofAll, ofAll]);
   });
 
@@ -199,6 +207,7 @@ describe('changes of the rows', () => {
     await grid.fetchByOffset({ ...WHOLE, filterCriterion: { text: 'saw' } });
     expect(grid.keyCache).toEqual([2]);
     provider.dispatchEvent(new DataProviderRefreshEvent());
+    await null;
     expect(grid.keyCache).toEqual([]);
   });
 

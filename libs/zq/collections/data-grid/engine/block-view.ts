@@ -59,6 +59,7 @@ export class BlockView implements LoadingView {
       else glideRows(grid, change);
       if (mode === 'replace') grid.labels.show(headers);
       grid.layOut();
+      grid.placeFeatures();
       grid.tame(made);
     });
   }
@@ -70,6 +71,7 @@ export class BlockView implements LoadingView {
       grid.cells.trimRows(keep.row);
       grid.cells.trimColumns(keep.column);
       for (const axis of HEADER_AXES) grid.headers[axis].trim(keep[getDirection(axis)]);
+      grid.placeFeatures();
     });
   }
 
@@ -81,15 +83,15 @@ export class BlockView implements LoadingView {
     this.grid.showFailure();
   }
 
-  showGap(): void {
-    this.grid.notice.showFailure(() => this.grid.loading.follow());
+  showGap(isPartial: boolean): void {
+    this.grid.notice.showFailure(() => this.grid.loading.follow(), isPartial);
   }
 
   hideGap(): void {
     this.grid.notice.hideFailure();
   }
 
-  /** Gives the new cells and headers. */
+  /** Gives the cells and headers that are new or painted anew. */
   #change({ cells, headers }: GridBlock, mode: ShowMode): GridItem[] {
     const { grid } = this;
     const changeBand = (axis: (typeof HEADER_AXES)[number]) => {
@@ -97,9 +99,9 @@ export class BlockView implements LoadingView {
       if (mode === 'replace') return band.replace(set);
       return mode === 'add' ? band.add(set) : band.update(set);
     };
-    if (mode === 'update') grid.cells.update(cells);
+    const painted = mode === 'update' ? grid.cells.update(cells) : [];
     const made = mode === 'replace' ? grid.cells.replace(cells) : grid.cells.add(cells);
-    return [...made, ...HEADER_AXES.flatMap(changeBand)];
+    return [...painted, ...made, ...HEADER_AXES.flatMap(changeBand)];
   }
 
   /** What the user will see, and some more. Where rows only come, all before them belong to it. */

@@ -12,8 +12,8 @@ export interface CellPainter {
   /** Brings a row to where its index says. */
   placeRow(row: GridRow): void;
   makeCell(set: CellSet, place: Pick<GridCell, 'row' | 'column' | 'rowExtent' | 'columnExtent'>): GridCell;
-  /** Takes in what a set says of a cell that may have changed. */
-  updateCell(cell: GridCell, set: CellSet): void;
+  /** Takes in what a set says of a cell that may have changed. True when it was painted anew. */
+  updateCell(cell: GridCell, set: CellSet): boolean;
   removeCell(cell: GridCell): void;
   /** Brings a cell to where its column says, with the size of all that it covers. */
   placeCell(cell: GridCell): void;
@@ -27,12 +27,19 @@ export class CellWindow {
   columns: GridColumn[] = [];
   /** Cells that cover more than one place. Most grids have none. */
   readonly #spanning = new Set<GridCell>();
+  /** Rows that have left their place, and may come back at another one at once. Until then they stay in sight. */
+  readonly aside = new Set<GridRow>();
 
   constructor(private readonly painter: CellPainter) {}
 
   getSpan(axis: GridAxis): Span {
     const items: { index: number }[] = axis === 'row' ? this.rows : this.columns;
     return items.length === 0 ? EMPTY_SPAN : { start: items[0].index, end: items[0].index + items.length };
+  }
+
+  /** The end of the rows that are in sight, also of those without a place. */
+  getEndOfRows(): number {
+    return Math.max(0, ...[...this.rows.slice(-1), ...this.aside].map(({ index }) => index + 1));
   }
 
   getRow(index: number): GridRow | undefined {
@@ -95,12 +102,16 @@ export class CellWindow {
 
   /**
    * Puts a block in the place of all that is there. Rows and cells that are the same stay, with the focus and whatever
-   * else they have. Gives the new cells.
+   * else they have. Gives the cells that are new or painted anew.
    */
   replace(set: CellSet): GridCell[] {
     for (const cell of this.#spanning) this.#uncover(cell);
     this.#spanning.clear();
-    const known = new ZqMap(this.rows.map((row) => [row.key, row]));
+    // Several rows may have the same key, and those that are still to be read have none.
+    const old = new Set([...this.rows, ...this.aside]);
+    const known = new ZqMap([...old].map((row) => [row.key, row]));
+    const unused = new Set(old);
+    this.aside.clear();
     const oldColumns = this.columns;
     this.columns = makeItems(set, 'column');
     const places = this.columns.map(({ key }, i) =>
@@ -110,42 +121,46 @@ export class CellWindow {
     );
     const made: GridCell[] = [];
     const rows = makeItems(set, 'row').map((item) => {
-      const row = known.get(item.key);
-      if (!row) return toRow(item);
-      known.delete(item.key);
+      const row = item.key == null ? undefined : known.get(item.key);
+      if (!row || !unused.delete(row)) return toRow(item);
       row.index = item.index;
       return row;
     });
-    for (const row of known.values()) this.painter.removeRow(row);
-    const kept = new Set(this.rows);
+    for (const row of unused) this.painter.removeRow(row);
     this.rows = rows;
     const oldCells = rows.map(({ cells }) => cells);
     // All of them first, since a cell may reach down into the next rows.
     for (const row of rows) row.cells = [];
     for (const [i, row] of rows.entries()) {
-      const old = oldCells[i];
-      this.#fillRow(row, set, made, (offset) => old[places[offset]]);
+      const own = oldCells[i];
+      this.#fillRow(row, set, made, (offset) => own[places[offset]]);
       const stays = new Set(row.cells);
-      for (const cell of old) if (cell && !stays.has(cell)) this.painter.removeCell(cell);
+      for (const cell of own) if (cell && !stays.has(cell)) this.painter.removeCell(cell);
     }
-    this.#orderRows(kept);
+    this.#orderRows(old);
     return made;
   }
 
-  /** Takes in what a set says of rows that are there already. */
-  update(set: CellSet): void {
-    for (const { index, key } of makeItems(set, 'row')) {
-      const row = this.getRow(index);
-      if (!row) continue;
-      row.key = key ?? row.key;
-      for (const cell of row.cells) if (cell && isIn(set, cell)) this.painter.updateCell(cell, set);
-    }
+  /** Takes in what a set says of rows that are there already. Gives the cells that are painted anew. */
+  update(set: CellSet): GridCell[] {
+    return this.rows.flatMap((row) => this.#updateRow(row, set));
   }
 
-  /** Makes room for a row. Its cells come with the next block, or from the set. */
+  /**
+   * Makes room for a row. Its cells come with the next block, or from the set, unless it has moved. Gives the cells that
+   * are new or painted anew.
+   */
   insertRow(index: number, key: unknown, set: CellSet | null): GridCell[] {
     const offset = index - this.rows[0].index;
     for (const row of this.rows.slice(offset)) this.#moveRow(row, 1);
+    const moved = this.findAside(key);
+    if (moved) {
+      this.aside.delete(moved);
+      moved.index = index;
+      this.rows.splice(offset, 0, moved);
+      this.#orderRows(new Set(this.rows));
+      return set ? this.#updateRow(moved, set) : [];
+    }
     const row = toRow({ index, key });
     const next = this.rows[offset]?.element ?? null;
     const made: GridCell[] = [];
@@ -155,7 +170,8 @@ export class CellWindow {
     return made;
   }
 
-  removeRow(index: number): void {
+  /** @param isMove whether the row comes back at once. It stays as it is until then. */
+  removeRow(index: number, isMove: boolean): void {
     const offset = index - this.rows[0].index;
     const [row] = this.rows.splice(offset, 1);
     for (const cell of this.#spanning) {
@@ -164,9 +180,26 @@ export class CellWindow {
       if (cell.row === row && cell.rowExtent > 0) this.#startIn(cell, this.rows[offset]);
       else if (cell.rowExtent === 0) this.#spanning.delete(cell);
     }
-    this.painter.removeRow(row);
+    if (isMove && this.#spanning.size === 0) this.aside.add(row);
+    else this.painter.removeRow(row);
     for (const each of this.rows.slice(offset)) this.#moveRow(each, -1);
     for (const cell of this.#spanning) this.painter.placeCell(cell);
+  }
+
+  /**
+   * Takes all rows from their places.
+   * @param count by how many rows they are to stand elsewhere in sight
+   */
+  setAside(count: number): void {
+    for (const cell of this.#spanning) this.#uncover(cell);
+    this.#spanning.clear();
+    for (const row of this.rows) this.aside.add(row);
+    this.rows = [];
+    for (const row of this.aside) this.#moveRow(row, count);
+  }
+
+  findAside(key: unknown): GridRow | undefined {
+    return key == null ? undefined : [...this.aside].find((row) => KeyUtils.equals(row.key, key));
   }
 
   /** Follows rows that have come or gone before those in the page. */
@@ -228,10 +261,17 @@ export class CellWindow {
   }
 
   clear(): void {
-    for (const row of this.rows) this.painter.removeRow(row);
+    for (const row of [...this.rows, ...this.aside]) this.painter.removeRow(row);
+    this.aside.clear();
     this.#spanning.clear();
     this.rows = [];
     this.columns = [];
+  }
+
+  #updateRow(row: GridRow, set: CellSet): GridCell[] {
+    if (!isWithin(set, 'row', row.index)) return [];
+    row.key = readKey(set, 'row', row.index) ?? row.key;
+    return row.cells.filter((cell) => cell && isIn(set, cell) && this.painter.updateCell(cell, set));
   }
 
   #moveRow(row: GridRow, count: number): void {
@@ -254,7 +294,7 @@ export class CellWindow {
       const old = find?.(offset);
       if (old) {
         Object.assign(old, { column, rowExtent, columnExtent });
-        this.painter.updateCell(old, set);
+        if (this.painter.updateCell(old, set)) made.push(old);
         this.#cover(old, row, offset, rowExtent, columnExtent);
         continue;
       }
@@ -312,21 +352,34 @@ export class CellWindow {
     }
   }
 
-  /** Moves as few elements as possible, since one that moves loses the focus and its place when scrolled. */
-  #orderRows(kept: Set<GridRow>): void {
-    let next: GridRow | undefined;
-    for (const row of this.rows.toReversed()) {
-      const { element } = row;
-      if (!kept.has(row)) this.painter.addRow(row, next?.element ?? null);
+  /**
+   * Moves as few elements as possible, since one that moves loses the focus and its place when scrolled. The row with the
+   * focus stays, and the others go around it.
+   */
+  #orderRows(old: Set<GridRow>): void {
+    const { rows } = this;
+    const put = (row: GridRow, isInOrder: boolean, next: Element | null) => {
+      if (!old.has(row)) this.painter.addRow(row, next as HTMLElement | null);
       else {
         this.painter.placeRow(row);
-        const isInOrder =
-          !next || Boolean(element.compareDocumentPosition(next.element) & Node.DOCUMENT_POSITION_FOLLOWING);
-        if (!isInOrder) element.parentElement?.insertBefore(element, next?.element ?? null);
+        if (!isInOrder) row.element.parentElement?.insertBefore(row.element, next);
       }
-      next = row;
+    };
+    const focused = rows.findIndex((row) => old.has(row) && row.element.matches(':focus-within'));
+    const fixed = focused < 0 ? rows.length - 1 : focused;
+    for (let i = fixed; i >= 0; i--) {
+      const next = i < fixed ? rows[i + 1].element : null;
+      put(rows[i], !next || isBefore(rows[i].element, next), next);
+    }
+    for (let i = fixed + 1; i < rows.length; i++) {
+      const previous = rows[i - 1].element;
+      put(rows[i], isBefore(previous, rows[i].element), previous.nextElementSibling);
     }
   }
+}
+
+function isBefore(element: Element, other: Element): boolean {
+  return Boolean(element.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING);
 }
 
 function isWithin(set: CellSet, axis: GridAxis, index: number): boolean {
@@ -340,12 +393,18 @@ function isIn(set: CellSet, { row, column }: GridCell): boolean {
 
 /** The rows or columns of a set with their keys. */
 function makeItems(set: CellSet, axis: GridAxis): { index: number; key: unknown }[] {
-  const [row, column] = [set.getStart('row'), set.getStart('column')];
-  const hasOthers = set.getCount(axis === 'row' ? 'column' : 'row') > 0;
-  return Array.from({ length: set.getCount(axis) }, (_, i) => {
-    const place = axis === 'row' ? { row: row + i, column } : { row, column: column + i };
-    return { index: place[axis], key: hasOthers ? (set.getMetadata(place)?.keys[axis] ?? null) : null };
-  });
+  const start = set.getStart(axis);
+  return Array.from({ length: set.getCount(axis) }, (_, i) => ({
+    index: start + i,
+    key: readKey(set, axis, start + i),
+  }));
+}
+
+/** Without a cell in it, a set doesn't know the key of a row or column. */
+function readKey(set: CellSet, axis: GridAxis, index: number): unknown {
+  if (set.getCount(axis === 'row' ? 'column' : 'row') === 0) return null;
+  const first = { row: set.getStart('row'), column: set.getStart('column') };
+  return set.getMetadata({ ...first, [axis]: index })?.keys[axis] ?? null;
 }
 
 function toRow({ index, key }: { index: number; key: unknown }): GridRow {

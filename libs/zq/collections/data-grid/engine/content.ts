@@ -55,6 +55,12 @@ export class GridContent {
     return Boolean(this.#getOptions(item)?.renderer ?? this.#getTemplate(item));
   }
 
+  /** Whether the look of the item is up to the application, which may look at anything that the data has. */
+  isOwn(item: GridItem): boolean {
+    const { className, style } = this.#getOptions(item) ?? {};
+    return typeof className === 'function' || typeof style === 'function' || this.isRendered(item);
+  }
+
   /** The style classes and inline styles that the application gives an item. */
   getLook(item: GridItem): { className: string; style: string } {
     const options = this.#getOptions(item);

@@ -85,7 +85,7 @@ export function makeTemplateContext(item: GridItem, context: PlainRecord): Plain
   }
   return {
     item: {
-      data: item.data,
+      data: context.data,
       metadata: item.metadata.metadata,
       rowIndex: item.row.index,
       columnIndex: item.column.index,

@@ -15,9 +15,9 @@ import { GridDrags } from '../features/drags';
 import { GridEditing } from '../features/editing';
 import { FloodFill } from '../features/flood-fill';
 import { GridMoves } from '../features/focus-moves';
+import { HeldCells } from '../features/held-cells';
 import { GridKeys } from '../features/keys';
 import { GridPointer } from '../features/pointer';
-import { PressedCells } from '../features/pressed-cells';
 import { GridResizing } from '../features/resizing';
 import { RowMove } from '../features/row-move';
 import { GridSelection } from '../features/selection';
@@ -88,7 +88,7 @@ export class LumoDataGrid implements LoadingHost {
   readonly touchHandles: TouchHandles;
   readonly fill: FloodFill;
   readonly editing: GridEditing;
-  readonly pressedCells = new PressedCells(this);
+  readonly heldCells = new HeldCells(this);
   readonly sorting: GridSorting;
   readonly disclosure: GridDisclosure;
   readonly transfer: CellTransfer;
@@ -170,6 +170,7 @@ export class LumoDataGrid implements LoadingHost {
     source?.on('expand', this.#handleExpand);
     source?.on('collapse', this.#handleCollapse);
     this.#needsRefresh = false;
+    this.#forgetLooks();
     this.#showGridlines();
     this.#resetData();
     if (source) this.loading.reload();
@@ -203,15 +204,18 @@ export class LumoDataGrid implements LoadingHost {
   handleResize(): void {
     const { headerWay } = this.frame;
     const { width, height } = this.frame.measure();
+    const wasShown = this.#isShown;
     this.#isShown = width > 0 && height > 0;
     if (!this.#isShown) return;
     if (this.#needsRefresh) {
       this.#needsRefresh = false;
+      this.counts.forget();
       this.loading.reload();
     }
     if (this.loading.isLoaded()) this.layOut();
-    // With another width other headers make way, and the user's cells would lie elsewhere.
-    if (this.frame.headerWay !== headerWay) this.scrolling.restore();
+    // What moves while it is hidden loses its place. With another width other headers make way, and the user's cells
+    // would lie elsewhere.
+    if (!wasShown || this.frame.headerWay !== headerWay) this.scrolling.restore();
     this.loading.follow();
   }
 
@@ -267,12 +271,18 @@ export class LumoDataGrid implements LoadingHost {
     return this.options.scrollPolicy === 'scroll';
   }
 
+  hasSpans(): boolean {
+    const { row, rowEnd } = this.headers;
+    return this.cells.hasSpanning() || row.hasGroups() || rowEnd.hasGroups();
+  }
+
   // What has happened
 
   /** Everything is there that the user could see. */
   settle(): void {
     const isFirst = !this.#isReady;
     this.#isReady = true;
+    this.#changes.settle();
     if (this.cells.rows.length === 0) this.notice.showEmpty();
     describeSize(this);
     joinHeaders(this);
@@ -307,7 +317,7 @@ export class LumoDataGrid implements LoadingHost {
   getContentSize(): { width: number; height: number } {
     const getSize = (axis: GridAxis, room: number) => {
       const count = this.getCount(axis);
-      const { end } = this.cells.getSpan(axis);
+      const end = axis === 'row' ? this.cells.getEndOfRows() : this.cells.getSpan(axis).end;
       const sizes = this.sizes[axis];
       if (!this.isVirtual()) return sizes.getStart(end);
       if (Number.isFinite(count)) return sizes.getStart(count);
@@ -328,7 +338,7 @@ export class LumoDataGrid implements LoadingHost {
       this.cells.placeAll();
       for (const axis of HEADER_AXES) this.headers[axis].placeAll();
       this.labels.place();
-      for (const feature of this.features) feature.place?.();
+      this.placeFeatures();
     } else if (rows !== this.#layout.rows) this.placeRows();
     this.#layout = { rows, others };
   }
@@ -336,6 +346,11 @@ export class LumoDataGrid implements LoadingHost {
   placeRows(): void {
     this.cells.placeRows();
     for (const axis of ['row', 'rowEnd'] as const) this.headers[axis].placeAll();
+    this.placeFeatures();
+  }
+
+  /** Brings what lies over the cells to its place, which depends on what is in the page and in sight. */
+  placeFeatures(): void {
     for (const feature of this.features) feature.place?.();
   }
 
@@ -343,11 +358,14 @@ export class LumoDataGrid implements LoadingHost {
 
   /** The cell, header or label that a node is in. */
   findItem(node: EventTarget | null): GridItem | undefined {
-    return findItem(node, this.root);
+    const item = findItem(node, this.root);
+    // Rows that were set aside are still in sight, but have no place.
+    const isAside = item?.type === 'cell' && this.cells.aside.has(item.row) && !this.editing.isEdited(item);
+    return isAside ? undefined : item;
   }
 
-  isHeld(cell: GridCell): boolean {
-    return this.editing.isEdited(cell) || this.pressedCells.hold(cell);
+  isHeld(cell: GridCell, hasNewValue: boolean): boolean {
+    return this.editing.isEdited(cell) || this.heldCells.hold(cell, hasNewValue);
   }
 
   /** Whether the user is in the middle of something that the grid must not move away. */
@@ -370,6 +388,7 @@ export class LumoDataGrid implements LoadingHost {
   /** All rows may stand elsewhere. What users type comes first. */
   followReorder(): void {
     this.editing.whenClosed(() => {
+      this.counts.forget();
       this.loading.markStale();
       for (const feature of this.features) feature.followReorder?.();
     });
@@ -383,11 +402,14 @@ export class LumoDataGrid implements LoadingHost {
 
   /** Shows everything anew, as after a change of what cells and headers look like. */
   repaint(): void {
-    if (!this.loading.isLoaded()) return;
+    if (!this.loading.isLoaded()) {
+      this.#forgetLooks();
+      return;
+    }
     this.keepFocus(() => {
       this.sizeCache.clear();
       learnUsualSizes(this);
-      const cells = [...this.cells.getCells()].filter((cell) => !this.isHeld(cell));
+      const cells = [...this.cells.getCells()].filter((cell) => !this.isHeld(cell, false));
       const headers = HEADER_AXES.flatMap((axis) => [...this.headers[axis].getAll()]);
       for (const cell of cells) this.painter.repaintCell(cell);
       for (const header of headers) this.painter.repaintHeader(header);
@@ -401,7 +423,11 @@ export class LumoDataGrid implements LoadingHost {
   /** Takes in options that the page has set, where the cells can stay. */
   followOptions(options: Partial<GridOptions>): void {
     if ('gridlines' in options) this.#showGridlines();
-    if ('header' in options && this.loading.isLoaded()) learnLevelsAnew(this);
+    if ('header' in options) {
+      if (this.loading.isLoaded()) learnLevelsAnew(this);
+      // With the next answer, all of them are measured.
+      else for (const axis of HEADER_AXES) this.levels[axis] = [];
+    }
     for (const feature of this.features) feature.followOptions?.(options);
     if ('scrollPosition' in options && this.loading.isLoaded()) this.#scrollToWanted();
   }
@@ -481,6 +507,12 @@ export class LumoDataGrid implements LoadingHost {
     this.#isReady = false;
     this.counts.forget();
     this.sizes.row.clear();
+  }
+
+  /** Has the next answer show everything anew. */
+  #forgetLooks(): void {
+    this.sizeCache.clear();
+    this.painter.forgetLooks();
   }
 
   #showGridlines(): void {

@@ -2,7 +2,7 @@ import type { GridAxis } from 'zqs/zqdatasource-common';
 import type { GridOptions } from '../element/grid-options';
 import type { GridItem } from './grid-items';
 
-/** A row or column that has come or gone, told after the window has followed. */
+/** A row or column that comes or has gone. The window takes in those that come afterwards. */
 export interface AxisMove {
   axis: GridAxis;
   operation: 'insert' | 'delete';

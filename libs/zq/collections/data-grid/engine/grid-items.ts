@@ -29,6 +29,8 @@ export interface GridCell {
   /** The value when it was shown: the data may have changed since. */
   value: unknown;
   metadata: PlainRecord;
+  /** All that its look depends on, for comparisons. */
+  basis?: unknown[];
   /** What renderers get. Made when somebody wants it. */
   context?: PlainRecord;
   /** Whether the application fills it. */
@@ -48,6 +50,8 @@ export interface GridHeader {
   data: unknown;
   value: unknown;
   metadata: PlainRecord;
+  /** All that its look depends on, for comparisons. */
+  basis?: unknown[];
   context?: PlainRecord;
   isRendered: boolean;
 }

@@ -7,8 +7,8 @@ import { EMPTY_SPAN, overlap, type Span } from './spans';
 /** Puts into the page what a band holds. */
 export interface HeaderPainter {
   makeHeader(set: HeaderSet, header: HeaderPlace): GridHeader;
-  /** Takes in what a set says of a header that may have changed. */
-  updateHeader(header: GridHeader, set: HeaderSet): void;
+  /** Takes in what a set says of a header that may have changed. True when it was painted anew. */
+  updateHeader(header: GridHeader, set: HeaderSet): boolean;
   /** Brings a header to where its index says, with the size of all that it stands for. */
   placeHeader(header: GridHeader): void;
   removeHeader(header: GridHeader): void;
@@ -21,6 +21,8 @@ export class HeaderBand {
   /** For each row or column the headers that stand for it, by level. A header on two levels stands there twice. */
   #slots: GridHeader[][] = [];
   #start = 0;
+  /** Those that have left their place, and stay in sight until others come. */
+  #aside: GridHeader[] = [];
   levelCount = 0;
 
   constructor(
@@ -80,10 +82,14 @@ export class HeaderBand {
     return this.#fill(set, from, count);
   }
 
-  /** Puts headers in the place of all. Those that are the same stay, with the focus and whatever else they have. */
+  /**
+   * Puts headers in the place of all. Those that are the same stay, with the focus and whatever else they have. Gives
+   * those that are new or painted anew.
+   */
   replace(set: HeaderSet | null): GridHeader[] {
-    const old = [...this.getAll()];
+    const old = [...this.getAll(), ...this.#aside];
     this.#slots = [];
+    this.#aside = [];
     if (!set || set.getCount() === 0) {
       for (const header of old) this.painter.removeHeader(header);
       this.levelCount = 0;
@@ -97,17 +103,17 @@ export class HeaderBand {
     return made;
   }
 
-  /** Takes in what a set says of headers that are there already, or have room. Gives the new ones. */
+  /** Takes in what a set says of headers that are there already, or have room. Gives those that are new or painted anew. */
   update(set: HeaderSet | null): GridHeader[] {
     if (!set) return [];
     const { start, end } = overlap(this.getSpan(), {
       start: set.getStart(),
       end: set.getStart() + set.getCount(),
     });
-    for (const header of this.getAll()) {
-      if (header.index >= start && header.index < end) this.painter.updateHeader(header, set);
-    }
-    return this.#fill(set, start, end - start);
+    const painted = [...this.getAll()].filter(
+      (header) => header.index >= start && header.index < end && this.painter.updateHeader(header, set),
+    );
+    return [...painted, ...this.#fill(set, start, end - start)];
   }
 
   insert(index: number, set: HeaderSet | null): GridHeader[] {
@@ -141,6 +147,18 @@ export class HeaderBand {
     this.placeAll();
   }
 
+  /** Takes all headers from their places. @param count by how many rows or columns they are to stand elsewhere */
+  setAside(count: number): void {
+    this.shift(count);
+    this.#aside.push(...this.getAll());
+    this.#slots = [];
+  }
+
+  dropAside(): void {
+    for (const header of this.#aside) this.painter.removeHeader(header);
+    this.#aside = [];
+  }
+
   trim(keep: Span): void {
     const { start, end } = this.getSpan();
     const [from, to] = [Math.max(keep.start, start), Math.min(keep.end, end)];
@@ -166,6 +184,7 @@ export class HeaderBand {
   clear(): void {
     for (const header of this.getAll()) this.painter.removeHeader(header);
     this.#slots = [];
+    this.dropAside();
   }
 
   /** @param old headers that may go on. Those that do are taken out of the list. */
@@ -205,7 +224,7 @@ export class HeaderBand {
     } else if (header) {
       old.splice(kept, 1);
       Object.assign(header, place);
-      this.painter.updateHeader(header, set);
+      if (this.painter.updateHeader(header, set)) made.push(header);
     } else {
       header = this.painter.makeHeader(set, place);
       made.push(header);

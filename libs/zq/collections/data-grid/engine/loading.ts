@@ -27,6 +27,8 @@ export interface LoadingHost {
   getLoaded(): Spans;
   /** What can be there at all. Infinity where nobody knows the end yet. */
   getCount(axis: GridAxis): number;
+  /** Whether a cell in the page, or a header beside the rows, covers more than one place. */
+  hasSpans(): boolean;
   /** Whether rows and columns come and go as the user scrolls. Otherwise they only come, from the first one on. */
   isVirtual(): boolean;
 }
@@ -43,8 +45,11 @@ export interface LoadingView {
   settle(): void;
   /** Nothing could be read at all. */
   showFailure(): void;
-  /** What the user has scrolled to could not be read. The rest stays. */
-  showGap(): void;
+  /**
+   * What the user has scrolled to could not be read. The rest stays.
+   * @param isPartial whether some of what was read before can still be seen
+   */
+  showGap(isPartial: boolean): void;
   hideGap(): void;
 }
 
@@ -61,7 +66,8 @@ function getMargin(visible: Span): number {
 /** Brings what the user sees into the page, and changes of the data in between: one step after another. */
 export class GridLoading {
   #works: GridWork[] = [];
-  #isRunning = false;
+  /** The steps that are under way. The function ends their busy state. */
+  #run: { end(): void } | null = null;
   #isLoaded = false;
   /** Grows whenever all that was asked for has become needless. */
   #generation = 0;
@@ -83,12 +89,12 @@ export class GridLoading {
 
   /** Whether a step is under way or due. */
   isBusy(): boolean {
-    return this.#isRunning;
+    return this.#run !== null;
   }
 
   /** Has something done when what is being read is there. */
   add(work: GridWork): void {
-    if (!this.#isLoaded && !this.#isRunning) {
+    if (!this.#isLoaded && !this.#run) {
       // Data that tells of changes may be there again.
       this.reload();
       return;
@@ -110,23 +116,42 @@ export class GridLoading {
 
   /** Has rows that are there read again. All of them when absent. */
   markStale(rows: Span = { start: 0, end: Number.POSITIVE_INFINITY }): void {
-    const { start, end } = this.#stale ?? rows;
-    this.#stale = { start: Math.min(start, rows.start), end: Math.max(end, rows.end) };
+    this.#noteStale(rows);
     this.request();
+  }
+
+  /** Has some rows read again, or all where cells or headers span several: a change of one may part or join others. */
+  markRowsStale(rows: Span): void {
+    this.markStale(this.host.hasSpans() ? undefined : rows);
+  }
+
+  /** Follows a row that has come or gone before those that are to be read again, or among them. */
+  shiftStale(index: number, count: 1 | -1): void {
+    if (!this.#stale) return;
+    const { start, end } = this.#stale;
+    const isBefore = index < start || (index === start && count > 0);
+    this.#stale = { start: isBefore ? start + count : start, end: index < end ? end + count : end };
   }
 
   /** Called when the user has moved on. Where nothing could be read at all, a button tries again. */
   follow(): void {
     if (this.#isLoaded && this.#isStalled) {
       this.#isStalled = false;
-      this.view.hideGap();
+      if (!this.#findGap()) this.view.hideGap();
     }
     this.request();
   }
 
-  /** Forgets everything, as when the grid leaves the page. */
+  /** Takes out of the page what lies outside, by default what is far from what users see. */
+  trim(keep = this.#getNearSpans()): void {
+    this.view.trim(keep);
+  }
+
+  /** Forgets everything, as when the grid leaves the page. Whoever begins anew doesn't wait for an old answer. */
   stop(): void {
     this.#generation++;
+    this.#run?.end();
+    this.#run = null;
     this.#works = [];
     this.#stale = null;
     this.#isLoaded = false;
@@ -134,24 +159,25 @@ export class GridLoading {
 
   /** Does what is due. The first step begins at once. */
   async request(): Promise<void> {
-    if (this.#isRunning) return;
+    if (this.#run) return;
     let step = this.#getNextStep();
     if (!step) return;
-    this.#isRunning = true;
-    const endTask = this.host.startTask('loading cells');
+    const run = { end: this.host.startTask('loading cells') };
+    this.#run = run;
     try {
       while (step) {
         await step();
-        step = this.#getNextStep();
+        step = run === this.#run ? this.#getNextStep() : undefined;
       }
-      if (this.#isLoaded) this.view.settle();
+      if (run === this.#run && this.#isLoaded) this.view.settle();
     } catch (error) {
-      this.#isStalled = true;
       Logger.error('A data grid could not take in its data: %o', error);
-    } finally {
-      this.#isRunning = false;
-      endTask();
+      if (run === this.#run) this.#isStalled = true;
     }
+    // Who has stopped this run may have begun another one.
+    if (run !== this.#run) return;
+    this.#run = null;
+    run.end();
     // Settling may have scrolled the grid.
     this.request();
   }
@@ -172,7 +198,7 @@ export class GridLoading {
     this.#works = [];
     const generation = this.#generation;
     try {
-      const isDone = await this.view.load((spans) => this.#read(spans));
+      const isDone = await this.view.load((spans) => this.#read(spans, generation));
       if (generation !== this.#generation) return;
       this.#isLoaded = isDone;
       // In a steady stream of changes there is always a next step.
@@ -185,9 +211,9 @@ export class GridLoading {
     }
   }
 
-  /** Gives nothing when the rows have moved meanwhile. */
-  async #read(spans: Spans): Promise<GridBlock | null> {
-    const generation = this.#generation;
+  /** Gives nothing when the rows have moved meanwhile, and asks for nothing that has become needless. */
+  async #read(spans: Spans, generation = this.#generation): Promise<GridBlock | null> {
+    if (generation !== this.#generation) return null;
     const block = await this.view.read(spans);
     if (generation !== this.#generation) return null;
     const hasMoved = this.#works.some(({ movesRows }) => movesRows);
@@ -220,7 +246,7 @@ export class GridLoading {
       (touch(missing.row, loaded.row) && covers(loaded.column, missing.column)) ||
       (touch(missing.column, loaded.column) && covers(loaded.row, missing.row));
     await this.#fetch(missing, adjoins ? 'add' : 'replace');
-    if (this.host.isVirtual()) this.#trim();
+    if (this.host.isVirtual()) this.trim();
   }
 
   /** @param stale what is still to be read again when this fails */
@@ -241,10 +267,24 @@ export class GridLoading {
       if (generation !== this.#generation) return;
       Logger.error('More cells of a data grid could not be read: %o', error);
       this.#isStalled = true;
-      if (stale) this.#stale = stale;
-      const [visible, loaded] = [this.host.getVisible(), this.host.getLoaded()];
-      if (AXES.some((axis) => getLength(overlap(visible[axis], loaded[axis])) === 0)) this.view.showGap();
+      if (stale) this.#noteStale(stale);
+      const gap = this.#findGap();
+      if (gap) this.view.showGap(gap === 'partial');
     }
+  }
+
+  /** Whether users see that something is missing, or would take the last row that was read for the last one of all. */
+  #findGap(): 'whole' | 'partial' | undefined {
+    const [visible, loaded] = [this.host.getVisible(), this.host.getLoaded()];
+    if (AXES.some((axis) => getLength(overlap(visible[axis], loaded[axis])) === 0)) return 'whole';
+    const isAtEnd = (axis: GridAxis) =>
+      visible[axis].end >= loaded[axis].end && loaded[axis].end < this.host.getCount(axis);
+    return AXES.some(isAtEnd) ? 'partial' : undefined;
+  }
+
+  #noteStale(rows: Span): void {
+    const { start, end } = this.#stale ?? rows;
+    this.#stale = { start: Math.min(start, rows.start), end: Math.max(end, rows.end) };
   }
 
   /** What is to be read next, so that the user doesn't see the end of what is there. */
@@ -275,13 +315,13 @@ export class GridLoading {
   }
 
   /** Small grids keep everything, so that they don't read the same again and again. */
-  #trim(): void {
+  #getNearSpans(): Spans {
     const [visible, loaded] = [this.host.getVisible(), this.host.getLoaded()];
     const getKept = (axis: GridAxis) =>
       getLength(loaded[axis]) > MAXIMUM[axis]
         ? widen(visible[axis], getMargin(visible[axis]) * 2)
         : loaded[axis];
-    this.view.trim({ row: getKept('row'), column: getKept('column') });
+    return { row: getKept('row'), column: getKept('column') };
   }
 }
 

@@ -2,7 +2,7 @@ import { makeFailureNotice } from 'zqs/zqfailurenotice';
 import { CLASSES } from '../style-classes';
 import type { LumoDataGrid } from './data-grid-engine';
 
-/** What stands in the place of the cells: that there are none, or that they couldn't be read. */
+/** What stands in the place of the cells, or below them: that there are none, or that they couldn't be read. */
 export class GridNotice {
   #element?: HTMLElement;
 
@@ -21,9 +21,11 @@ export class GridNotice {
     this.#show(text);
   }
 
-  showFailure(tryAgain: () => void): void {
+  /** @param isPartial whether it stands below cells that can still be read */
+  showFailure(tryAgain: () => void, isPartial = false): void {
     const notice = makeFailureNotice(tryAgain, this.grid.getText('msgFetchFailed'));
     notice.classList.add(CLASSES.failure);
+    notice.classList.toggle('zq-datagrid-partial-failure', isPartial);
     this.#show(notice);
   }
 

@@ -22,35 +22,33 @@ export interface PainterHost {
   levels: Record<HeaderAxis, number[]>;
   /** By how many pixels rows stand higher in the page than in a very tall content. */
   getShift(): number;
-  /** Whether the user is at work in the cell, so that it has to stay as it is. */
-  isHeld(cell: GridCell): boolean;
+  /** Whether the user is at work in the cell, so that it has to stay as it is. It is painted anew afterwards. */
+  isHeld(cell: GridCell, hasNewValue: boolean): boolean;
   /** Called before the element of an item changes or goes. */
   leave(item: GridCell | GridHeader): void;
   /** Called when an item has been painted, for all that shows on it beside its content. */
   dress(item: GridCell | GridHeader): void;
 }
 
-/** What a value looks like in the page, for comparisons. */
-function isSameContent(
-  old: { value: unknown; metadata: PlainRecord },
-  value: unknown,
-  metadata: PlainRecord,
-) {
-  return Object.is(old.value, value) && getRowData(old.metadata) === getRowData(metadata);
-}
+const listMembers = (record: unknown): unknown[] => Object.entries(record ?? {}).flat();
 
-/** A data grid provider gives each cell the row that it belongs to, which renderers may show as well. */
-function getRowData({ metadata }: PlainRecord): unknown {
-  const { rowItem, expanded, sortDirection } = (metadata ?? {}) as PlainRecord;
-  return (rowItem as PlainRecord | undefined)?.data ?? expanded ?? sortDirection;
-}
+const isSame = (parts: unknown[], others: unknown[] = []) =>
+  parts.length === others.length && parts.every((part, i) => Object.is(part, others[i]));
 
 const sum = (sizes: number[], from: number, to: number) =>
   sizes.slice(from, to).reduce((total, size) => total + size, 0);
 
 /** Makes the elements of cells and headers, and brings them to their places. */
 export class GridPainter implements CellPainter, HeaderPainter {
+  /** Grows whenever everything is to be painted anew with the next answer. */
+  #version = 0;
+
   constructor(private readonly host: PainterHost) {}
+
+  /** Has the next answer paint everything anew, also what is the same as before. */
+  forgetLooks(): void {
+    this.#version++;
+  }
 
   addRow(row: GridRow, next: HTMLElement | null): void {
     row.element.className = CLASSES.row;
@@ -88,6 +86,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
       metadata: set.getMetadata(indexes) ?? {},
       isRendered: false,
     };
+    cell.basis = this.#listBasis(cell, set.getRecord?.(indexes));
     cell.element.setAttribute('role', 'gridcell');
     setItem(cell);
     this.paintCell(cell);
@@ -95,14 +94,17 @@ export class GridPainter implements CellPainter, HeaderPainter {
     return cell;
   }
 
-  updateCell(cell: GridCell, set: CellSet): void {
+  updateCell(cell: GridCell, set: CellSet): boolean {
     const indexes = { row: cell.row.index, column: cell.column.index };
     const data = set.getData(indexes);
     const metadata: PlainRecord = set.getMetadata(indexes) ?? {};
     const value = getValue(data);
-    const isSame = isSameContent(cell, value, metadata);
+    const { basis, value: oldValue } = cell;
     Object.assign(cell, { data, value, metadata });
-    if (!isSame && !this.host.isHeld(cell)) this.repaintCell(cell);
+    cell.basis = this.#listBasis(cell, set.getRecord?.(indexes));
+    if (isSame(cell.basis, basis) || this.host.isHeld(cell, !Object.is(value, oldValue))) return false;
+    this.repaintCell(cell);
+    return true;
   }
 
   /** Shows the cell anew, as when its data has changed. */
@@ -169,6 +171,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
       metadata,
       isRendered: false,
     };
+    header.basis = this.#listBasis(header);
     element.id = ElementUtils.getUniqueId();
     element.setAttribute('role', getDirection(axis) === 'row' ? 'rowheader' : 'columnheader');
     setItem(header);
@@ -177,14 +180,15 @@ export class GridPainter implements CellPainter, HeaderPainter {
     return header;
   }
 
-  updateHeader(header: GridHeader, set: HeaderSet): void {
+  updateHeader(header: GridHeader, set: HeaderSet): boolean {
     const data = set.getData(header.index, header.level);
     const metadata = set.getMetadata(header.index, header.level) ?? { key: null };
-    const value = getValue(data);
-    const isSame =
-      isSameContent(header, value, metadata) && header.metadata.sortDirection === metadata.sortDirection;
-    Object.assign(header, { data, value, metadata, key: metadata.key });
-    if (!isSame) this.repaintHeader(header);
+    const { basis } = header;
+    Object.assign(header, { data, value: getValue(data), metadata, key: metadata.key });
+    header.basis = this.#listBasis(header);
+    if (isSame(header.basis, basis)) return false;
+    this.repaintHeader(header);
+    return true;
   }
 
   repaintHeader(header: GridHeader): void {
@@ -238,6 +242,24 @@ export class GridPainter implements CellPainter, HeaderPainter {
     this.host.leave(header);
     if (header.isRendered) this.host.content.remove(header.element);
     else header.element.remove();
+  }
+
+  /**
+   * Lists all that the look of an item can depend on. It is a copy, since each answer brings new records, and pages may
+   * change the old ones.
+   * @param record the row of a cell, where its source knows it
+   */
+  #listBasis(item: GridCell | GridHeader, record?: unknown): unknown[] {
+    const { value, metadata } = item;
+    const isOwn = this.host.content.isOwn(item);
+    const basis = [this.#version, value];
+    if (item.type === 'cell' && !isOwn) return basis;
+    // Keys say which item it is, and may come as new records.
+    const { keys: _keys, key: _key, metadata: inner, ...outer } = metadata;
+    const { rowItem, key: _ownKey, ...own } = (inner ?? {}) as PlainRecord;
+    basis.push(...listMembers(outer), ...listMembers(own));
+    if (isOwn) basis.push(...listMembers((rowItem as PlainRecord | undefined)?.data), ...listMembers(record));
+    return basis;
   }
 }
 

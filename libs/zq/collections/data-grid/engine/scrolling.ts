@@ -25,6 +25,8 @@ export class GridScrolling {
   readonly space = new ScrollSpace();
   place: Place = { x: 0, y: 0 };
   #restTimer?: ReturnType<typeof setTimeout>;
+  /** Whether the browser still has to go to the place, since it can't scroll what is hidden. */
+  #isDue = false;
   /** What the page knows of the place. */
   #reported?: GridScrollPosition;
 
@@ -33,6 +35,10 @@ export class GridScrolling {
   /** Follows the browser, whoever has made it scroll. */
   follow(): void {
     const { databody, headerWay } = this.grid.frame;
+    if (this.#isDue || databody.clientHeight === 0) {
+      this.restore();
+      return;
+    }
     const { shift } = this.space;
     // From right to left, browsers count down from 0.
     const x = Math.max(Math.abs(databody.scrollLeft) - headerWay, 0);
@@ -70,7 +76,7 @@ export class GridScrolling {
     }).indexes;
   }
 
-  /** Goes as far as the content reaches. */
+  /** Goes as far as the content reaches. A hidden grid is there when it is shown. */
   scrollTo(wanted: Partial<Place>): void {
     const { frame } = this.grid;
     const { databody, viewport } = frame;
@@ -79,6 +85,12 @@ export class GridScrolling {
       Math.min(Math.max(value, 0), Math.max(length - room, 0));
     const x = limit(wanted.x ?? this.place.x, size.width, viewport.width);
     const y = limit(wanted.y ?? this.place.y, size.height, viewport.height);
+    if (databody.clientHeight === 0) {
+      this.place = { x, y };
+      this.restore();
+      return;
+    }
+    this.#isDue = false;
     const { shift } = this.space;
     databody.scrollTop = this.space.lead(y);
     this.#leadAcross(x);
@@ -165,14 +177,23 @@ export class GridScrolling {
    */
   restore(): void {
     const { databody } = this.grid.frame;
+    const wasDue = this.#isDue;
+    this.#isDue = databody.clientHeight === 0;
+    if (this.#isDue) {
+      // It may be shown before anybody sees that its size has changed.
+      if (!wasDue) requestAnimationFrame(() => this.#isDue && this.restore());
+      return;
+    }
     const { x, y } = this.place;
     databody.scrollTop = this.space.lead(y);
     this.#leadAcross(x);
+    if (wasDue) this.grid.loading.follow();
   }
 
   /** Tells the page where the grid is. */
   report(): void {
     clearTimeout(this.#restTimer);
+    this.#restTimer = undefined;
     const { grid } = this;
     const { x, y } = this.place;
     const { row, column } = this.getVisible();
@@ -195,8 +216,9 @@ export class GridScrolling {
     if (!KeyUtils.equals(position, grid.options.scrollPosition)) grid.setOption('scrollPosition', position);
   }
 
+  /** Who leaves before coming to rest is to come back to the same place. */
   stop(): void {
-    clearTimeout(this.#restTimer);
+    if (this.#restTimer !== undefined) this.report();
   }
 
   #rest(): void {
@@ -214,7 +236,7 @@ export class GridScrolling {
     if (this.space.isShortened) {
       grid.frame.databody.scrollTop = this.space.lead(y, true);
       grid.placeRows();
-    }
+    } else grid.placeFeatures();
     this.report();
     grid.fireEvent('scroll', null, { scrollX: x, scrollY: y });
   }

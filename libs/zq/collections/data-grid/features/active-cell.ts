@@ -71,9 +71,10 @@ export class ActiveCell implements GridFeature {
     );
   }
 
-  /** The item that is active, where it is in the page. */
+  /** The item that is active, where it is in the page. In a row that is just moving, it has no place. */
   getItem(cell = this.current): GridItem | undefined {
     const { cells, headers, labels } = this.grid;
+    if (cell === this.current && this.#movedKey !== null) return undefined;
     if (cell?.type === 'cell') return cells.getCell(cell.indexes.row, cell.indexes.column);
     if (cell?.type === 'header') return headers[cell.axis].get(cell.index, cell.level);
     return cell?.type === 'label' ? labels.get(cell.axis, cell.level) : undefined;
@@ -333,8 +334,9 @@ export class ActiveCell implements GridFeature {
   /** The grid itself takes the focus until the element is there. */
   #waitForFocus(): void {
     const { root } = this.grid;
-    this.#isFocusDue = true;
+    // By this, the element that has had the focus may lose it.
     this.#tabStop.moveTo(null);
+    this.#isFocusDue = true;
     if (document.activeElement !== root) root.focus({ preventScroll: true });
   }
 

@@ -107,11 +107,11 @@ export class GridEditing implements GridFeature {
 
   /** The same for an edited cell that is about to leave the page because the user has scrolled on. */
   makeWay(keep: Spans): boolean {
-    const cell = this.#edited;
-    if (!cell || (contains(keep.row, cell.row.index) && contains(keep.column, cell.column.index)))
-      return true;
+    // It is the active cell, whose place holds also before the page has followed many changes.
+    const { row, column } = this.grid.active.spot;
+    if (!this.isOpen() || (contains(keep.row, row) && contains(keep.column, column))) return true;
     if (this.close(null)) return true;
-    this.grid.scrolling.reveal({ row: cell.row.index, column: cell.column.index });
+    this.grid.scrolling.reveal({ row, column });
     return false;
   }
 

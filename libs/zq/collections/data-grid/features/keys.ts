@@ -16,6 +16,8 @@ export class GridKeys {
       if (!this.#isUsed) return;
       event.preventDefault();
       event.stopPropagation();
+      // Where reading on has failed, the next step tries again.
+      grid.loading.follow();
     });
     // Popups close when Escape is released, but that key press was for the grid.
     root.addEventListener('keyup', (event) => {

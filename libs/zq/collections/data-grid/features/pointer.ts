@@ -40,7 +40,7 @@ export class GridPointer {
 
   #press(event: MouseEvent): void {
     const { grid } = this;
-    const item = findItem(event.target, grid.root);
+    const item = grid.findItem(event.target);
     // Scroll bars are none.
     if (!item || event.defaultPrevented) return;
     if (!grid.editing.allowsPress(item, event)) {

@@ -4,7 +4,7 @@ import type { GridOptions, SelectionRange } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';
 import { type GridCell, type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
-import { findKeys } from '../engine/scrolling';
+import { findIndexes, findKeys } from '../engine/scrolling';
 import { covers } from '../engine/spans';
 import { SelectionMarks } from './selection-marks';
 import {
@@ -39,6 +39,8 @@ export class GridSelection implements GridFeature {
   /** Counts the changes, so that keys which come late don't bring an old selection back. */
   #change = 0;
   #mayBeWrong = false;
+  /** What was selected before some rows moved. */
+  #unmoved: SelectionRange[] | null = null;
   #isUnreported = false;
 
   constructor(private readonly grid: LumoDataGrid) {
@@ -229,7 +231,9 @@ export class GridSelection implements GridFeature {
     this.#show();
   }
 
-  followMove({ axis, operation, index }: AxisMove): void {
+  followMove({ axis, operation, index, isMove }: AxisMove): void {
+    const isOwn = ({ rows: [first, last] }: Rectangle) => index >= first && index <= last;
+    if (isMove && !this.#unmoved && this.getRectangles().some(isOwn)) this.#unmoved = this.ranges;
     // Users may be in the middle of selecting.
     const move = (place: GridIndexes | null, other: GridIndexes | null) =>
       place && followPlace(place, axis, operation, index, other !== null && place[axis] > other[axis]);
@@ -253,7 +257,24 @@ export class GridSelection implements GridFeature {
     this.#showMode();
     if (isFirst && this.ranges.length === 0) this.followOptions({ selection: this.grid.options.selection });
     else if (this.#mayBeWrong) this.#dropMoved();
+    else if (this.#unmoved) this.#goAlong(this.#unmoved);
     else this.#reportMove();
+  }
+
+  /** Rows that have moved stay selected when they stand together as before. */
+  async #goAlong(unmoved: SelectionRange[]): Promise<void> {
+    this.#unmoved = null;
+    const change = this.#change;
+    const endTask = this.grid.startQuietTask('looking for the selected rows');
+    const moved = await Promise.all(unmoved.map((range) => findMoved(this.grid, range)));
+    if (change === this.#change && !moved.includes(null) && !KeyUtils.equals(moved, this.ranges)) {
+      this.#change++;
+      this.ranges = moved as SelectionRange[];
+      this.#anchor = this.frontier = null;
+      this.#isUnreported = true;
+    }
+    this.#reportMove();
+    endTask();
   }
 
   #reportMove(): void {
@@ -383,6 +404,21 @@ export class GridSelection implements GridFeature {
     const [startKey, endKey] = await Promise.all([read(startIndex), read(endIndex)]);
     return { startIndex, endIndex, startKey, endKey };
   }
+}
+
+/** The range where its rows stand by now; null when they don't stand together as before. */
+async function findMoved(
+  grid: LumoDataGrid,
+  { startIndex, endIndex = startIndex, startKey, endKey }: SelectionRange,
+): Promise<SelectionRange | null> {
+  const { row: first = 0 } = startIndex;
+  const { row: last = first } = endIndex;
+  const range = { startIndex, endIndex, startKey, endKey };
+  if (last < 0) return range;
+  const find = async (row: unknown) => (await findIndexes(grid, { row: row ?? null, column: null })).row;
+  const [start, end] = await Promise.all([find(startKey?.row), find(endKey?.row)]);
+  if (start < 0 || end - start !== last - first) return null;
+  return { ...range, startIndex: { ...startIndex, row: start }, endIndex: { ...endIndex, row: end } };
 }
 
 /**

@@ -56,11 +56,14 @@ export class TouchHandles implements GridFeature {
     const range = this.grid.selection.ranges.at(-1);
     if (!this.#first.isConnected || !range) return;
     const { frame, scrolling } = this.grid;
+    // The outline begins with the rows that are in the page.
+    const outline = this.#first.parentElement as HTMLElement;
+    const top = scrolling.place.y - this.grid.getShift() - Number.parseFloat(outline.style.top);
     const { rows, columns } = toRectangle(range);
     const [isRow, isColumn] = [!Number.isFinite(columns[1]), !Number.isFinite(rows[1])];
     for (const { style } of [this.#first, this.#last]) {
       style.insetInlineStart = isRow ? `${scrolling.place.x + frame.viewport.width / 2}px` : '';
-      style.top = isColumn ? `${scrolling.place.y - this.grid.getShift() + frame.viewport.height / 2}px` : '';
+      style.top = isColumn ? `${top + frame.viewport.height / 2}px` : '';
     }
   }
 }

@@ -44,6 +44,58 @@ it('comes back to its place with what has changed meanwhile, and leaves nothing 
   expect([getFirst(grid), getBody(grid).scrollTop]).toEqual(['100', 1800]);
 });
 
+it('keeps its place when it moves while nobody sees it, or leaves right after scrolling', async () => {
+  const grid = await showGrid({ data: toProvider(makeRows(500)), scrollPolicy: 'scroll' });
+  await scrollTo(grid, 2000);
+  const hidden = document.createElement('section');
+  hidden.hidden = true;
+  document.body.append(hidden);
+  hidden.append(grid);
+  await vi.waitFor(() => expect(getBody(grid).clientHeight).toBe(0));
+  hidden.hidden = false;
+  await vi.waitFor(() => expect([getBody(grid).scrollTop, getFirst(grid)]).toEqual([2000, '100']));
+  hidden.hidden = true;
+  grid.scrollPosition = { rowIndex: 120 };
+  await whenReady();
+  hidden.hidden = false;
+  await vi.waitFor(() => expect([getBody(grid).scrollTop, getFirst(grid)]).toEqual([2400, '120']));
+  await scrollTo(grid, 3000);
+  grid.remove();
+  await whenReady();
+  document.body.append(grid);
+  await whenReady();
+  expect([getBody(grid).scrollTop, getFirst(grid)]).toEqual([3000, '150']);
+});
+
+it('asks new data at once, also when the old never answers', async () => {
+  const silent = toProvider(makeRows(20)) as ArrayDataProvider<unknown, Row>;
+  const reading = vi.spyOn(silent, 'fetchByOffset').mockReturnValue(new Promise(() => {}));
+  const grid = addGrid({ data: silent as DataGridProps['data'] });
+  await vi.waitFor(() => expect(reading).toHaveBeenCalled());
+  grid.data = toProvider(makeRows(20));
+  await whenReady();
+  expect(getFirst(grid)).toBe('0');
+});
+
+it('finds the new end of sorted data that can not be counted', async () => {
+  const rows = ko.observableArray(makeRows(30));
+  const provider = toProvider(rows) as ArrayDataProvider<unknown, Row>;
+  const read = provider.fetchByOffset.bind(provider);
+  vi.spyOn(provider, 'getTotalSize').mockResolvedValue(-1);
+  vi.spyOn(provider, 'fetchByOffset').mockImplementation(async (parameters) => {
+    const result = await read(parameters);
+    return { ...result, done: result.results.length === 0 };
+  });
+  const data = new RowDataGridProvider(provider);
+  data.sortCriteria = [{ attribute: 'id', direction: 'ascending' }];
+  const grid = await showGrid({ data: data as DataGridProps['data'], scrollPolicy: 'scroll' });
+  await scrollTo(grid, 1000);
+  rows.push({ id: 100, name: 'last' });
+  await whenReady();
+  await scrollTo(grid, 1000);
+  expect(readCells(grid).at(-1)?.[0]).toBe('100');
+});
+
 it('takes in changes once it is seen', async () => {
   const rows = ko.observableArray(makeRows(50));
   const grid = addGrid({ data: toProvider(rows) });
@@ -138,6 +190,24 @@ it('says when what users scroll to can not be read, and tries again', async () =
   await userEvent.click(getNotice() as Element);
   await whenReady();
   expect([getFirst(grid), getNotice()]).toEqual(['200', null]);
+});
+
+it('says so where reading has ended too early, and tries again with the next key', async () => {
+  catchErrors();
+  const data = toProvider(makeRows(500)) as ArrayDataProvider<unknown, Row>;
+  const grid = await showGrid({ data: data as DataGridProps['data'] });
+  const reading = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('down'));
+  await scrollTo(grid, 1000);
+  const getNotice = () => grid.querySelector('.zq-failure-notice');
+  const last = Number(readCells(grid).at(-1)?.[0]);
+  const { bottom } = getCell(grid, last, 0).getBoundingClientRect();
+  await scrollTo(grid, 1000);
+  expect(getNotice()?.getBoundingClientRect().top).toBeLessThanOrEqual(bottom);
+  await userEvent.click(getCell(grid, last - 2, 0));
+  reading.mockRestore();
+  await userEvent.keyboard('{ArrowDown}');
+  await whenReady();
+  expect([getNotice(), getCell(grid, last + 1, 0).textContent]).toEqual([null, `${last + 1}`]);
 });
 
 it('falls back where a provider can not jump', async () => {

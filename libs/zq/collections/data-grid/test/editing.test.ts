@@ -72,8 +72,8 @@ it('goes in step by step, takes in what is typed, and out again', async () => {
 
 it('has the field ready that the first key goes into', async () => {
   const template = `<template slot="cellTemplate" data-zq-as="cell">
-      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-text value="[[cell.item.data.data]]"></zq-input-text></zq-bind-if>
-      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data.data]]"></zq-bind-text></zq-bind-if>
+      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-text value="[[cell.item.data]]"></zq-input-text></zq-bind-if>
+      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
     </template>`;
   const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
   grid = await showGrid({ data, editMode: 'cellEdit' }, template);

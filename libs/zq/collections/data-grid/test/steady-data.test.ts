@@ -49,13 +49,19 @@ const pick = (count: number) => Math.floor(random() * count);
 
 function change(rows: Rows, id: number): void {
   const place = pick(rows().length);
-  const kind = pick(5);
+  const kind = pick(7);
   if (kind === 0) rows.splice(place, 1 + pick(3));
   else if (kind === 1) rows.splice(pick(12), 1);
   else if (kind === 2)
     rows.splice(pick(12), 0, ...makeRows(1 + pick(2)).map((row, i) => ({ ...row, id: id * 10 + i })));
   else if (kind === 3) rows.splice(place, 1, { ...rows()[place], name: `changed ${id}` });
-  else rows.splice(pick(12), 1, { ...rows()[0], id: id * 10 + 9, name: `other ${id}` });
+  else if (kind === 4) rows.splice(pick(12), 1, { ...rows()[0], id: id * 10 + 9, name: `other ${id}` });
+  else {
+    // Some rows move, or more than the page holds.
+    const moved = [...rows()];
+    moved.splice(pick(60), 0, ...moved.splice(pick(12), kind === 5 ? 1 + pick(3) : 60).reverse());
+    rows(moved);
+  }
 }
 
 const COLUMNS = { columns: { rowHeader: ['id'] }, columnHeaders: { column: 'attributeName' as const } };

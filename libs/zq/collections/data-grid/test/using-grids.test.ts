@@ -313,6 +313,24 @@ it('resizes columns by the edges of their headers, and keeps the sizes with new 
   expect(getCell(grid, 0, 1).offsetWidth).toBe(80);
 });
 
+it('keeps the line and the handles of a whole column in sight', async () => {
+  const data = toProvider(makeRows(500));
+  const grid = await showGrid({ data, scrollPolicy: 'scroll', selectionMode: { cell: 'multiple' } });
+  const header = getHeader(grid, 'column', 1, 0);
+  await drag(header, 0, 0, 'touch');
+  header.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  await scrollTo(grid, 3000);
+  const { top, bottom } = getBody(grid).getBoundingClientRect();
+  const getBox = (name: string) =>
+    grid.querySelector(`.zq-datagrid-${name}`)?.getBoundingClientRect() as DOMRect;
+  const line = getBox('selected-range');
+  expect([line.top < top, line.bottom > bottom]).toEqual([true, true]);
+  await vi.waitFor(() => {
+    const handle = getBox('touch-handle-start');
+    expect([handle.top > top, handle.bottom < bottom]).toEqual([true, true]);
+  });
+});
+
 it('lets a finger scroll by a header, until it has chosen that', async () => {
   const rows = ko.observableArray<object>(makeRows(20));
   const data = new ArrayDataGridDataSource(rows, { rowHeader: 'id' }) as never;

@@ -63,6 +63,10 @@ it('opens a row that changes while its icon is pressed', async () => {
   await userEvent.click(getIcons(grid)[0], { delay: 200 });
   await whenReady();
   expect(getStates(grid)).toEqual(['true', null, null, 'false']);
+  // Tab leads on from the grid, and the cell tells what the icon is for.
+  expect(getIcons(grid).map(({ tabIndex }) => tabIndex)).toEqual([-1, -1, -1, -1]);
+  const [icon] = getIcons(grid);
+  expect(icon.getAttribute('aria-labelledby')).toBe(icon.closest('[role="gridcell"]')?.id);
 });
 
 it('opens the rows of an older source in a table', async () => {

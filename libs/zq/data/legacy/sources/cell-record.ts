@@ -14,6 +14,11 @@ export function readCell(row: object, attribute: string): unknown {
   return isOperated(row) ? row.get(attribute) : (row as Record<string, unknown>)[attribute];
 }
 
+/** The whole row; of one that is reached through operations, some of its attributes. */
+export function readCells(row: object, attributes: string[]): object {
+  return isOperated(row) ? Object.fromEntries(attributes.map((name) => [name, row.get(name)])) : row;
+}
+
 /** A cell that stays in touch with its row. */
 export function makeCell(row: object, attribute: string): GridCell {
   return {

@@ -1,5 +1,5 @@
 import { Assert } from 'zqs/zqcore-base';
-import { makeCell, readCell } from './cell-record';
+import { makeCell, readCell, readCells } from './cell-record';
 import type {
   AxisRange,
   CellSet,
@@ -59,6 +59,11 @@ export class FlatCellSet implements CellSet {
   getMetadata(indexes: GridIndexes): { keys: GridKeys; metadata?: object } {
     const { key = null, metadata } = this.#getRow(indexes) ?? {};
     return { keys: { row: key, column: this.#getColumn(indexes) }, ...(metadata && { metadata }) };
+  }
+
+  getRecord(indexes: GridIndexes): object | null {
+    const row = this.#getRow(indexes)?.data;
+    return row ? readCells(row, this.columns) : null;
   }
 
   getStart(axis: GridAxis): number {

@@ -40,6 +40,8 @@ export interface GridExtent {
 export interface CellSet {
   getData(indexes: GridIndexes): GridCell | null;
   getMetadata(indexes: GridIndexes): { keys: GridKeys; [field: string]: unknown } | null;
+  /** The row around a cell, on which its look may depend. Absent where the metadata has it. */
+  getRecord?(indexes: GridIndexes): object | null;
   getStart(axis: GridAxis): number;
   getCount(axis: GridAxis): number;
   /** Absent where no cell spans others. */
@@ -92,8 +94,8 @@ export interface GridChange {
   result?: CellSet;
   /** The new headers of the rows. */
   header?: HeaderSet;
-  /** Whether the row that goes comes back at once in another place. */
-  isMove?: boolean;
+  /** The keys of rows that go and come back at once in another place. */
+  movedKeys?: Set<unknown>;
   pageSize?: number;
 }
 

@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import { noteRows } from '../../providers/row-positions';
+import { insertAll, noteRows } from '../../providers/row-positions';
 
 /** Gives the rows or columns of a grid keys that go with them wherever they move. */
 export class DataGridProviderDataGridDataSourceKeyMap {
@@ -29,8 +29,10 @@ export class DataGridProviderDataGridDataSourceKeyMap {
     noteRows(this.#keys, index, [key]);
   }
 
-  insert(index: number, count: number): void {
-    if (index < this.#keys.length) this.#keys.splice(index, 0, ...new Array(count).fill(undefined));
+  /** @param known the keys that the data itself has for the rows */
+  insert(index: number, count: number, known: unknown[] = new Array(count).fill(undefined)): void {
+    if (index < this.#keys.length) insertAll(this.#keys, index, known);
+    else if (known[0] !== undefined) noteRows(this.#keys, index, known);
   }
 
   remove(index: number, count: number): void {

@@ -187,7 +187,8 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const change = this._describeChange(removed);
     this._rows = this._rows.filter((row) => !removed.has(row));
     this._known = [...this.getDataArray()];
-    if (rows.length > 0) this._announce({ operation: 'delete', ...change, ...(isMove && { isMove }) });
+    const movedKeys = new Set(isMove ? rows.map((row) => this._keys.get(row)) : []);
+    if (rows.length > 0) this._announce({ operation: 'delete', ...change, movedKeys });
   }
 
   _insert(rows: D[]): void {

@@ -214,15 +214,20 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
   }
 
   /** The positions of additions hold one after the other, those of removals from before all of them. */
-  _followMove(operation: 'insert' | 'delete', { axis, ranges, version }: DataGridProviderRangeDetail): void {
+  _followMove(
+    operation: 'insert' | 'delete',
+    { axis, ranges, version, keys: givenKeys, movedKeys }: DataGridProviderRangeDetail,
+  ): void {
     this._version = version;
     const isInsert = operation === 'insert';
     const places = ranges.flatMap(({ offset, count }) => Array.from({ length: count }, (_, i) => offset + i));
     const keys = this._keys[axis];
-    const known = isInsert ? [] : places.map((place) => keys.getAt(place));
+    const known = givenKeys ?? (isInsert ? undefined : places.map((place) => keys.getAt(place)));
+    let told = 0;
     for (const { offset, count } of isInsert ? ranges : ranges.toSorted((a, b) => b.offset - a.offset)) {
-      if (isInsert) keys.insert(offset, count);
+      if (isInsert) keys.insert(offset, count, givenKeys?.slice(told, told + count));
       else keys.remove(offset, count);
+      told += count;
     }
     if (this._totals[axis] >= 0) this._totals[axis] += isInsert ? places.length : -places.length;
     const make = <T>(place: T, other: T) =>
@@ -230,7 +235,8 @@ export class DataGridProviderDataGridDataSource extends DataGridDataSource {
     this._announce({
       operation,
       indexes: places.map((place) => make(place, -1)),
-      ...(!isInsert && { keys: known.map((key) => make(key, null)) }),
+      ...(known && { keys: known.map((key) => make(key, null)) }),
+      ...(movedKeys && { movedKeys }),
     });
   }
 

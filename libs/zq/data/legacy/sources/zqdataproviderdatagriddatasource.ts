@@ -5,12 +5,22 @@ import type {
   DataProviderAddOperationEventDetail,
   DataProviderMutationEventDetail,
   DataProviderOperationEventDetail,
+  DataProviderRefreshEventDetail,
   Item,
   SortCriterion,
 } from '../../contract/data-provider';
-import type { DataProviderMutationEvent } from '../../contract/data-provider-events';
+import { isPartial } from '../../contract/data-provider-events';
+import { type EventRow, getMovedKeys, readEventRows } from '../../contract/event-rows';
 import { giveAllInOrder } from '../../contract/fetch-criteria';
-import { addRows, findRows, noteRows, removeRows } from '../../providers/row-positions';
+import { makeJoiningListener, type ProviderEvent } from '../../contract/joined-events';
+import {
+  addRows,
+  divideRows,
+  findRows,
+  locateRows,
+  noteRows,
+  removeRows,
+} from '../../providers/row-positions';
 import { CachedIteratorResultsDataProvider } from '../../views/zqcachediteratorresultsdataprovider';
 import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
 import { GridLayout, type GridRow } from './flat-grid';
@@ -46,8 +56,7 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
   /** False when rows came or went while the provider counted them. The next block asks again. */
   declare _isTotalSure: boolean;
   declare _totalRequest?: Promise<void>;
-  declare _handleMutation: (event: DataProviderMutationEvent<unknown, object>) => void;
-  declare _handleRefresh: () => void;
+  declare _handleChange: (event: ProviderEvent<unknown, object>) => void;
 
   constructor(dataProvider: DataProvider) {
     super(dataProvider);
@@ -65,16 +74,16 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     this._keyList = [];
     this._version = 0;
     this._isTotalSure = true;
-    this._handleMutation = ({ detail }) => this._followMutation(detail);
-    this._handleRefresh = () => this._followRefresh();
-    this._rows.addEventListener('mutate', this._handleMutation);
-    this._rows.addEventListener('refresh', this._handleRefresh);
+    this._handleChange = makeJoiningListener(({ type, detail }) => {
+      if (type === 'mutate') this._followMutation(detail as DataProviderMutationEventDetail<unknown, object>);
+      else this._followRefresh(detail as DataProviderRefreshEventDetail | undefined);
+    });
+    for (const type of ['mutate', 'refresh']) this._rows.addEventListener(type, this._handleChange);
   }
 
   /** Lets go of the provider, which the application may use on. */
   Destroy(): void {
-    this._rows.removeEventListener('mutate', this._handleMutation);
-    this._rows.removeEventListener('refresh', this._handleRefresh);
+    for (const type of ['mutate', 'refresh']) this._rows.removeEventListener(type, this._handleChange);
   }
 
   override getCount(axis: GridAxis): number {
@@ -224,10 +233,10 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     }
   }
 
-  _followRefresh(): void {
+  _followRefresh(detail?: DataProviderRefreshEventDetail): void {
     this._forgetPositions();
     this._total = undefined;
-    this._announce({ operation: 'refresh' });
+    this._announce({ operation: isPartial(detail) ? 'reread' : 'refresh' });
   }
 
   _forgetPositions(): void {
@@ -235,7 +244,8 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     this._keyList = [];
   }
 
-  _followMutation({ remove, add, update }: DataProviderMutationEventDetail<unknown, object>): void {
+  _followMutation(detail: DataProviderMutationEventDetail<unknown, object>): void {
+    const { remove, add, update } = detail;
     this._version++;
     if (this._total !== undefined && this._total >= 0) {
       this._total += (add?.keys.size ?? 0) - (remove?.keys.size ?? 0);
@@ -245,52 +255,55 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     // Positions count in the provider's order. In another one, only reading tells where rows go.
     const isInOrder = giveAllInOrder({ sortCriteria: this._sortCriteria });
     const isFollowed =
-      (!remove || this._tellRemoval(isInOrder ? remove : { ...remove, indexes: undefined }, add?.keys)) &&
-      (!add || (isInOrder && this._tellAddition(add))) &&
-      (!update || (isInOrder && this._tellUpdate(update)));
+      (isInOrder || !(add || update)) &&
+      (!remove ||
+        this._tellRemoval(isInOrder ? remove : { ...remove, indexes: undefined }, getMovedKeys(detail))) &&
+      (!add || this._tellAddition(add)) &&
+      (!update || this._tellUpdate(update));
     if (isFollowed) return;
     this._forgetPositions();
     this._announce({ operation: 'reread' });
   }
 
   /** False when nobody knows where the rows were. */
-  _tellRemoval(
-    detail: DataProviderOperationEventDetail<unknown, object>,
-    addedKeys = new Set<unknown>(),
-  ): boolean {
-    const keys = [...detail.keys];
+  _tellRemoval(detail: DataProviderOperationEventDetail<unknown, object>, movedKeys?: Set<unknown>): boolean {
     const rows = removeRows(this._keyList, detail);
-    if (!rows || rows.length < keys.length) return rows?.length === 0;
-    const isMove = keys.length === addedKeys.size && keys.every((key) => addedKeys.has(key));
-    this._tell('delete', rows, keys, undefined, isMove);
-    return true;
+    if (rows?.length) this._tell('delete', rows, [...detail.keys], undefined, movedKeys);
+    return rows !== null;
   }
 
   /** Tells rows that stand one behind the other together. */
   _tellAddition(detail: DataProviderAddOperationEventDetail<unknown, object>): boolean {
     const rows = addRows(this._keyList, detail);
     if (!rows) return false;
-    const keys = [...detail.keys];
-    for (let start = 0; start < rows.length; ) {
-      let end = start + 1;
-      while (rows[end] === rows[end - 1] + 1) end++;
-      this._tell('insert', rows.slice(start, end), keys.slice(start, end), toRows(detail, start, end));
-      start = end;
-    }
+    this._tellTogether('insert', rows, readEventRows(detail));
     return true;
   }
 
+  /** False when a row may be among those that were skipped. */
   _tellUpdate(detail: DataProviderOperationEventDetail<unknown, object>): boolean {
-    const keys = [...detail.keys];
-    for (const [i, key] of keys.entries()) {
-      const rows = findRows(this._keyList, {
-        keys: new Set([key]),
-        indexes: detail.indexes?.slice(i, i + 1),
-      });
-      if (!rows) return false;
-      if (rows.length > 0) this._tell('update', rows, [key], toRows(detail, i, i + 1));
-    }
+    const places = locateRows(this._keyList, detail);
+    if (places.includes(undefined) && this._keyList.includes(undefined)) return false;
+    const known = readEventRows(detail).flatMap((row, i) => {
+      const place = places[i];
+      return place === undefined ? [] : { row, place };
+    });
+    known.sort((a, b) => a.place - b.place);
+    this._tellTogether(
+      'update',
+      known.map(({ place }) => place),
+      known.map(({ row }) => row),
+    );
     return true;
+  }
+
+  _tellTogether(operation: 'insert' | 'update', places: number[], rows: EventRow<unknown, object>[]): void {
+    const hasData = rows.every(({ data }) => data);
+    for (const [start, end] of divideRows(places)) {
+      const told = rows.slice(start, end);
+      const keys = told.map(({ key }) => key);
+      this._tell(operation, places.slice(start, end), keys, hasData ? (told as GridRow[]) : undefined);
+    }
   }
 
   _tell(
@@ -298,7 +311,7 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     rows: number[],
     keys: unknown[],
     result?: GridRow[],
-    isMove = false,
+    movedKeys?: Set<unknown>,
   ): void {
     if (result?.[0]?.data) this._layout.learn(Object.keys(result[0].data));
     this._announce({
@@ -306,7 +319,7 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
       keys: keys.map((row) => ({ row, column: null })),
       indexes: rows.map((row) => ({ row, column: -1 })),
       ...(result && { result: this._layout.makeCells(result, rows[0]) }),
-      ...(isMove && { isMove }),
+      ...(movedKeys && { movedKeys }),
     });
   }
 }
@@ -315,18 +328,6 @@ ZqObject.createSubclass(
   DataGridDataSource,
   'zq.DataProviderDataGridDataSource',
 );
-
-/** The rows that an event brings along; nothing when it only names them. */
-function toRows(
-  { keys, data, metadata }: DataProviderOperationEventDetail<unknown, object>,
-  start: number,
-  end: number,
-): GridRow[] | undefined {
-  if (!data) return undefined;
-  return [...keys]
-    .slice(start, end)
-    .map((key, i) => ({ key, data: data[start + i], metadata: metadata?.[start + i] ?? { key } }));
-}
 
 registerLegacyNamespaceProp('DataProviderDataGridDataSource', DataProviderDataGridDataSource);
 

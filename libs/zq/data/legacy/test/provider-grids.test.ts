@@ -98,17 +98,21 @@ it('tells which rows have come, gone or changed, and asks to read again where on
   rows.splice(2, 0, { id: 90, name: 'a' }, { id: 91, name: 'b' });
   rows.splice(0, 1);
   rows.splice(0, 1, { id: 1, name: 'new' });
+  await null;
   expect(changes).toEqual(['insert 2 3 a b', 'delete 0', 'update 0 new']);
   expect(source.getCount('row')).toBe(21);
   source.sort({ key: 'name', direction: 'ascending' });
   await read(source, 0, 20);
   changes.length = 0;
   rows.splice(5, 1);
+  await null;
   rows.push({ id: 99, name: 'z' });
+  await null;
   expect(changes[0]).toMatch(/^delete \d+$/);
   expect(changes[1]).toBe('reread');
   source.Destroy();
   rows.pop();
+  await null;
   expect(changes).toHaveLength(2);
 });
 
@@ -132,6 +136,7 @@ it.each([
   const source = makeSource(provider as DataProvider);
   await read(source, 0, 5);
   provider.dispatchEvent(new DataProviderRefreshEvent());
+  await null;
   vi.spyOn(provider, 'getTotalSize').mockImplementationOnce(async () => {
     rows.shift();
     return 50;
@@ -161,6 +166,7 @@ it('gives the rows and columns of a data grid provider keys that go with them', 
   expect(columnHeaders?.getLevelCount()).toBe(columnHeaders?.getMetadata(0, 1)?.key === columnKey ? 2 : 1);
   const changes = listen(source);
   rows.shift();
+  await null;
   expect([changes, source.indexes({ row: 3, column: columnKey })]).toEqual([
     ['delete 0'],
     { row: 2, column: 0 },
