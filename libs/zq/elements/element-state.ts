@@ -200,6 +200,11 @@ export class ElementState extends ElementDescription {
     }
   }
 
+  /** Resolves once the element is complete, or has failed. */
+  async whenFinished(): Promise<void> {
+    while (!this.#hasFinished()) await this.#nextStep();
+  }
+
   setBindingsDisposedCallback(callback: () => void): void {
     this.#bindingsDisposedCallback = callback;
   }

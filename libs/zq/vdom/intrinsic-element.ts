@@ -23,7 +23,7 @@ import { ElementSlots } from './element-slots';
 import type { ContextMap } from './environment-wrapper';
 import { diffProps, diffStyles, type Styles } from './host-props';
 import { createHostRoot } from './host-root';
-import { ELEMENT_HOST, type ElementHost, type HostNode } from './root';
+import { applyRef, ELEMENT_HOST, type ElementHost, type HostNode } from './root';
 import { _debounce, createBatch } from './scheduling';
 import type { ElementHelper } from './torvik-element';
 
@@ -209,8 +209,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
   }
 
   _applyRef(ref: Ref<HTMLElement> | undefined, element: HTMLElement | null): void {
-    if (typeof ref === 'function') ref(element);
-    else if (ref) ref.current = element;
+    applyRef(ref, element);
   }
 
   get #contexts(): ContextMap | undefined {

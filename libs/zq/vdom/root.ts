@@ -10,12 +10,13 @@ import {
   toChildArray,
   type VNode,
 } from 'preact';
-import { useContext } from 'preact/hooks';
+import { useContext, useLayoutEffect } from 'preact/hooks';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import type { ComponentMetadata } from 'zqs/zqmetadatautils';
 import type { VComponentClass } from './component-class';
 import { isGlobalProperty } from './host-attributes';
+import { diffProps } from './host-props';
 
 /** On the props of a component that its own element renders: what writes the root's props to the element. */
 export const ELEMENT_HOST = Symbol('elementHost');
@@ -42,6 +43,8 @@ interface RootInformation {
   metadata: ComponentMetadata;
   vcompProps: VComponentProps;
   observedPropsSet: ReadonlySet<string>;
+  /** Set while the element stands around what other components render, which may hold the root. */
+  around?: ElementAround;
 }
 
 const RootContext = createContext<RootInformation | null>(null);
@@ -67,40 +70,102 @@ export interface RootProps extends Omit<JSX.HTMLAttributes<HTMLElement>, 'ref'> 
  * element, its children are the element's content.
  */
 export function Root(props: RootProps): ComponentChildren {
-  return renderRoot(useRootInformation(), props);
+  const information = useRootInformation();
+  const { around } = information;
+  useLayoutEffect(() => around?.takeRoot(props));
+  useLayoutEffect(() => () => around?.takeRoot(), [around]);
+  return around ? props.children : renderRoot(information, props);
 }
 forwardRef(Root);
 
 function renderRoot(information: RootInformation, { ref, ...props }: RootProps): ComponentChildren {
-  const { tagName, vcompProps, observedPropsSet } = information;
-  const host = vcompProps[ELEMENT_HOST];
-  if (host) {
-    host._patchRootElement({ props, ref });
-    return props.children;
-  }
+  const host = information.vcompProps[ELEMENT_HOST];
+  if (!host) return h(information.tagName, { ...getHostProps(information, props), ref });
+  host._patchRootElement({ props, ref });
+  return props.children;
+}
+
+/** The props of an element that a tree renders around a component of its own. */
+function getHostProps(information: RootInformation, props: PlainRecord): PlainRecord {
+  const { vcompProps, observedPropsSet } = information;
   const inherited = Object.entries(getGlobalProps(information)).filter(
     ([name]) => !observedPropsSet.has(name),
   );
-  const hostProps: PlainRecord = { [JSX_ATTR]: '', ...Object.fromEntries(inherited), ...props, ref };
+  const hostProps: PlainRecord = { [JSX_ATTR]: '', ...Object.fromEntries(inherited), ...props };
   if (isRecord(vcompProps.style) && isRecord(props.style)) {
     hostProps.style = { ...vcompProps.style, ...props.style };
   }
   if (vcompProps.class) hostProps.class = `${vcompProps.class} ${props.class || ''}`;
-  return h(tagName, hostProps);
+  return hostProps;
+}
+
+export function applyRef(ref: Ref<HTMLElement> | undefined, element: HTMLElement | null): void {
+  if (typeof ref === 'function') ref(element);
+  else if (ref) ref.current = element;
 }
 
 function isRecord(value: unknown): value is PlainRecord {
   return typeof value === 'object' && value !== null;
 }
 
+function markInstance(element: HTMLElement, props: VComponentProps): void {
+  Object.assign(element, { [CustomElementUtils.VCOMP_INSTANCE]: { props } });
+}
+
 /** The element around the output of a component that renders no root of its own. */
 function renderAround(information: RootInformation, children: ComponentChildren): ComponentChildren {
   const { tagName, vcompProps } = information;
   if (vcompProps[ELEMENT_HOST]) return children;
-  const ref = (element: HTMLElement | null) => {
-    if (element) Object.assign(element, { [CustomElementUtils.VCOMP_INSTANCE]: { props: vcompProps } });
-  };
+  const ref = (element: HTMLElement | null) => element && markInstance(element, vcompProps);
   return h(tagName, { [JSX_ATTR]: '', ...getGlobalProps(information), ref }, children);
+}
+
+/** An element around other components, one of which may say more about it in a root. */
+class ElementAround {
+  #root?: RootProps;
+  #element: HTMLElement | null = null;
+  #written: PlainRecord = {};
+  #ref?: Ref<HTMLElement>;
+
+  constructor(private readonly information: RootInformation) {}
+
+  readonly ref = (element: HTMLElement | null) => {
+    this.#element = element;
+    if (!element) this.#setRef(undefined);
+  };
+
+  /** @param root none when it has gone */
+  takeRoot(root?: RootProps): void {
+    this.#root = root;
+    this.write();
+  }
+
+  write(): void {
+    if (!this.#element) return;
+    const { ref, ...props } = this.#root ?? {};
+    const { vcompProps } = this.information;
+    const written = this.#root ? getHostProps(this.information, props) : getGlobalProps(this.information);
+    if (!this.#root) markInstance(this.#element, vcompProps);
+    diffProps(this.#element, written, this.#written, false, false, () => false);
+    this.#written = written;
+    this.#setRef(ref);
+  }
+
+  #setRef(ref?: Ref<HTMLElement>): void {
+    if (ref === this.#ref) return;
+    applyRef(this.#ref, null);
+    applyRef(ref, this.#element);
+    this.#ref = ref;
+  }
+}
+
+function SurroundedComponents(props: { information: RootInformation; children?: ComponentChildren }) {
+  const { information, children } = props;
+  information.around ??= new ElementAround(information);
+  const { around } = information;
+  useLayoutEffect(() => around.write());
+  const element = h(information.tagName, { [JSX_ATTR]: '', ref: around.ref }, children);
+  return h(RootContext.Provider, { value: information }, element);
 }
 
 function isRoot(output: ComponentChildren): output is VNode<RootProps> {
@@ -140,10 +205,16 @@ export function overrideRender(
       vcompProps,
       observedPropsSet,
     };
-    this[INFORMATION].vcompProps = vcompProps;
+    const information = this[INFORMATION];
+    information.vcompProps = vcompProps;
     // The root nearly always stands at the top, where it needs no context to be reached.
-    if (isRoot(output)) return renderRoot(this[INFORMATION], output.props);
-    if (!hasRoot(output)) return renderAround(this[INFORMATION], output);
-    return h(RootContext.Provider, { value: this[INFORMATION] }, output);
+    if (isRoot(output)) return renderRoot(information, output.props);
+    if (!isValidElement(output) || typeof output.type !== 'function')
+      return renderAround(information, output);
+    if (vcompProps[ELEMENT_HOST] || hasRoot(output)) {
+      information.around = undefined;
+      return h(RootContext.Provider, { value: information }, output);
+    }
+    return h(SurroundedComponents, { information }, output);
   };
 }

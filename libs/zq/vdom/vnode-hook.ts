@@ -1,7 +1,8 @@
 /** What the toolkit does to each new virtual node of the page. */
 import { h, options, type VNode } from 'preact';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { isElementRegistered, isVComponent } from 'zqs/zqcustomelement-registry';
+import { isElementRegistered, isVComponent, TREE_CLASSES } from 'zqs/zqcustomelement-registry';
+import type { VComponentElementClass } from './element-registration';
 import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
 import { JSX_ATTR } from './root';
 
@@ -13,6 +14,21 @@ const previousHook = options.vnode;
  */
 function leaveOutWhenAbsent(props: PlainRecord, name: 'value' | 'checked'): void {
   if (name in props && props[name] == null) delete props[name];
+}
+
+/** A component that takes the classes of its element as a prop reads them from the attribute. */
+function takesClasses(tagName: string): boolean {
+  const elementClass = customElements.get(tagName) as Partial<VComponentElementClass> | undefined;
+  return Boolean(elementClass?.rootObservedAttrSet?.has('class'));
+}
+
+/** Lets the classes that the component gives its element stay when those of the tree change. */
+function exchangeClassesAlone(props: PlainRecord, tagName: string): void {
+  for (const name of ['class', 'className']) {
+    if (!(name in props) || takesClasses(tagName)) continue;
+    props[TREE_CLASSES] = props[name];
+    delete props[name];
+  }
 }
 
 /** Turns the node of a virtual-DOM element into its environment wrapper, in place. The key stays on the outside. */
@@ -27,6 +43,8 @@ options.vnode = (node) => {
     if (isElementRegistered(node.type)) {
       leaveOutWhenAbsent(props, 'value');
       leaveOutWhenAbsent(props, 'checked');
+      // A component that renders its own element as part of a tree owns all its classes.
+      if (!(JSX_ATTR in props)) exchangeClassesAlone(props, node.type);
     }
     // An element that only shows a component of the same tree takes no environment.
     if (isVComponent(node.type) && !isCloningWrapped() && !(JSX_ATTR in props)) wrapElement(node, node.type);

@@ -1,6 +1,6 @@
 /**
- * Decorators that say which values a component provides to its descendants and which it consumes. The component
- * compiler reads them and writes them into the metadata, so they do nothing when the class runs.
+ * Decorators by which a component's code can say which values it provides to its descendants and which it consumes.
+ * They do nothing: what counts are the `binding` entries of the properties in the component's metadata.
  */
 
 /** @param _provides the names under which the component provides values, each with its prop or its value */

@@ -66,9 +66,9 @@ export class BaseComponent extends ContextMenuWidget {
 
   override _on(...listening: Listening): void {
     // Only the factory listens like this: it destroys a widget when the library cleans its element. The widget of
-    // a custom element lets go of its resources instead.
+    // a custom element lets go of its resources instead, unless it has done so when the element left the page.
     if (listening[0] === true && 'remove' in listening[2] && this._IsCustomElement()) {
-      listening[2].remove = () => this.__handleDisconnected();
+      listening[2].remove = () => this._GetCustomElement().isConnected && this.__handleDisconnected();
     }
     super._on(...listening);
   }
@@ -122,11 +122,6 @@ export class BaseComponent extends ContextMenuWidget {
   /** Takes in what changed around the component without an option saying so, such as its context menu. */
   refresh(): void {
     this._RestartContextMenu();
-  }
-
-  /** The element that takes the focus for the component. */
-  GetFocusElement(): HTMLElement {
-    return this.element[0];
   }
 
   /** The part that holds a child which a virtual-DOM tree adds later, where the component has wrapped its children. */

@@ -3,7 +3,7 @@ import { type TextParameters, Translations } from 'zqs/zqtranslation';
 import { _getSpecialContainerNames } from './component-marks';
 import { OptionWidget } from './component-options';
 import { _defineDynamicProperty, _getCompoundDynamicGetter, _mergeOptionLayers } from './computed-options';
-import { __getDefaultOptions, type DynamicPropertyContext } from './option-defaults';
+import { __getDefaultOptions, type DynamicPropertyContext, type OptionDefaults } from './option-defaults';
 import type { FactoryWidget } from './widget-factory';
 
 /** Gives a component its texts and the option defaults that were registered for it. */
@@ -21,11 +21,8 @@ export class DefaultsWidget extends OptionWidget {
 
   /** Lays the registered defaults between those of the widget's class and what the creator gave. */
   _loadGlobalDefaultOptions(classDefaults: PlainRecord, constructorOptions: PlainRecord): void {
-    const names: string[] = [];
-    this._traverseWidgetHierarchy(({ widgetName }) => names.push(widgetName));
     const options = this.options as PlainRecord;
-
-    for (const [option, values] of Object.entries(__getDefaultOptions([...names, 'default']))) {
+    for (const [option, values] of Object.entries(this._getRegisteredDefaults())) {
       const given = constructorOptions[option];
       if (!acceptsDefaults(given)) continue;
       const classDefault = classDefaults[option];
@@ -37,6 +34,29 @@ export class DefaultsWidget extends OptionWidget {
         options[option] = _mergeOptionLayers([classDefault, ...values, given]);
       }
     }
+  }
+
+  /** The defaults that were registered for the widget and its bases, by option. */
+  _getRegisteredDefaults(): OptionDefaults {
+    const names: string[] = [];
+    this._traverseWidgetHierarchy(({ widgetName }) => names.push(widgetName));
+    return __getDefaultOptions([...names, 'default']);
+  }
+
+  /**
+   * The default that an option goes back to: what was registered for it, over the element's own, over that of the class.
+   */
+  _getOptionDefault(option: string, elementDefault?: unknown): unknown {
+    // A computed option finds its defaults by itself once it has no value.
+    if (Object.getOwnPropertyDescriptor(this.options, option)?.get) return undefined;
+    const classDefaults = Object.getPrototypeOf(this).options as PlainRecord;
+    const values = this._getRegisteredDefaults()[option] ?? [];
+    const getter = _getCompoundDynamicGetter(values);
+    const registered = getter ? [getter(this._getDynamicPropertyContext())] : values;
+    return _mergeOptionLayers([
+      elementDefault === undefined ? classDefaults[option] : elementDefault,
+      ...registered,
+    ]);
   }
 
   /** Where the component sits, as found when a computed default is first read. */

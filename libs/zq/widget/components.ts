@@ -51,14 +51,24 @@ function callComponentMethod(element: Element, method: string, ...args: unknown[
   return (element as unknown as Members)[method]?.(...args);
 }
 
+/** The composite element whose view holds the element. The views of modules are the page's own. */
+function getViewOwner(element: Element): Element | null {
+  let composite = Composite.getContainingComposite(element);
+  while (composite?.localName === 'zq-module') {
+    composite = Composite.getContainingComposite(element, composite);
+  }
+  return composite;
+}
+
 /**
  * The component that a node belongs to, as the page's author knows it.
  * @param includeImplementation also finds the components of which a composite element is made
  */
 function getComponentElementByNode(node: Node, includeImplementation = false): Element | null {
-  const composite = includeImplementation ? null : Composite.getContainingComposite(node);
-  let element: Element | null = composite ?? (node instanceof Element ? node : node.parentElement);
+  let element: Element | null = node instanceof Element ? node : node.parentElement;
   while (element) {
+    // What the page puts into a composite lies in parts of its view.
+    if (!includeImplementation) element = getViewOwner(element) ?? element;
     const component = element.hasAttribute(INTERNAL_ATTR) ? undefined : getComponentWithRoot(element);
     if (component) return component;
     // A popup belongs to what launched it, not to where it lies in the page.

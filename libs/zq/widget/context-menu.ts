@@ -127,14 +127,26 @@ export class ContextMenuWidget extends StatefulWidget {
   _OpenContextMenu(event: Event, gesture: ContextMenuGesture, openOptions: MenuOpenOptions = {}): void {
     const menuElement = this._contextMenuGestureInit;
     if (!menuElement) return;
-    const launcher = openOptions.launcher ?? this.element;
+    const launcher = openOptions.launcher ?? this._getMenuLauncher();
     const position = { ...getContextMenuPosition(event, gesture, launcher), ...openOptions.position };
     getMenu(menuElement).open(event, { initialFocus: 'menu', ...openOptions, launcher, position });
+  }
+
+  /** The part that has the focus stands in for an element that doesn't show. */
+  _getMenuLauncher(): JQuery | Element {
+    if (this.element[0].checkVisibility()) return this.element;
+    const { activeElement } = document;
+    return activeElement && this.widget()[0].contains(activeElement) ? activeElement : this.GetFocusElement();
   }
 
   /** Called by a component around this one when it disables what it contains, or enables it again. */
   __setAncestorComponentDisabled(isDisabled: boolean): void {
     this._isAncestorDisabled = isDisabled;
+  }
+
+  /** The element that takes the focus for the component. */
+  GetFocusElement(): HTMLElement {
+    return this.element[0];
   }
 
   _IsEffectivelyDisabled(): boolean {

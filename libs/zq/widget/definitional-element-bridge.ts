@@ -12,6 +12,7 @@ import {
 import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
 import { CustomElementUtils, ElementState, ElementUtils, relocatingSlots } from 'zqs/zqcustomelement-utils';
 import type { MetadataExtension, MethodMetadata, PropertyMetadata } from 'zqs/zqmetadatautils';
+import type { SubIdLocator } from './base-component';
 import { Components } from './components';
 
 /** What an implementation class is constructed with. `P` are the component's props. */
@@ -84,6 +85,11 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
       refresh(this: BridgedElement) {
         CustomElementUtils.getElementBridge<DefinitionalElementBridge>(this)?._fullRender();
       },
+      // These elements have no parts that tests and automation could name.
+      getNodeBySubId(this: BridgedElement, locator?: SubIdLocator | null) {
+        return locator ? null : this;
+      },
+      getSubIdByNode: () => null,
     });
     Object.assign(_propsProto, {
       setProperty(this: PropertiesObject, path: string, value: unknown) {

@@ -227,6 +227,9 @@ export class CustomElementBridge extends BaseCustomElementBridge {
       // The application hears that the value is gone, not which default took its place.
       flags._context = { skipEvent: true };
       newValue = MetadataUtils.getDefaultValue(metadata);
+      if (this._WIDGET_INSTANCE) {
+        newValue = this._WIDGET_INSTANCE._getOptionDefault(this.GetAliasForProperty(path), newValue);
+      }
       if (this.State.isComplete()) this.#announce(element, path, undefined, element.getProperty(path));
     }
     this._WIDGET('option', this.GetAliasForProperty(path), newValue, flags);
@@ -335,7 +338,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     const { _INNER_ELEM } = this._EXTENSION;
     if (!_INNER_ELEM) return undefined;
     // A copy of an element that was upgraded before has one already.
-    const existing = element.querySelector<HTMLElement>(`:scope > ${_INNER_ELEM}`);
+    const existing = element.querySelector<HTMLElement>(`:scope > ${_INNER_ELEM}:not([slot])`);
     if (existing) return existing;
     const innerElement = document.createElement(_INNER_ELEM);
     innerElement.append(...getOwnContent(element));

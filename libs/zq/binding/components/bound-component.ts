@@ -69,7 +69,9 @@ export class BoundComponent {
     const options: PlainRecord = {};
     for (const [name, value] of this.#followOptions())
       Object.assign(options, this.#convert('init', name, value));
+    const dotted = removeDotNotationOptions(options);
     (this.#component as unknown as (options: PlainRecord) => void)(options);
+    this.#setParts(dotted);
     for (const [name, { afterCreate }] of managed) afterCreate?.(name, ...this.#binding);
 
     $(element).on(OPTION_CHANGE, this.#handleOptionChange);
@@ -135,7 +137,12 @@ export class BoundComponent {
     }
     const dotted = removeDotNotationOptions(options);
     this.#component('option', options);
-    for (const [name, value] of Object.entries(dotted)) this.#component('option', name, value);
+    this.#setParts(dotted);
+  }
+
+  /** Sets options by their dotted names. */
+  #setParts(options: PlainRecord): void {
+    for (const [name, value] of Object.entries(options)) this.#component('option', name, value);
   }
 
   readonly #handleOptionChange = (event: JQuery.TriggeredEvent, change: OptionChange) => {

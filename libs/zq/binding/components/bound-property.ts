@@ -56,8 +56,11 @@ export class BoundProperty {
     return isNew;
   }
 
-  /** Writes a change that the element reports back to the view model, unless it came from there. */
-  handleChange({ value, subproperty, updatedFrom }: PropertyChangeDetail, source: ValueSource): void {
+  /**
+   * Writes a change that the element reports back to the view model, unless it came from there.
+   * @param source none for an expression that only gives: then the change is noted, so that the next value replaces it
+   */
+  handleChange({ value, subproperty, updatedFrom }: PropertyChangeDetail, source?: ValueSource): void {
     const { path } = this;
     const property = AttributeUtils.getTopLevelName(path);
     const changed = subproperty?.path ?? property;
@@ -66,9 +69,10 @@ export class BoundProperty {
     const reported = CustomElementUtils.getPropertyValue({ [property]: value }, path);
     const isGiven = updatedFrom === 'external' && this.#given === reported;
     this.#given = NOTHING;
-    if (isGiven) return;
+    if (isGiven || !(source || updatedFrom === 'internal')) return;
 
     this.#held.report(reported);
+    if (!source) return;
     // An observable that keeps its old value doesn't tell so.
     if (isSameValue(writeBack(reported, source), reported)) return;
     const correct = () => this.give(readValue(ko.ignoreDependencies(source.read)));

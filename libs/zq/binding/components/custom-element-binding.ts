@@ -8,6 +8,7 @@ import {
 } from 'zqs/zqcustomelement-utils';
 import { nameAccessor } from '../expressions/bindings-text';
 import { followUntilCleaned } from '../observables/following';
+import { endCleaning } from '../provider/node-cleaning';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { type BindableElement, takesValuesAtOnce } from './bound-property';
@@ -40,6 +41,7 @@ class ElementBinding implements EventListenerObject {
   /** Binds the element anew, for the view model that its context holds now. */
   bind({ skipThrottling, expressions }: ElementBindingValue): void {
     const state = CustomElementUtils.getElementState(this.element);
+    endCleaning(this.element);
     state?.startApplyingBindings();
     this.#updater?.teardown();
     const publisher = this.#publisher;

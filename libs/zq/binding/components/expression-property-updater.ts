@@ -43,9 +43,11 @@ export class ExpressionPropertyUpdater {
       return;
     }
     const property = new BoundProperty(this.element, path);
-    const { readOnly } = getElementProperties(this.element)?.[AttributeUtils.getTopLevelName(path)] ?? {};
-    if (!readOnly) this.#giveValues(property, evaluate);
-    if (!downstreamOnly) this.#writeBackChanges(property, expression, evaluate);
+    const metadata = getElementProperties(this.element)?.[AttributeUtils.getTopLevelName(path)];
+    if (!metadata?.readOnly) this.#giveValues(property, evaluate);
+    if (!downstreamOnly) this.#followChanges(property, this.#createSource(expression, evaluate));
+    // Elements change no other properties by themselves.
+    else if (metadata?.writeback) this.#followChanges(property);
   }
 
   bindProperty(path: string, evaluate: Evaluator): void {
@@ -89,14 +91,16 @@ export class ExpressionPropertyUpdater {
     apply(value.peek());
   }
 
-  #writeBackChanges(property: BoundProperty, expression: string, evaluate: Evaluator): void {
+  #createSource(expression: string, evaluate: Evaluator): ValueSource {
     const { element, context } = this;
-    const { path } = property;
     const assign = createAssign(expression, BindingProviderImpl.createEvaluator);
-    const source: ValueSource = {
-      read: () => evaluate(context, element),
-      assign: (value) => assign(context, value),
-    };
+    return { read: () => evaluate(context, element), assign: (value) => assign(context, value) };
+  }
+
+  /** @param source where changes are written back to */
+  #followChanges(property: BoundProperty, source?: ValueSource): void {
+    const { element } = this;
+    const { path } = property;
     const eventType = AttributeUtils.propertyNameToChangeEventType(AttributeUtils.getTopLevelName(path));
     const handleChange = (event: Event) =>
       property.handleChange((event as PropertyChangeEvent).detail, source);

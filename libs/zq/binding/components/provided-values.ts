@@ -1,6 +1,6 @@
 import ko, { type BindingContext, type Observable } from 'knockout';
 import { getElementProperties } from 'zqs/zqcustomelement-registry';
-import { AttributeUtils } from 'zqs/zqcustomelement-utils';
+import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import type { PropertiesMetadata, PropertyBinding } from 'zqs/zqmetadatautils';
 import { extendNestedContext } from '../provider/zqbindingprovider';
 import type { BindableElement } from './bound-property';
@@ -86,6 +86,17 @@ export class PropertyPublisher implements EventListenerObject {
       const value = this.#readProperty(property);
       if (value != null) this.publish(property, value);
       element.addEventListener(AttributeUtils.propertyNameToChangeEventType(property), this);
+    }
+    // What the page sets before then waits, and no event tells of it.
+    CustomElementUtils.getElementState(element)
+      ?.whenFinished()
+      .then(() => this.#publishAll());
+  }
+
+  #publishAll(): void {
+    for (const property of this.provideMap.keys()) {
+      const value = this.element.getProperty(property);
+      if (value != null) this.publish(property, value);
     }
   }
 

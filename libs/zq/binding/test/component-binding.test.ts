@@ -44,7 +44,7 @@ describeWithBothEvaluators('the component binding', () => {
       { value, items, color },
     );
     expect(element.text()).toBe('inside');
-    expect(field.options).toMatchObject({ value: 'a', items: [1] });
+    expect(field.options).toMatchObject({ value: 'a', items: [1], look: { color: 'red', width: 2 } });
     const setOptions = vi.spyOn(field, '_setOptions');
     value('b');
     items.push(2);

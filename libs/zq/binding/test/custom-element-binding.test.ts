@@ -141,6 +141,15 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     expect(value()).toBe('a');
   });
 
+  it('replace what the component has changed when the page loads the same value again', async () => {
+    const record = ko.observable({ name: 'Ada' });
+    const element = await bind('<test-field value="[[record().name]]"></test-field>', { record });
+    changeFromInside(element, 'value', 'Grace');
+    record({ name: 'Ada' });
+    await whenReady();
+    expect([element.value, record().name]).toEqual(['Ada', 'Ada']);
+  });
+
   it('never evaluate text that arrives later, whatever brackets it holds', async () => {
     const attack = vi.fn();
     const text = ko.observable('[[attack()]]');
@@ -231,6 +240,15 @@ describe('values that elements provide', () => {
     await whenReady();
     await whenReady();
     expect(edges()).toEqual(['provided', 'own']);
+  });
+
+  it('count also when the page sets them right after it has bound the element', async () => {
+    document.body.innerHTML = '<main><test-field><test-inner></test-inner></test-field></main>';
+    const [main] = document.getElementsByTagName('main');
+    ko.applyBindings({}, main);
+    (main.firstElementChild as unknown as { edge: string }).edge = 'top';
+    await whenReady();
+    expect((main.querySelector('test-inner') as unknown as { edge: string }).edge).toBe('provided');
   });
 
   it('are kept as the record of transformed values says, by its own members only', () => {

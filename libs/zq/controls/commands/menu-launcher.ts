@@ -1,8 +1,12 @@
 import { Components, type Menu } from 'zqs/zqcomponentcore';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import $ from 'zqs/zqjquery';
 
 /** What a button needs of its menu besides opening it. */
 type ClosableMenu = Menu & { close(event?: Event): void };
+
+/** A menu on a plain element names its events in lower case, and raises them through the DOM utility library alone. */
+const STATE_EVENTS = 'zqOpen zqopen zqClose zqclose';
 
 /** Lets a button open and close its menu, and tell screen readers about it. */
 export class MenuLauncher {
@@ -18,19 +22,19 @@ export class MenuLauncher {
     this.#showState(false);
     button.addEventListener('click', (event) => this.#toggle(event), { signal });
     button.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
-    for (const type of ['zqOpen', 'zqopen']) {
-      menu.addEventListener(type, ({ target }) => target === menu && this.#showState(true), { signal });
-    }
-    for (const type of ['zqClose', 'zqclose']) {
-      menu.addEventListener(type, ({ target }) => target === menu && this.#showState(false), { signal });
-    }
+    $(menu).on(STATE_EVENTS, this.#followMenu);
   }
 
   release(): void {
     this.#listeners.abort();
+    $(this.menu).off(STATE_EVENTS, this.#followMenu);
     this.button.removeAttribute('aria-haspopup');
     this.button.removeAttribute('aria-expanded');
   }
+
+  readonly #followMenu = ({ type, target }: JQuery.TriggeredEvent) => {
+    if (target === this.menu) this.#showState(type.toLowerCase() === 'zqopen');
+  };
 
   #handleKey(event: KeyboardEvent): void {
     if (event.key !== 'ArrowDown' || this.#isOpen) return;

@@ -1,8 +1,8 @@
 import {
+  type BaseComponent,
   Components,
   CustomElementBridge,
   type DefinitionalElementContext,
-  type SubIdLocator,
 } from 'zqs/zqcomponentcore';
 
 export interface SwitcherProps {
@@ -40,16 +40,6 @@ export class zqSwitcher {
   disconnected(): void {
     this.#observer.disconnect();
   }
-
-  /** The switcher has no parts of its own: only a locator of none finds something. */
-  getNodeBySubId(locator?: SubIdLocator | null): Node | null {
-    return locator ? null : this.#element;
-  }
-
-  /** Names the part that a node belongs to. */
-  getSubIdByNode(_node: Node): SubIdLocator | null {
-    return null;
-  }
 }
 
 declare global {
@@ -57,7 +47,7 @@ declare global {
     /** Shows one of its slots, the one that its value names. */
     'zq-switcher': {
       props: SwitcherProps;
-      methods: Pick<zqSwitcher, 'getNodeBySubId' | 'getSubIdByNode'> & { refresh(): void };
+      methods: Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
     };
   }
 }

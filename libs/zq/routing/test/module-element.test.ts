@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
+import { Components } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import type { ModuleElementConfig } from 'zqs/zqmodule-element';
@@ -49,6 +50,14 @@ it('shows one view after the other and reports it', async () => {
     'zqViewConnected second',
     'zqTransitionEnd second without view',
   ]);
+});
+
+it('leaves the components of its view to the page’s author, as its own', async () => {
+  const { element } = await placeElement();
+  element.config = { view: '<zq-module id="inner"></zq-module><i></i>', viewModel: {} } as never;
+  await whenReady();
+  const find = (selector: string) => Components.getComponentElementByNode(document.querySelector(selector)!);
+  expect([find('#inner'), find('i')]).toEqual([document.querySelector('#inner'), element]);
 });
 
 it('waits for a promised config, and drops one that another has overtaken', async () => {

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { Component, type ComponentChildren } from 'preact';
+import { Component, type ComponentChildren, h, render } from 'preact';
 import { expect, it } from 'vitest';
 import { Composite } from 'zqs/zqcomposite';
 import { customElement, Root } from 'zqs/zqvcomponent';
@@ -51,6 +51,21 @@ it('ends the view of a composite with its place in the tree, and keeps it when i
   rows([]);
   await whenReady();
   expect(isMarked.getSubscriptionsCount()).toBe(0);
+});
+
+it('exchanges only the classes that the tree gives an element', async () => {
+  const host = document.body.appendChild(document.createElement('main'));
+  host.dataset.zqBindingProvider = 'none';
+  const show = (className?: string) => render(h('test-action-card', { class: className }), host);
+  show('card late');
+  await whenReady();
+  const [{ classList }] = host.children;
+  classList.add('zq-own');
+  show('card');
+  expect(classList.value).toBe('card zq-complete zq-own');
+  show();
+  expect(classList.value).toBe('zq-complete zq-own');
+  render(null, host);
 });
 
 it('keeps to the slots of a composite what a template shows in it for a while', async () => {

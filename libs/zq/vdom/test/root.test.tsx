@@ -145,6 +145,43 @@ it('finds the root inside a context that the component provides', () => {
   expect(host.innerHTML).toBe('<test-labelled data-zq-jsx="" class="labelled"></test-labelled>');
 });
 
+it('finds the root that a helper or the consumer of a context renders, in either way of use', async () => {
+  const NameContext = createContext('name');
+  const ref = createRef<HTMLElement>();
+  const Helper = ({ name }: { name: string }) => (
+    <Root ref={ref} class={name}>
+      <b>{name}</b>
+    </Root>
+  );
+  class Helped extends Component<{ title?: string; consumes?: boolean }> {
+    static _metadata = { properties: { consumes: { type: 'boolean' } } };
+    override render({ consumes }: { consumes?: boolean }) {
+      if (!consumes) return <Helper name="helper" />;
+      return <NameContext.Consumer>{(name: string) => <Helper name={name} />}</NameContext.Consumer>;
+    }
+  }
+  customElement('test-helped')(Helped);
+  const own = show('<test-helped></test-helped>');
+  await whenReady();
+  expect([own.className, own.innerHTML, ref.current]).toEqual(['helper zq-complete', '<b>helper</b>', own]);
+
+  const host = show('<section></section>');
+  render(<Helped title="tip" consumes />, host);
+  const [element] = host.children;
+  expect(host.innerHTML).toBe(
+    '<test-helped data-zq-jsx="" title="tip" class="name"><b>name</b></test-helped>',
+  );
+  expect(ref.current).toBe(element);
+  render(<Helped title="new" />, host);
+  expect([host.children.length, (element as HTMLElement).title, element.className]).toEqual([
+    1,
+    'new',
+    'helper',
+  ]);
+  render(null, host);
+  expect(ref.current).toBeNull();
+});
+
 it('spares new listeners of the root the event that brought them', async () => {
   const box = show('<test-box></test-box>');
   await whenReady();

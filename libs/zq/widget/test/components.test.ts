@@ -145,13 +145,14 @@ describe('the component of a node', () => {
     Composite.register('test-chest', {
       metadata: {},
       viewModel: class {},
-      view: '<p class="drawer"></p>',
+      view: '<p class="drawer"><zq-bind-slot></zq-bind-slot></p>',
     });
-    document.body.innerHTML = '<main><test-chest></test-chest></main>';
+    document.body.innerHTML = '<main><test-chest><i></i></test-chest></main>';
     ko.applyBindings({}, document.querySelector('main') as Element);
     await whenReady();
     const drawer = createBox($('.drawer'));
     expect(find(drawer)).toBe(document.querySelector('test-chest'));
     expect(find(drawer, true)).toBe(drawer);
+    expect(find(document.querySelector('i')!)).toBe(document.querySelector('test-chest'));
   });
 });

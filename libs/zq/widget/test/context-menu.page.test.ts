@@ -136,7 +136,7 @@ it.each([
   CustomElementBridge.register(tagName, {
     metadata: { extension: { _WIDGET_NAME: 'zqTestTile', ...extension } },
   });
-  document.body.innerHTML = `<${tagName} data-zq-binding-provider="none"><zq-menu slot="contextMenu">Menu</zq-menu></${tagName}>`;
+  document.body.innerHTML = `<${tagName} data-zq-binding-provider="none"><zq-menu slot="contextMenu" class="zq-component">Menu</zq-menu></${tagName}>`;
   await whenReady();
   const menu = Object.assign(document.querySelector('zq-menu')!, { open });
   const tile: Tile = $(`${tagName}, ${tagName} > p`).last().data('zq-zqTestTile');
@@ -164,7 +164,7 @@ it('follows a menu that a binding brings and takes away', async () => {
     metadata: { extension: { _WIDGET_NAME: 'zqTestTile', _INNER_ELEM: 'p' } },
   });
   document.body.innerHTML = `<test-guarded-tile>Press 4<zq-bind-if test="[[isAdmin]]">
-    <zq-menu slot="contextMenu">Menu</zq-menu></zq-bind-if></test-guarded-tile>`;
+    <zq-menu slot="contextMenu" class="zq-component">Menu</zq-menu></zq-bind-if></test-guarded-tile>`;
   const isAdmin = ko.observable(false);
   ko.applyBindings({ isAdmin }, document.body);
   await whenReady();

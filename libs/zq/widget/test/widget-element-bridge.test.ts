@@ -3,6 +3,7 @@ import {
   __registerWidget,
   BaseComponent,
   type ComponentOptions,
+  Components,
   CustomElementBridge,
   DataProviderFeatureChecker,
 } from 'zqs/zqcomponentcore';
@@ -15,11 +16,19 @@ interface StripOptions extends ComponentOptions {
   selection: string | null;
   rawText: string | null;
   marker: { shape?: string; size?: number } | null;
+  pace: number;
+  label: string;
 }
 
 /** A strip of pages whose widget lives on an inner list. */
 class TestStrip extends BaseComponent {
-  static override options: Partial<StripOptions> = { selection: null, rawText: null, marker: null };
+  static override options: Partial<StripOptions> = {
+    selection: null,
+    rawText: null,
+    marker: null,
+    pace: 2,
+    label: 'Strip',
+  };
   declare options: StripOptions;
   static readonly watched = vi.fn();
   static readonly resources = vi.fn();
@@ -51,6 +60,8 @@ interface StripElement extends BridgedElement {
   selection?: string | null;
   transientText?: string;
   marker?: object;
+  pace?: number;
+  label?: string;
   heading?: object;
   tabIndexing?: string | null;
   title: string;
@@ -67,6 +78,8 @@ const metadata = {
       properties: { shape: { type: 'string', enumValues: ['dot', 'bar'] }, size: {} },
     },
     heading: { type: 'object', properties: { text: { type: 'string' } } },
+    pace: { type: 'number' },
+    label: { type: 'string' },
     title: { type: 'string', extension: { _COPY_TO_INNER_ELEM: true } },
     tabIndexing: { type: 'number', extension: { _COPY_TO_INNER_ELEM: true, _ATTRIBUTE_ONLY: true } },
   },
@@ -141,6 +154,14 @@ describe('an absent value', () => {
     element.selection = 'third';
     element.setProperties({ selection: undefined });
     expect(element.selection).toBe('first');
+  });
+
+  it('brings back what the widget begins with where the element says nothing', async () => {
+    Components.setDefaultOptions({ zqTestStrip: { label: 'Pages' } });
+    const element = await create('pace="5" label="Presses"');
+    element.pace = undefined;
+    element.removeAttribute('label');
+    expect([element.pace, element.label]).toEqual([2, 'Pages']);
   });
 
   it('is refused for a read-only property without a word to listeners', async () => {

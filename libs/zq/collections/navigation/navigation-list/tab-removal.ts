@@ -1,15 +1,18 @@
 import type { BaseComponent } from 'zqs/zqcomponentcore';
+import $ from 'zqs/zqjquery';
 
 /** Pages mark the items with it that people may remove. */
 const REMOVABLE_CLASS = 'zq-removable';
 const ICON_CLASS = 'zq-navigationlist-remove-icon';
 const COMMAND = 'zq-tabbar-remove';
 
+/** A menu on a plain element tells of its items beside the event, which only the DOM utility library hears. */
+const CHOICE_EVENTS = 'zqAction zqselect';
+
 type MenuElement = Element & { refresh?(): void };
 
 /** Lets people remove the tabs of a tab bar: by an icon, by a key, and by the context menu. */
 export class TabRemoval {
-  #listening?: AbortController;
   #menu?: Element;
   /** The item for which the context menu is open. */
   #menuItem: HTMLElement | null = null;
@@ -55,22 +58,23 @@ export class TabRemoval {
   }
 
   release(): void {
-    this.#listening?.abort();
-    this.#menu = undefined;
+    this.#leaveMenu();
     this.#menuItem = null;
   }
 
   #listenTo(menu: Element): void {
-    this.#listening?.abort();
-    this.#listening = new AbortController();
+    this.#leaveMenu();
     this.#menu = menu;
-    const choose = (event: Event) => {
-      const isCommand =
-        event.target instanceof Element && event.target.closest(`[data-zq-command="${COMMAND}"]`);
-      if (isCommand && this.#menuItem) this.remove(this.#menuItem, event);
-    };
-    for (const type of ['zqAction', 'zqselect']) {
-      menu.addEventListener(type, choose, { signal: this.#listening.signal });
-    }
+    $(menu).on(CHOICE_EVENTS, this.#choose);
   }
+
+  #leaveMenu(): void {
+    if (this.#menu) $(this.#menu).off(CHOICE_EVENTS, this.#choose);
+    this.#menu = undefined;
+  }
+
+  readonly #choose = ({ target, originalEvent }: JQuery.TriggeredEvent, ui?: { item: JQuery }) => {
+    const isCommand = (ui?.item[0] ?? target).closest(`[data-zq-command="${COMMAND}"]`);
+    if (isCommand && this.#menuItem) this.remove(this.#menuItem, originalEvent as Event);
+  };
 }

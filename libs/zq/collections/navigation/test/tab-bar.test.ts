@@ -7,7 +7,12 @@ import 'zqs/zqmenu';
 import 'zqs/zqnavigationlist';
 import { bind } from '../../../test/page';
 
-async function show() {
+const MENU =
+  '<zq-menu slot="contextMenu"><zq-option data-zq-command="zq-tabbar-remove"></zq-option></zq-menu>';
+const LIST_MENU = `<ul slot="contextMenu" data-bind="zqComponent: {component: 'zqMenu'}">
+  <li data-zq-command="zq-tabbar-remove"><a href="#"></a></li></ul>`;
+
+async function show(menu = MENU) {
   const tabs = ['A', 'B', 'C'].map((id) => ({ id }));
   const data = new ArrayDataProvider(tabs, { keyAttributes: 'id' });
   const selection = ko.observable('A');
@@ -16,7 +21,7 @@ async function show() {
       <template slot="itemTemplate" data-zq-as="item">
         <li :class="[[{ 'zq-removable': item.key !== 'A' }]]"><a href="#"><zq-bind-text value="[[item.key]]"></zq-bind-text></a></li>
       </template>
-      <zq-menu slot="contextMenu"><zq-option data-zq-command="zq-tabbar-remove"></zq-option></zq-menu>
+      ${menu}
     </zq-tab-bar>`,
     { data, selection },
   );
@@ -60,6 +65,13 @@ it('lets people remove a tab by its icon, a key or the menu, if the page agrees'
   expect(command.textContent?.trim()).toBe('Remove');
   await userEvent.click(command);
   expect(events).toEqual(['may remove C']);
+});
+
+it('removes a tab also by a menu on a plain list', async () => {
+  const { getTab, events } = await show(LIST_MENU);
+  await userEvent.click(getTab('B'), { button: 'right' });
+  await userEvent.click(document.querySelector('.zq-menu-open [data-zq-command]')!);
+  expect(events).toEqual(['may remove B', 'remove B']);
 });
 
 it('lets people move tabs along the row', async () => {

@@ -144,6 +144,20 @@ it('leaves icons that a binding makes to the binding, in their place beside the 
   expect(texts).toEqual(['+Press', 'Press', '+Press']);
 });
 
+it('closes a menu on a list by a second press on its button', async () => {
+  document.body.innerHTML = '<button>Machine</button><ul id="menu"><li><a href="#">Open</a></li></ul>';
+  const [button, list] = [$('button'), $('ul')] as unknown as Record<string, (...args: unknown[]) => void>[];
+  list.zqMenu();
+  button.zqButton({ menu: '#menu' });
+  const element = document.querySelector('button')!;
+  await userEvent.click(element);
+  expect([element.ariaExpanded, countLayers()]).toEqual(['true', 1]);
+  await userEvent.click(element);
+  expect([element.ariaExpanded, countLayers()]).toEqual(['false', 0]);
+  button.zqButton('destroy');
+  list.zqMenu('destroy');
+});
+
 it('serves as a widget on a list, and tells which entry was chosen', async () => {
   const inner = '<ul><li><a href="#">Inner</a></li></ul>';
   document.body.innerHTML = `<ul><li><a href="#">One</a></li><li class="zq-disabled"><a href="#">Two</a>${inner}</li></ul>`;
