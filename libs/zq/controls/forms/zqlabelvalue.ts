@@ -1,6 +1,7 @@
 /** `zq-label-value`: a label and a value side by side, in line with the fields of the form around them. */
 import { getSlotNodes } from 'zqs/zqbindslots';
 import {
+  type BaseComponent,
   CustomElementBridge,
   type DefinitionalElementContext,
   type DefinitionalImplementation,
@@ -22,7 +23,10 @@ export interface LabelValueProps {
 declare global {
   interface TorvikComponents {
     /** A label with its value, beside or below each other. */
-    'zq-label-value': { props: LabelValueProps; methods: { refresh(): void } };
+    'zq-label-value': {
+      props: LabelValueProps;
+      methods: Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -130,7 +134,7 @@ const calculated = {
 CustomElementBridge.register('zq-label-value', {
   metadata: {
     properties: { ...properties, ...calculated },
-    methods: { refresh: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     slots: { '': {}, label: {}, value: {} },
     extension: { _CONSTRUCTOR: zqLabelValue },
   },

@@ -1,6 +1,7 @@
 /** `zq-validation-group`: speaks for all fields of a form at once. */
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import {
+  type BaseComponent,
   CustomElementBridge,
   type DefinitionalElementContext,
   type DefinitionalImplementation,
@@ -20,7 +21,8 @@ declare global {
     /** Tells whether all the fields inside it are valid, and leads to the first that is not. */
     'zq-validation-group': {
       props: ValidationGroupProps;
-      methods: Pick<zqValidationGroup, 'focusOn' | 'showMessages'>;
+      methods: Pick<zqValidationGroup, 'focusOn' | 'showMessages'> &
+        Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode'>;
     };
   }
 }
@@ -159,7 +161,7 @@ CustomElementBridge.register('zq-validation-group', {
         writeback: true,
       },
     },
-    methods: { focusOn: {}, showMessages: {} },
+    methods: { focusOn: {}, getNodeBySubId: {}, getSubIdByNode: {}, showMessages: {} },
     extension: { _CONSTRUCTOR: zqValidationGroup, _TRACK_CHILDREN: 'nearestCustomElement' },
   },
 });

@@ -15,10 +15,9 @@ export class LengthFilter {
     const before = this.#split(text.slice(0, end));
     const after = this.#split(text.slice(end));
     const isEnough = before.length + excess >= 0;
-    const kept = isEnough
-      ? [...before.slice(0, excess), ...after]
-      : [...before, ...after].slice(0, this.max!);
-    return kept.join('').replace(/[\ud800-\udbff]$/, '');
+    const kept = isEnough ? before.slice(0, excess) : [...before, ...after].slice(0, this.max!);
+    // No half of a character stays.
+    return kept.join('').replace(/[\ud800-\udbff]$/, '') + (isEnough ? after.join('') : '');
   }
 
   /** How many more characters fit. */

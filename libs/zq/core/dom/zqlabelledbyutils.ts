@@ -16,7 +16,8 @@ function splitIds(value: IdList): Set<string> {
 /** The id to refer to for one in `labelledBy`: that of the label element inside a `zq-label`. */
 function getLabelElementId(id: string): string {
   const label = document.getElementById(id);
-  if (label && label.localName !== 'zq-label') return id;
+  // On a page without the module of labels they are plain text.
+  if ((label && label.localName !== 'zq-label') || !customElements.get('zq-label')) return id;
   return label?.querySelector('label')?.id || label?.getAttribute('label-id') || id + CUSTOM_LABEL_ELEMENT_ID;
 }
 

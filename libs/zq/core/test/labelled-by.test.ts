@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import $ from 'zqs/zqjquery';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 
@@ -24,7 +24,8 @@ it('moves the description of a component from the old ids to the new ones', () =
   expect(content.attr('aria-describedby')).toBe('hint');
 });
 
-it('names a set by the label elements inside its labels', () => {
+it('names a set by the label elements inside its labels, or by the labels where these are plain text', () => {
+  const findLabelClass = vi.spyOn(customElements, 'get').mockReturnValue(HTMLElement);
   document.body.innerHTML =
     '<zq-label id="shift"></zq-label><zq-label id="line" label-id="own"></zq-label><b id="plain"></b>';
   const set = $('<div>');
@@ -32,4 +33,6 @@ it('names a set by the label elements inside its labels', () => {
   expect(set.attr('aria-labelledby')).toBe('shift|label own plain');
   LabelledByUtils._labelledByUpdatedForSet('set', 'shift line plain', 'shift', set);
   expect(set.attr('aria-labelledby')).toBe('shift|label');
+  findLabelClass.mockReturnValue(undefined);
+  expect(LabelledByUtils.getLabelElementIds('shift line')).toBe('shift line');
 });

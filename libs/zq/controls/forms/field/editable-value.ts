@@ -1,6 +1,6 @@
 import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
-import { _getCustomZqLabelElements, releaseLabels } from '../labels/field-labels';
+import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
 import { EntryWidget } from './value-entry';
@@ -54,6 +54,7 @@ export class EditableValueWidget extends EntryWidget {
     this._refreshTheming('disabled', disabled);
     this._refreshTheming('readOnly', readOnly);
     this._refreshRequired(this._IsRequired());
+    this.options.describedBy = addDescriptionsOf(this._getRootElement(), this.options.describedBy);
     LabelledByUtils._describedByUpdated.call(this, null, this.options.describedBy);
     this._field.content.settle();
     this._field.messages.showCustom();
@@ -110,6 +111,8 @@ export class EditableValueWidget extends EntryWidget {
     this._Refresh('disabled', this.options.disabled);
     const isEntryRead = this._field.recheck(refreshMethodOptions);
     if (!isEntryRead) this._Refresh('value', this.options.value, true);
+    // One that has to load is asked for anew.
+    if (isPromise(this._GetConverter())) this._whenConverterReady(() => this._ResetConverter());
   }
 
   _ResetComponentState(): void {
@@ -131,7 +134,10 @@ export class EditableValueWidget extends EntryWidget {
   override _setOption(name: string, value: unknown, flags: ValueFlags = {}): this {
     const previousValue = this.option(name as keyof EditableValueOptions);
     if (name === 'value') this._dropMessagesOfValue(flags);
-    super._setOption(name, value, flags);
+    const isDescription = name === 'describedBy';
+    // What labels and messages add stays when the page names other texts.
+    const newValue = isDescription ? addDescriptionsOf(this._getRootElement(), value as string) : value;
+    super._setOption(name, newValue, flags);
     this._AfterSetOption(name, previousValue, flags);
     if (name === 'readOnly') this._keepFocus();
     return this;
@@ -172,6 +178,7 @@ export class EditableValueWidget extends EntryWidget {
       case 'disabled':
       case 'readOnly':
         this._AfterSetOptionDisabledReadOnly(option, readOnlyOptionOptions);
+        if (previousValue && !this.options[option]) this._enterHeld();
         break;
       case 'placeholder':
         this._placeholderOptionChanged(flags);
@@ -262,7 +269,6 @@ export class EditableValueWidget extends EntryWidget {
     this._refreshTheming(option, this.options[option]);
     if (option === 'readOnly') this._labelledByUpdated(this.options.labelledBy);
     this._field.recheck(options);
-    if (!this.options[option]) this._enterHeld();
   }
 
   /** A lock takes the user out of the field, so what was typed before counts once the field is released. */

@@ -26,6 +26,36 @@ export function splitIds(ids?: string | null): string[] {
   return ids?.split(/\s+/).filter(Boolean) ?? [];
 }
 
+/** By field, the ids of the labels' and messages' texts that describe it. */
+const descriptionsByField = new WeakMap<Element, Set<string>>();
+
+/** The ids of texts that describe the field by themselves, added to those that the page names. */
+export function addDescriptionsOf(field: Element, describedBy?: string | null): string | null {
+  return (
+    [...new Set([...splitIds(describedBy), ...(descriptionsByField.get(field) ?? [])])].join(' ') || null
+  );
+}
+
+/**
+ * Adds a text to those that describe a field by themselves, or takes away all whose ids begin with an id.
+ * @param describedBy what describes the field so far
+ * @returns what describes it from now on
+ */
+export function changeDescriptions(
+  field: Element,
+  describedBy: string | null | undefined,
+  id: string,
+  isPresent: boolean,
+): string | null {
+  const own = descriptionsByField.get(field) ?? new Set();
+  const isMeant = (other: string) => other === id || other.startsWith(`${id}|`);
+  const gone = isPresent ? [] : [...own].filter(isMeant);
+  for (const other of gone) own.delete(other);
+  if (isPresent) descriptionsByField.set(field, own.add(id));
+  const kept = splitIds(describedBy).filter((other) => !gone.includes(other));
+  return addDescriptionsOf(field, kept.join(' '));
+}
+
 /** The `zq-label` elements of a field that are there. */
 export function _getCustomZqLabelElements(labelledBy?: string | null): HTMLElement[] {
   return splitIds(labelledBy).flatMap((id) => {

@@ -2,9 +2,9 @@
 import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
-import { splitIds } from './field-labels';
+import { changeDescriptions, splitIds } from './field-labels';
 
-type LabelledElement = HTMLElement & { labelledBy?: string | null };
+type LabelledElement = HTMLElement & { labelledBy?: string | null; describedBy?: string | null };
 
 /** Radio and checkbox sets have no element that could say that it is required, so the mark of the label does. */
 const SETS = /^zq-(radioset|checkboxset)/;
@@ -39,19 +39,21 @@ export function setLabel(label: HTMLElement, fieldId: string, isPresent: boolean
   field.labelledBy = changed.join(' ') || null;
 }
 
-/** The attribute through which the target takes in further texts, for those who hear them. */
-function getDescriptionAttribute(target: HTMLElement): string {
-  if (ElementUtils.isValidCustomElementName(target.localName)) return 'described-by';
-  // Screen readers don't read the description of a group.
-  return target.getAttribute('role') === 'group' ? 'aria-labelledby' : 'aria-describedby';
-}
-
 /**
  * Adds a text to those that describe the target, or removes it with all whose ids were made of its id and a suffix. An
  * empty attribute stays, since the page may have put it there.
  */
-export function setDescription(target: HTMLElement, id: string, isPresent: boolean): void {
-  const attribute = getDescriptionAttribute(target);
+export function setDescription(target: LabelledElement, id: string, isPresent: boolean): void {
+  if (ElementUtils.isValidCustomElementName(target.localName)) {
+    const describedBy = changeDescriptions(target, target.describedBy, id, isPresent);
+    // A field that comes later takes them in by itself.
+    const isReady =
+      'describedBy' in target && CustomElementUtils.getElementState(target)?.allowPropertySets();
+    if (isReady && describedBy !== (target.describedBy ?? null)) target.describedBy = describedBy;
+    return;
+  }
+  // Screen readers don't read the description of a group.
+  const attribute = target.getAttribute('role') === 'group' ? 'aria-labelledby' : 'aria-describedby';
   const text = target.getAttribute(attribute);
   if (text === null && !isPresent) return;
   const others = splitIds(text).filter((other) => other !== id && !other.startsWith(`${id}|`));

@@ -16,7 +16,7 @@ export interface LabelerProps {
 
 interface LabelledProps extends LabelerProps {
   /** The id of the field. */
-  forid: string;
+  forid?: string;
 }
 
 /** What labelers read and change of a field. */
@@ -52,7 +52,7 @@ export function VLabeler(props: LabelerProps) {
   const [ownId] = useState(() => ElementUtils.getUniqueId());
   if ([children].flat().every((child) => child == null)) return null;
   const field = toField(children);
-  if (!field) return <>{children}</>;
+  if (!field) return <VGroupLabeler {...props} />;
   const packField = findPackField(field);
   if (packField) return cloneElement(field, {}, cloneElement(packField, { labelEdge, labelHint: labelText }));
 
@@ -66,11 +66,26 @@ export function VLabeler(props: LabelerProps) {
   );
 }
 
+/** One label before several nodes. It names the first that has an id. */
+function VGroupLabeler(props: LabelerProps) {
+  const { children, labelEdge } = props;
+  const fields = [children].flat().filter(isValidElement) as FieldNode[];
+  const named = { ...props, forid: fields.find(({ props: { id } }) => id)?.props.id };
+  if (labelEdge === 'start') return <VStartLabeler {...named} />;
+  if (labelEdge === 'top') return <VTopLabeler {...named} />;
+  return <>{children}</>;
+}
+
 export function VTopLabeler({ children, forid, labelText }: LabelledProps) {
   return (
     <>
       <zq-label for={forid}>{labelText}</zq-label>
-      {withProps(children, { labelEdge: 'provided' })}
+      {toField(children) ? (
+        withProps(children, { labelEdge: 'provided' })
+      ) : (
+        // The cell has one row for labels, and one for what they name.
+        <div class="zq-formlayout-inline-value">{children}</div>
+      )}
     </>
   );
 }

@@ -2,6 +2,7 @@ import type { ComponentMessaging, MessagingArtifact, MessagingContent } from 'zq
 import { ZqObject } from 'zqs/zqcore-base';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { Translations } from 'zqs/zqtranslation';
+import { changeDescriptions } from '../labels/field-labels';
 import { InlinePart } from './inline-part';
 
 /** Says below an empty field that it needs a value. The text stays while the user is still at work there. */
@@ -32,7 +33,8 @@ export class InlineRequiredStrategy extends InlinePart {
   override update(): void {
     if (!this.GetComponent()._IsRequired()) this.Hide();
     else if (!this.#isDue()) {
-      if (!FocusUtils.containsFocus(this.GetRoot())) this.FadeOut();
+      // The page may fill many fields in one go.
+      if (!FocusUtils.containsFocus(this.GetRoot())) this.Hide();
     } else {
       this.Show([
         document.createTextNode(Translations.getTranslatedString('zq-zqEditableValue.requiredText')),
@@ -47,17 +49,18 @@ export class InlineRequiredStrategy extends InlinePart {
 
   /** Where the field itself can say that it is required, the text would only repeat it. */
   override Link(container: HTMLElement): void {
-    const component = this.GetComponent();
-    if (!component._AriaRequiredUnsupported()) return;
-    const root = this.GetRoot();
-    this.AddDescribedByToElement(root, this.GenerateIdIfNeeded(container));
-    // An element doesn't hand attributes on while its field is still being made.
-    component.option('describedBy', root.getAttribute('described-by'));
+    this.#describe(this.GenerateIdIfNeeded(container), true);
   }
 
   override Unlink(container: HTMLElement): void {
+    this.#describe(container.id, false);
+  }
+
+  #describe(id: string, isPresent: boolean): void {
     const component = this.GetComponent();
-    if (component._AriaRequiredUnsupported()) this.RemoveDescribedByFromElement(this.GetRoot(), container.id);
+    if (!component._AriaRequiredUnsupported()) return;
+    const { describedBy } = component.options;
+    component.option('describedBy', changeDescriptions(this.GetRoot(), describedBy, id, isPresent));
   }
 
   #isDue(): boolean {

@@ -1,7 +1,8 @@
-import { type ComponentProps, render } from 'preact';
+import { type ComponentChild, type ComponentProps, render } from 'preact';
 import { expect, it, vi } from 'vitest';
 import { VFormGenerator } from 'zqs/zqvformgenerator';
 import { whenReady } from '../../../test/page';
+import { VLabeler } from '../layout/labelers';
 import './plain-field';
 
 declare module 'preact' {
@@ -14,15 +15,19 @@ declare module 'preact' {
 
 const field = (labelHint: string, colspan = 1) => <zq-plain-field labelHint={labelHint} colspan={colspan} />;
 
-async function show(props: Partial<ComponentProps<typeof VFormGenerator>>, width = 1000) {
+async function showTree(tree: ComponentChild, width = 1000) {
   const root = document.createElement('div');
   root.dataset.zqBindingProvider = 'none';
   root.style.width = `${width}px`;
   document.body.append(root);
-  const formControls = ['A', 'B', 'C', 'D', 'E'].map((text) => field(text));
-  render(<VFormGenerator formControls={formControls} labelEdge="top" {...props} />, root);
+  render(tree, root);
   await whenReady();
   return root;
+}
+
+function show(props: Partial<ComponentProps<typeof VFormGenerator>>, width?: number) {
+  const formControls = ['A', 'B', 'C', 'D', 'E'].map((text) => field(text));
+  return showTree(<VFormGenerator formControls={formControls} labelEdge="top" {...props} />, width);
 }
 
 /** How many fields each row has. */
@@ -72,6 +77,19 @@ it.each(['top', 'start'])(
     expect(tops[0]).toBe(tops[1]);
   },
 );
+
+it.each(['top', 'start'])('puts one label before several fields: %s', async (labelEdge) => {
+  const root = await showTree(
+    <VLabeler labelEdge={labelEdge} labelText="From and to">
+      <zq-plain-field id="from" />
+      <zq-plain-field />
+    </VLabeler>,
+  );
+  const [label, ...others] = root.querySelectorAll('zq-label');
+  const [first] = root.querySelectorAll('zq-plain-field');
+  expect([label.textContent, others.length, first.labelledBy]).toEqual(['From and to', 0, label.id]);
+  expect(label.compareDocumentPosition(first)).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+});
 
 it('leaves the label to a field of the component pack', async () => {
   const wrapped = (

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqcheckboxset';
 import 'zqs/zqbutton';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
@@ -106,6 +107,23 @@ it('a label comes later, leaves the field’s other labels alone, and goes witho
   expect([field().labelledBy, field().describedBy]).toEqual(['mine', 'note f10|label|help']);
 });
 
+it('a label adds its help to what the page describes the field by, whenever that changes', async () => {
+  const note = ko.observable('first');
+  const main = await bind(
+    `<zq-label for="f2" help.definition="Where">City</zq-label>
+     <zq-plain-field id="f2" described-by="[[note]]"></zq-plain-field>`,
+    { note },
+  );
+  const [label, input] = [main.querySelector('zq-label')!, main.querySelector('input')!];
+  const help = `${label.id}|label|help`;
+  expect(input.getAttribute('aria-describedby')).toBe(`first ${help}`);
+  note('second');
+  await whenReady();
+  expect(input.getAttribute('aria-describedby')).toBe(`second ${help}`);
+  label.help = undefined;
+  expect(input.getAttribute('aria-describedby')).toBe('second');
+});
+
 it('a label moves from one field to another, and messages name the label that is there', async () => {
   const texts = { required: { messageDetail: '{label} is missing' } };
   const main = await bind(
@@ -142,13 +160,10 @@ it('a label tells a set of boxes that it is required, since the set can not say 
   const main = await bind(
     '<zq-checkboxset id="days"></zq-checkboxset><zq-label for="days" show-required="true">Days</zq-label>',
   );
-  const [set, label] = [main.querySelector('#days')!, main.querySelector('zq-label')!];
-  expect(set.getAttribute('described-by')).toBe(`${label.id}|label|required`);
+  const [set, label] = [main.querySelector('zq-checkboxset')!, main.querySelector('zq-label')!];
+  expect(set.describedBy).toBe(`${label.id}|label|required`);
   label.showRequired = false;
-  expect([set.getAttribute('described-by'), main.querySelector('.zq-label-required-icon')]).toEqual([
-    '',
-    null,
-  ]);
+  expect([set.describedBy, main.querySelector('.zq-label-required-icon')]).toEqual([null, null]);
 });
 
 it('the help icon opens its text for pointer and keyboard, and closes it again', async () => {

@@ -266,6 +266,32 @@ it('leaves what is typed while an earlier entry is checked, and shows the value 
   expect([field.options.value, input.value]).toEqual([7, '+7']);
 });
 
+it('waits for the converter of the moment alone, then formats what was set meanwhile and checks by its rules', async () => {
+  const { element, field, input } = await makeField('value="[[1]]"');
+  element.converter = makeLoad().promise;
+  const load = makeLoad();
+  element.converter = load.promise;
+  element.value = 3;
+  load.resolve(converter);
+  await whenReady();
+  expect(input.value).toBe('+3');
+  field.refresh();
+  element.value = 4;
+  await whenReady();
+  expect([input.value, element.className]).toEqual(['+4', expect.not.stringContaining('zq-loading')]);
+});
+
+it('enters what was typed only when it has been locked meanwhile', async () => {
+  const { element, input } = await makeField();
+  await userEvent.fill(input, 'Os');
+  element.disabled = false;
+  element.readonly = false;
+  expect(element.value ?? null).toBeNull();
+  element.readonly = true;
+  element.readonly = false;
+  expect(element.value).toBe('Os');
+});
+
 it('takes what is entered while its first converter loads', async () => {
   const load = makeLoad();
   document.body.innerHTML = '<zq-plain-field value="1" data-zq-binding-provider="none"></zq-plain-field>';

@@ -18,10 +18,16 @@ const UNREADABLE: ConverterInstance = {
   },
 };
 
+interface Loading {
+  converter: Promise<ConverterInstance | null>;
+  /** Also called when the choice has been replaced, so that nobody waits for what may never come. */
+  settle(converter: MaybePromise<ConverterInstance | null>): void;
+}
+
 /** Makes the converter that a field was given, and keeps it. */
 export class ConverterSource {
   #converter?: ConverterInstance | null;
-  #loading?: { choice: ConverterChoice; converter: Promise<ConverterInstance | null> };
+  #loading?: Loading;
 
   /** @param getChoice gives the field's choice as it is now */
   constructor(private readonly getChoice: () => ConverterChoice) {}
@@ -34,26 +40,39 @@ export class ConverterSource {
       this.#converter = ConverterUtils.getConverterInstance(choice);
       return this.#converter;
     }
-    if (this.#loading?.choice !== choice) this.#loading = { choice, converter: this.#load(choice) };
+    this.#loading ??= this.#load(choice);
     return this.#loading.converter;
   }
 
   /** Forgets the converter: the next one is made anew, in the page's locale. */
   reset(): void {
+    const outdated = this.#loading;
     this.#converter = undefined;
     this.#loading = undefined;
+    outdated?.settle(this.get());
   }
 
-  async #load(choice: Promise<ConverterOption | null | undefined>): Promise<ConverterInstance | null> {
-    let converter: ConverterInstance | null;
-    try {
-      converter = ConverterUtils.getConverterInstance(await choice);
-    } catch (error) {
-      Logger.error('A converter could not be loaded: %o', error);
-      converter = UNREADABLE;
-    }
-    if (this.getChoice() !== choice) return this.get();
-    this.#converter = converter;
-    return converter;
+  #load(choice: Promise<ConverterOption | null | undefined>): Loading {
+    let settle!: Loading['settle'];
+    const converter = new Promise<ConverterInstance | null>((resolve) => {
+      settle = resolve;
+    });
+    const loading = { converter, settle };
+    read(choice).then((loaded) => {
+      if (this.#loading !== loading) return;
+      this.#converter = loaded;
+      this.#loading = undefined;
+      settle(loaded);
+    });
+    return loading;
+  }
+}
+
+async function read(choice: Promise<ConverterOption | null | undefined>): Promise<ConverterInstance | null> {
+  try {
+    return ConverterUtils.getConverterInstance(await choice);
+  } catch (error) {
+    Logger.error('A converter could not be loaded: %o', error);
+    return UNREADABLE;
   }
 }

@@ -47,6 +47,9 @@ export interface EntryOptions {
   validationContext?: number;
 }
 
+/** Stands for a value that has yet to show as it should. */
+const UNFORMATTED = Symbol('unformatted');
+
 interface Verdict {
   errors: readonly unknown[];
   value?: unknown;
@@ -67,6 +70,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   #newest = 0;
   #isChecking = false;
   #answer: MaybePromise<boolean> = true;
+  /** `UNFORMATTED` while the converter that formats it is loading. */
   #shownValue: unknown = null;
 
   constructor(owner: FieldOwner<O>) {
@@ -90,7 +94,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       this.#setValid('invalidShown', event);
       this.#owner.showEntry(value);
     }
-    this.#shownValue = value;
+    this.#shownValue = isPromise(this.#owner.getConverter()) ? UNFORMATTED : value;
     this.content.settle();
   }
 

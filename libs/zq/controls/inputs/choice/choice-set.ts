@@ -109,7 +109,8 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
   }
 
   override _NotifyContextMenuGesture(_menu: Menu, event: Event, gesture: ContextMenuGesture): void {
-    this._OpenContextMenu(event, gesture, { launcher: this._findEntrance() });
+    const focused = this._items.find(({ input }) => input === document.activeElement)?.input;
+    this._OpenContextMenu(event, gesture, { launcher: focused ?? this.GetFocusElement() });
   }
 
   // While it is only read, the set is the text of its chosen options.

@@ -7,6 +7,7 @@ import { LengthFilter } from 'zqs/zqfilter-length';
 import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
+import { LengthValidator } from 'zqs/zqvalidator-length';
 import { bind, whenReady } from '../../../test/page';
 
 async function show<T extends keyof HTMLElementTagNameMap>(tag: T, markup: string, viewModel: object = {}) {
@@ -26,6 +27,13 @@ it.each([
   ['abc', 3, 0, 'abc'],
 ])('cuts what is too much where it was typed: %s', (text, end, max, expected) => {
   expect(new LengthFilter(max).filter(text, end)).toBe(expected);
+});
+
+it('leaves no half of a character where the page counts their halves', () => {
+  const { countBy } = LengthValidator.defaults;
+  LengthValidator.defaults.countBy = 'codeUnit';
+  expect(new LengthFilter(3).filter('a😀b', 3)).toBe('ab');
+  LengthValidator.defaults.countBy = countBy;
 });
 
 describe('a text field', () => {
@@ -55,8 +63,36 @@ describe('a text field', () => {
     expect([input.value, input.selectionStart]).toEqual(['abXcd', 3]);
     expect(field.querySelector('.zq-text-field-counter')!.textContent).toBe('0');
     expect(field.querySelector('[aria-live="assertive"]')!.textContent).toContain('5');
+    await userEvent.keyboard('{ControlOrMeta>}z{/ControlOrMeta}');
+    expect(input.value).toBe('abcd');
+  });
+
+  it('keeps all of a text that the page has given, though people could not enter that much', async () => {
+    const viewModel = { note: ko.observable('abcdefg') };
+    const markup = '<zq-input-text value="{{note}}" length.max="5"></zq-input-text>';
+    const { field, input } = await show('zq-input-text', markup, viewModel);
+    await userEvent.type(input, 'X{Backspace}Y');
+    expect(input.value).toBe('abcdef');
     field.setProperty('length.max', 3);
-    expect(input.value).toBe('abX');
+    await userEvent.tab();
+    expect(viewModel.note()).toBe('abcdef');
+  });
+
+  it('works on when the page cleans its bindings and binds the same nodes to another view model', async () => {
+    const [first, second] = [{ name: ko.observable('Press') }, { name: ko.observable('Oven') }];
+    const { field, input } = await show(
+      'zq-input-text',
+      '<zq-input-text value="{{name}}"></zq-input-text>',
+      first,
+    );
+    const main = field.parentElement!;
+    ko.cleanNode(main);
+    ko.applyBindings(second, main);
+    await whenReady();
+    expect(input.value).toBe('Oven');
+    await userEvent.fill(input, 'Oven 2');
+    await userEvent.tab();
+    expect([first.name(), second.name()]).toEqual(['Press', 'Oven 2']);
   });
 
   it('waits for the end of a composition', async () => {

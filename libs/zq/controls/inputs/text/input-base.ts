@@ -8,8 +8,8 @@ import $ from 'zqs/zqjquery';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { RegExpValidator } from 'zqs/zqvalidator-regexp';
-import { LengthFilter } from '../zqfilter-length';
 import { LengthCounter, type LengthOptions } from './length-counter';
+import { LengthLimit } from './length-limit';
 
 type ValueOptions = EditableValueWidget['options'];
 type Validators = ReturnType<EditableValueWidget['_GetImplicitValidators']>;
@@ -32,7 +32,7 @@ export class InputBaseWidget extends EditableValueWidget {
   /** The frame around an application's own input. Elements bring theirs. */
   declare _wrapper?: HTMLElement;
   declare _isComposing: boolean;
-  declare _filter: LengthFilter;
+  declare _limit?: LengthLimit;
   declare _counter?: LengthCounter;
   declare _inputHelper?: HTMLElement;
 
@@ -70,7 +70,7 @@ export class InputBaseWidget extends EditableValueWidget {
 
   override _ComponentCreate(): void {
     this._isComposing = false;
-    this._filter = new LengthFilter(this.options.length?.max);
+    this._limitLength();
     if (this._DoWrapElement()) this._wrapInput();
     super._ComponentCreate();
     this._processAttrCheck();
@@ -79,11 +79,11 @@ export class InputBaseWidget extends EditableValueWidget {
 
   override _AfterCreate(): void {
     super._AfterCreate();
-    this._attachDetachEventHandlers();
     this._AppendInputHelper();
-    this._processOptions('disabled', this.options.disabled);
-    this._processOptions('readOnly', this.options.readOnly);
+    this._lockInput('disabled', this.options.disabled);
+    this._lockInput('readOnly', this.options.readOnly);
     this._processLengthCounterAttr();
+    this._attachDetachEventHandlers();
   }
 
   // The parts of the field
@@ -216,6 +216,7 @@ export class InputBaseWidget extends EditableValueWidget {
   }
 
   _onInputHandler(event: JQuery.TriggeredEvent): void {
+    if (this._limit?.isEditing) return;
     if (this._isComposing) {
       // Keyboards of Android compose every word, so waiting for its end would leave the page behind what is typed.
       if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
@@ -223,7 +224,7 @@ export class InputBaseWidget extends EditableValueWidget {
       }
       return;
     }
-    this._cutEntry();
+    this._limit?.enforce(event.originalEvent as Event | undefined);
     this._SetRawValue(this._GetDisplayValue(), event);
     this._counter?.update(this._getText());
   }
@@ -238,64 +239,55 @@ export class InputBaseWidget extends EditableValueWidget {
     return String(this._GetContentElement().val() ?? '');
   }
 
-  /** Takes back what was typed beyond the maximum, where it was typed. */
-  _cutEntry(): void {
-    const input = this._GetContentElement()[0] as HTMLInputElement | HTMLTextAreaElement;
-    const { value, selectionEnd } = input;
-    const text = this._filter.filter(value, selectionEnd ?? undefined);
-    if (text === value) return;
-    input.value = text;
-    // Types such as "email" have no caret to set.
-    if (selectionEnd === null) return;
-    const caret = Math.max(0, selectionEnd - (value.length - text.length));
-    input.setSelectionRange(caret, caret);
+  _limitLength(): void {
+    this._limit?.release();
+    const max = this.options.length?.max;
+    this._limit = max ? new LengthLimit(this.element[0] as HTMLInputElement, max) : undefined;
+  }
+
+  /** Takes note of a text that nobody has typed. */
+  _acceptText(): void {
+    this._limit?.accept();
+    this._counter?.update(this._getText());
   }
 
   _processLengthCounterAttr(): void {
     this._counter?.remove();
-    this._counter = undefined;
-    if (!this._hasMaxLength()) return;
-    this._counter = new LengthCounter(this, this._filter);
-    this._counter.update(this._getText());
+    this._counter = this._limit && new LengthCounter(this, this._limit.filter);
+    this._counter?.update(this._getText());
   }
 
   _AfterSetOptionLength(): void {
-    const { length } = this.options;
-    this._filter = new LengthFilter(length?.max);
-    if (this._hasMaxLength()) {
-      const isShown = this._getRootElement().classList.contains('zq-complete');
-      const text = this._filter.filter(isShown ? this._getText() : String(this.options.value ?? ''));
-      this._SetDisplayValue(text);
-      this._SetRawValue(text);
-    }
+    this._limitLength();
     this._processLengthCounterAttr();
   }
 
   // What is set from outside
 
   override _SetDisplayValue(displayValue: unknown): void {
-    const text = typeof displayValue === 'string' ? this._filter.filter(displayValue) : displayValue;
-    super._SetDisplayValue(text);
-    this._counter?.update(this._getText());
+    super._SetDisplayValue(displayValue);
+    this._acceptText();
     EditableValueUtils._createOrUpdateReadonlyDiv.call(this, this._GetContentElement()[0], false);
   }
 
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
     const [option] = change;
-    if (option === 'disabled' || option === 'readOnly') this._processOptions(option, this.options[option]);
+    if (option === 'disabled' || option === 'readOnly') {
+      this._lockInput(option, this.options[option]);
+      this._attachDetachEventHandlers();
+    }
     super._AfterSetOption(...change);
     if (option === 'length') this._AfterSetOptionLength();
     if (option === 'pattern') this._AfterSetOptionValidators(option);
   }
 
-  _processOptions(option: 'disabled' | 'readOnly', value: unknown): void {
+  _lockInput(option: 'disabled' | 'readOnly', value: unknown): void {
     const input = this._GetContentElement();
     input.prop(option, Boolean(value));
     if (option === 'readOnly' && value) {
       const isOfElement = this._DoWrapElement() && this._IsCustomElement();
       EditableValueUtils._createOrUpdateReadonlyDiv.call(this, input[0], isOfElement);
     }
-    this._attachDetachEventHandlers();
   }
 
   /** The input goes by the name of its field, such as "zq-inputtext-input". */
@@ -317,6 +309,7 @@ export class InputBaseWidget extends EditableValueWidget {
   override _destroy(): void {
     super._destroy();
     this._inputHelper?.remove();
+    this._limit?.release();
     this._counter?.remove();
     if (this._wrapper) DomUtils.unwrap(this.element, $(this._wrapper));
     this._wrapper = undefined;

@@ -2,7 +2,7 @@ import { Translations } from 'zqs/zqtranslation';
 import type { LengthFilter } from '../zqfilter-length';
 
 export interface LengthOptions {
-  /** The number of characters that fit into the field. More can't be typed. */
+  /** The number of characters that people can enter. A longer text of the page stays whole until they shorten it. */
   max?: number | null;
   /** "remaining", the default, shows how many more fit; "none" only tells screen readers. */
   counter?: 'remaining' | 'none';

@@ -97,7 +97,7 @@ export class InputTextWidget extends InputBaseWidget {
     this._SetRawValue('', event);
     input.focus();
     this._markEmpty();
-    this._counter?.update('');
+    this._acceptText();
   }
 
   /** A press on the clear button must not end the entry, nor hide the button before it is clicked. */
