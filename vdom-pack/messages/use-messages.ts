@@ -23,8 +23,10 @@ export function useMessages(data: readonly MessageItem[], ref?: Ref<RegionHandle
         const [first] = latest.current;
         if (!first) return false;
         onFocus?.();
-        elements.get(first.key)?.focus();
-        return true;
+        const element = elements.get(first.key);
+        element?.focus();
+        // It may be on a hidden tab.
+        return Boolean(element) && element === document.activeElement;
       },
     };
   }, []);

@@ -79,6 +79,26 @@ export class MessagesViewModel implements FocusRegion {
     this.#followMessages();
   }
 
+  connected(): void {
+    if (!this.element.hidden) this.#joinPage();
+  }
+
+  /** An element that is only moved stays where it is on the way of F6. */
+  disconnected(): void {
+    queueMicrotask(() => this.element.isConnected || this.#leavePage());
+  }
+
+  #joinPage(): void {
+    this.#liveRegion ??= new PopupLiveRegion();
+    focusRegions.register(this);
+  }
+
+  #leavePage(): void {
+    focusRegions.unregister(this);
+    this.#liveRegion?.destroy();
+    this.#liveRegion = undefined;
+  }
+
   propertyChanged({ property, updatedFrom }: { property: string; updatedFrom?: string }): void {
     if (updatedFrom === 'internal') return;
     if (property === 'position' && this.#overlay.isOpen() && this.#properties.position) this._refresh();
@@ -111,8 +131,7 @@ export class MessagesViewModel implements FocusRegion {
     if (!this.element.hidden) return;
     this.element.hidden = false;
     Components.subtreeShown(this.#container);
-    this.#liveRegion = new PopupLiveRegion();
-    focusRegions.register(this);
+    this.#joinPage();
     this.#announce(`ariaLiveRegion.navigationTo${isPhone() ? 'Touch' : 'Keyboard'}`);
   }
 
@@ -120,9 +139,7 @@ export class MessagesViewModel implements FocusRegion {
     if (this.element.hidden) return;
     this.element.hidden = true;
     Components.subtreeHidden(this.#container);
-    focusRegions.unregister(this);
-    this.#liveRegion?.destroy();
-    this.#liveRegion = undefined;
+    this.#leavePage();
   }
 
   _refresh(): void {
@@ -189,7 +206,8 @@ export class MessagesViewModel implements FocusRegion {
     const theme = ThemeUtils.parseJSONFromFontFamily<Partial<Record<Display, DisplayTheme>>>(
       'zq-messages-option-defaults',
     )?.[display];
-    return { ..._DEFAULTS[display], ...theme };
+    const defaults = _DEFAULTS[display];
+    return { ...defaults, ...theme, animation: { ...defaults.animation, ...theme?.animation } };
   }
 
   /** The theme gives messages among others another way to come and go than those that stand alone. */
@@ -232,6 +250,7 @@ export class MessagesViewModel implements FocusRegion {
 
   #handleClose(event: CustomEvent<{ originalEvent?: Event } | null>): void {
     if (event.defaultPrevented || !this.#isOwn(event)) return;
+    const hasFocus = event.target.contains(document.activeElement);
     const messages = this.#getMessages();
     const place = messages.indexOf(event.target);
     const neighbour = messages[place - 1] ?? messages[place + 1];
@@ -243,7 +262,7 @@ export class MessagesViewModel implements FocusRegion {
       this._refresh();
       return;
     }
-    focusRegions.togglePreviousFocus(this);
+    if (hasFocus) focusRegions.togglePreviousFocus(this);
     this.#hide();
   }
 
@@ -252,8 +271,10 @@ export class MessagesViewModel implements FocusRegion {
   focus(): boolean {
     const category = this.#container.querySelector<HTMLElement>('.zq-message-category');
     category?.focus();
-    if (category && !isPhone()) this.#announce('ariaLiveRegion.navigationFromKeyboard');
-    return category !== null;
+    // It may be on a hidden tab.
+    const isFocused = category !== null && category === document.activeElement;
+    if (isFocused && !isPhone()) this.#announce('ariaLiveRegion.navigationFromKeyboard');
+    return isFocused;
   }
 
   /** Escape leads back to where the user was, unless it has closed a message. */

@@ -73,10 +73,7 @@ Composite.register('zq-message', {
           closeAffordance: { type: 'string', enumValues: ['defaults', 'none'] },
           detail: { type: 'string' },
           icon: { type: 'string' },
-          severity: {
-            type: 'string',
-            enumValues: ['confirmation', 'info', 'warning', 'error', 'fatal', 'none'],
-          },
+          severity: { type: 'string' },
           sound: { type: 'string' },
           summary: { type: 'string' },
           timestamp: { type: 'string' },

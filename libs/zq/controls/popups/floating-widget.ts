@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { BaseComponent } from 'zqs/zqcomponentcore';
 import { getOpenPopupLayer } from './layers/layers';
 import type { PopupEvents } from './popup-options';
@@ -92,7 +93,7 @@ export abstract class FloatingWidget extends BaseComponent {
   /** The place of an element may come back with its view. A widget on a plain element ends with its place. */
   _surrogateRemoveHandler(): void {
     if (this._IsCustomElement()) this._closeImplicitly();
-    else this.element.remove();
+    else ko.removeNode(this.element[0]);
   }
 
   /** From now on the user can't work in the widget any more. */

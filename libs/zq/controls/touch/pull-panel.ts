@@ -39,18 +39,27 @@ export class PullPanel {
   /** Gets ready to open. */
   start(): void {
     const { style } = this.element;
+    // A page that listens may put in content of its own yet.
+    this.#announce(0);
     if (!this.element.hasChildNodes()) this.#createDefaultContent();
     style.height = 'auto';
     this.#fullHeight = this.element.offsetHeight;
-    style.height = '0';
-    this.follow(0);
+    this.#open(0);
   }
 
   /** Opens as far as the list was pulled, in pixels. */
   follow(distance: number): void {
+    this.#open(distance);
+    this.#announce(distance);
+  }
+
+  #open(distance: number): void {
     this.#height = distance;
     this.element.style.height = `${distance}px`;
     this.#showIcon(this.isFull() ? 'full' : 'initial');
+  }
+
+  #announce(distance: number): void {
     this.element.dispatchEvent(new CustomEvent('zqPull', { bubbles: true, detail: { distance } }));
   }
 

@@ -25,8 +25,15 @@ class FocusRegions {
   /** Where the focus was before it came into a region from outside. */
   readonly #priorFocus = new Map<FocusRegion, HTMLElement>();
   #listening?: AbortController;
+  /** What outside all regions has last lost the focus, perhaps to nothing at all and before there was a region. */
+  #lastFocused?: WeakRef<HTMLElement>;
+
+  constructor() {
+    document.addEventListener('focusout', ({ target }) => this.#remember(target), { capture: true });
+  }
 
   register(region: FocusRegion): void {
+    if (this.#order.includes(region)) return;
     this.#order.push(region);
     if (this.#listening) return;
     this.#listening = new AbortController();
@@ -90,9 +97,16 @@ class FocusRegions {
     const region = this.#find(target);
     // Who has gone on by other ways isn't to be taken back.
     if (!region) this.#priorFocus.clear();
-    if (!region || !(relatedTarget instanceof HTMLElement) || this.#find(relatedTarget)) return;
-    this.#priorFocus.set(region, relatedTarget);
+    if (!region || this.#find(relatedTarget)) return;
+    // The window has been left and is back.
+    if (!relatedTarget && this.#priorFocus.has(region)) return;
+    const prior = this.#lastFocused?.deref();
+    if (prior) this.#priorFocus.set(region, prior);
     region.onFocus?.();
+  }
+
+  #remember(target: EventTarget | null): void {
+    if (target instanceof HTMLElement && !this.#find(target)) this.#lastFocused = new WeakRef(target);
   }
 
   /** What was opened from inside a region, such as a menu, belongs to it. */

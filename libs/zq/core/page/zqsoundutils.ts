@@ -1,5 +1,12 @@
 const BEEP_SECONDS = 0.1;
 
+declare global {
+  interface Window {
+    /** The page's one audio context. Browsers allow only a few. */
+    audioContext?: AudioContext;
+  }
+}
+
 /** Plays short sound cues. */
 export class SoundUtils {
   /** The page's one audio context: absent until the first beep, null where there can be none. */
@@ -29,7 +36,8 @@ export class SoundUtils {
   static _getAudioContext(): AudioContext {
     if (SoundUtils._audioContext === undefined) {
       try {
-        SoundUtils._audioContext = new AudioContext();
+        window.audioContext ??= new AudioContext();
+        SoundUtils._audioContext = window.audioContext;
       } catch {
         SoundUtils._audioContext = null;
       }

@@ -4,6 +4,7 @@ import { SoundUtils } from 'zqs/zqsoundutils';
 afterEach(() => {
   vi.unstubAllGlobals();
   SoundUtils._audioContext = undefined;
+  window.audioContext = undefined;
 });
 
 it('beeps for a tenth of a second, each time with the same audio context', () => {
@@ -12,7 +13,7 @@ it('beeps for a tenth of a second, each time with the same audio context', () =>
   SoundUtils.playDefaultNotificationSound();
   const context = SoundUtils._audioContext;
   SoundUtils.playDefaultNotificationSound();
-  expect(SoundUtils._audioContext).toBe(context);
+  expect([SoundUtils._audioContext, window.audioContext]).toEqual([context, context]);
   expect(stop.mock.calls).toEqual([[0.6], [0.6]]);
 });
 

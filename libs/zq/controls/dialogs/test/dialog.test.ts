@@ -215,6 +215,22 @@ describe.each(['opening', 'open', 'closing'] as const)('while it is %s', (stage)
   });
 });
 
+it('ends its bindings when the page takes it away while it is open', async () => {
+  const report = ko.observable<{ name: string } | null>({ name: 'Press 4' });
+  const isShown = ko.observable(true);
+  await bind(
+    `<zq-bind-if test="[[isShown]]">
+       <zq-dialog dialog-title="[[report().name]]" initial-visibility="show"><p :title="[[report().name]]"></p></zq-dialog>
+     </zq-bind-if>`,
+    { report, isShown },
+  );
+  expect(report.getSubscriptionsCount()).toBeGreaterThan(0);
+  isShown(false);
+  expect(report.getSubscriptionsCount()).toBe(0);
+  await whenReady();
+  expect(document.querySelector('#zq-popup-layers > *')).toBeNull();
+});
+
 it('is moved by its title bar, and stays there', async () => {
   await open();
   const title = dialog.querySelector<HTMLElement>('.zq-dialog-title')!;

@@ -7,7 +7,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { Logger } from 'zqs/zqlogger';
 import type { MessageProps, MessageRecord } from 'zqs/zqmessage';
 import 'zqs/zqmessages';
-import { PopupService } from 'zqs/zqpopupcore';
+import { focusRegions, PopupService } from 'zqs/zqpopupcore';
 import { flick } from '../../../test/fingers';
 import { bind, switchLocale, whenReady } from '../../../test/page';
 
@@ -47,6 +47,7 @@ describe('a message', () => {
       'zq-message-info-icon',
     ],
     [{ summary: 'S' }, {}, 'Error', 'zq-message-error-icon'],
+    [{ severity: 'critical' as never, summary: 'S' }, {}, 'S', 'zq-message-critical-icon'],
   ])('says how serious it is: %o', async (message, others, category, iconClass) => {
     const element = await showMessage(message, others);
     expect(getCategory(element)).toBe(category);
@@ -212,6 +213,46 @@ describe('messages', () => {
     element.closeAll();
     await vi.waitFor(() => expect(element.hidden).toBe(true));
     expect(document.activeElement).toBe(field);
+  });
+
+  it('leave the focus where it is when they go by themselves', async () => {
+    const { element } = await show();
+    document.querySelector('button')!.focus();
+    await userEvent.keyboard('{F6}');
+    const dialog = document.body.appendChild(document.createElement('div'));
+    dialog.tabIndex = -1;
+    // Inside another region, as in a popup, the way back stays known.
+    const region = { element: dialog, focus: () => false };
+    focusRegions.register(region);
+    onTestFinished(() => focusRegions.unregister(region));
+    dialog.focus();
+    element.closeAll();
+    await vi.waitFor(() => expect(element.hidden).toBe(true));
+    expect(document.activeElement).toBe(dialog);
+  });
+
+  it('lead back to the field that somebody has left by a press beside it', async () => {
+    await show();
+    const button = document.querySelector('button')!;
+    button.focus();
+    button.blur();
+    await userEvent.keyboard('{F6}');
+    expect(getMessages()[0].contains(document.activeElement)).toBe(true);
+    await userEvent.keyboard('{F6}');
+    expect(document.activeElement).toBe(button);
+  });
+
+  it('are no stop for F6 on a hidden tab or a screen that was left', async () => {
+    const other = { focus: vi.fn(() => true) };
+    focusRegions.register(other);
+    onTestFinished(() => focusRegions.unregister(other));
+    await show();
+    const [main] = document.getElementsByTagName('main');
+    for (const leave of [() => main.style.setProperty('display', 'none'), () => main.remove()]) {
+      leave();
+      await userEvent.keyboard('{F6}');
+    }
+    expect(other.focus).toHaveBeenCalledTimes(2);
   });
 
   it('float above the page while they have a position, and leave nothing there', async () => {

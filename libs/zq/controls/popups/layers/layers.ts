@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { BINDING_PROVIDER_ATTR, SURROGATE_ATTR } from 'zqs/zqattributes';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
@@ -72,6 +73,10 @@ function leavePlaceholder(popup: HTMLElement, layer: HTMLElement, isCustomElemen
   if (!popup.parentElement) return;
   placeholders.set(popup, placeholder);
   popup.after(placeholder);
+  // Bindings that take away its place don't find the popup there. A widget on a plain element ends by itself.
+  if (isCustomElement) {
+    ko.utils.domNodeDisposal.addDisposeCallback(placeholder, () => ko.cleanNode(popup));
+  }
   // The virtual-DOM library finds the popup that it has rendered.
   linkPlaceholder(placeholder, popup);
 }

@@ -69,10 +69,12 @@ it('can be refreshed by key, tells screen readers, and leaves nothing behind', a
   finish();
 });
 
-it('keeps what the page shows above the list, which can follow the pull', async () => {
+it('shows what the page has put above the list when a pull begins, and lets it follow the pull', async () => {
   const distances: number[] = [];
-  getPanel().innerHTML = '<b>Own</b>';
-  getPanel().addEventListener('zqPull', (event) => distances.push((event as CustomEvent).detail.distance));
+  getPanel().addEventListener('zqPull', (event) => {
+    distances.push((event as CustomEvent).detail.distance);
+    getPanel().innerHTML = '<b>Own</b>';
+  });
   await pull(0, 60);
   await whenReady();
   expect([distances[0], distances.at(-1)]).toEqual([0, 30]);
