@@ -66,6 +66,7 @@ const adapters: Record<string, Record<string, Adapter>> = {
   },
   lumoBaseComponent: { tooltip: adaptRecord('tooltip', createVisualizationRenderer, '_renderer') },
   zqChart: { pieCenter: adaptRecord('pieCenter', createVisualizationRenderer, '_renderer') },
+  zqSunburst: { rootNodeContent: adaptRecord('rootNodeContent', createVisualizationRenderer, '_renderer') },
   zqDiagram: {
     template: (template, context) => ({
       _templateFunction: createVisualizationDataRenderer(context, template as string),

@@ -72,6 +72,9 @@ export interface SunburstProps extends TreeViewProps<SunburstNodeProps> {
 
 class ZqSunburst extends TreeWidget {
   static override options: object = {};
+  declare options: TreeWidget['options'] & {
+    rootNodeContent?: { _renderer?: Parameters<TreeWidget['_GetTemplateRenderer']>[0]; renderer?: unknown };
+  };
 
   override _CreateLumoComponent(
     context: Context,
@@ -101,6 +104,14 @@ class ZqSunburst extends TreeWidget {
       ...super._GetComponentRendererOptions(),
       { path: 'rootNodeContent/renderer', slot: 'rootNodeContentTemplate' },
     ];
+  }
+
+  override _ProcessOptions(): void {
+    super._ProcessOptions();
+    const { rootNodeContent } = this.options;
+    if (typeof rootNodeContent?._renderer !== 'function') return;
+    const renderer = this._GetTemplateRenderer(rootNodeContent._renderer, 'rootNodeContent');
+    this.options.rootNodeContent = { renderer };
   }
 
   /** What the user opens is read alone. */

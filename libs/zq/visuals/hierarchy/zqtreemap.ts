@@ -4,6 +4,7 @@ import {
   type MetadataOf,
   type PropertyChanged,
 } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
@@ -17,7 +18,7 @@ import {
 } from './tree/tree-props';
 import { TreeWidget } from './tree/tree-widget';
 import { Treemap } from './treemap/treemap';
-import type { TreemapHeaderOptions, TreemapLabelDisplay } from './treemap/treemap-options';
+import type { TreemapHeaderOptions, TreemapLabelDisplay, TreemapOptions } from './treemap/treemap-options';
 
 export interface TreemapNodeProps extends TreeNodeProps {
   /**
@@ -52,6 +53,7 @@ export interface TreemapProps extends TreeViewProps<TreemapNodeProps> {
 
 class ZqTreemap extends TreeWidget {
   static override options: object = {};
+  declare options: TreeWidget['options'] & Pick<TreemapOptions, '_isolatedNodes'>;
   static readonly #allKeys = new AllKeySetImpl();
 
   override _CreateLumoComponent(
@@ -68,6 +70,12 @@ class ZqTreemap extends TreeWidget {
 
   override _GetExpandedKeys() {
     return ZqTreemap.#allKeys;
+  }
+
+  /** The way back from a node that the page has chosen leads to the whole. */
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    if ('isolatedNode' in options && !isByUser) this.options._isolatedNodes = null;
+    super._OptionChangeHandler(options, isByUser);
   }
 
   override _LoadResources(): void {

@@ -77,7 +77,14 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
     const { showDisclosure } = this._options;
     const isOwn = showDisclosure === 'on' || showDisclosure === 'off';
     const display = isOwn ? showDisclosure : this._view.getOptions().nodeDefaults.showDisclosure;
-    return display === 'on' && !this.isArtificialRoot() && this.hasMore();
+    if (display !== 'on' || this.isArtificialRoot()) return false;
+    return this.isDisclosed() ? this.hasChildren() : this.hasMore() && !this.#isInLastRing();
+  }
+
+  /** Whether nothing below the node is drawn, be it open or not. */
+  #isInLastRing(): boolean {
+    const level = this.GetDepth() + (this._view.getRootNode()?.isArtificialRoot() ? 0 : 1);
+    return level >= this._view.getOptions().displayLevels;
   }
 
   // The place

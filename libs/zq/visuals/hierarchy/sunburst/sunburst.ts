@@ -83,7 +83,7 @@ export class Sunburst extends LumoTreeView<LumoSunburstNode, SunburstOptions> {
 
   override _release(): void {
     this.#listening.abort();
-    this.#contents.clear();
+    this.#contents.release();
     super._release();
   }
 
@@ -96,7 +96,7 @@ export class Sunburst extends LumoTreeView<LumoSunburstNode, SunburstOptions> {
   }
 
   protected override MakeTree(): LumoSunburstNode | null {
-    this.#contents.clear();
+    this.#contents.hide();
     // Where they are seen is where they move from.
     for (const node of this.getObjects()) node.turn(this.#turn);
     this.#turn = 0;

@@ -181,3 +181,30 @@ it('takes the looks of a node by their older names first', async () => {
   const node = getNode(0) as SVGElement;
   expect([node.getAttribute('class'), node.style.fill]).toEqual(['older', 'red']);
 });
+
+it.each([
+  ['open', ['Plant', 'Hall']],
+  ['closed', ['Plant']],
+])('has no buttons in the last ring, where they would only change themselves: %s', async (_, keys) => {
+  await bind(
+    `<zq-sunburst ${SIZE} nodes="[[nodes]]" display-levels="2" expanded="[[expanded]]"
+      node-defaults.show-disclosure="on"></zq-sunburst>`,
+    { nodes: NODES, expanded: new KeySetImpl(keys) },
+  );
+  const buttons = ['node[0]', 'node[0][0]'].map((node) => getButton(`${node}:disclosure`) !== null);
+  expect(buttons).toEqual([true, false]);
+});
+
+it('shows a template in its middle and tells renderers who asks, as the older widget', async () => {
+  const renderer = vi.fn((_context: object) => 'tip');
+  const main = await bind(
+    `<div ${SIZE} data-bind="zqComponent: { component: 'zqSunburst', nodes: nodes, rootNodeContent: { template: 'middle' },
+      tooltip: { renderer: renderer } }"></div>
+     <script type="text/html" id="middle"><b>Plant 1</b></script>`,
+    { nodes: NODES, renderer },
+  );
+  expect(main.querySelector('b')?.textContent).toBe('Plant 1');
+  await userEvent.hover(main.querySelector('path')!);
+  const context = expect.objectContaining({ component: expect.any(Function) });
+  await vi.waitFor(() => expect(renderer).toHaveBeenCalledWith(context));
+});

@@ -148,6 +148,28 @@ it('shows live data at once, and hears of a press on a button that they draw ane
   expect([model.isolated(), model.selection()]).toEqual(['Hall', []]);
 });
 
+it('takes a double click on a button for the button alone', async () => {
+  await show('drilling="on" selection-mode="single"');
+  await userEvent.dblClick(getButton('node[0][1]:isolate')!);
+  await whenReady();
+  expect([model.isolated(), model.root(), model.selection()]).toEqual(['Paint', null, []]);
+});
+
+it('leads back to the whole from a node that the page has chosen', async () => {
+  await show();
+  for (const name of ['Hall', 'Paint']) {
+    await userEvent.click(getButton(`node${name === 'Hall' ? '[0]' : '[0][1]'}:isolate`)!);
+    await whenReady();
+    expect(model.isolated()).toBe(name);
+  }
+  for (const id of [null, 'Paint']) {
+    model.isolated(id);
+    await whenReady();
+  }
+  await userEvent.click(getButton('restore')!);
+  expect(model.isolated()).toBeNull();
+});
+
 it('lets the page refuse to go into a node', async () => {
   await show('drilling="on"');
   const details: unknown[] = [];
@@ -370,7 +392,7 @@ it('lets things be dropped on nodes', async () => {
   expect(getElement().querySelectorAll('rect')).toHaveLength(count);
 });
 
-it('shows what the page has for rows of a provider, and ends it with each drawing', async () => {
+it('shows what the page has for rows of a provider, and ends it with the nodes', async () => {
   const rows = ko.observableArray([
     {
       name: 'Hall',
@@ -407,4 +429,39 @@ it('shows what the page has for rows of a provider, and ends it with each drawin
   await whenReady();
   expect(getContents()).toEqual(['20 people', '10 people']);
   expect(watcher.getSubscriptionsCount()).toBe(count - 1);
+});
+
+it('leaves controls in nodes to the user, also while data change, and all else there to the nodes', async () => {
+  const viewModel = { nodes: ko.observable(makeTree()), selection: ko.observable([]) };
+  await bind(
+    `<zq-treemap nodes="[[nodes]]" selection-mode="single" selection="{{selection}}"
+      style="width: 600px; height: 400px">
+      <template slot="nodeContentTemplate" data-zq-as="node">
+        <b><zq-bind-text value="[[node.value]]"></zq-bind-text></b>
+        <zq-bind-if test="[[node.label !== 'Gate']]"><input></zq-bind-if>
+      </template>
+    </zq-treemap>`,
+    viewModel,
+  );
+  const getInput = () => getElement().querySelector('input')!;
+  await userEvent.click(getInput());
+  await userEvent.keyboard('a');
+  const [hall, yard] = makeTree();
+  viewModel.nodes([makeNode('Hall', [makeNode('Press', 31), hall.nodes![1]]), yard]);
+  await whenReady();
+  await userEvent.keyboard('b');
+  expect([getInput().value, viewModel.selection()]).toEqual(['ab', []]);
+  const numbers = [...getElement().querySelectorAll('b')];
+  expect(numbers.map(({ textContent }) => textContent)).toEqual(['31', '20', '10', '25', '15']);
+  expect(numbers.map((number) => number.closest('[inert]') !== null)).toEqual([
+    false,
+    false,
+    false,
+    false,
+    true,
+  ]);
+  const { x, y } = numbers[0].getBoundingClientRect();
+  expect(getElement().getSubIdByNode(document.elementFromPoint(x + 2, y + 2)!)).toMatchObject({
+    indexPath: [0, 0],
+  });
 });

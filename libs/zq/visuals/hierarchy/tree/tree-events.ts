@@ -20,25 +20,30 @@ export class LumoTreeEventManager<V extends LumoTreeView = LumoTreeView> extends
   V,
   TreeViewOptions
 > {
-  /** Whether the last click has led somewhere else, where a second one would mean another node. */
-  #hasEntered = false;
+  /** Whether the last click has left all in its place, so that a second one means the same node. */
+  #isRepeatable = false;
   /** The node that the pointer is on, or that a finger has tapped last. */
   #pointed: LumoTreeNode | null = null;
 
+  override OnMouseDown(event: LumoMouseEvent): void {
+    // Nobody tells of a click on a button.
+    if (event.getNativeEvent().detail <= 1) this.#isRepeatable = false;
+    super.OnMouseDown(event);
+  }
+
   override OnClick(event: LumoMouseEvent): void {
     const object = this.GetLogicalObject(event.target);
-    const isSecond = event.getNativeEvent().detail > 1;
-    if (!isSecond) this.#hasEntered = false;
-    else if (this.#hasEntered) return;
+    if (event.getNativeEvent().detail > 1 && !this.#isRepeatable) return;
     const isLink = object instanceof LumoTreeNode && object.isLink(event.target);
     if (isLink) this.followClick(event, object);
     else super.OnClick(event);
-    if (isLink || !object?.isSelectable?.()) this.#hasEntered = this._processDrill(object, event.shiftKey);
+    const isEntered = (isLink || !object?.isSelectable?.()) && this._processDrill(object, event.shiftKey);
+    this.#isRepeatable = !isEntered;
   }
 
   override OnDblClickInternal(event: LumoMouseEvent): void {
     const object = this.GetLogicalObject(event.target);
-    if (!this.#hasEntered && object?.isSelectable?.()) this._processDrill(object, event.shiftKey);
+    if (this.#isRepeatable && object?.isSelectable?.()) this._processDrill(object, event.shiftKey);
   }
 
   override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {

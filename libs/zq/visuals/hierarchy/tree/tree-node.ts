@@ -247,7 +247,8 @@ export abstract class LumoTreeNode implements LogicalObject, AnimatedItem {
 
   /** What functions of the application are told. */
   getDataContext(): TreeNodeDataContext {
-    return { ...this.getShortDescContext(), color: this.#color };
+    const { _widgetConstructor: component } = this._view.getOptions();
+    return { ...this.getShortDescContext(), color: this.#color, component };
   }
 
   getShortDesc(): TreeNodeOptions['shortDesc'] {

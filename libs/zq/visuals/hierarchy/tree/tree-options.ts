@@ -17,6 +17,8 @@ export interface TreeNodeShortDescContext {
 /** What renderers of the application are told of a node. */
 export interface TreeNodeDataContext extends TreeNodeShortDescContext, TipDataContext {
   color: string;
+  /** The widget that draws the node. */
+  component?: unknown;
 }
 
 export interface TreeNodeOptions {
@@ -86,6 +88,7 @@ export interface TreeViewOptions extends ItemOptions {
   _statusMessageStyle: CSSStyle;
   /** The classes of icons, by what their buttons do. */
   _resources?: Record<string, string> | null;
+  _widgetConstructor?: unknown;
 }
 
 /** By this the selection knows a node. */

@@ -66,6 +66,19 @@ export abstract class TreeWidget extends ItemWidget {
     return true;
   }
 
+  /** People go on with the controls in nodes while the data change. */
+  override _NeedsTrackableProperties(): boolean {
+    return true;
+  }
+
+  /** Each node ends its content itself. */
+  override _CleanOldContent(): void {}
+
+  override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
+    const _widgetConstructor = Components.__GetWidgetConstructor(this.element[0]);
+    super._RenderComponent({ ...options, _widgetConstructor }, isResize);
+  }
+
   // Data
 
   override _GetSimpleDataProviderConfigs(): DataProviderConfigs {

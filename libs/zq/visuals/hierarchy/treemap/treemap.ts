@@ -64,7 +64,7 @@ export class Treemap extends LumoTreeView<LumoTreemapNode, TreemapOptions> {
   }
 
   override _release(): void {
-    this.#contents.clear();
+    this.#contents.release();
     super._release();
   }
 
@@ -77,7 +77,7 @@ export class Treemap extends LumoTreeView<LumoTreemapNode, TreemapOptions> {
   }
 
   protected override MakeTree(): LumoTreemapNode | null {
-    this.#contents.clear();
+    this.#contents.hide();
     const root = super.MakeTree();
     this.#maxDepth = root ? calcMaxDepth(root) : 0;
     this.#isolatedNodes = this.#findIsolatedNodes(root);
