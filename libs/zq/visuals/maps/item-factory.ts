@@ -51,7 +51,8 @@ function applyStyle(shape: Path | SimpleMarker | ImageMarker, { svgStyle, svgCla
 /** Draws the items of a data layer, with the objects that they stand for. */
 export class MapItemFactory {
   readonly #context: Context;
-  readonly #areaLayer: LumoMapAreaLayer | null;
+  /** Where places are sought: first among the areas that the data layer colours. */
+  readonly #areaLayers: readonly LumoMapAreaLayer[];
   /** Labels on data, by its colour. */
   readonly #labelStyles = new Map<string, CSSStyle>();
 
@@ -60,7 +61,7 @@ export class MapItemFactory {
     private readonly dataLayer: LumoMapDataLayer,
   ) {
     this.#context = map.getCtx();
-    this.#areaLayer = map.getLayers().areaLayer;
+    this.#areaLayers = [...new Set([dataLayer.areaLayer ?? [], map.getLayers().areaLayers].flat())];
   }
 
   /** Areas that the map doesn't have are left out. */
@@ -79,7 +80,7 @@ export class MapItemFactory {
   addMarkers(markers: readonly (MapMarker | null)[] = []): void {
     const sum = markers.reduce((total, data) => total + (data ? getValue(data) : 0), 0);
     markers.forEach((data, index) => {
-      const center = data && getCenter(this.map.getOptions(), this.#areaLayer, data);
+      const center = data && getCenter(this.map.getOptions(), this.#areaLayers, data);
       if (!center) return;
       const marker = this.#makeMarker(data, center, sum);
       marker.index = index;
@@ -115,7 +116,7 @@ export class MapItemFactory {
   }
 
   #makeArea(data: MapArea): LumoMapAreaPeer | null {
-    const areaLayer = this.#areaLayer;
+    const { areaLayer } = this.dataLayer;
     const areaId = String(data.location ?? '');
     const outline = areaLayer?.getAreaShape(areaId);
     if (!areaLayer || !outline) return null;
@@ -131,8 +132,8 @@ export class MapItemFactory {
     const { _areaLabelLayer: labels } = this.dataLayer;
     const label = earlier ? earlier.areaLabel : areaLayer.makeLabel(labels, areaId, labelStyle, data.label);
     label?.recolor(labelStyle);
-    const center = getCenter(options, areaLayer, data) ?? areaLayer.getLayerDim().getCenter();
-    const name = getLocationName(options, areaLayer, data);
+    const center = getCenter(options, this.#areaLayers, data) ?? areaLayer.getLayerDim().getCenter();
+    const name = getLocationName(options, this.#areaLayers, data);
     const area = new LumoMapAreaPeer(data, this.dataLayer, path, label, center, name);
     if (earlier) area.takeOver(earlier);
     return area;
@@ -165,7 +166,7 @@ export class MapItemFactory {
   #makeMarker(data: MapMarker, center: Point, sum: number): LumoMapMarkerPeer {
     const options = this.map.getOptions();
     const { renderer } = this.dataLayer.getOptions();
-    const name = getLocationName(options, this.#areaLayer, data);
+    const name = getLocationName(options, this.#areaLayers, data);
     const { _dataLabelLayer: labels } = this.dataLayer;
     if (renderer) {
       const item = new LumoCustomDataItem(this.#context, options.styleDefaults.dataAreaDefaults);
@@ -237,7 +238,7 @@ export class MapItemFactory {
     markers: ZqMap<unknown, LumoMapObjPeer>,
   ): { point: Point; marker: LumoMapObjPeer | null } | null {
     const marker = (place.id != null && markers.get(place.id)) || null;
-    const point = marker?.getCenter() ?? getCenter(this.map.getOptions(), this.#areaLayer, place);
+    const point = marker?.getCenter() ?? getCenter(this.map.getOptions(), this.#areaLayers, place);
     return point && { point, marker };
   }
 }

@@ -22,17 +22,17 @@ export interface MapContainers {
 /** Tells whether areas look the same and have the same labels. */
 function getLookKey({ styleDefaults, areaLayers }: ThematicMapOptions): string {
   const { areaSvgStyle, areaStyle, _areaStyle, _dataColor, labelStyle, dropTargetStyle } = styleDefaults;
-  const { labelDisplay, labelType } = areaLayers[0] ?? {};
+  const display = areaLayers.map(({ labelDisplay, labelType }) => [labelDisplay, labelType]);
   const labels = new CSSStyle(labelStyle);
   const labelKey = [labels.hashCodeForTextMeasurement(), labels.getStyle(CSSStyle.COLOR)];
   const styles = [areaSvgStyle, areaStyle, _areaStyle, _dataColor, dropTargetStyle];
-  return JSON.stringify([styles, labelKey, labelDisplay, labelType]);
+  return JSON.stringify([styles, labelKey, display]);
 }
 
 /** All that is drawn on one canvas: the areas of the map, and the data on them. */
 export class MapLayers {
   readonly containers: MapContainers;
-  areaLayer: LumoMapAreaLayer | null = null;
+  areaLayers: LumoMapAreaLayer[] = [];
   dataLayers: LumoMapDataLayer[] = [];
   /** For which everything was placed last. There is none before the map has been fitted for the first time. */
   #matrix: Matrix | null = null;
@@ -65,8 +65,8 @@ export class MapLayers {
 
   /** Around the areas; without any, as large as the drawing. */
   getBounds(): Rectangle {
-    const bounds = this.areaLayer?.getLayerDim();
-    const hasArea = bounds && bounds.w > 0 && bounds.h > 0;
+    const bounds = this.areaLayers.reduce((all, layer) => all.getUnion(layer.getLayerDim()), new Rectangle());
+    const hasArea = bounds.w > 0 && bounds.h > 0;
     return hasArea ? bounds : new Rectangle(0, 0, this.map.getWidth(), this.map.getHeight());
   }
 
@@ -87,12 +87,15 @@ export class MapLayers {
     return [...this.getNavigableAreas(), ...this.getNavigableMarkers(), ...this.getNavigableLinks()];
   }
 
-  drawAreas(source: AreaSource): void {
+  /** @param sources one for each layer of areas */
+  drawAreas(sources: readonly AreaSource[]): void {
     const options = this.map.getOptions();
-    const [layer = {}] = options.areaLayers;
-    const look = new LumoThematicMapJsonParser(this.map).parseAreaLook(options.styleDefaults, layer);
-    this.areaLayer?.destroy();
-    this.areaLayer = new LumoMapAreaLayer(this.map, this.containers, source, look);
+    const parser = new LumoThematicMapJsonParser(this.map);
+    for (const areaLayer of this.areaLayers) areaLayer.destroy();
+    this.areaLayers = sources.map((source, i) => {
+      const look = parser.parseAreaLook(options.styleDefaults, options.areaLayers[i] ?? {});
+      return new LumoMapAreaLayer(this.map, this.containers, source, look);
+    });
     this.#lookKey = getLookKey(options);
     this.#nameRegions();
   }
@@ -105,14 +108,15 @@ export class MapLayers {
   drawData(isAnimated = false): LumoMapDataLayer[] {
     const options = this.map.getOptions();
     const isSameLook = getLookKey(options) === this.#lookKey;
-    if (this.areaLayer && !isSameLook) this.drawAreas(this.areaLayer.source);
+    if (!isSameLook) this.drawAreas(this.areaLayers.map(({ source }) => source));
     const previous = this.dataLayers;
     const reused = isAnimated || !isSameLook ? [] : previous;
     const parser = new LumoThematicMapJsonParser(this.map);
     parser._parseMapProperties(options);
+    const areaDataLayers = options.areaLayers.map(({ areaDataLayer }) => areaDataLayer);
     this.dataLayers = [
-      ...parser.ParseDataLayers([options.areaLayers[0]?.areaDataLayer], 'adl', reused),
-      ...parser.ParseDataLayers(options.pointDataLayers, 'pdl', reused),
+      ...parser.ParseDataLayers(areaDataLayers, 'adl', this.areaLayers, reused),
+      ...parser.ParseDataLayers(options.pointDataLayers, 'pdl', this.areaLayers.slice(0, 1), reused),
     ];
     parser.parseLinks(this.dataLayers);
     this.#leaveAreas();
@@ -135,7 +139,7 @@ export class MapLayers {
   /** Follows a change of the zoom. */
   place(matrix: Matrix): void {
     this.translate(matrix);
-    this.areaLayer?.HandleZoomEvent(matrix);
+    for (const areaLayer of this.areaLayers) areaLayer.HandleZoomEvent(matrix);
     for (const dataLayer of this.dataLayers) dataLayer.HandleZoomEvent(matrix);
   }
 
@@ -160,7 +164,11 @@ export class MapLayers {
       .flatMap((dataLayer) => dataLayer.getMarkerObjs());
     const getIds = (objects: readonly LumoMapObjPeer[]) =>
       new Set(objects.flatMap((object) => object.getLocation() ?? []));
-    this.areaLayer?.setCovered(getIds(this.getNavigableAreas()), getIds(drawnByPage));
+    const unlabelled = getIds(drawnByPage);
+    for (const areaLayer of this.areaLayers) {
+      const covering = this.dataLayers.filter((dataLayer) => dataLayer.areaLayer === areaLayer);
+      areaLayer.setCovered(getIds(covering.flatMap((dataLayer) => dataLayer.getAreaObjs())), unlabelled);
+    }
   }
 
   /** Lets the application draw its markers. People go on with what they do in those that were there. */

@@ -1,8 +1,8 @@
-import { CSSStyle, JsonUtils } from 'zqs/zqlumo-toolkit';
+import { CSSStyle } from 'zqs/zqlumo-toolkit';
 import ZqMap from 'zqs/zqmap';
 import type { LumoMapObjPeer } from './interaction/map-object';
 import { MapItemFactory } from './item-factory';
-import type { AreaLook } from './layers/area-layer';
+import type { AreaLook, LumoMapAreaLayer } from './layers/area-layer';
 import { LumoMapDataLayer } from './layers/data-layer';
 import type { AreaLayerOptions, DataLayerOptions, MapStyleDefaults, ThematicMapOptions } from './map-options';
 import type { ThematicMap } from './thematic-map';
@@ -17,13 +17,15 @@ export class LumoThematicMapJsonParser {
 
   /** How the areas of the map look. */
   parseAreaLook(styles: MapStyleDefaults, { labelDisplay, labelType }: AreaLayerOptions): AreaLook {
-    const given = toRecord(styles.areaSvgStyle || styles.areaStyle);
-    const shapeStyle = JsonUtils.merge(given, styles._areaStyle);
-    const style = LumoThematicMapJsonParser._getAreaCSSStyle(shapeStyle);
+    const own = { ...styles._areaStyle };
+    const given = { ...toRecord(styles.areaSvgStyle || styles.areaStyle) };
+    // Either may have its names in another form.
+    const style = LumoThematicMapJsonParser._getAreaCSSStyle(own);
+    style.merge(LumoThematicMapJsonParser._getAreaCSSStyle(given));
     style.merge(new CSSStyle(styles.labelStyle));
     return {
       style,
-      shapeStyle,
+      shapeStyle: { ...own, ...given },
       dropSiteStyle: new CSSStyle(styles.dropTargetStyle),
       labelDisplay,
       labelType,
@@ -53,18 +55,20 @@ export class LumoThematicMapJsonParser {
 
   /**
    * Draws the areas and markers of data layers. Links come when all markers are there.
+   * @param areaLayers of the map, of which each data layer has the one at its place, or else the first
    * @param previous whose outlines of areas can be used again
    */
   ParseDataLayers(
     dataLayers: readonly (DataLayerOptions | null | undefined)[],
     prefix: string,
+    areaLayers: readonly LumoMapAreaLayer[],
     previous: readonly LumoMapDataLayer[],
   ): LumoMapDataLayer[] {
     return dataLayers.flatMap((options, i) => {
       if (!options) return [];
       const id = options.id ?? `${prefix}${i + 1}`;
       const before = previous.find((dataLayer) => dataLayer.getClientId() === id);
-      const dataLayer = new LumoMapDataLayer(this._tmap, id, options, before);
+      const dataLayer = new LumoMapDataLayer(this._tmap, areaLayers[i] ?? areaLayers[0], id, options, before);
       const factory = new MapItemFactory(this._tmap, dataLayer);
       factory.addAreas(options.areas ?? []);
       factory.addMarkers(options.markers ?? []);

@@ -14,14 +14,16 @@ function hasLocation({ location }: LinkEnd): boolean {
 /** Where on the map a place is: an area or a city by its id, else a longitude and a latitude. Nothing for one beside it. */
 export function getCenter(
   { basemap, mapProvider }: MapChoice,
-  areaLayer: LumoMapAreaLayer | null,
+  areaLayers: readonly LumoMapAreaLayer[],
   place: LinkEnd,
 ): Point | null {
   const isOwnMap = LumoMapProviderUtils.containsGeoJson(mapProvider);
   if (hasLocation(place)) {
     const id = String(place.location);
-    const [box] = areaLayer?.source.getLabelBoxes(id) ?? [];
-    if (box) return box.getCenter();
+    for (const { source } of areaLayers) {
+      const [box] = source.getLabelBoxes(id);
+      if (box) return box.getCenter();
+    }
     return isOwnMap ? null : LumoBaseMapManager.getCityCoordinates(basemap ?? '', id);
   }
   const [x, y] = [Number(place.x ?? Number.NaN), Number(place.y ?? Number.NaN)];
@@ -32,12 +34,12 @@ export function getCenter(
 /** What people call an area or a city. */
 export function getLocationName(
   { basemap, mapProvider }: MapChoice,
-  areaLayer: LumoMapAreaLayer | null,
+  areaLayers: readonly LumoMapAreaLayer[],
   place: LinkEnd,
 ): string | null {
   if (!hasLocation(place)) return null;
   const id = String(place.location);
-  const name = areaLayer?.getLongAreaName(id);
+  const name = areaLayers.map((areaLayer) => areaLayer.getLongAreaName(id)).find(Boolean);
   if (name || LumoMapProviderUtils.containsGeoJson(mapProvider)) return name ?? null;
   return LumoBaseMapManager.getCityLabel(basemap ?? '', id);
 }

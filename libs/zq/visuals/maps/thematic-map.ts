@@ -21,6 +21,7 @@ import {
   EventFactory,
   type LumoKeyboardEvent,
   Matrix,
+  type MultilineText,
   ParallelPlayable,
   Playable,
   Rectangle,
@@ -49,8 +50,9 @@ function getMapKey({ basemap, mapProvider, areaLayers }: Partial<ThematicMapOpti
     const { geo, propertiesKeys: { id, shortLabel, longLabel } = {} } = mapProvider ?? {};
     return [geo, id, shortLabel, longLabel];
   }
-  const layer = areaLayers?.[0]?.layer;
-  return [basemap ?? null, layer, ...LumoBaseMapManager.getLayerParts(basemap ?? '', layer ?? '')];
+  const layers = (areaLayers ?? []).map(({ layer }) => layer ?? '');
+  const parts = layers.flatMap((layer) => LumoBaseMapManager.getLayerParts(basemap ?? '', layer));
+  return [basemap ?? null, ...layers, ...parts];
 }
 
 /**
@@ -72,6 +74,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
   #animationDuration = 0;
   /** The one that people have worked with last. */
   #clickedDataLayerId: string | null = null;
+  #faultText: MultilineText | null = null;
   #automation?: LumoThematicMapAutomation;
 
   constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
@@ -105,6 +108,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
       super.render(options, width, height);
     }
     if (isResize && view && canvas === this.getPanZoomCanvas()) this.#view?.restore(view);
+    this.#showFault();
     // Not after the animation: the host asks at once whether the keyboard shall stop here.
     this.UpdateAriaAttributes();
     if (!this.Animation) this.OnAnimEnd();
@@ -142,8 +146,8 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     this.ResumeListening();
     placeKeyboardFocus(this.EventManager, this.getLayers().getNavigables());
     if (!isOver || (this.#isInitialZooming && !this.#hasZoomedToData && this._zoomData())) return;
-    const { highlightedCategories } = this.Options;
-    if (highlightedCategories?.length) this.highlight(highlightedCategories);
+    // Areas stay, and those that were faint would with them.
+    this.highlight(this.Options.highlightedCategories ?? []);
     this.EventManager.resumeTip();
     this.RenderComplete();
   }
@@ -272,24 +276,42 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
   }
 
   #keepsMap(options: Partial<ThematicMapOptions>): boolean {
-    return getMapKey(options).every((part, i) => part === this.#mapKey[i]);
+    const key = getMapKey(options);
+    return key.length === this.#mapKey.length && key.every((part, i) => part === this.#mapKey[i]);
   }
 
   /** A map that can't be read leaves the rest of the page alone. */
-  #readAreas(): AreaSource {
+  #readAreas(): AreaSource[] {
     const { basemap, mapProvider, areaLayers } = this.Options;
     if (mapProvider && LumoMapProviderUtils.containsGeoJson(mapProvider)) {
       try {
-        return readMapProvider(this.context, mapProvider);
+        return [readMapProvider(this.context, mapProvider)];
       } catch (error) {
         Logger.error('The map could not be read: %o', error);
-        return NO_AREAS;
+        return [NO_AREAS];
       }
     }
-    const layer = areaLayers[0]?.layer;
-    if (!basemap || !layer) return NO_AREAS;
+    if (!basemap) return [];
     const { width, height } = getDetailSize(this.Width, this.Height);
-    return readBasemap(basemap, layer, width, height, DEFAULT_MAX_ZOOM_FACTOR);
+    return areaLayers.map(({ layer }) =>
+      layer ? readBasemap(basemap, layer, width, height, DEFAULT_MAX_ZOOM_FACTOR) : NO_AREAS,
+    );
+  }
+
+  /** Says so in place of a map none of whose areas are known. */
+  #showFault(): void {
+    if (this.#faultText) {
+      this.#faultText.removeFromParent();
+      this.#faultText.destroy();
+      // Keys would still go to the text.
+      this.getOptionsCache().clearCache();
+    }
+    this.#faultText = null;
+    const { areaLayers } = this.getLayers();
+    if (areaLayers.length === 0 || areaLayers.some(({ source }) => source.paths.size > 0)) return;
+    const { labelInvalidData = '' } = this.Options.translations;
+    const space = new Rectangle(0, 0, this.Width, this.Height);
+    this.#faultText = this.renderEmptyText(this, labelInvalidData, space, this.EventManager);
   }
 
   #updateData(isResize: boolean): void {
@@ -305,7 +327,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     const old = this.#oldDataLayers.flatMap((dataLayer) => dataLayer.getAllObjs());
     handler.constructAnimation(old, this.getLayers().getNavigables());
     if (handler.getNumPlayables() === 0) return;
-    layers.areaLayer?.PreDataLayerUpdate();
+    for (const areaLayer of layers.areaLayers) areaLayer.PreDataLayerUpdate();
     this.#play(handler.getAnimation());
   }
 
@@ -326,7 +348,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     this.#oldCanvas = null;
     for (const dataLayer of this.#oldDataLayers) dataLayer.destroy();
     this.#oldDataLayers = [];
-    this.getLayers().areaLayer?.PostDataLayerUpdate();
+    for (const areaLayer of this.getLayers().areaLayers) areaLayer.PostDataLayerUpdate();
   }
 
   /** Lets markers, links and labels keep up with an animated change of the view. */

@@ -1,4 +1,5 @@
 import { type Context, Rectangle } from 'zqs/zqlumo-toolkit';
+import { getBounds, measureParts, readRings } from './area-boxes';
 import { type AreaLabel, LumoBaseMapManager } from './basemap-registry';
 import { LumoMapProviderUtils, type MapProvider } from './map-provider';
 
@@ -7,7 +8,7 @@ export interface AreaSource {
   /** Path data by the ids of the areas. */
   paths: ReadonlyMap<string, string>;
   /** Around all areas. */
-  bounds: Rectangle | null;
+  bounds: Rectangle;
   getLabel(areaId: string): AreaLabel | null;
   /** Where the label of an area may stand: on the area, or beside it where there isn't room. */
   getLabelBoxes(areaId: string): readonly Rectangle[];
@@ -15,7 +16,7 @@ export interface AreaSource {
 
 export const NO_AREAS: AreaSource = {
   paths: new Map(),
-  bounds: null,
+  bounds: new Rectangle(),
   getLabel: () => null,
   getLabelBoxes: () => [],
 };
@@ -29,11 +30,22 @@ export function readBasemap(
   zoomFactor: number,
 ): AreaSource {
   const { getAreaLabel, getAreaLabelBoxes, getAreaPaths, getBaseMapDim } = LumoBaseMapManager;
+  const paths = new Map(Object.entries(getAreaPaths(basemap, layer, width, height, zoomFactor)));
+  const measuredBoxes = new Map<string, Rectangle[]>();
+  const measureLabelBox = (areaId: string) => {
+    const rings = readRings(paths.get(areaId) ?? '');
+    const boxes = rings.length > 0 ? [measureParts([rings]).label] : [];
+    measuredBoxes.set(areaId, boxes);
+    return boxes;
+  };
   return {
-    paths: new Map(Object.entries(getAreaPaths(basemap, layer, width, height, zoomFactor))),
-    bounds: getBaseMapDim(basemap, layer),
+    paths,
+    bounds: getBaseMapDim(basemap, layer) ?? getBounds([...paths.values()].flatMap(readRings)),
     getLabel: (areaId) => getAreaLabel(basemap, layer, areaId),
-    getLabelBoxes: (areaId) => getAreaLabelBoxes(basemap, layer, areaId),
+    getLabelBoxes(areaId) {
+      const boxes = getAreaLabelBoxes(basemap, layer, areaId);
+      return boxes.length > 0 ? boxes : (measuredBoxes.get(areaId) ?? measureLabelBox(areaId));
+    },
   };
 }
 

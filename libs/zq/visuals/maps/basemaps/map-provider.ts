@@ -1,7 +1,7 @@
 import { Logger } from 'zqs/zqlogger';
-import { type Context, Rectangle } from 'zqs/zqlumo-toolkit';
+import type { Context } from 'zqs/zqlumo-toolkit';
+import { type AreaBoxes, measureParts } from './area-boxes';
 import type { AreaLabel } from './basemap-registry';
-import { findLabelBox, getBox } from './label-box';
 
 type Position = readonly number[];
 type Ring = readonly Position[];
@@ -45,13 +45,6 @@ interface ReadNumber {
 
 type PropertyKeys = Partial<NonNullable<MapProvider['propertiesKeys']>>;
 
-interface AreaBoxes {
-  /** Around the outline. */
-  bounds: Rectangle;
-  /** Where there is room for a label. */
-  label: Rectangle;
-}
-
 /** The areas of a document, by id. */
 export interface MapInfo {
   areas: Record<string, string>;
@@ -72,21 +65,6 @@ function getPolygons({ type, coordinates, geometries }: GeoGeometry): readonly (
   if (type === 'Polygon') return [(coordinates ?? []) as Ring[]];
   if (type === 'MultiPolygon') return (coordinates ?? []) as Ring[][];
   return type === 'GeometryCollection' ? (geometries ?? []).flatMap(getPolygons) : [];
-}
-
-/** The largest part of an area has its label. */
-function measure(polygons: readonly (readonly Ring[])[]): AreaBoxes {
-  // Down is down in the drawing.
-  const parts = polygons.map((rings) => rings.map((ring) => ring.map(([x, y]) => [x, -y])));
-  const getSize = ([outline]: number[][][]) => {
-    const [, , w, h] = getBox(outline);
-    return w * h;
-  };
-  const largest = parts.reduce((part, other) => (getSize(other) > getSize(part) ? other : part));
-  return {
-    bounds: Rectangle.create(getBox(parts.flat(2))),
-    label: Rectangle.create(findLabelBox(largest)),
-  };
 }
 
 /** Documents come from anywhere. */
@@ -167,7 +145,8 @@ export const LumoMapProviderUtils = {
     );
     if (short || long) labels.set(id, [short, long]);
     areas.set(id, LumoMapProviderUtils._geomToPath(geometry));
-    boxes.set(id, measure(drawn));
+    // Down is down in the drawing.
+    boxes.set(id, measureParts(drawn.map((rings) => rings.map((ring) => ring.map(([x, y]) => [x, -y])))));
   },
 
   _isSupportedGeometry({ type }: GeoGeometry): boolean {

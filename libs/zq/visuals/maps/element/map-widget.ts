@@ -270,10 +270,10 @@ export class ZqThematicMap extends LumoBaseComponent {
 
   /** Gives each data layer what is selected there. */
   _updateDataLayerSelection({ areaLayers, pointDataLayers }: LayeredMapOptions): void {
-    const areaDataLayer = areaLayers?.[0]?.areaDataLayer;
-    this._drawnAreaDataLayer = areaDataLayer;
+    const areaDataLayers = (areaLayers ?? []).map(({ areaDataLayer }) => areaDataLayer);
+    [this._drawnAreaDataLayer] = areaDataLayers;
     this._selectionDataLayerMap = this._fileSelection(this.options.selection);
-    for (const dataLayer of [areaDataLayer, ...(pointDataLayers ?? [])]) {
+    for (const dataLayer of [...areaDataLayers, ...(pointDataLayers ?? [])]) {
       const id = dataLayer?.id;
       if (!dataLayer || !id) continue;
       const isGiven = Object.hasOwn(this._selectionDataLayerMap, id);

@@ -135,8 +135,8 @@ export class LumoThematicMapEventManager extends EventManager {
     this.#getAreaLayer()?.__showDropSiteFeedback(null);
   }
 
-  #getAreaLayer(): LumoMapAreaLayer | null {
-    return this._tmap.getLayers().areaLayer;
+  #getAreaLayer(): LumoMapAreaLayer | undefined {
+    return this._tmap.getLayers().areaLayers[0];
   }
 
   #fireSelection(dataLayer: LumoMapDataLayer): void {

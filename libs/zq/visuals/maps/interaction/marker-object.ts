@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import {
   AnimMoveTo,
   type DataAnimationHandler,
@@ -126,7 +127,7 @@ export class LumoMapMarkerPeer extends LumoMapObjPeer {
   override takeOver(previous: LumoMapMarkerPeer): void {
     const [marker, previousMarker] = [this.marker, previous.marker];
     if (marker instanceof LumoCustomDataItem && previousMarker instanceof LumoCustomDataItem) {
-      marker.takeOver(previousMarker);
+      marker.takeOver(previousMarker, KeyUtils.equals(this._data, previous._data));
     }
   }
 

@@ -11,7 +11,7 @@ import { LabelPlace } from './map-label';
 export interface AreaLook extends Pick<AreaLayerOptions, 'labelDisplay' | 'labelType'> {
   /** The colours of border and ground, and the style of labels. */
   style: CSSStyle;
-  /** All else that the application says of areas. */
+  /** All else that the application says of areas without data. */
   shapeStyle: object;
   dropSiteStyle: CSSStyle;
 }
@@ -47,7 +47,6 @@ export class LumoMapAreaLayer {
   #unlabelled: ReadonlySet<string> = new Set();
   #dropSiteFeedback: Path | null = null;
   #matrix: Matrix | null = null;
-  #measuredBounds?: Rectangle;
 
   constructor(
     private readonly map: ThematicMap,
@@ -83,9 +82,7 @@ export class LumoMapAreaLayer {
 
   /** Around all areas, in coordinates of the map. */
   getLayerDim(): Rectangle {
-    if (this.source.bounds) return this.source.bounds;
-    this.#measuredBounds ??= this.AreaContainer.getDimensions();
-    return this.#measuredBounds;
+    return this.source.bounds;
   }
 
   /**
@@ -151,7 +148,7 @@ export class LumoMapAreaLayer {
     this.AreaContainer.addChild(area);
   }
 
-  /** Gives an outline the look of the map's areas. @param color in place of theirs */
+  /** Gives an outline the look of the map's areas. @param color of the data there, beside which only borders stay */
   paint(area: Path, color?: string): void {
     const { style, shapeStyle } = this.look;
     const [border, ground] = [style.getStyle('border-color'), style.getStyle('background-color')];
@@ -159,7 +156,7 @@ export class LumoMapAreaLayer {
     const width = this.source.paths.size > MANY_AREAS ? THIN_BORDER : 1;
     if (border && border !== TRANSPARENT) area.setStroke(new Stroke(border, 1, width, true));
     if (fill) area.setSolidFill(fill);
-    if (Object.keys(shapeStyle).length > 0) area.setStyle(shapeStyle);
+    if (!color && Object.keys(shapeStyle).length > 0) area.setStyle(shapeStyle);
   }
 
   #removeArea(areaId: string, area: LumoMapArea): void {

@@ -26,10 +26,13 @@ export class LumoCustomDataItem extends Container {
     this.#content.show(render, context);
   }
 
-  /** Goes on with the content of the same item in an older drawing. Both must stand in the page. */
-  takeOver(previous: LumoCustomDataItem): void {
+  /**
+   * Goes on with the content of the same item in an older drawing. Both must stand in the page.
+   * @param isSame whether there is nothing new to show, which could have another size
+   */
+  takeOver(previous: LumoCustomDataItem, isSame: boolean): void {
     this.#content.takeOver(previous.#content);
-    this.#bounds = previous.#bounds;
+    if (isSame) this.#bounds = previous.#bounds;
   }
 
   /** Measured once, so that content that grows when it is selected stays where it is. Nothing while there is none. */

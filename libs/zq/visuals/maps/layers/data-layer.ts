@@ -6,6 +6,7 @@ import type { LumoMapObjPeer } from '../interaction/map-object';
 import type { LumoMapMarkerPeer } from '../interaction/marker-object';
 import type { DataLayerOptions } from '../map-options';
 import type { ThematicMap } from '../thematic-map';
+import type { LumoMapAreaLayer } from './area-layer';
 
 /** Items of the application that are selected together: areas that take their outlines from the map, markers and links. */
 export class LumoMapDataLayer {
@@ -24,9 +25,13 @@ export class LumoMapDataLayer {
   readonly #earlierAreas = new Map<string | null, LumoMapAreaPeer[]>();
   #hasLeftAreas = false;
 
-  /** @param previous whose outlines it goes on with, so that thousands of areas can change their colours at once */
+  /**
+   * @param areaLayer of which the areas have their outlines, if the map has any
+   * @param previous whose outlines it goes on with, so that thousands of areas can change their colours at once
+   */
   constructor(
     private readonly _tmap: ThematicMap,
+    readonly areaLayer: LumoMapAreaLayer | undefined,
     private readonly _clientId: string,
     private readonly _options: DataLayerOptions,
     previous?: LumoMapDataLayer | null,

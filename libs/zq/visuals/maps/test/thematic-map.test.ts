@@ -254,6 +254,75 @@ it('has the names of small areas beside them, as long as there is no room on the
   expect([countLines(), hasName()]).toEqual([0, false]);
 });
 
+it('keeps the colours of data, whatever areas without data look like', async () => {
+  const look = ko.observable<object>({ fill: '#eeeeee' });
+  await show('map-provider="[[plant]]" areas="[[areas]]" style-defaults.area-svg-style="[[look]]"', { look });
+  const getColors = () =>
+    [...getElement().querySelectorAll('path[fill-rule]')].map((path) => getComputedStyle(path).fill).sort();
+  const [red, green] = ['rgb(255, 0, 0)', 'rgb(0, 255, 0)'];
+  expect(getColors()).toEqual([green, 'rgb(238, 238, 238)', red]);
+  look({ 'background-color': '#ffffdd' });
+  await whenReady();
+  expect(getColors()).toEqual([green, red, 'rgb(255, 255, 221)']);
+});
+
+it('restores areas that were faint when nothing stands out any more', async () => {
+  const highlighted = ko.observable(['Mill']);
+  const areas = ko.observable(AREAS);
+  await show('map-provider="[[plant]]" areas="[[areas]]" highlighted-categories="[[highlighted]]"', {
+    areas,
+    highlighted,
+  });
+  const countFaint = () => getElement().querySelectorAll('[opacity]').length;
+  expect(countFaint()).toBe(2);
+  highlighted([]);
+  areas([...AREAS]);
+  await whenReady();
+  expect(countFaint()).toBe(0);
+});
+
+describe('a map that the page has registered without measures', () => {
+  const { registerBaseMapLayer: register } = LumoBaseMapManager;
+  register(
+    'works',
+    'halls',
+    { H: ['H', 'Hall'] },
+    { H: 'M0 0H100V100H0Z', T: 'M110 50a45 45 0 0 1 90 0a45 45 0 0 1-90 0z' },
+  );
+  register('works', 'yards', null, { Y: 'M0 110h200v90h-200z' });
+
+  it('is seen as a whole, and gone through by keys', async () => {
+    const areas = ['H', 'T'].map((location) => ({ location, color: '#ff0000' }));
+    await show('basemap="works" layer="halls" areas="[[areas]]"', { areas });
+    const { x, right } = getBox(getElement());
+    const [hall, tank] = [0, 1].map((index) => getBox(getPart('area', index)));
+    expect(hall.x).toBeGreaterThan(x);
+    expect(tank.right).toBeLessThan(right);
+    expect(tank.width / hall.width).toBeCloseTo(0.9, 1);
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowRight}');
+    expect(getActive()).toBe(getPart('area', 1));
+  });
+
+  it('has all of its layers in the older widget', async () => {
+    const areaLayers = [
+      { layer: 'halls', areaDataLayer: { id: 'first', areas: [{ location: 'H', color: '#ff0000' }] } },
+      { layer: 'yards', areaDataLayer: { id: 'second', areas: [{ location: 'Y', color: '#0000ff' }] } },
+    ];
+    const main = await bind(
+      `<div style="width: 400px; height: 240px"
+        data-bind="zqComponent: { component: 'zqThematicMap', basemap: 'works', areaLayers: areaLayers }"></div>`,
+      { areaLayers },
+    );
+    const areas = [...main.querySelectorAll('path[fill-rule]')];
+    expect(areas).toHaveLength(3);
+    const [hall, yard] = ['#ff0000', '#0000ff'].map((color) =>
+      getBox(areas.find((area) => area.getAttribute('fill') === color)!),
+    );
+    expect(yard.y).toBeGreaterThan(hall.bottom);
+  });
+});
+
 it('draws as many areas as there are items, also where several share one', async () => {
   const areas = ko.observable<object[]>([]);
   await show('map-provider="[[plant]]" areas="[[areas]]"', { areas });
@@ -345,6 +414,25 @@ describe('markers of the page’s own', () => {
     expect(first.isConnected).toBe(false);
   });
 
+  it('stay in their place when their data make them grow', async () => {
+    const markers = ko.observable([{ id: 'm1', x: 150, y: 50, label: '20' }]);
+    await show(
+      'map-provider="[[plant]]" markers="[[markers]]"',
+      { markers },
+      `<template slot="markerContentTemplate" data-zq-as="marker">
+        <svg><rect class="own" height="20" :width="[[marker.label]]"></rect></svg>
+      </template>`,
+    );
+    const getMiddle = () => {
+      const { x, width } = getBox(getElement().querySelector('.own')!);
+      return x + width / 2;
+    };
+    const before = getMiddle();
+    markers([{ ...markers()[0], label: '80' }]);
+    await whenReady();
+    expect(getMiddle()).toBeCloseTo(before);
+  });
+
   it('leave areas and links alone', async () => {
     await show(
       'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="single"',
@@ -387,6 +475,7 @@ it.each(['basemap="../secret"', 'map-provider="[[broken]]"'])(
     await show(`${map} markers="[[markers]]"`, { markers, broken });
     const calls = log.mock.calls.length;
     expect(calls).toBeGreaterThan(0);
+    expect(getElement().textContent).toContain('Invalid data');
     markers([{ location: 'B' }]);
     await whenReady();
     expect(log).toHaveBeenCalledTimes(calls);
