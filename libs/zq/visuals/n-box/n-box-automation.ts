@@ -210,6 +210,7 @@ export class LumoNBoxAutomation extends Automation<NBox> {
       indicatorColor: getCategoryNodeIndicatorColor(data, group),
       tooltip: node.getLabel(),
       size: group.nodeIndices.length,
+      indicatorIcon: getMarkerData(node.indicatorIcon),
     };
   }
 }

@@ -8,14 +8,22 @@ import {
   Rectangle,
   ResourceUtils,
   SelectionEffectUtils,
+  type Shape,
   type ShortDesc,
   Stroke,
 } from 'zqs/zqlumo-toolkit';
 import type { NBox } from './n-box';
 import { LumoNBoxDataAnimationHandler as Handler } from './n-box-animation';
-import { getCategoryNodeId, getSelectionId, getSharedCategories, type NodeGroup } from './n-box-groups';
+import {
+  findCommonValue,
+  getCategoryNodeId,
+  getSelectionId,
+  getSharedCategories,
+  type NodeGroup,
+} from './n-box-groups';
 import { NBoxItem } from './n-box-item';
 import { LumoNBoxKeyboardHandler } from './n-box-keyboard';
+import { makeMarker } from './n-box-node-drawing';
 import type { NBoxObject } from './n-box-object';
 import type { NBoxGroupContext } from './n-box-options';
 import { getCategoryNodeColor, getCategoryNodeIndicatorColor } from './n-box-styles';
@@ -23,8 +31,9 @@ import { drawCount } from './n-box-texts';
 
 /** From and to which groups grow and shrink. A scale of 0 would have no way back. */
 const SMALLEST_SCALE = 0.01;
-/** The part of a square that shows the indicator colour. */
+/** The part of a square that shows the indicator colour, without and with a symbol on it. */
 const INDICATOR_PART = 0.2;
+const ICON_INDICATOR_PART = 0.35;
 /** How large the number of nodes is beside its square, and the limits of that in pixels. */
 const COUNT_PART = 0.4;
 const COUNT_SIZES = [10, 24];
@@ -32,6 +41,8 @@ const COUNT_SIZES = [10, 24];
 /** A square that stands for a group of nodes, and opens the list of them. */
 export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
   readonly nboxType = 'categoryNode';
+  /** The symbol that all nodes of the group share. */
+  indicatorIcon?: Shape;
   #categories?: readonly string[];
 
   /** @param side of the square, which has its middle at the origin */
@@ -170,17 +181,28 @@ export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
     const color = getCategoryNodeColor(data, this.group);
     const indicatorColor = getCategoryNodeIndicatorColor(data, this.group);
     const isIndicated = indicatorColor !== null && ColorUtils.getAlpha(indicatorColor) > 0;
-    const box = this.getBox();
+    const icon = findCommonValue(data.getMembers(this.group), 'indicatorIcon');
+    const [whole, box] = [this.getBox(), this.getBox()];
+    if (isIndicated || icon) box.h -= Math.round(box.h * (icon ? ICON_INDICATOR_PART : INDICATOR_PART));
     // What the square leaves free of the ground at the bottom tells the colour of the indicator.
-    if (isIndicated) this.#drawSquare(box, indicatorColor);
-    if (isIndicated) box.h -= Math.round(box.h * INDICATOR_PART);
-    const { color: defaultColor, borderColor } = data.options.styleDefaults.nodeDefaults;
-    const square = this.#drawSquare(box, color);
+    if (isIndicated) this.#drawSquare(whole, indicatorColor);
+    const {
+      color: defaultColor,
+      borderColor,
+      indicatorIconDefaults,
+    } = data.options.styleDefaults.nodeDefaults;
+    const square = this.#drawSquare(isIndicated ? box : whole, color);
     if (color === defaultColor) {
       square.setStroke(new Stroke(borderColor, 1, 1));
       square.setStrokeAlignment('inner');
     }
     this.#drawCount(box, ColorUtils.getContrastingTextColor(color));
+    if (!icon) return;
+    const size = whole.h - box.h;
+    const place = new Rectangle(-size / 2, box.y + box.h, size, size);
+    const ground = isIndicated ? indicatorColor : color;
+    this.indicatorIcon = makeMarker(this.context, icon, indicatorIconDefaults, place, ground);
+    this.addChild(this.indicatorIcon);
   }
 
   #drawSquare({ x, y, w, h }: Rectangle, color: string): Rect {

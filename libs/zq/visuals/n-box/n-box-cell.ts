@@ -156,10 +156,9 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
     return highlightedCategories?.length ? `${this.nbox.formatCount(highlightedNodeCount)}/${count}` : count;
   }
 
-  /** Writes the counts anew. */
+  /** Writes the count above what the cell holds anew. */
   updateCounts(): void {
     this.#drawHeader();
-    this.#bodyLabel?.setTextString(this.getCountLabel());
   }
 
   /** In pixels, at which the count fills the cell. */
@@ -170,6 +169,8 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
   }
 
   drawBodyCount(style: CSSStyle): void {
+    this.#bodyLabel?.removeFromParent();
+    this.#bodyLabel?.destroy();
     this.#bodyLabel = drawLabel(this, this.getCountLabel(), this.getChildArea(), style);
   }
 

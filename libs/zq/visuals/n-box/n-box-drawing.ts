@@ -26,6 +26,11 @@ export class NBoxDrawing {
     return this.nodes.get(nodeIndex) ?? null;
   }
 
+  /** The cells that show what they hold. */
+  getOpenCells(): LumoNBoxCell[] {
+    return this.cells.filter(({ cellIndex }) => !this.data.grid.isCellMinimized(cellIndex));
+  }
+
   /** What can be selected, in its order. */
   getItems(): (LumoNBoxNode | LumoNBoxCategoryNode)[] {
     return [...this.nodes.values(), ...this.categoryNodes.values()];

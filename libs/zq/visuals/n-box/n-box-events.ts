@@ -23,8 +23,19 @@ export class LumoNBoxEventManager extends ItemEventManager<NBox, NBoxOptions> {
   /** Whether each of the last two clicks has opened something. */
   #openings = [false, false];
 
+  override _onClick(event: LumoMouseEvent): void {
+    super._onClick(event);
+    const cell = this.#find(event);
+    if (!(cell instanceof LumoNBoxCell)) return;
+    // Keys may come sooner than it is known that no second click follows.
+    this.followClick(event, cell);
+    this.UpdateActiveElement(cell);
+  }
+
   override OnClick(event: LumoMouseEvent): void {
-    super.OnClick(event);
+    const object = this.#find(event);
+    if (object instanceof LumoNBoxCell) this.ProcessSelectionEventHelper(object, event.ctrlKey);
+    else super.OnClick(event);
     // Last, since it may have all drawn anew.
     this.#click(event);
   }
@@ -35,7 +46,6 @@ export class LumoNBoxEventManager extends ItemEventManager<NBox, NBoxOptions> {
   }
 
   override OnDblClickInternal(event: LumoMouseEvent): void {
-    this.followClick(event, this.GetLogicalObject(event.target));
     this.#doubleClick(event);
   }
 

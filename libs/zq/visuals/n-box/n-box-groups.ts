@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { NBoxNode, NBoxOptions } from './n-box-options';
@@ -141,12 +142,12 @@ export function getCategoryNodeLabels(
 }
 
 /** The value that all nodes of a group have; nothing where they differ or the first one has none. */
-export function findCommonValue(
+export function findCommonValue<K extends 'color' | 'indicatorColor' | 'indicatorIcon'>(
   members: readonly NBoxNode[],
-  name: 'color' | 'indicatorColor',
-): string | null {
+  name: K,
+): NonNullable<NBoxNode[K]> | null {
   const value = members[0]?.[name];
-  return value && members.every((node) => node[name] === value) ? value : null;
+  return value && members.every((node) => KeyUtils.equals(node[name], value)) ? value : null;
 }
 
 type GetId = (nodeIndex: number) => unknown;

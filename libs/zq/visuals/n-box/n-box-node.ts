@@ -5,6 +5,7 @@ import {
   KeyboardHandler,
   LumoKeyboardEvent,
   Rectangle,
+  SelectionEffectUtils,
   type Shape,
   type ShortDesc,
   SimpleScrollableContainer,
@@ -39,6 +40,7 @@ export class LumoNBoxNode extends NBoxItem<NBoxNodeContext> {
     super(nbox, data.getNodeId(nodeIndex));
     this.#data = data.nodes[nodeIndex];
     this.#parentDrawer = drawer;
+    if (this.isSelectable()) this.setCursor(SelectionEffectUtils.getSelectingCursor());
   }
 
   getData(): NBoxNode {
@@ -110,12 +112,14 @@ export class LumoNBoxNode extends NBoxItem<NBoxNodeContext> {
 
   override getKeyboardFocusDisplayable(): NBoxObject | null {
     const { drawing } = this.nbox;
-    const index = drawing.data.getNodeIndex(this.getId());
+    const { cells, data } = drawing;
+    const index = data.getNodeIndex(this.getId());
     if (index < 0) return null;
-    const cell = drawing.cells[drawing.data.cellIndexes[index]];
+    const cell = cells[data.grid.getCellIndex(data.nodes[index])];
     return (
       drawing.findNode(index) ??
-      cell?.getOverflow() ??
+      // A node that is hidden has no place there.
+      cells[data.cellIndexes[index]]?.getOverflow() ??
       this.#parentDrawer?.getKeyboardFocusDisplayable() ??
       cell?.getKeyboardFocusDisplayable() ??
       null

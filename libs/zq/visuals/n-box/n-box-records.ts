@@ -27,6 +27,8 @@ export interface GroupNodeRecord {
   indicatorColor: string | null;
   tooltip: string | null;
   size: number;
+  /** The symbol that all nodes of the group share. */
+  indicatorIcon: MarkerRecord | null;
 }
 
 export interface CellRecord {

@@ -26,6 +26,14 @@ import { getLineHeight } from './n-box-texts';
 /** Pixels above and below the text of a cell's header together. */
 const HEADER_PADDING = 10;
 
+/** Writes the counts in place of nodes: in one size for all, at which the largest fits. */
+export function renderBodyCountLabels(drawing: NBoxDrawing): void {
+  const style = drawing.data.options.styleDefaults.cellDefaults.bodyCountLabelStyle;
+  const cells = drawing.getOpenCells();
+  const size = Math.min(...cells.map((cell) => cell.getOptimalCountSize(style)));
+  for (const cell of cells) cell.drawBodyCount(style.clone().setStyle('font-size', size));
+}
+
 /** Draws an n-box into a container. All that it draws goes into the n-box's `drawing`. */
 export class LumoNBoxRenderer {
   readonly #context: Context;
@@ -59,7 +67,7 @@ export class LumoNBoxRenderer {
     renderAxes(this.nbox, this.container, this.space);
     this.#renderCells();
     if (this.#data.nodes.length === 0) return;
-    if (this.#options.cellContent === 'counts') this.#renderBodyCountLabels();
+    if (this.#options.cellContent === 'counts') renderBodyCountLabels(this.#drawing);
     else if (this.#data.getGrouping()) this.#renderCategoryNodes();
     else this.#renderIndividualNodes();
     this.#renderDrawer();
@@ -110,25 +118,12 @@ export class LumoNBoxRenderer {
     });
   }
 
-  /** The cells that show what they hold. */
-  #getOpenCells(): LumoNBoxCell[] {
-    return this.#drawing.cells.filter(({ cellIndex }) => !this.#data.grid.isCellMinimized(cellIndex));
-  }
-
-  /** One size for all, at which the largest count fits. */
-  #renderBodyCountLabels(): void {
-    const style = this.#options.styleDefaults.cellDefaults.bodyCountLabelStyle;
-    const cells = this.#getOpenCells();
-    const size = Math.min(...cells.map((cell) => cell.getOptimalCountSize(style)));
-    for (const cell of cells) cell.drawBodyCount(style.clone().setStyle('font-size', size));
-  }
-
   // Single nodes
 
   #renderIndividualNodes(): void {
     const { nodes, grid } = this.#data;
     const members = this.#data.getCellMembers();
-    const cells = this.#getOpenCells().filter(({ cellIndex }) => members[cellIndex].length > 0);
+    const cells = this.#drawing.getOpenCells().filter(({ cellIndex }) => members[cellIndex].length > 0);
     const shown = cells.flatMap(({ cellIndex }) => members[cellIndex].map((i) => nodes[i]));
     const content = measureNodes(this.container, this.#data, shown);
     if (grid.getMaximizedCellIndex() === null) {

@@ -26,7 +26,7 @@ import { selectGroups, selectMembers } from './n-box-groups';
 import { LumoNBoxKeyboardHandler } from './n-box-keyboard';
 import { NBoxObject } from './n-box-object';
 import type { NBoxOptions } from './n-box-options';
-import { LumoNBoxRenderer } from './n-box-renderer';
+import { LumoNBoxRenderer, renderBodyCountLabels } from './n-box-renderer';
 
 /** What the user changes by himself. */
 type UserChanges = Partial<Pick<NBoxOptions, 'maximizedRow' | 'maximizedColumn' | '_drawer'>>;
@@ -226,8 +226,10 @@ export class NBox extends ItemComponent<NBoxOptions> {
   }
 
   #updateCounts(): void {
-    this.drawing.data.setHighlightedCategories(this.Options.highlightedCategories);
-    for (const cell of this.drawing.cells) cell.updateCounts();
+    const { cells, data } = this.drawing;
+    data.setHighlightedCategories(this.Options.highlightedCategories);
+    for (const cell of cells) cell.updateCounts();
+    if (data.options.cellContent === 'counts' && data.nodes.length > 0) renderBodyCountLabels(this.drawing);
   }
 
   /** Has the host take over what the user has changed, and draw it. */

@@ -97,6 +97,20 @@ describe('a cell', () => {
     expect([viewModel.row(), viewModel.column()]).toEqual([null, null]);
   });
 
+  it('has the keyboard at once when it is clicked, and when its node with the keyboard is hidden', async () => {
+    const viewModel = makeViewModel();
+    await show(viewModel);
+    await userEvent.click(getCell('Low', 'Few'));
+    await press('{Enter}');
+    expect([viewModel.row(), viewModel.column()]).toEqual(['Low', 'Few']);
+    await press('{Escape}');
+    await userEvent.click(getNode(10));
+    viewModel.hidden(['North']);
+    await whenReady();
+    await press('{Enter}');
+    expect([viewModel.row(), viewModel.column()]).toEqual(['Low', 'Many']);
+  });
+
   it('leads to the nodes that have no room', async () => {
     const viewModel = makeViewModel();
     const nodes = Array.from({ length: 900 }, (_, id) => ({ id, row: 'Low', column: 'Few' }));
@@ -348,14 +362,21 @@ it('tells tests of its groups and of the list that is open', () => {
   const context = new Context(element);
   const nbox = new NBox(context);
   context.getStage().addChild(nbox);
-  const nodes = NODES.map(({ groupCategory, ...node }, i) => ({ ...node, color: i < 3 ? 'red' : 'blue' }));
+  const nodes = NODES.map(({ groupCategory, ...node }, i) => ({
+    ...node,
+    color: i < 3 ? 'red' : 'blue',
+    indicatorIcon: { shape: i === 1 ? 'star' : 'square', color: 'white' },
+  }));
   const _drawer = { id: 'color:red;indicatorColor' };
   nbox.render({ rows: ROWS, columns: COLUMNS, nodes, groupBehavior: 'acrossCells', _drawer }, 600, 400);
   const automation = nbox.getAutomation();
   expect(automation.getGroupNode({ color: 'blue', indicatorColor: '' })).toMatchObject({
     size: 1,
     color: 'blue',
+    indicatorIcon: { shape: 'square', color: 'white' },
   });
+  // Its nodes have different ones.
+  expect(automation.getGroupNode({ color: 'red', indicatorColor: '' })?.indicatorIcon).toBeNull();
   expect(automation.getDialog()).toMatchObject({ label: 'red', groupInfo: { color: 'red' } });
   expect(automation.getDialogNode(2)).toMatchObject({ label: 'Cleo' });
   expect(automation.getDialogNode(3)).toBeNull();
@@ -419,4 +440,26 @@ it('counts anew what stands out', async () => {
   viewModel.highlighted(['South']);
   await whenReady();
   expect(getCounts()).toEqual(['2/3', '0/0', '0/0', '0/1']);
+});
+
+it('has counts in one size, in which all of them have room', async () => {
+  const nodes = Array.from({ length: 333 }, (_, id) => ({
+    id,
+    row: 'Low',
+    column: 'Few',
+    categories: ['a'],
+  }));
+  const highlighted = ko.observable<string[]>([]);
+  await show(
+    { ...makeViewModel(), nodes, highlighted },
+    'highlighted-categories="[[highlighted]]" cell-content="counts"',
+  );
+  highlighted(['a']);
+  await whenReady();
+  const counts = [...getElement().querySelectorAll('text')].filter(({ textContent }) =>
+    textContent?.includes('/'),
+  );
+  const [cell, count] = [getCell('Low', 'Few'), counts[2]].map((part) => part.getBoundingClientRect());
+  expect(count.width).toBeLessThan(cell.width);
+  expect(new Set(counts.map((text) => getComputedStyle(text).fontSize)).size).toBe(1);
 });
