@@ -1,6 +1,7 @@
 import { Agent, AriaUtils, type Context, Displayable, ResourceUtils } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
-import { getFormattedMetricLabel, getTooltipString } from './gauge-texts';
+import { hasData } from './gauge-data';
+import { getEmptyText, getFormattedMetricLabel, getTooltipString } from './gauge-texts';
 
 function getDescription(gauge: LumoGauge): string {
   return AriaUtils.processAriaLabel(gauge.GetComponentDescription());
@@ -8,7 +9,12 @@ function getDescription(gauge: LumoGauge): string {
 
 /** What a gauge that can only be looked at says of itself. */
 export function describe(gauge: LumoGauge): string {
-  return Displayable.generateAriaLabel(getDescription(gauge), [getTooltipString(gauge)]);
+  const options = gauge.getOptions();
+  const { label, shortDesc } = options;
+  const texts = hasData(options)
+    ? [getTooltipString(gauge)]
+    : [label.text || shortDesc || '', getEmptyText(gauge)];
+  return Displayable.generateAriaLabel(getDescription(gauge), texts);
 }
 
 /** Tells of a gauge that fills its element. */
@@ -30,12 +36,12 @@ export function describeSlider(gauge: LumoGauge, slider: Displayable): void {
 }
 
 export function describeValue(gauge: LumoGauge, slider: Displayable, value?: number | null): void {
-  const text = value == null ? '' : getFormattedMetricLabel(value, gauge);
+  const text = value == null ? getEmptyText(gauge) : getFormattedMetricLabel(value, gauge);
   slider.setAriaProperty('valuenow', value == null ? null : String(value), true);
   slider.setAriaProperty('valuetext', text, true);
   if (!Agent.isTouchDevice()) return;
   // There people explore the drawing itself, and hear only labels.
-  const tip = getTooltipString(gauge);
+  const tip = value == null ? text : getTooltipString(gauge);
   const parts = tip === text ? [text] : [text, tip];
   slider.setAriaProperty('label', parts.join(AriaUtils.ARIA_LABEL_DESC_DELIMITER), true);
 }

@@ -9,7 +9,7 @@ import {
   TextUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
-import { hasValidData } from './gauge-data';
+import { getEmptyText } from './gauge-texts';
 
 export interface TextPlacement {
   /** Default: the colour of the style, or that of the page's texts. */
@@ -77,14 +77,8 @@ export function calcLabelFontSize(texts: readonly string[], text: OutputText, bo
 
 /** Says why there is nothing else to see. */
 export function renderEmptyText(gauge: LumoGauge, container: Container, space: Rectangle): void {
-  const options = gauge.getOptions();
-  const { emptyText, translations = {}, _statusMessageStyle: style } = options;
-  const { labelNoData = '', labelInvalidData = '' } = translations;
-  const message = hasValidData(options) ? emptyText || labelNoData : labelInvalidData;
+  const { _statusMessageStyle: style } = gauge.getOptions();
   if (!style.getStyle('font-size')) style.setStyle('font-size', '13px');
-  if (gauge.type === 'statusMeter') {
-    style.setStyle(CSSStyle.COLOR, style.getStyle(CSSStyle.COLOR) ?? '#333333');
-  }
   const events = gauge.getEventManager();
-  if (events) gauge.renderEmptyText(container, message, space, events, style);
+  if (events) gauge.renderEmptyText(container, getEmptyText(gauge), space, events, style);
 }

@@ -1,7 +1,7 @@
 import { LinearScaleAxisValueFormatter } from 'zqs/zqlumo-axis';
 import { type Context, ResourceUtils } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
-import { getFillPercentage, getThreshold, getValThresholdIdx } from './gauge-data';
+import { getFillPercentage, getThreshold, getValThresholdIdx, hasValidData } from './gauge-data';
 import type { GaugeMetricLabel } from './gauge-options';
 
 type Gauge = Pick<LumoGauge, 'getOptions' | 'getCtx'>;
@@ -61,6 +61,13 @@ export function getFormattedMetricLabel(value: number, gauge: Gauge): string {
   const { text, converter, scaling, autoPrecision = 'on', textType } = gauge.getOptions().metricLabel;
   if (text) return text;
   return _formatMetricLabelValue(value, gauge, converter, scaling, autoPrecision, textType === 'percent');
+}
+
+/** What stands in place of a value that is missing or can't be shown. */
+export function getEmptyText(gauge: Gauge): string {
+  const options = gauge.getOptions();
+  const { labelNoData = '', labelInvalidData = '' } = options.translations ?? {};
+  return hasValidData(options) ? options.emptyText || labelNoData : labelInvalidData;
 }
 
 /** What there is to say of the value. */

@@ -4,7 +4,7 @@ import type { PictoChartOptions } from './picto-options';
 /** How a picto chart looks and behaves where the application says nothing. */
 export class LumoPictoChartDefaults extends BaseComponentDefaults<PictoChartOptions> {
   constructor(context: Context) {
-    const textStyle = new CSSStyle(`${BaseComponentDefaults.FONT_FAMILY_BREVIN_13} color: #252525;`);
+    const textStyle = new CSSStyle(BaseComponentDefaults.FONT_FAMILY_BREVIN_13);
     const defaults = {
       animationOnDisplay: 'none',
       animationOnDataChange: 'none',

@@ -4,7 +4,7 @@ import type { TagCloudOptions } from './tag-options';
 /** How a tag cloud looks and behaves where the application says nothing. */
 export class LumoTagCloudDefaults extends BaseComponentDefaults<TagCloudOptions> {
   constructor(context: Context) {
-    const style = new CSSStyle(`${BaseComponentDefaults.FONT_FAMILY_BREVIN} color: #333333;`);
+    const style = new CSSStyle(BaseComponentDefaults.FONT_FAMILY_BREVIN);
     const defaults = {
       animationOnDataChange: 'none',
       animationOnDisplay: 'none',

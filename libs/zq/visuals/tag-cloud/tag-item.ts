@@ -17,6 +17,17 @@ import { getTagId, type TagItem } from './tag-options';
 /** What a state of the tag sets itself, so that a style on the text would only get in its way. */
 const OWN_PROPERTIES = ['color', 'fill', 'font-size'];
 
+const TEXT_COLOR = 'textColor';
+
+/** Of the texts around the drawing. The browser computes all styles for it, so it is read once for all tags. */
+function readTextColor(cloud: TagCloud): string {
+  const cache = cloud.getCache();
+  const known = cache.getFromCache(TEXT_COLOR) as string | undefined;
+  const color = known ?? (getComputedStyle(cloud.getCtx().getContainer()).color || '#000000');
+  cache.putToCache(TEXT_COLOR, color);
+  return color;
+}
+
 /** The text of a tag. On a ground in its own colour it shows whether it is hovered or selected. */
 export class LumoTagCloudItem extends BackgroundOutputText implements AnimatedItem {
   /** How much of a tag's colour is in the ground while the pointer is there. */
@@ -68,7 +79,7 @@ export class LumoTagCloudItem extends BackgroundOutputText implements AnimatedIt
 
   _createFeedbackStyles(style: CSSStyle): void {
     this._normalStyle = style.clone().setStyle(CSSStyle.BACKGROUND_COLOR, null);
-    const color = style.getStyle(CSSStyle.COLOR) ?? '#000000';
+    const color = style.getStyle(CSSStyle.COLOR) ?? readTextColor(this._tagCloud);
     const { HOVER_OPACITY, HOVER_SELECTED_OPACITY, _lightenColor } = LumoTagCloudItem;
     this._hoverStyle = this.#withGround(_lightenColor(color, HOVER_OPACITY));
     this._selectedStyle = this.#withGround(color);

@@ -43,6 +43,9 @@ const HALO_WIDTH = 3;
 /** How much wider than its bar a label may be, in pixels, so that one digit more doesn't leave a bar without. */
 const LABEL_OVERHANG = 4;
 
+/** Between two labels, in pixels, so that nobody reads them as one. */
+const LABEL_DISTANCE = 4;
+
 const LABEL_BOXES = 'dataLabelBoxes';
 
 /** Writes the label of a marker, or one for each end of a range. */
@@ -146,7 +149,9 @@ function resolvePlace(chart: Chart, item: LabelledItem, position: DataLabelPosit
 
 /** Away from the other end. */
 function getRangePlace(chart: Chart, end: RangeEnd): LabelPlace {
-  if (Types.isHorizontal(chart)) return end === 'low' ? 'left' : 'right';
+  if (Types.isHorizontal(chart)) {
+    return (end === 'low') === Agent.isRightToLeft(chart.getCtx()) ? 'right' : 'left';
+  }
   return end === 'low' ? 'bottom' : 'top';
 }
 
@@ -226,11 +231,12 @@ function keepInChart(chart: Chart, { x, y, w, h }: Rectangle): Rectangle {
   return new Rectangle(Math.max(Math.min(x, chart.Width - left - w), -left), y, w, h);
 }
 
-/** Whether no other label stands there. Texts over each other can't be read. */
+/** Whether no other label stands there or close beside it. */
 function takeRoom(chart: Chart, box: Rectangle): boolean {
   const cache = chart.getCache();
   const boxes = (cache.getFromCache(LABEL_BOXES) as Rectangle[] | undefined) ?? [];
-  if (boxes.some((other) => box.intersects(other))) return false;
+  const room = new Rectangle(box.x - LABEL_DISTANCE, box.y, box.w + 2 * LABEL_DISTANCE, box.h);
+  if (boxes.some((other) => room.intersects(other))) return false;
   boxes.push(box);
   cache.putToCache(LABEL_BOXES, boxes);
   return true;

@@ -24,7 +24,7 @@ export class LumoSparkChartDefaults extends BaseComponentDefaults<SparkOptions> 
       referenceObjects: [],
       svgClassName: '',
       areaSvgClassName: '',
-      _statusMessageStyle: new CSSStyle('font-size: 12px; color: #404259;'),
+      _statusMessageStyle: new CSSStyle('font-size: 12px;'),
     };
     super({ [CSSStyle.SKIN_BREVIN]: defaults }, context);
   }

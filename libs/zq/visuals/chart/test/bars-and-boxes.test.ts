@@ -6,6 +6,7 @@ import { isDataItemFiltered } from '../model/data';
 import { LumoChartBar } from '../shapes/bar';
 import { LumoChartBoxAndWhisker } from '../shapes/box-and-whisker';
 import { LumoChartCandlestick } from '../shapes/candlestick';
+import { LumoChartRangeMarker } from '../shapes/range-marker';
 import { LumoChartSelectableRectangularPolygon } from '../shapes/rectangular-polygon';
 import { drawChart } from './draw-chart';
 import { type GivenOptions, makeChart } from './make-chart';
@@ -273,6 +274,40 @@ describe('drawn charts', () => {
     );
     const grounds = chart.getDataLabels().map((label) => (label as OutputText).getStroke()?.getColor());
     expect(grounds).toEqual([undefined, '#0000ff']);
+  });
+
+  it('write labels so far from each other that nobody reads two as one number', () => {
+    const series = [26.4, 26.2, 26.3].map((value) => ({ items: [value, value] }));
+    const styleDefaults = { dataLabelPosition: 'center' };
+    for (const width of [240, 260, 280, 300, 320]) {
+      const chart = drawChart({ type: 'bar', groups: ['A', 'B'], series, styleDefaults }, width, 300);
+      const labels = chart.getDataLabels();
+      const boxes = labels.map((label) => label.getDimensions()).sort((a, b) => a.x - b.x);
+      const gaps = boxes.slice(1).map(({ x }, i) => x - boxes[i].x - boxes[i].w);
+      expect(boxes.length).toBeGreaterThan(1);
+      expect(Math.min(...gaps)).toBeGreaterThanOrEqual(4);
+    }
+  });
+
+  it.each(['ltr', 'rtl'])('write the labels of a range beyond its ends, read %s', (direction) => {
+    const styleDefaults = { dataLabelPosition: 'auto', markerDisplayed: 'on' };
+    const series = [{ items: [10, 12].map((low) => ({ low, high: 30 })) }];
+    const yAxis = { min: 0, max: 40 };
+    const range = {
+      type: 'area',
+      orientation: 'horizontal',
+      groups: ['A', 'B'],
+      series,
+      yAxis,
+      styleDefaults,
+    };
+    const chart = drawChart(range, 400, 300, direction);
+    const [low, high] = chart.getDataLabels().map((label) => label.getDimensions().x);
+    const shapes = chart.getChartObjPeers().map((peer) => peer.getDisplayables()[0]);
+    const markers = shapes.find((shape) => shape instanceof LumoChartRangeMarker)!.getDimensions();
+    const [left, right] = direction === 'ltr' ? [low, high] : [high, low];
+    expect(left).toBeLessThan(markers.x);
+    expect(right).toBeGreaterThan(markers.x + markers.w);
   });
 
   it('write labels as their item, or else their series, says', () => {

@@ -187,6 +187,16 @@ describe('screen readers', () => {
     },
   );
 
+  it('hear what stands in place of a value', async () => {
+    const main = await bind(`<zq-status-meter-gauge></zq-status-meter-gauge>
+      <zq-status-meter-gauge value="3" min="10" max="5"></zq-status-meter-gauge>`);
+    const [empty, invalid] = main.querySelectorAll('zq-status-meter-gauge');
+    const slider = document.getElementById(empty.getAttribute('aria-activedescendant') ?? '')!;
+    expect(slider.getAttribute('aria-valuetext')).toBe('No data to display');
+    expect(slider.hasAttribute('aria-valuenow')).toBe(false);
+    expect(invalid.getAttribute('aria-label')).toBe('Data visualization: Status meter, Invalid data');
+  });
+
   it('hear each value that is chosen', async () => {
     const { element } = await showMeter(10);
     const getSlider = () => document.getElementById(element.getAttribute('aria-activedescendant') ?? '');
