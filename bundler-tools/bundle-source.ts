@@ -24,7 +24,8 @@ export function _stringifyWithFunctions(value: unknown): string {
   return `{${members.join(',')}}`;
 }
 
-async function readBundle(file: string): Promise<object> {
+async function readBundle(file: string, mayRead: (file: string) => boolean): Promise<object> {
+  if (!mayRead(file)) throw new Error(`${file} stands outside of the folders that "server.fs.allow" names`);
   if (file.endsWith('.json')) return JSON.parse(readFileSync(file, 'utf8'));
   const { module } = await runnerImport<{ default: object }>(file, { configFile: false });
   return module.default;
@@ -46,8 +47,13 @@ export interface BundleSource {
  * bundle's own texts.
  * @param bundle the path of the bundle without an ending, such as "/app/nls/messages"; the texts of locales stand beside
  * it in folders of their own, such as "/app/nls/de/messages.json", and may do so in the folder "root"
+ * @param mayRead whether a file is one that Vite may load
  */
-export async function loadBundleSource(bundle: string, locale: string): Promise<BundleSource> {
+export async function loadBundleSource(
+  bundle: string,
+  locale: string,
+  mayRead: (file: string) => boolean,
+): Promise<BundleSource> {
   const [folder, name] = [path.dirname(bundle), path.basename(bundle)];
   const locales = getServingLocales(_getLocaleParts(locale).join('-')).toReversed();
   const findFiles = (place: string) =>
@@ -56,11 +62,8 @@ export async function loadBundleSource(bundle: string, locale: string): Promise<
   const localeFiles = ['root', ...locales].flatMap(findFiles);
   const files = [...ownFiles, ...localeFiles];
   if (files.length === 0) throw new Error(`There is no translation bundle ${bundle}`);
-  const ownTexts = (await Promise.all(ownFiles.map(readBundle))).map(getOwnTexts);
-  const merged = CollectionUtils.mergeDeep(
-    {},
-    ...ownTexts,
-    ...(await Promise.all(localeFiles.map(readBundle))),
-  );
+  const readAll = (list: string[]) => Promise.all(list.map((file) => readBundle(file, mayRead)));
+  const ownTexts = (await readAll(ownFiles)).map(getOwnTexts);
+  const merged = CollectionUtils.mergeDeep({}, ...ownTexts, ...(await readAll(localeFiles)));
   return { text: `export default ${_stringifyWithFunctions(merged)};`, files };
 }

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import path from 'node:path';
 import { writeKey, writeLiteral } from '../component-compiler/write-literal.ts';
 
@@ -6,7 +6,10 @@ import { writeKey, writeLiteral } from '../component-compiler/write-literal.ts';
 export interface ModuleFolder {
   /** The folder that the names begin at. */
   root: string;
-  /** The source of a regular expression for the paths of the files, which begin with "./". Default: all. */
+  /**
+   * The source of a regular expression for the paths of the files, which begin with "./". Default: all scripts, which
+   * pages ask for without their ending, or all `.html` files.
+   */
   match?: string;
   /** What a file's name has more than the name that pages ask for, such as ".ts". */
   addExtension?: string;
@@ -17,24 +20,42 @@ export interface PageModules {
   views: readonly ModuleFolder[];
 }
 
+/** What stands for view models where the options don't say. Files that only declare types are none. */
+const SCRIPT = /(?<!\.d)\.[cm]?[jt]sx?$/;
+const VIEW = /\.html$/;
+
 /** The files of a folder by the name that pages ask for. */
-function listFiles({ root, match = '.*', addExtension = '' }: ModuleFolder): [name: string, file: string][] {
-  const pattern = new RegExp(match);
+function listFiles(
+  { root, match, addExtension }: ModuleFolder,
+  kind: RegExp,
+): [name: string, file: string][] {
+  const pattern = match === undefined ? kind : new RegExp(match);
+  const getEnding = (file: string) => addExtension ?? (pattern === SCRIPT ? path.extname(file) : '');
   return readdirSync(root, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => path.join(entry.parentPath, entry.name))
     .filter((file) => pattern.test(`./${path.relative(root, file).replaceAll(path.sep, '/')}`))
-    .filter((file) => file.endsWith(addExtension))
+    .filter((file) => file.endsWith(getEnding(file)))
     .map((file): [string, string] => {
       const name = path.relative(root, file).replaceAll(path.sep, '/');
-      return [name.slice(0, name.length - addExtension.length), file];
+      return [name.slice(0, name.length - getEnding(file).length), file];
     })
     .sort();
 }
 
-function writeLoads(folders: readonly ModuleFolder[], writeLoad: (file: string) => string): string {
+/** The files of the view models, which import the libraries that pages need. */
+export function listViewModels({ viewModels }: PageModules): string[] {
+  const folders = viewModels.filter(({ root }) => existsSync(root));
+  return folders.flatMap((folder) => listFiles(folder, SCRIPT)).map(([, file]) => file);
+}
+
+function writeLoads(
+  folders: readonly ModuleFolder[],
+  kind: RegExp,
+  writeLoad: (file: string) => string,
+): string {
   const loads = folders
-    .flatMap(listFiles)
+    .flatMap((folder) => listFiles(folder, kind))
     .map(([name, file]) => `${writeKey(name)}: () => ${writeLoad(file)},`);
   return `{\n${loads.join('\n')}\n}`;
 }
@@ -45,7 +66,7 @@ export function writeRegistrations({ viewModels, views }: PageModules): string {
     `import(${writeLiteral(`${file}?raw`)}).then((module) => module.default)`;
   return [
     "import { registerModules, registerTexts } from 'zqs/zqloader';",
-    `registerModules(${writeLoads(viewModels, (file) => `import(${writeLiteral(file)})`)});`,
-    `registerTexts(${writeLoads(views, writeText)});`,
+    `registerModules(${writeLoads(viewModels, SCRIPT, (file) => `import(${writeLiteral(file)})`)});`,
+    `registerTexts(${writeLoads(views, VIEW, writeText)});`,
   ].join('\n');
 }

@@ -1,17 +1,23 @@
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type Plugin, runnerImport } from 'vite';
+import { isFileLoadingAllowed, normalizePath, type Plugin, runnerImport } from 'vite';
+import { findSharedLibraries } from '../component-compiler/shared-libraries.ts';
 import { fixMarks, MARKS } from './marks.ts';
-import { type ModuleFolder, writeRegistrations } from './page-modules.ts';
+import { listViewModels, type ModuleFolder, writeRegistrations } from './page-modules.ts';
 
-type Folders = Partial<ModuleFolder> | Partial<ModuleFolder>[];
+interface FolderOptions extends Partial<ModuleFolder> {
+  /** Stands before `root`, also before the one of all folders. */
+  prefix?: string;
+}
+
+type Folders = FolderOptions | FolderOptions[];
 
 export interface PackingOptions {
   /** The folder that names begin at unless `viewModel` or `view` say otherwise. Default: "./js/". */
   root?: string;
-  /** The view models that pages load by name. */
+  /** The view models that pages load by name. Default: all scripts below `root`. */
   viewModel?: Folders;
-  /** The views that pages load by name. */
+  /** The views that pages load by name. Default: all `.html` files below `root`. */
   view?: Folders;
   /** The locale of the texts that modules import with "zqL10n!". Default: "en". */
   locale?: string;
@@ -23,14 +29,25 @@ const BUNDLE_PREFIX = 'zqL10n!';
 /** Marks what the plug-in itself loads. */
 const LOADED = '\0';
 
-const BUNDLE_SOURCE = fileURLToPath(new URL('bundle-source.ts', import.meta.url));
+/** The toolkit's own bundles, by the ids that its modules use. */
+const TOOLKIT_BUNDLES = 'zqtranslations/nls/';
 
-async function loadBundle(bundle: string, locale: string) {
+const BUNDLE_SOURCE = fileURLToPath(new URL('bundle-source.ts', import.meta.url));
+const TOOLKIT_FOLDER = fileURLToPath(new URL('../libs/zq/resources/nls/', import.meta.url));
+
+/** The path of a bundle that a module imports. */
+function findBundle(bundle: string, importer: string): string {
+  return bundle.startsWith(TOOLKIT_BUNDLES)
+    ? path.join(TOOLKIT_FOLDER, bundle.slice(TOOLKIT_BUNDLES.length))
+    : path.resolve(path.dirname(importer), bundle);
+}
+
+async function loadBundle(bundle: string, locale: string, mayRead: (file: string) => boolean) {
   // What the configuration of Vite imports can't load the toolkit's modules by id.
   const { module } = await runnerImport<typeof import('./bundle-source')>(BUNDLE_SOURCE, {
     configFile: false,
   });
-  return module.loadBundleSource(bundle, locale);
+  return module.loadBundleSource(bundle, locale, mayRead);
 }
 
 /** Before Vite takes the comments out of the code. */
@@ -47,28 +64,49 @@ const markFixes: Plugin = {
 export function BundlerRequireFixupPlugin(options: PackingOptions = {}): Plugin[] {
   const { root = './js/', locale = 'en' } = options;
   const getFolders = (folders: Folders | undefined): ModuleFolder[] =>
-    [folders ?? []].flat().map((folder) => ({ ...folder, root: path.resolve(folder.root ?? root) }));
+    [folders ?? {}].flat().map(({ prefix = '', ...folder }) => ({
+      ...folder,
+      root: path.resolve(prefix + (folder.root ?? root)),
+    }));
   const folders = { viewModels: getFolders(options.viewModel), views: getFolders(options.view) };
   const isPageFile = (file: string) =>
     Object.values(folders).some((list) => list.some((folder) => file.startsWith(folder.root + path.sep)));
+
+  /** The bundles that modules import. The development server is asked for others by any page that finds it. */
+  const imported = new Set<string>();
 
   const loading: Plugin = {
     name: 'bundler-require-fixup',
     resolveId(id, importer) {
       if (id === PAGE_MODULES) return LOADED + id;
-      if (!id.startsWith(BUNDLE_PREFIX)) return undefined;
-      const bundle = id.slice(BUNDLE_PREFIX.length);
-      return LOADED + BUNDLE_PREFIX + path.resolve(path.dirname(importer ?? '.'), bundle);
+      // What the browser asks for seems to come from a page itself, which can't import bundles.
+      if (!id.startsWith(BUNDLE_PREFIX) || !importer || importer.endsWith('.html')) return undefined;
+      const bundle = findBundle(id.slice(BUNDLE_PREFIX.length), importer);
+      imported.add(bundle);
+      return LOADED + BUNDLE_PREFIX + bundle;
     },
     async load(id) {
       if (id === LOADED + PAGE_MODULES) return writeRegistrations(folders);
-      if (!id.startsWith(LOADED + BUNDLE_PREFIX)) return undefined;
-      const { text, files } = await loadBundle(id.slice(LOADED.length + BUNDLE_PREFIX.length), locale);
+      const bundle = id.slice(LOADED.length + BUNDLE_PREFIX.length);
+      if (!id.startsWith(LOADED + BUNDLE_PREFIX) || !imported.has(bundle)) return undefined;
+      const mayRead = (file: string) =>
+        file.startsWith(TOOLKIT_FOLDER) || isFileLoadingAllowed(this.environment.config, normalizePath(file));
+      const { text, files } = await loadBundle(bundle, locale, mayRead);
       for (const file of files) this.addWatchFile(file);
       return text;
     },
-    // The development server bundles packages apart.
-    config: () => ({ optimizeDeps: { rolldownOptions: { plugins: [markFixes] } } }),
+    config: ({ root: page = '.', optimizeDeps }) => ({
+      resolve: { dedupe: findSharedLibraries(page) },
+      optimizeDeps: {
+        // A library that the development server finds only when a page opens makes it load the application anew.
+        entries: [
+          ...(optimizeDeps?.entries ? [] : ['**/*.html']),
+          ...listViewModels(folders).map((file) => normalizePath(path.relative(page, file))),
+        ],
+        // It bundles packages apart.
+        rolldownOptions: { plugins: [markFixes] },
+      },
+    }),
     /** New pages are there without a new start. */
     hotUpdate({ type, file }) {
       if (type === 'update' || !isPageFile(file)) return undefined;

@@ -1,6 +1,8 @@
+import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type Plugin, runnerImport } from 'vite';
+import { findSharedLibraries } from './shared-libraries.ts';
 
 const FOLDER = path.dirname(fileURLToPath(import.meta.url));
 
@@ -13,11 +15,20 @@ function needsMetadata(code: string): boolean {
   return registrations.length > written.length || code.includes('translationBundles');
 }
 
+/** The nearest configuration of types from a folder upwards, else the toolkit's own. */
+function findProject(folder: string): string {
+  const file = path.join(folder, 'tsconfig.json');
+  if (existsSync(file)) return file;
+  const parent = path.dirname(folder);
+  return parent === folder ? path.join(FOLDER, '../tsconfig.json') : findProject(parent);
+}
+
 /**
  * Gives virtual-DOM components their metadata while Vite compiles them, so that nobody writes it by hand.
- * @param project the configuration that tells the types
+ * @param project the configuration that tells the types. Default: the nearest `tsconfig.json` from Vite's root upwards.
  */
-export function compileComponents(project = path.join(FOLDER, '../tsconfig.json')): Plugin {
+export function compileComponents(project?: string): Plugin {
+  let root = '.';
   let compiler: Promise<Compiler> | undefined;
 
   /** Only for the first file that needs the compiler, which takes a second to start. */
@@ -25,12 +36,20 @@ export function compileComponents(project = path.join(FOLDER, '../tsconfig.json'
     // What the configuration of Vite imports can't load the toolkit's modules by id.
     const file = path.join(FOLDER, 'source-transform.ts');
     const { module } = await runnerImport<typeof import('./source-transform')>(file, { configFile: false });
-    return new module.SourceTransform(project);
+    return new module.SourceTransform(project ?? findProject(root));
   }
 
   return {
     name: 'compile-components',
     enforce: 'pre',
+    config: ({ root }) => ({
+      resolve: { dedupe: findSharedLibraries(root) },
+      // Browsers don't know the decorators of components.
+      oxc: { decorator: { legacy: true } },
+    }),
+    configResolved(config) {
+      root = config.root;
+    },
     transform: {
       filter: { id: /\.tsx?$/, code: /\bcustomElement\b/ },
       async handler(code, id) {

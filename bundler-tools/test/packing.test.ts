@@ -1,14 +1,13 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { build } from 'vite';
+import { build, createServer } from 'vite';
 import { expect, it, onTestFinished } from 'vitest';
 import { _stringifyWithFunctions } from '../bundle-source';
 import { _getLocaleParts } from '../locale-parts';
 import { fixMarks } from '../marks';
 import { BundlerRequireFixupPlugin, type PackingOptions } from '../vite-plugin';
 
-/** Packs an application of these files, which pages are among, and gives what its `main.js` exports. */
-async function pack(files: Record<string, string>, options: PackingOptions = {}) {
+function makeFolder(files: Record<string, string>): string {
   // In the project, so that the application finds the toolkit.
   const folder = mkdtempSync(path.resolve(import.meta.dirname, '../../node_modules/.packed-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -16,6 +15,12 @@ async function pack(files: Record<string, string>, options: PackingOptions = {})
     mkdirSync(path.dirname(path.join(folder, name)), { recursive: true });
     writeFileSync(path.join(folder, name), text);
   }
+  return folder;
+}
+
+/** Packs an application of these files, which pages are among, and gives what its `main.js` exports. */
+async function pack(files: Record<string, string>, options: PackingOptions = {}) {
+  const folder = makeFolder(files);
   await build({
     root: folder,
     configFile: false,
@@ -63,6 +68,50 @@ it('registers the pages that the options name', async () => {
   expect((await loadModule('home/home')).default.name).toBe('Home');
   expect(await loadModule('text!home/home.html')).toBe('<h1>Home</h1>');
   await expect(loadModule('home/test/home')).rejects.toThrow('No module is registered');
+});
+
+it('registers all scripts and views below the folder where the options say no more', async () => {
+  const { loadModule, elements } = await pack(
+    {
+      'main.js': `
+        import 'virtual:page-modules';
+        import elements from 'zqL10n!zqtranslations/nls/localeElements';
+        export { elements };
+        export { loadModule } from 'zqs/zqloader';`,
+      'pages/home/home.ts': 'export default class Home {}',
+      'pages/home/types.d.ts': 'export interface Home {}',
+      'pages/home/home.html': '<h1>Home</h1>',
+    },
+    { locale: 'de' },
+  );
+  expect((await loadModule('./home/home')).default.name).toBe('Home');
+  expect(await loadModule('text!./home/home.html')).toBe('<h1>Home</h1>');
+  await expect(loadModule('home/types.d')).rejects.toThrow('No module is registered');
+  expect(JSON.stringify(elements)).toContain('Dienstag');
+});
+
+it('keeps files from pages that ask the development server for them as bundles', async () => {
+  const folder = makeFolder({
+    'app/main.js': "import 'zqL10n!./texts'; import 'zqL10n!../secret';",
+    'app/texts.json': '{}',
+    'secret.json': '{ "key": 5 }',
+  });
+  const server = await createServer({
+    root: path.join(folder, 'app'),
+    configFile: false,
+    logLevel: 'silent',
+    plugins: [BundlerRequireFixupPlugin()],
+    server: { middlewareMode: true, ws: false, fs: { allow: [path.join(folder, 'app')] } },
+    optimizeDeps: { noDiscovery: true },
+  });
+  onTestFinished(() => server.close());
+  const ask = (name: string, mark = '\0') =>
+    server.transformRequest(`${mark}zqL10n!${path.join(folder, name)}`);
+  await expect(ask('app/texts')).rejects.toThrow('Failed to load');
+  await expect(ask('app/texts', '')).rejects.toThrow('Failed to load');
+  await server.transformRequest('/main.js');
+  expect((await ask('app/texts'))?.code).toContain('export default {}');
+  await expect(ask('secret')).rejects.toThrow('server.fs.allow');
 });
 
 it.each([

@@ -7,7 +7,7 @@ export interface PublicModule {
   file: string;
 }
 
-/** The modules that a package names in its exports. */
+/** The modules that a package names in its exports, without those that only declare types. */
 export function listModules(packageFolder: string): PublicModule[] {
   const file = path.join(packageFolder, 'package.json');
   const { name, exports = {} } = JSON.parse(readFileSync(file, 'utf8')) as {
@@ -15,7 +15,7 @@ export function listModules(packageFolder: string): PublicModule[] {
     exports?: Record<string, string>;
   };
   return Object.entries(exports)
-    .filter(([, target]) => /\.tsx?$/.test(target))
+    .filter(([, target]) => /(?<!\.d)\.tsx?$/.test(target))
     .map(([id, target]) => ({ id: path.posix.join(name, id), file: path.join(packageFolder, target) }));
 }
 

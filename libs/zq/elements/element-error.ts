@@ -3,6 +3,5 @@ export class TorvikElementError extends Error {
   constructor(element: Element, message: string) {
     super(`${element.localName} with id '${element.id}': ${message}`);
     this.name = 'TorvikElementError';
-    Error.captureStackTrace?.(this, TorvikElementError);
   }
 }

@@ -33,13 +33,16 @@ export function registerTexts(texts: Record<string, () => Promise<string>>): voi
   for (const [id, load] of Object.entries(texts)) loads.set(TEXT_PLUGIN + id, load);
 }
 
-/** Loads a module, the text of a view ("text!") or a translation bundle ("zqL10n!"). */
+/**
+ * Loads a module, the text of a view ("text!") or a translation bundle ("zqL10n!"). "./home/home" also finds what is
+ * registered as "home/home".
+ */
 export async function loadModule<T>(id: string): Promise<T> {
   if (id.startsWith(BUNDLE_PREFIX)) {
     const [locale, name] = id.slice(BUNDLE_PREFIX.length).split('/');
     return loadBundle(name, locale) as Promise<T>;
   }
-  const load = loads.get(id);
+  const load = loads.get(id) ?? loads.get(id.replace(/^(text!)?\.\//, '$1'));
   if (!load) throw new Error(`No module is registered as "${id}"`);
   return load() as Promise<T>;
 }

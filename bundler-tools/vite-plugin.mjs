@@ -1,0 +1,7 @@
+import { importSource } from '../component-compiler/import-source.mjs';
+
+/** Gives a promise, which Vite takes too: configurations that are loaded with `require` can't wait for a module. */
+export async function BundlerRequireFixupPlugin(options) {
+  const plugin = await importSource(new URL('vite-plugin.ts', import.meta.url));
+  return plugin.BundlerRequireFixupPlugin(options);
+}

@@ -1,0 +1,22 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+import { expect, it } from 'vitest';
+
+/** What the tools export, by the names under which applications import them. */
+const EXPORTS = {
+  'bundler-tools/vite-plugin': 'BundlerRequireFixupPlugin',
+  'component-compiler': 'compile',
+  'component-compiler/vite-plugin': 'compileComponents',
+  'icu-l10n/Bundler': 'build',
+  'icu-l10n/PatternCompiler': 'PatternCompiler',
+};
+
+it('lets Node import the tools by name', async () => {
+  const script = `
+    for (const [id, name] of ${JSON.stringify(Object.entries(EXPORTS))}) console.log(typeof (await import(id))[name]);
+    const { compileComponents } = await import('component-compiler/vite-plugin');
+    console.log((await compileComponents()).name);`;
+  const { stdout } = await promisify(execFile)(process.execPath, ['--input-type=module', '--eval', script]);
+  const types = Object.keys(EXPORTS).map(() => 'function');
+  expect(stdout.trim().split('\n')).toEqual([...types, 'compile-components']);
+});
