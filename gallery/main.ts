@@ -11,7 +11,6 @@ import './gallery.css';
 import 'zqs/zqbindings';
 import { whenDocumentReady } from 'zqs/zqbootstrap';
 import { Config } from 'zqs/zqconfig';
-import { Context } from 'zqs/zqcontext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import 'zqs/zqlocaledata';
 import 'zqs/zqmodule';
@@ -78,13 +77,8 @@ const page = {
 };
 
 await whenDocumentReady();
-let isTranslated = false;
-Config.setLocale(locale, () => {
-  isTranslated = true;
-});
-await Context.getPageContext().getBusyContext().whenReady();
 // A language that can't be loaded must not keep the page from the user. English is built in.
-if (!isTranslated) await new Promise<void>((resolve) => Config.setLocale('en', resolve));
+if (!(await Config.setLocale(locale))) await Config.setLocale('en');
 document.documentElement.lang = Config.getLocale();
 document.dir = dir;
 document.body.dataset.width = width;

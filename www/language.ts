@@ -1,7 +1,6 @@
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { Config } from 'zqs/zqconfig';
-import { Context } from 'zqs/zqcontext';
 import { matchLocale } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 // Where it is loaded, a switch brings the locale's names and week too. The screens that need them load later.
@@ -55,12 +54,7 @@ export async function setLanguage(language: string): Promise<void> {
 async function switchLocale(locale: string): Promise<void> {
   const dateLocale = matchLocale(locale, Object.keys(DATE_LOCALES));
   const dates = dateLocale ? (await DATE_LOCALES[dateLocale]()).default : ENGLISH;
-  await new Promise<void>((resolve, reject) => {
-    Config.setLocale(locale, resolve);
-    // A switch that fails doesn't call back; it only ends.
-    const busyContext = Context.getPageContext().getBusyContext();
-    busyContext.whenReady().then(() => reject(new Error(`Texts of "${locale}" are missing`)), reject);
-  });
+  if (!(await Config.setLocale(locale))) throw new Error(`Texts of "${locale}" are missing`);
   dayjs.locale(dates);
   document.documentElement.lang = locale;
   document.dir = matchLocale(locale, RIGHT_TO_LEFT) ? 'rtl' : 'ltr';

@@ -32,7 +32,9 @@ export class VComponentState extends ElementState {
     const created = super.GetPreCreatedPromise();
     const { translationBundleMap, metadata } = this.#elementClass;
     if (!translationBundleMap && !takesTemplates(metadata)) return created;
-    return Promise.all([created, this.#loadTexts(), this.#loadTemplateEngine()]);
+    const ready = Promise.all([created, this.#loadTexts(), this.#loadTemplateEngine()]);
+    // The page may switch the locale before it binds.
+    return ready.then(() => this.#loadTexts());
   }
 
   /** Global attributes that the component takes as props move to where the component puts them. */

@@ -89,19 +89,24 @@ export class Config {
   /**
    * Switches to another locale and calls back once its texts and data have loaded; when one of them can't be
    * loaded the call never comes. Start no second switch before that.
+   * @returns whether the switch worked
    */
-  static setLocale(newLocale: string, callback?: () => void): void {
+  static async setLocale(newLocale: string, callback?: () => void): Promise<boolean> {
     const busyContext = Context.getPageContext().getBusyContext();
     const resolve = busyContext.addBusyState({ description: `switching to the locale "${newLocale}"` });
-    loadLocale(newLocale)
-      .then(
-        () => {
-          locale = newLocale;
-          callback?.();
-        },
-        () => {},
-      )
-      .finally(resolve);
+    try {
+      const isLoaded = await loadLocale(newLocale).then(
+        () => true,
+        () => false,
+      );
+      if (isLoaded) {
+        locale = newLocale;
+        callback?.();
+      }
+      return isLoaded;
+    } finally {
+      resolve();
+    }
   }
 
   /** The texts of the current locale; `Translations` reads them. */

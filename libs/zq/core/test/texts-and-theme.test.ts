@@ -64,8 +64,7 @@ describe('the locale data', () => {
 
   it('stays as it is when the locale is no language tag', async () => {
     const callback = vi.fn();
-    Config.setLocale('../de', callback);
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(await Config.setLocale('../de', callback)).toBe(false);
     expect(callback).not.toHaveBeenCalled();
     expect(calls).toEqual([]);
     expect(Config.getLocale()).toBe('en');
@@ -109,7 +108,9 @@ it('loads what was registered and nothing else', async () => {
   registerModules({ 'test/page': async () => ({ default: 'page' }) });
   registerTexts({ 'test/page.html': async () => '<p>view</p>' });
   expect(await loadModule('test/page')).toEqual({ default: 'page' });
+  expect(await loadModule('./test/page')).toEqual({ default: 'page' });
   expect(await loadModule('text!test/page.html')).toBe('<p>view</p>');
+  expect(await loadModule('text!./test/page.html')).toBe('<p>view</p>');
   await expect(loadModule('../test/page')).rejects.toThrow('No module is registered as "../test/page"');
   await expect(loadModule('zqL10n!zqtranslations/nls/../../x/zqtranslations')).rejects.toThrow();
 });

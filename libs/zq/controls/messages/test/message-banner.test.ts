@@ -6,7 +6,7 @@ import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import type { BannerItem, BannerMessage } from 'zqs/zqmessagebanner';
 import 'zqs/zqmessagebanner';
-import { bind, whenReady } from '../../../test/page';
+import { bind, switchLocale, whenReady } from '../../../test/page';
 
 type Row = BannerMessage & { id: number };
 
@@ -42,6 +42,15 @@ it('shows the messages of its data until the page takes them out', async () => {
   expect(page.close.mock.calls[0][0].detail).toMatchObject({ key: 1, data: { summary: 'Oil is low' } });
   await expect.poll(getTexts).toEqual(['Stays', 'New']);
   await whenReady();
+});
+
+it('speaks the language that the page has switched to before it is bound', async () => {
+  document.body.innerHTML = '<zq-message-banner data="[[data]]"></zq-message-banner>';
+  await switchLocale('de');
+  ko.applyBindings(makePage([{ id: 1 }]), document.body);
+  await whenReady();
+  expect(document.querySelector('zq-message-banner button')).toHaveProperty('title', 'Schließen');
+  ko.cleanNode(document.body);
 });
 
 it('shows details by the page’s templates, and as texts where there is none', async () => {
