@@ -52,6 +52,10 @@ function parseDiagnostic(diagnostic: Diagnostic): string {
   return `${fileName}:${startPosition.line + 1}:${startPosition.character + 1} - ${message}`;
 }
 
+function getHeader({ name, node }: ComponentSource): string {
+  return TransformerError.getMsgHeader(name, node);
+}
+
 /** One run of the compiler over the files of a project. */
 class Compilation {
   /** Each error once, in the order in which they turned up. */
@@ -104,7 +108,7 @@ class Compilation {
       hasLine: (component: ComponentSource) =>
         findElementLine(component, this.#sources.checker) !== undefined,
     };
-    this.#collectErrors(() => {
+    this.#collectErrors(`${file}:`, () => {
       const analyzed = components.filter((component) => component !== undefined);
       if (analyzed.length < components.length) return;
       this.#log(`${file}: processing afterDeclaration`);
@@ -118,9 +122,11 @@ class Compilation {
         write(target, compiled || text);
       }
       const { dtDir, apiDocDir } = this.#options;
-      for (const { record } of analyzed) {
-        writeMetaFiles(record, dtDir);
-        if (apiDocDir) writeDoclets(record, apiDocDir);
+      for (const { source: component, record } of analyzed) {
+        this.#collectErrors(getHeader(component), () => {
+          writeMetaFiles(record, dtDir);
+          if (apiDocDir) writeDoclets(record, apiDocDir);
+        });
       }
     });
   }
@@ -130,20 +136,22 @@ class Compilation {
   }
 
   #analyze(source: ComponentSource): AnalyzedComponent | undefined {
-    return this.#collectErrors(() => {
+    return this.#collectErrors(getHeader(source), () => {
       const record = describeComponent(source, this.#sources.checker);
       const pack = this.#packs.getPackInfo(source.tagName, source.node.getSourceFile().fileName);
       return { source, record: pack ? { ...record, pack: pack.name } : record };
     });
   }
 
-  /** A fault in one component doesn't keep the others from being compiled. */
-  #collectErrors<T>(work: () => T): T | undefined {
+  /**
+   * A fault in one component doesn't keep the others from being compiled.
+   * @param header what stands before errors that don't say themselves where they come from
+   */
+  #collectErrors<T>(header: string, work: () => T): T | undefined {
     try {
       return work();
     } catch (error) {
-      if (!(error instanceof TransformerError)) throw error;
-      this.errors.add(error.message);
+      this.errors.add(error instanceof TransformerError ? error.message : `${header} ${error}`);
       return undefined;
     }
   }

@@ -27,6 +27,8 @@ export interface ComponentSource {
   node: ClassNode | FunctionNode;
   /** What the registration is called with, unless it decorates a class. */
   argument?: Expression;
+  /** The constant that holds what the registration makes of a function. */
+  constant?: string;
 }
 
 /** "ListViewElement" for "zq-list-view". Tags of others keep their prefix: "AppCardElement". */
@@ -97,21 +99,25 @@ function findArgument(argument: Expression, checker: Checker): ClassNode | Funct
   return isClass(component) || isFunction(component) ? component : undefined;
 }
 
+/** The name of the variable that holds a value. */
+function getHolderName({ parent }: Node): string | undefined {
+  return is.isVariableDeclaration(parent) ? parent.name.getText() : undefined;
+}
+
 /** What a registration is for: the class that it decorates, or what it is called with. */
 function findComponent(
   { parent }: CallExpression,
   checker: Checker,
-): Pick<ComponentSource, 'node' | 'argument'> | undefined {
+): Pick<ComponentSource, 'node' | 'argument' | 'constant'> | undefined {
   if (is.isDecorator(parent)) return isClass(parent.parent) ? { node: parent.parent } : undefined;
   const [argument] = is.isCallExpression(parent) ? parent.arguments : [];
   const node = argument && findArgument(argument, checker);
-  return node && { node, argument };
+  return node && { node, argument, constant: getHolderName(parent) };
 }
 
 /** The name by which a file knows a component: its own or that of the variable that holds it. */
 function getOwnName(node: ClassNode | FunctionNode): string | undefined {
-  const holder = is.isVariableDeclaration(node.parent) ? node.parent : node;
-  return 'name' in holder ? holder.name?.getText() : undefined;
+  return getHolderName(node) ?? ('name' in node ? node.name?.getText() : undefined);
 }
 
 /** The virtual-DOM components that a file registers, in their order. */

@@ -77,6 +77,17 @@ function getSources(declaration: Declaration | undefined): readonly (TypeNode | 
   return declaration.heritageClauses?.flatMap(({ types }) => [...types]) ?? [];
 }
 
+/** What a list holds: `Slot[]`, `readonly Slot[]`, `Array<Slot>`. */
+function getItemNode(node: TypeNode | Reference, checker: Checker): TypeNode | undefined {
+  if (is.isTypeOperatorNode(node)) return getItemNode(node.type, checker);
+  if (is.isArrayTypeNode(node)) return node.elementType;
+  if (!is.isTypeReferenceNode(node)) return undefined;
+  const symbol = resolveName(node.typeName, checker);
+  const isList =
+    PLATFORM_FILE.test(getDeclaringFile(symbol)) && /^(Readonly)?Array$/.test(symbol?.name ?? '');
+  return isList ? node.typeArguments?.[0] : undefined;
+}
+
 /** The types of the toolkit that a declared type consists of, also by way of other names, with where they stand. */
 export function findToolkitTypes(
   node: TypeNode | Reference | undefined,
@@ -85,6 +96,13 @@ export function findToolkitTypes(
 ): Map<ToolkitType, Reference> {
   if (!node) return found;
   if (is.isParenthesizedTypeNode(node)) return findToolkitTypes(node.type, checker, found);
+  const item = getItemNode(node, checker);
+  if (item) {
+    // A list of slot content is content too. A list of anything else is a plain value.
+    for (const [name, reference] of findToolkitTypes(item, checker))
+      if (name === 'Slot' || name === 'ComponentChildren') found.set(name, reference);
+    return found;
+  }
   if (is.isIntersectionTypeNode(node) || is.isUnionTypeNode(node)) {
     for (const member of node.types) findToolkitTypes(member, checker, found);
   } else if (is.isTypeReferenceNode(node) || node.kind === SyntaxKind.ExpressionWithTypeArguments) {

@@ -66,15 +66,8 @@ export class MemberReader {
     type = this.checker.getTypeOfSymbol(symbol),
     node = getTypeNode(symbol),
   ): PropertyRecord {
-    const cycle = { isFound: false };
     const seen = new Set([owner && getTypeSymbol(owner)].filter((known) => known !== undefined));
-    const record = this.#readMember(symbol, type, node, { seen, cycle });
-    // The fields of a type that holds itself have no end.
-    if (cycle.isFound) {
-      delete record.properties;
-      delete record.extension;
-    }
-    return record;
+    return this.#readMember(symbol, type, node, { seen, cycle: { isFound: false } });
   }
 
   /** The fields of a record, such as the detail of an event. */
@@ -91,6 +84,9 @@ export class MemberReader {
     const described = describeType(type, node, this.checker);
     const itemType = this.#getRecordItem(type);
     const typedef = this.describeTypeDefinition(symbol, itemType ?? type);
+    const { properties, extension } = this.#readSubProperties(type, described.type, itemType, walk);
+    // The fields of a type that holds itself have no end.
+    const hasFields = !walk.cycle.isFound;
     return {
       ...annotations,
       ...described,
@@ -98,7 +94,8 @@ export class MemberReader {
       ...(description && { description }),
       ...(symbol.flags & SymbolFlags.Optional && { optional: true }),
       docComment: { ...docComment, ...(typedef && { typedef }) },
-      ...this.#readSubProperties(type, described.type, itemType, walk),
+      ...(hasFields && properties && { properties }),
+      ...(hasFields && extension && { extension: { ...(annotations.extension as object), ...extension } }),
     };
   }
 

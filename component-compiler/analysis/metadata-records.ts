@@ -53,8 +53,8 @@ export interface PropertyRecord extends TypeRecord, CompilerNotes, Annotations {
   /** The default value. */
   value?: unknown;
   properties?: PropertyRecords;
-  /** For a list of records, the fields of one. */
-  extension?: { quelt?: { itemProperties: PropertyRecords } };
+  /** What an annotation says for other tools and, for a list of records, the fields of one. */
+  extension?: { quelt?: { itemProperties: PropertyRecords }; [tool: string]: unknown };
 }
 
 export interface EventRecord extends CompilerNotes, Annotations {

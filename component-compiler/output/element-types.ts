@@ -43,6 +43,10 @@ function writeList(parameters: readonly string[]): string {
   return parameters.length > 0 ? `<${parameters.join(', ')}>` : '';
 }
 
+function listTypeArguments({ typeParameters }: ComponentSource['node']): string[] {
+  return typeParameters?.map(({ name }) => name.getText()) ?? [];
+}
+
 /** The component's line in the map of all components, which its tag and its types are found by. */
 function writeEntry({ source, record }: AnalyzedComponent) {
   const { tagName, node } = source;
@@ -59,20 +63,38 @@ function isTypeName(name: string): boolean {
   return parseSync('name.d.ts', `type ${name} = never;`).errors.length === 0;
 }
 
+/** Whether the declarations of a file have a class, function or constant of that name, however it is exported. */
+function isDeclared(kind: string, name: string, declarations: string): boolean {
+  return new RegExp(`^(export|declare) .*\\b${kind} ${name}\\b`, 'm').test(declarations);
+}
+
+/** The type of a component's props as its file's declarations know it. Components that it keeps to itself have none. */
+function findProps({ node, name, constant }: ComponentSource, declarations: string): string | undefined {
+  if (isClass(node)) {
+    const typeArguments = writeList(listTypeArguments(node));
+    return isDeclared('class', name, declarations) ? `${name}${typeArguments}["props"]` : undefined;
+  }
+  if (isDeclared('(function|const|let|var)', name, declarations)) {
+    return node.parameters.length > 0 ? `Parameters<typeof ${name}>[0]` : 'object';
+  }
+  const isHeld = constant && isDeclared('(const|let|var)', constant, declarations);
+  return isHeld ? `ConstructorParameters<typeof ${constant}>[0]` : undefined;
+}
+
 /** Writes the types that declare a component's element, for the end of the declarations of its file. */
 function writeComponent(
   component: AnalyzedComponent,
+  props: string,
   template: Template,
   options: ElementTypeOptions,
 ): string {
   const { source, record } = component;
   const { tagName, name, node } = source;
   const typeParameters = node.typeParameters ?? [];
-  const typeArguments = writeList(typeParameters.map((parameter) => parameter.name.getText()));
+  const typeArguments = writeList(listTypeArguments(node));
   const { properties = {}, events = {}, methods = {}, observedGlobalProps = [] } = record;
   const readOnly = Object.keys(properties).filter((property) => properties[property].readOnly);
   const type = `${name}${typeArguments}`;
-  const props = isClass(node) ? `${type}["props"]` : `Parameters<typeof ${name}>[0]`;
   const names = [
     getElementInterfaceName(tagName),
     getLegacyComponentName(component, options.enableLegacyElement),
@@ -96,22 +118,17 @@ function writeComponent(
   return text.replace(/^\s*\n/gm, '');
 }
 
-/** Whether the declarations of a file name the component, however it is exported. */
-function isDeclared({ source: { name, node } }: AnalyzedComponent, declarations: string): boolean {
-  const kind = isClass(node) ? 'class' : '(function|const|let|var)';
-  return new RegExp(`^(export|declare) .*\\b${kind} ${name}\\b`, 'm').test(declarations);
-}
-
-/** The declarations of a file with the types of its elements. Components that it keeps to itself can't be named there. */
+/** The declarations of a file with the types of its elements. */
 export function addElementTypes(
   declarations: string,
   components: readonly AnalyzedComponent[],
   template: Template,
   options: ElementTypeOptions,
 ): string {
-  const texts = components
-    .filter((component) => isDeclared(component, declarations))
-    .map((component) => writeComponent(component, template, options));
+  const texts = components.flatMap((component) => {
+    const props = findProps(component.source, declarations);
+    return props ? writeComponent(component, props, template, options) : [];
+  });
   if (texts.length === 0) return declarations;
   // What the file has itself stays on its lines, and the name of its source map at the end.
   const [own, sourceMap = ''] = declarations.split(/^(?=\/\/# sourceMappingURL)/m);

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import type { ComponentRecord, PropertyRecords } from '../analysis/metadata-records';
+import type { ComponentRecord, PropertyRecord } from '../analysis/metadata-records';
 import { TransformerError } from '../reports';
 import { generateDoclets } from './doclets';
 
@@ -23,15 +23,18 @@ function pruneMember(member: PlainRecord): PlainRecord {
   const pruned = entries.map(([key, value]) => {
     if (NESTED.includes(key)) return [key, mapValues(value as PlainRecord, pruneMember)];
     if (key === 'params') return [key, (value as PlainRecord[]).map(pruneMember)];
-    if (key === 'extension')
-      return [key, pruneExtension(value as { quelt: { itemProperties: PropertyRecords } })];
+    if (key === 'extension') return [key, pruneExtension(value as PropertyRecord['extension'])];
     return [key, value];
   });
   return Object.fromEntries(pruned);
 }
 
-function pruneExtension({ quelt }: { quelt: { itemProperties: PropertyRecords } }): PlainRecord {
-  return { quelt: { itemProperties: mapValues(quelt.itemProperties, pruneMember) } };
+function pruneExtension(extension: PropertyRecord['extension']): PlainRecord {
+  const itemProperties = extension?.quelt?.itemProperties;
+  return {
+    ...extension,
+    ...(itemProperties && { quelt: { itemProperties: mapValues(itemProperties, pruneMember) } }),
+  };
 }
 
 const MEMBER_TABLES = ['properties', 'events', 'methods', 'slots', 'dynamicSlots'];
@@ -65,7 +68,7 @@ export function writeDoclets(component: ComponentRecord, folder: string): void {
   try {
     writeRecord(folder, component.name, generateDoclets(component));
   } catch (error) {
-    const message = `No documentation was written: ${error}`;
+    const message = `Unexpected error happened during ApiDoc metadata processing. ${error}`;
     TransformerError.reportException('UNEXPECTED_APIDOC_EXCEPTION', component.name, message);
   }
 }

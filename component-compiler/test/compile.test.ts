@@ -100,6 +100,7 @@ it('writes all that tools want to know of a component', () => {
   });
   expect([inflow.value, inflow.properties.rate.value]).toEqual([{ rate: 5, unit: null, optional: true }, 5]);
   expect(Object.keys(pipes.extension.quelt.itemProperties)).toEqual(['rate', 'unit']);
+  expect([inflow.extension, pipes.extension.design]).toEqual([{ design: { row: 1 } }, { row: 2 }]);
   expect(metadata.methods.fill.params[0]).toEqual({
     name: 'litres',
     description: 'how much',
@@ -126,11 +127,19 @@ tank._test();
 export const large: PlantTankElement<500> = tank;
 export const change: PlantTankElement.levelChanged<5> | undefined = undefined;
 document.querySelector('plant-lamp')?.setProperty('tone', 'red');
+document.createElement('plant-fan').speed?.toFixed();
+// @ts-expect-error: it has no props
+document.createElement('plant-siren').speed = 1;
 `;
 
 it('takes what the library itself gives to functions for no property', () => {
   const { properties } = JSON.parse(read('metadata/plant-lamp.json'));
   expect(Object.keys(properties)).toEqual(['on', 'tone', 'aria-label']);
+});
+
+it('takes lists of slot content for slots', () => {
+  const { properties, slots } = JSON.parse(read('metadata/plant-fan.json'));
+  expect([Object.keys(properties), Object.keys(slots)]).toEqual([['speed'], ['blades', '']]);
 });
 
 it('describes classes without a name', () => {
@@ -169,6 +178,15 @@ it('fails for a project without files, or without a configuration', () => {
   expect(run([...args, '--project=slip.json'])).toBe(1);
   expect(print.mock.lastCall?.[0]).toContain('slip.json');
   print.mockRestore();
+});
+
+it('names the component that something unexpected happens to, and goes on with the others', () => {
+  const dtDir = path.join(outDir, 'blocked');
+  mkdirSync(path.join(dtDir, 'plant-lamp.json'), { recursive: true });
+  const files = [path.join(FIXTURES, 'tank.tsx')];
+  const faults = compile({ project: PROJECT, files, rootDir: FIXTURES, outDir: dtDir, dtDir });
+  expect(faults).toEqual([expect.stringMatching(/tank\.tsx:\d+:\d+ - Lamp: Error: EISDIR/)]);
+  expect(existsSync(path.join(dtDir, 'plant-pump.json'))).toBe(true);
 });
 
 it('compiles a project again whose modules are among its files', () => {

@@ -59,6 +59,14 @@ export type IsSlot<T> = 0 extends 1 & T ? false : IsSlotType<T>;
 
 type IsSlotType<T> = typeof SLOT extends keyof NonNullable<T>
   ? true
+  : IsContent<T> extends true
+    ? true
+    : NonNullable<T> extends readonly (infer Item)[]
+      ? IsContent<Item>
+      : false;
+
+type IsContent<T> = 0 extends 1 & T
+  ? false
   : [T, ComponentChildren] extends [ComponentChildren, T]
     ? true
     : false;

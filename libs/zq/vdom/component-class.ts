@@ -1,5 +1,4 @@
 import type { ComponentClass } from 'preact';
-import type { PlainRecord } from 'zqs/zqcore-base';
 import type { ComponentMetadata } from 'zqs/zqmetadatautils';
 import type { TranslationBundles } from './component-texts';
 import type { AnyContext } from './environment-wrapper';
@@ -18,5 +17,5 @@ export interface ComponentStatics {
 /** A component class that can be registered as an element. */
 // biome-ignore lint/suspicious/noExplicitAny: components of any props and state can be registered
 export interface VComponentClass extends ComponentClass<any, any>, ComponentStatics {
-  defaultProps?: PlainRecord;
+  defaultProps?: object;
 }

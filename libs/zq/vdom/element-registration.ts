@@ -111,7 +111,9 @@ function registerElement(
     static override readonly component = component;
     static override readonly rootObservedProperties = observedProperties;
     static override readonly rootObservedAttrSet = observedAttributes;
-    static override readonly defaultProps = MetadataUtils.deepFreeze(component.defaultProps ?? null);
+    static override readonly defaultProps = MetadataUtils.deepFreeze(
+      (component.defaultProps ?? null) as PlainRecord | null,
+    );
     static override readonly translationBundleMap = translationBundleMap;
   }
   addPropGetterSetters(VComponentElement, Object.keys(metadata.properties ?? {}));
@@ -138,19 +140,21 @@ function listReportedProperties({ properties = {} }: ComponentMetadata): string[
   return Object.keys(properties).filter((name) => properties[name].writeback);
 }
 
-type PropsFor<T extends string> = T extends keyof TorvikComponents
+// biome-ignore lint/suspicious/noExplicitAny: components outside the map take what they like
+type PropsFor<T extends string, Others = any> = T extends keyof TorvikComponents
   ? PropsOf<TorvikComponents[T]>
-  : // biome-ignore lint/suspicious/noExplicitAny: components outside the map take what they like
-    any;
+  : Others;
 
 /** What classes have as statics, functions have as members. */
 type FunctionFor<T extends string> = FunctionComponent<PropsFor<T>> & ComponentStatics;
+
+type OwnProps<F> = F extends (props: infer P) => unknown ? P : never;
 
 interface Registration<T extends string> {
   /** The context is there where the decorators of the language itself are in use. */
   (componentClass: ClassFor<T>, context?: ClassDecoratorContext): void;
   /** Gives the component for use in TSX. */
-  (component: FunctionFor<T>): ComponentClass<PropsFor<T>>;
+  <F extends FunctionFor<T>>(component: F): ComponentClass<PropsFor<T, OwnProps<F>>>;
 }
 
 type AnyFunction = FunctionComponent & ComponentStatics;
