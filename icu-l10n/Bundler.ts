@@ -3,7 +3,12 @@ import path from 'node:path';
 import { runnerImport } from 'vite';
 import { getServingLocales } from 'zqs/zqloader';
 import { writeLiteral } from '../component-compiler/write-literal';
-import { type BundleFile, type MessageBundle, readBundleFiles } from './locale-folders';
+import {
+  type BundleFile,
+  listTranslatedLocales,
+  type MessageBundle,
+  readBundleFiles,
+} from './locale-folders';
 import { FormatterConstants, type Hooks, wrapInModule, writeBundle } from './module-text';
 import { type CompiledPattern, PatternCompiler } from './PatternCompiler';
 import { type ModuleForm, transpile } from './plain-modules';
@@ -68,6 +73,23 @@ function compileFiles(files: BundleFile[], locale: string, keepFormatter: (creat
   return messages;
 }
 
+/** Tells of parameters that the root's message lacks. Nobody gives them, so that people would read "undefined". */
+function reportUnknownParameters(root: BundleFile, translations: readonly BundleFile[]): void {
+  const compile = ({ locale, messages }: BundleFile) => traverse(new PatternCompiler(locale), messages);
+  const known = new Map(Object.entries(compile(root)));
+  for (const file of translations) {
+    for (const [key, { paramTypes }] of Object.entries(compile(file))) {
+      const given = known.get(key)?.paramTypes;
+      const unknown = Object.keys(paramTypes).filter((name) => given && !Object.hasOwn(given, name));
+      for (const name of unknown) {
+        console.log(
+          `${file.path}: "${key}" has the parameter "${name}", which the message of ${root.path} lacks`,
+        );
+      }
+    }
+  }
+}
+
 /** The platform's own error names no locale. */
 function checkLocale(locale: string): void {
   try {
@@ -107,7 +129,9 @@ export async function build(options: BuildOptions): Promise<void> {
   const moduleName = `${bundleName.replace(/\.json$/, '')}.ts`;
   const root = files.find(({ folder }) => folder === undefined);
   const folders = files.flatMap(({ folder }) => folder ?? []);
-  const locales = [...new Set([...folders, ...(root ? additionalLocales : [])])].sort();
+  // The list of locales is one for all bundles of the folder.
+  const others = root ? [...listTranslatedLocales(rootDir), ...additionalLocales] : [];
+  const locales = [...new Set([...folders, ...others])].sort();
   for (const locale of [rootLocale, ...locales]) checkLocale(locale);
   const modules = new Map<string, string>();
   if (root) modules.set(path.join(outDir, moduleName), writeMessages(rootLocale, [root]));
@@ -119,6 +143,7 @@ export async function build(options: BuildOptions): Promise<void> {
   // The list of the bundle that an override belongs to names more locales.
   if (root || !existsSync(list)) modules.set(list, `export default ${writeLiteral(locales)};\n`);
 
+  if (root) reportUnknownParameters(root, files);
   // Only now, so that a slip in a message leaves the modules as they were.
   for (const [file, text] of modules) writeModule(file, text);
   if (options.module) transpile([...modules.keys()], options.module);

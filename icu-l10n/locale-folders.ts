@@ -42,3 +42,12 @@ export function readBundleFiles(rootDir: string, bundleName: string, rootLocale:
     ...folders.flatMap((folder) => readFile(rootDir, bundleName, folder, folder)),
   ];
 }
+
+/** The locales whose folders hold a translation of any bundle with a root file. */
+export function listTranslatedLocales(rootDir: string): string[] {
+  const names = readdirSync(rootDir);
+  const bundles = names.filter((name) => name.endsWith('.json'));
+  return names.filter(
+    (folder) => isNlsDir(folder) && bundles.some((name) => existsSync(path.join(rootDir, folder, name))),
+  );
+}

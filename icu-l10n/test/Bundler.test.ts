@@ -50,6 +50,28 @@ it('fills up what a locale lacks from its language, then from the root, each in 
   expect(await load('supportedLocales')).toEqual(['nb', 'no', 'ru', 'ru-RU']);
 });
 
+it('lists the locales of all bundles in the folder', async () => {
+  write('app.json', { welcome: 'Welcome' });
+  write('de/app.json', { welcome: 'Willkommen' });
+  write('later.json', { bye: 'Bye' });
+  await buildBundle();
+  await buildBundle({ bundleName: 'later.json' });
+  expect(await load('supportedLocales')).toEqual(['de']);
+  expect((await load('de/later')).bye()).toBe('Bye');
+});
+
+it('names parameters that only a translation has', async () => {
+  const print = vi.spyOn(console, 'log').mockReturnValue();
+  write('app.json', { hello: 'Hello {name}', bye: 'Bye {name}' });
+  write('de/app.json', { hello: 'Hallo {nme}', bye: 'Tschüss', only: '{here}' });
+  write('de/override.json', { hello: 'Hallo {nme}' });
+  await buildBundle({ additionalLocales: ['de-AT'] });
+  await buildBundle({ bundleName: 'override.json' });
+  expect(print.mock.calls).toEqual([[expect.stringMatching(/de\/app\.json: "hello" .* "nme"/)]]);
+  expect((await load('de/app')).hello({ nme: 'Ada' })).toBe('Hallo Ada');
+  print.mockRestore();
+});
+
 it('leaves an override with its own messages, and the list of locales as it is', async () => {
   write('app.json', { welcome: 'Welcome', bye: 'Bye' });
   write('de/app.json', { welcome: 'Willkommen' });
