@@ -1,6 +1,6 @@
 import { randomUUID, timingSafeEqual } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, isIP } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { User } from '../www/services/records';
 import { USERS } from './catalogue';
@@ -56,12 +56,14 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
 
   const server = createServer(async (request, response) => {
     allowLocalPages(request, response);
-    if (request.method === 'OPTIONS') {
-      response.writeHead(204).end();
-      return;
-    }
     try {
+      checkHost(request);
+      if (request.method === 'OPTIONS') {
+        response.writeHead(204).end();
+        return;
+      }
       if (request.method === 'PUT' && request.url === '/behaviour') {
+        checkOrigin(request);
         behaviour = await readBody(request);
         response.writeHead(204).end();
         return;
@@ -139,10 +141,24 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
   };
 }
 
+/** Refuses names that lead here: a page from anywhere can have its own name point to this machine. */
+function checkHost({ headers }: IncomingMessage): void {
+  const name = (headers.host ?? '').replace(/:\d+$/, '').replace(/^\[(.*)\]$/, '$1');
+  if (name !== 'localhost' && !isIP(name)) throw new RestError(403, `This server has no name "${name}"`);
+}
+
+const LOCAL_PAGE = /^https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+
+/** Refuses pages that this machine doesn't serve. "null" is the origin of any page in a sandbox. */
+function checkOrigin({ headers: { origin } }: IncomingMessage): void {
+  if (origin !== undefined && !LOCAL_PAGE.test(origin))
+    throw new RestError(403, 'Only local pages may do this');
+}
+
 /** Lets pages served from this machine read the answers, and the app as a phone opens it, which has no origin. */
 function allowLocalPages(request: IncomingMessage, response: ServerResponse): void {
   const origin = request.headers.origin ?? '';
-  if (!/^(null|file:\/\/|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
+  if (!['null', 'file://'].includes(origin) && !LOCAL_PAGE.test(origin)) return;
   response.setHeader('Access-Control-Allow-Origin', origin);
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
   response.setHeader(

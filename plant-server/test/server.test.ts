@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { get } from 'node:http';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { Incident, Machine, ProductionPlan } from '../../www/services/records';
 import { Plant } from '../plant';
@@ -62,6 +64,27 @@ describe('access', () => {
     ['all that it needs', `${REST}/incidents/incident-1/count`, {}, 200],
   ])('answers a request with %s', async (_, path, options, status) => {
     expect((await request(path, options)).status).toBe(status);
+  });
+
+  it.each([
+    ['https://elsewhere.example', 403],
+    ['null', 403],
+    ['http://localhost:5173', 204],
+  ])('lets a page of %s say how it behaves: %i', async (Origin, status) => {
+    const options = { method: 'PUT', body: {}, headers: { Origin } };
+    expect((await request('/behaviour', options)).status).toBe(status);
+  });
+
+  it.each([
+    ['plant.example:8080', 403],
+    ['localhost', 401],
+    ['10.0.2.2:8080', 401],
+    ['[::1]:8080', 401],
+  ])('answers what is sent to %s: %i', async (Host, status) => {
+    const question = get(`${server.url}${REST}/workOrders`, { headers: { Host } });
+    const [response] = await once(question, 'response');
+    response.resume();
+    expect(response.statusCode).toBe(status);
   });
 
   it('can be made to fail or to be away', async () => {
