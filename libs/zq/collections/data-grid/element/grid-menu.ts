@@ -10,6 +10,7 @@ import { SizeForm } from 'zqs/zqsizeform';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridHeader, GridItem } from '../engine/grid-items';
 import type { Size } from '../engine/size-cache';
+import { toCurrentCell } from '../features/active-cell';
 
 const COMMANDS = [
   'sortAsc',
@@ -107,6 +108,10 @@ export class GridMenu {
     const isKeyboard = gesture === 'keyboard';
     this.#item = (isKeyboard ? grid.active.getItem() : grid.findItem(event.target)) ?? undefined;
     if (!this.#item || grid.editing.isOpen() || grid.dragAndDrop.isDragging()) return;
+    // The press of a mouse has chosen it already.
+    if (gesture === 'touch' && grid.active.moveTo(toCurrentCell(this.#item), event, true)) {
+      grid.selection.press(this.#item, event as MouseEvent);
+    }
     this.#commands.prepare(menu as unknown as HTMLElement);
     const { element } = this.#item;
     grid.component._OpenContextMenu(event, gesture, {
@@ -179,10 +184,9 @@ export class GridMenu {
   #run(command: GridCommand, event: Event): void {
     const { sorting, transfer, selection, active } = this.grid;
     const header = this.#getHeader(this.#item, command);
-    // What a cell is cut or pasted by is the active one, which a click on it has made it.
-    if (command === 'cut' || command === 'cutCells') transfer.cut(event);
-    else if (command === 'copyCells') transfer.copy(event);
-    else if (command === 'paste' || command === 'pasteCells') transfer.paste(event);
+    if (command === 'cut' || command === 'cutCells') transfer.cut(event, this.#item);
+    else if (command === 'copyCells') transfer.copy(event, this.#item);
+    else if (command === 'paste' || command === 'pasteCells') transfer.paste(event, this.#item);
     else if (command === 'discontiguousSelection') selection.isDiscontiguous = !selection.isDiscontiguous;
     else if (command === 'sortAsc' || command === 'sortDes') {
       if (header) sorting.sort(header, command === 'sortAsc' ? 'ascending' : 'descending', event);

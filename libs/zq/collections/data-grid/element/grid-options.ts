@@ -93,6 +93,7 @@ type SelectionCount = 'none' | 'single' | 'multiple';
 /** Where something is dropped. */
 export interface DataGridDropContext {
   axis: 'row' | 'column';
+  /** The row or column. Where a drag comes to a cell, both. */
   index: number | GridIndexes;
   position: 'before' | 'inside' | 'after';
 }
@@ -181,7 +182,7 @@ export interface DataGridProps {
   /** Follows the user, and scrolls the grid when it is set. */
   scrollPosition?: GridScrollPosition;
   /** What users may select: whole rows, or rectangles of cells. One of the two at most. Default: nothing. */
-  selectionMode?: { row?: SelectionCount; cell?: SelectionCount };
+  selectionMode?: { row?: SelectionCount | null; cell?: SelectionCount | null };
   /** The selected ranges, the latest one last. */
   selection?: SelectionRange[] | null;
   /** What the keyboard is at: a cell, a header or what names a level of headers. To set a cell, its keys are enough. */

@@ -133,8 +133,8 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
   }
 
   _checkSelectionMode({ selectionMode }: Partial<GridOptions>): void {
-    const { row = 'none', cell = 'none' } = selectionMode ?? {};
-    if (row !== 'none' && cell !== 'none') throw new Error(BOTH_MODES);
+    const { row, cell } = selectionMode ?? {};
+    if ((row ?? 'none') !== 'none' && (cell ?? 'none') !== 'none') throw new Error(BOTH_MODES);
   }
 
   override _setOptions(options: Partial<GridOptions>, flags?: OptionFlags): this {
@@ -179,7 +179,9 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
   }
 
   override GetFocusElement(): HTMLElement {
-    return this.engine.active.getItem()?.element ?? this.element[0];
+    const [root] = this.element;
+    // While it is the tab stop itself, it leads the focus on to what is active.
+    return (root.tabIndex < 0 && this.engine.active.getFocusElement()) || root;
   }
 
   override _GetDefaultContextMenu(): Element | null {

@@ -75,6 +75,8 @@ export class GridContent {
   fill(item: GridItem, target: HTMLElement): void {
     const renderer = this.#getOptions(item)?.renderer;
     const template = renderer ? null : this.#getTemplate(item);
+    // The text that stood there until now.
+    if (!item.isRendered) target.replaceChildren();
     item.isRendered = Boolean(renderer ?? template);
     if (!item.isRendered) {
       target.textContent = String(getValue(item.data) ?? '');

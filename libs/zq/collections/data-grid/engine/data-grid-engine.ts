@@ -413,6 +413,7 @@ export class LumoDataGrid implements LoadingHost {
       const headers = HEADER_AXES.flatMap((axis) => [...this.headers[axis].getAll()]);
       for (const cell of cells) this.painter.repaintCell(cell);
       for (const header of headers) this.painter.repaintHeader(header);
+      this.labels.repaint();
       this.tame([...cells, ...headers]);
     });
     this.cells.placeAll();
@@ -513,6 +514,7 @@ export class LumoDataGrid implements LoadingHost {
   #forgetLooks(): void {
     this.sizeCache.clear();
     this.painter.forgetLooks();
+    this.labels.forgetLooks();
   }
 
   #showGridlines(): void {

@@ -5,6 +5,7 @@ import { AXIS_CLASSES, CLASSES } from '../style-classes';
 import type { LumoDataGrid } from './data-grid-engine';
 import type { Corner } from './frame';
 import { type GridLabel, getDirection, getValue, HEADER_AXES, setItem } from './grid-items';
+import { applyLook } from './painter';
 
 const CORNERS: Record<HeaderAxis, Corner> = {
   row: 'topStart',
@@ -16,6 +17,7 @@ const CORNERS: Record<HeaderAxis, Corner> = {
 /** What names the levels of the headers, in the corners between them. */
 export class GridLabels {
   #labels: GridLabel[] = [];
+  #isStale = false;
 
   constructor(private readonly grid: LumoDataGrid) {}
 
@@ -33,10 +35,29 @@ export class GridLabels {
     const old = this.#labels;
     this.#labels = wanted.map(({ axis, level, label }) => {
       const known = this.get(axis, level);
-      if (known && Object.is(getValue(known.data), getValue(label.data))) return known;
+      if (known && Object.is(getValue(known.data), getValue(label.data)))
+        return Object.assign(known, { data: label.data, metadata: { metadata: label.metadata } });
       return this.#make(axis, level, label);
     });
     for (const label of old) if (!this.#labels.includes(label)) this.#remove(label);
+    if (this.#isStale) this.repaint();
+    else this.place();
+  }
+
+  /** Has the next answer show all of them anew. */
+  forgetLooks(): void {
+    this.#isStale = this.#labels.length > 0;
+  }
+
+  /** Shows them anew, as after a change of what they look like. */
+  repaint(): void {
+    this.#isStale = false;
+    for (const label of this.#labels) {
+      this.grid.leave(label);
+      if (label.isRendered) this.grid.content.empty(label.element);
+      label.context = undefined;
+      this.#paint(label);
+    }
     this.place();
   }
 
@@ -79,21 +100,26 @@ export class GridLabels {
   }
 
   #make(axis: HeaderAxis, level: number, { data, metadata }: { data: unknown; metadata: object }): GridLabel {
-    const { frame, content, options } = this.grid;
     const element = document.createElement('div');
     const label: GridLabel = {
       ...{ type: 'label', element, axis, level, data, isRendered: false },
       metadata: { metadata },
     };
     element.id = ElementUtils.getUniqueId();
-    element.className = `${CLASSES.headerlabel} ${AXIS_CLASSES[axis]}-label`;
-    const { className } = options.header?.[axis]?.label ?? {};
-    if (className) element.classList.add(...content.getLook(label).className.split(/\s+/).filter(Boolean));
     setItem(label);
-    content.fill(label, element);
-    frame.corners[CORNERS[axis]].append(element);
-    this.grid.dress(label);
+    this.#paint(label);
+    this.grid.frame.corners[CORNERS[axis]].append(element);
     return label;
+  }
+
+  #paint(label: GridLabel): void {
+    const { content } = this.grid;
+    const { element, axis } = label;
+    element.className = `${CLASSES.headerlabel} ${AXIS_CLASSES[axis]}-label`;
+    element.removeAttribute('style');
+    applyLook(element, content.getLook(label));
+    content.fill(label, element);
+    this.grid.dress(label);
   }
 
   #remove(label: GridLabel): void {

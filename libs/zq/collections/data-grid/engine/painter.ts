@@ -112,6 +112,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
     this.host.leave(cell);
     if (cell.isRendered) this.host.content.empty(cell.element);
     cell.context = undefined;
+    cell.element.removeAttribute('style');
     this.paintCell(cell);
     this.placeCell(cell);
   }
@@ -120,8 +121,8 @@ export class GridPainter implements CellPainter, HeaderPainter {
     const { content, options } = this.host;
     const { element, column } = cell;
     element.className = CLASSES.cell;
-    if (isBanded(column.index, options.bandingInterval?.column))
-      element.classList.add('zq-datagrid-banded-column');
+    const { row: rows, column: columns } = options.bandingInterval ?? {};
+    if (!rows && isBanded(column.index, columns)) element.classList.add('zq-datagrid-banded-column');
     if (options.cell?.className || options.cell?.style) applyLook(element, content.getLook(cell));
     content.fill(cell, element);
     this.host.dress(cell);
@@ -195,6 +196,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
     this.host.leave(header);
     if (header.isRendered) this.host.content.empty(header.element);
     header.context = undefined;
+    header.element.removeAttribute('style');
     this.paintHeader(header);
     this.placeHeader(header);
   }
@@ -276,7 +278,11 @@ function isBanded(index: number, interval = 0): boolean {
   return interval > 0 && Math.floor(index / interval) % 2 === 1;
 }
 
-function applyLook(element: HTMLElement, { className, style }: { className: string; style: string }): void {
+/** Gives an element what the application says of its looks. */
+export function applyLook(
+  element: HTMLElement,
+  { className, style }: { className: string; style: string },
+): void {
   element.classList.add(...className.split(/\s+/).filter(Boolean));
   if (style) DataCollectionUtils.applyMergedInlineStyles(element, style, '');
 }

@@ -43,6 +43,10 @@ export class ActiveCell implements GridFeature {
   spot: GridIndexes = { row: 0, column: 0 };
   readonly actionableMode: ActionableMode;
   readonly #tabStop: CurrentItem;
+  /** What looks active. */
+  #shown: HTMLElement | null = null;
+  /** Whether the focus is at the cell that the selection has reached, of which screen readers tell so. */
+  #isReaching = false;
   /** What the page hears of when the row is there that the user has gone to. */
   #unreported?: { event: Event | null };
   /** The key of a row that comes back at once in another place, before it has gone and after. */
@@ -50,6 +54,8 @@ export class ActiveCell implements GridFeature {
   #movedKey: unknown = null;
   /** Whether the rows may stand elsewhere, so that the row has to be found anew. */
   #isLost = false;
+  /** Whether the view goes along to where the row is found, as after the user's own sorting. */
+  isFollowed = false;
   /** Whether the grid holds the focus for an element that is still to come. */
   #isFocusDue = false;
   /** Whether more is being read around the cell that the user has just gone to. */
@@ -80,9 +86,20 @@ export class ActiveCell implements GridFeature {
     return cell?.type === 'label' ? labels.get(cell.axis, cell.level) : undefined;
   }
 
+  /** What the focus belongs to, where it is in the page. */
+  #getFocusItem(): GridItem | undefined {
+    const reached = this.#isReaching ? this.grid.selection.frontier : null;
+    return reached ? this.grid.cells.getCell(reached.row, reached.column) : this.getItem();
+  }
+
   /** The same as an element. The text of an empty grid is no item. */
-  #getElement(): HTMLElement | undefined {
-    return this.current?.type === 'empty' ? this.grid.notice.getEmptyText() : this.getItem()?.element;
+  getFocusElement(): HTMLElement | undefined {
+    return this.current?.type === 'empty' ? this.grid.notice.getEmptyText() : this.#getFocusItem()?.element;
+  }
+
+  /** Whether the keys that an element gets are for the grid, and not for something inside of a cell. */
+  isFocusTarget(element: EventTarget | null): boolean {
+    return [this.grid.root, this.#tabStop.element, this.getItem()?.element].includes(element as HTMLElement);
   }
 
   hasFocus(): boolean {
@@ -106,21 +123,38 @@ export class ActiveCell implements GridFeature {
     }
     const detail = { currentCell: cell, previousCurrentCell: previous };
     if (!this.grid.fireEvent('beforeCurrentCell', event, detail)) return false;
+    const hadFocus = this.hasFocus();
     this.actionableMode.exit();
     this.#undress();
     this.current = cell;
+    this.#movedKey = null;
     if (cell?.type === 'cell') this.spot = cell.indexes;
     this.#unreported = { event };
     if (item) this.#dress(item, previous);
-    else if (cell?.type === 'empty') this.#showOn(this.#getElement());
-    if (isPress || !cell) this.#report();
-    else this.#show(event);
+    else if (cell?.type === 'empty') this.#showOn(this.getFocusElement());
+    if (isPress) this.#report();
+    else this.#show(event, hadFocus);
     return true;
   }
 
+  /** Gives the focus to what is active. */
   focus(): void {
+    const item = this.#isReaching ? this.getItem() : undefined;
+    this.#isReaching = false;
+    if (item) this.#dress(item, null);
+    this.#takeFocus();
+  }
+
+  /** Gives it to the cell that the selection has reached from another one. What is active stays. */
+  reach(previous: GridIndexes): void {
+    this.#isReaching = true;
+    this.#standOnReached({ type: 'cell', indexes: previous });
+    this.#takeFocus();
+  }
+
+  #takeFocus(): void {
     this.#isFocusDue = false;
-    if (this.#getElement()) this.#tabStop.focus();
+    if (this.getFocusElement()) this.#tabStop.focus();
     else this.#waitForFocus();
   }
 
@@ -134,14 +168,15 @@ export class ActiveCell implements GridFeature {
     const item = this.getItem();
     // It may be a new one, or painted anew before it was in its place.
     if (item && !item.element.classList.contains(ACTIVE_CLASS)) this.#dress(item, null);
+    if (this.#isReaching) this.#standOnReached(null);
     if (!hadFocus || root.contains(document.activeElement)) return;
     const element = item?.element;
     if (isAtControl && element && this.actionableMode.continueIn(element)) return;
     this.actionableMode.exit();
-    this.focus();
+    this.#takeFocus();
   }
 
-  /** Stays with a row that is about to come back in another place. Null when it doesn't. */
+  /** Goes with a row that is about to come back in another place. Null when it doesn't. */
   expectMove(key: unknown): void {
     this.#expectedKey = key;
   }
@@ -153,29 +188,31 @@ export class ActiveCell implements GridFeature {
   }
 
   dress(item: GridItem): void {
-    if (!this.current || this.getItem() !== item) return;
-    this.#dress(item, null);
-    if (this.#isFocusDue) queueMicrotask(() => this.#isFocusDue && this.focus());
+    if (this.current && this.getItem() === item) this.#dress(item, null);
+    if (this.#getFocusItem() !== item) return;
+    if (this.#isReaching) this.#standOnReached(null);
+    if (this.#isFocusDue) queueMicrotask(() => this.#isFocusDue && this.#takeFocus());
   }
 
   followMove({ axis, operation, index, key, isMove }: AxisMove): void {
-    const { current } = this;
-    if (
-      operation === 'insert' &&
-      axis === 'row' &&
-      this.#movedKey !== null &&
-      KeyUtils.equals(key, this.#movedKey)
-    ) {
+    const own = this.#getIndex(axis);
+    if (own === undefined) return;
+    const isSame = (other: unknown) => key != null && KeyUtils.equals(key, other);
+    if (operation === 'insert' && axis === 'row' && isSame(this.#movedKey)) {
       this.#movedKey = this.#expectedKey = null;
-      this.#place(axis, index);
+      this.#place(axis, index, key);
       return;
     }
-    const own = this.#getIndex(axis);
-    if (own === undefined || index > own) return;
+    const isComingBack = operation === 'delete' && (isSame(this.#expectedKey) || (isMove && index === own));
+    if (isComingBack) {
+      // The user goes along with the row, also from another one.
+      if (index !== own) this.#undress();
+      this.#movedKey = key;
+    }
+    if (index > own) return;
     if (operation === 'insert') this.#place(axis, own + 1);
     else if (index < own) this.#place(axis, own - 1);
-    else if (isMove || (key != null && KeyUtils.equals(key, this.#expectedKey))) this.#movedKey = key;
-    else if (current) this.#release();
+    else if (!isComingBack) this.#release();
   }
 
   followReorder(): void {
@@ -185,11 +222,11 @@ export class ActiveCell implements GridFeature {
   settle(isFirst: boolean): void {
     this.#showRest();
     // What stood in the place of the cells has gone.
-    if (this.current?.type === 'empty' && !this.#getElement()) this.moveTo(null, null);
+    if (this.current?.type === 'empty' && !this.getFocusElement()) this.moveTo(null, null);
     if (isFirst) this.#takeIn();
     else if (this.#isLost) this.#findAgain();
     this.#report();
-    if (this.#isFocusDue && this.getItem()) this.focus();
+    if (this.#isFocusDue && this.#getFocusItem()) this.#takeFocus();
   }
 
   followOptions(options: Partial<GridOptions>): void {
@@ -226,7 +263,8 @@ export class ActiveCell implements GridFeature {
 
   /** Follows the row to where it is now; where it has gone, what stands in its place is active. */
   async #findAgain(): Promise<void> {
-    this.#isLost = false;
+    const { isFollowed } = this;
+    this.#isLost = this.isFollowed = false;
     const cell = this.current;
     if (cell?.type !== 'cell' || !cell.keys) return;
     const endTask = this.grid.startQuietTask('looking for the active cell');
@@ -246,6 +284,7 @@ export class ActiveCell implements GridFeature {
         if (hadFocus) this.focus();
         this.#report();
       }
+      if (isFollowed && found.row >= 0) this.grid.scrolling.reveal({ row });
     }
     endTask();
   }
@@ -257,12 +296,13 @@ export class ActiveCell implements GridFeature {
   }
 
   /** The page hears of it with the next settling, once for many changes. */
-  #place(axis: AxisMove['axis'], index: number): void {
+  #place(axis: AxisMove['axis'], index: number, key?: unknown): void {
     const { current } = this;
     if (current?.type === 'cell') {
-      this.current = { ...current, indexes: { ...current.indexes, [axis]: index } };
+      const keys = current.keys && key !== undefined ? { ...current.keys, [axis]: key } : current.keys;
+      this.current = { ...current, indexes: { ...current.indexes, [axis]: index }, ...(keys && { keys }) };
       this.spot = this.current.indexes;
-    } else if (current?.type === 'header') this.current = { ...current, index };
+    } else if (current?.type === 'header') this.current = { ...current, index, key: key ?? current.key };
     this.#unreported ??= { event: null };
   }
 
@@ -273,9 +313,8 @@ export class ActiveCell implements GridFeature {
   }
 
   /** Shows what is active, and gives it the focus where that is the user's wish or the grid has it already. */
-  #show(event: Event | null): void {
+  #show(event: Event | null, hadFocus = this.hasFocus()): void {
     const { current, grid } = this;
-    const hasFocus = event !== null || this.hasFocus();
     if (current?.type === 'cell') {
       grid.scrolling.reveal(current.indexes, current.extents);
       this.#isArriving = grid.loading.isBusy();
@@ -283,7 +322,7 @@ export class ActiveCell implements GridFeature {
       grid.scrolling.reveal({ [current.axis.startsWith('row') ? 'row' : 'column']: current.index });
       if (current.axis === 'row') grid.scrolling.revealRowHeaders();
     }
-    if (hasFocus) this.focus();
+    if (event || hadFocus) this.focus();
     this.#report();
   }
 
@@ -303,7 +342,7 @@ export class ActiveCell implements GridFeature {
     if (!this.#unreported) return;
     const item = this.getItem();
     const isKnown = this.current?.type === 'cell' && this.current.keys !== undefined;
-    if (this.current && !isKnown && !this.#getElement()) return;
+    if (this.current && !isKnown && !this.getFocusElement()) return;
     if (item) this.current = toCurrentCell(item);
     const { event } = this.#unreported;
     this.#unreported = undefined;
@@ -315,27 +354,42 @@ export class ActiveCell implements GridFeature {
 
   #dress(item: GridItem, previous: CurrentCell | null): void {
     this.#showOn(item.element);
-    describeActive(this.grid, item, previous);
+    if (!this.#isReaching) describeActive(this.grid, item, previous);
   }
 
   #showOn(element: HTMLElement | undefined): void {
     if (!element) return;
     element.classList.add(ACTIVE_CLASS);
-    if (this.#tabStop.element !== element) this.#tabStop.moveTo(element);
+    this.#shown = element;
+    if (!this.#isReaching) this.#moveTabStop(element);
+  }
+
+  #standOnReached(previous: CurrentCell | null): void {
+    const item = this.#getFocusItem();
+    if (!item || item.element === this.#tabStop.element) return;
+    this.#moveTabStop(item.element);
+    describeActive(this.grid, item, previous);
   }
 
   #undress(): void {
-    const { element } = this.#tabStop;
-    element?.classList.remove(ACTIVE_CLASS);
-    element?.removeAttribute('aria-labelledby');
-    this.#tabStop.moveTo(null);
+    this.#shown?.classList.remove(ACTIVE_CLASS);
+    this.#shown = null;
+    this.#isReaching = false;
+    this.#moveTabStop(null);
+  }
+
+  #moveTabStop(element: HTMLElement | null): void {
+    const { element: old } = this.#tabStop;
+    if (old === element) return;
+    old?.removeAttribute('aria-labelledby');
+    this.#tabStop.moveTo(element);
   }
 
   /** The grid itself takes the focus until the element is there. */
   #waitForFocus(): void {
     const { root } = this.grid;
     // By this, the element that has had the focus may lose it.
-    this.#tabStop.moveTo(null);
+    this.#moveTabStop(null);
     this.#isFocusDue = true;
     if (document.activeElement !== root) root.focus({ preventScroll: true });
   }

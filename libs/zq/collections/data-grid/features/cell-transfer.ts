@@ -1,12 +1,13 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { SelectionRange } from '../element/grid-options';
+import { getIndexes } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
 import type { GridItem } from '../engine/grid-items';
 import { CLASSES } from '../style-classes';
+import { isInPlace } from './range-keys';
 import { RangeOutline } from './range-outline';
-import { isInPlace } from './selection';
-import { follow, toRectangle } from './selection-ranges';
+import { follow, isInside, toRectangle } from './selection-ranges';
 
 type Action = 'cut' | 'copy';
 
@@ -37,16 +38,17 @@ export class CellTransfer implements GridFeature {
     return isProvided && options.cell?.[action] === 'enable' && (action === 'paste' || selection.isEnabled());
   }
 
-  cut(event: Event): boolean {
-    return this.grid.isProvided ? this.#take('cut', event) : this.#cutRowOf(this.grid.active.getItem());
+  /** @param item what the command was chosen for; by default the last range, or the active row */
+  cut(event: Event, item?: GridItem): boolean {
+    return this.grid.isProvided ? this.#take('cut', event, item) : this.#cutRowOf(item);
   }
 
-  copy(event: Event): boolean {
-    return this.#take('copy', event);
+  copy(event: Event, item?: GridItem): boolean {
+    return this.#take('copy', event, item);
   }
 
-  paste(event: Event): boolean {
-    return this.grid.isProvided ? this.#pasteCells(event) : this.#pasteRow();
+  paste(event: Event, item?: GridItem): boolean {
+    return this.grid.isProvided ? this.#pasteCells(event) : this.#pasteRow(item);
   }
 
   /** Gives up what was cut or copied. False when there is nothing. */
@@ -107,10 +109,12 @@ export class CellTransfer implements GridFeature {
     endTask();
   }
 
-  #take(action: Action, event: Event): boolean {
+  #take(action: Action, event: Event, item?: GridItem): boolean {
     const { grid } = this;
     if (!this.isEnabled(action)) return false;
-    const range = grid.selection.ranges.at(-1);
+    const { ranges } = grid.selection;
+    const place = item?.type === 'cell' && getIndexes(item);
+    const range = ranges.findLast((each) => place && isInside(toRectangle(each), place)) ?? ranges.at(-1);
     if (!range) return true;
     this.#outline.hide();
     this.#pending = { action, range };
@@ -136,7 +140,7 @@ export class CellTransfer implements GridFeature {
     return true;
   }
 
-  #cutRowOf(item: GridItem | undefined): boolean {
+  #cutRowOf(item = this.grid.active.getItem()): boolean {
     const row = this.grid.rowMove.findRow(item);
     if (!row) return false;
     this.#cutRow = row.key;
@@ -144,8 +148,8 @@ export class CellTransfer implements GridFeature {
     return true;
   }
 
-  #pasteRow(): boolean {
-    const row = this.grid.rowMove.findRow(this.grid.active.getItem());
+  #pasteRow(item = this.grid.active.getItem()): boolean {
+    const row = this.grid.rowMove.findRow(item);
     const key = this.#cutRow;
     if (key === null || !row) return false;
     this.#forget();

@@ -7,7 +7,8 @@ import type { GridFeature } from '../engine/grid-feature';
 import { type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
 import { CLASSES } from '../style-classes';
 import { showDragImage } from './drag-image';
-import { isInside, toRectangle } from './selection-ranges';
+import { DropLine } from './drop-line';
+import { isAll, isInside, toRectangle } from './selection-ranges';
 
 interface Dragged {
   axis: GridAxis;
@@ -36,7 +37,7 @@ export function getPosition(place: number, canTakeIn: boolean): Position {
  */
 export class GridDragAndDrop implements GridFeature {
   /** Between the rows or columns that a drop would land between. */
-  readonly #line = document.createElement('div');
+  readonly #line: DropLine;
   /** The headers into which a drop would land, with their cells. */
   #targets: HTMLElement[] = [];
   #drop: DataGridDropContext | null = null;
@@ -44,7 +45,7 @@ export class GridDragAndDrop implements GridFeature {
   #dragged: Dragged | null = null;
 
   constructor(private readonly grid: LumoDataGrid) {
-    this.#line.className = CLASSES.drop;
+    this.#line = new DropLine(grid);
     const { databody } = grid.frame;
     // The browser decides with the press whether it drags.
     databody.addEventListener('pointerdown', (event) => this.#prepare(event), { capture: true });
@@ -75,7 +76,15 @@ export class GridDragAndDrop implements GridFeature {
     if (item?.type !== 'header') return;
     const axis = getDirection(item.axis);
     const isSelected = this.grid.selection.getWholeSpan(axis, item.index) !== undefined;
-    item.element.draggable = Boolean(this.#getDragOptions(axis)) && (isSelected || pointerType === 'touch');
+    const isWanted = isSelected ? !this.#isMixed() : pointerType === 'touch';
+    item.element.draggable = Boolean(this.#getDragOptions(axis)) && isWanted;
+  }
+
+  /** Whether both whole rows and whole columns are selected, which nobody could drop together. */
+  #isMixed(): boolean {
+    const rectangles = this.grid.selection.getRectangles();
+    const hasRows = rectangles.some(({ rows, columns }) => isAll(columns) && !isAll(rows));
+    return hasRows && rectangles.some(({ rows }) => isAll(rows));
   }
 
   #startDrag(event: DragEvent): void {
@@ -128,7 +137,11 @@ export class GridDragAndDrop implements GridFeature {
 
   #enter(event: DragEvent): void {
     const target = this.#getDropTarget(event);
-    if (target) this.#call(target.options, 'dragEnter', event, this.#describe(event, target.axis));
+    if (!target) return;
+    const context = this.#describe(event, target.axis);
+    if (this.grid.findItem(event.target)?.type === 'cell')
+      context.index = this.grid.scrolling.getIndexesAt(event);
+    this.#call(target.options, 'dragEnter', event, context);
   }
 
   #dragOver(event: DragEvent): void {
@@ -181,7 +194,7 @@ export class GridDragAndDrop implements GridFeature {
   /** Nothing can go into itself. */
   #isBelowDragged(axis: GridAxis, index: number): boolean {
     if (this.#dragged?.axis !== axis) return false;
-    const header = this.grid.headers[axis].get(index);
+    const header = this.grid.headers[this.#dragged.header.axis].get(index);
     return header?.element.classList.contains(REFUSED_CLASS) ?? false;
   }
 
@@ -189,7 +202,7 @@ export class GridDragAndDrop implements GridFeature {
     this.#drop = context;
     const { axis, position } = context;
     const index = context.index as number;
-    const { sizes, cells, headers, frame } = this.grid;
+    const { cells, headers } = this.grid;
     if (position === 'inside') {
       const header = headers[axis].get(index);
       const own = [...cells.getCells()].filter((cell) => cell[axis].index === index);
@@ -197,17 +210,12 @@ export class GridDragAndDrop implements GridFeature {
       for (const element of this.#targets) element.classList.add('zq-datagrid-drop-target');
       return;
     }
-    const start = sizes[axis].getStart(position === 'after' ? index + 1 : index);
-    const { style, classList } = this.#line;
-    classList.toggle('zq-datagrid-drop-column', axis === 'column');
-    style.top = axis === 'row' ? `${start - this.grid.getShift()}px` : '';
-    style.insetInlineStart = axis === 'column' ? `${start}px` : '';
-    frame.content.append(this.#line);
+    this.#line.show(axis, position === 'after' ? index + 1 : index);
   }
 
   #clearFeedback(): void {
     this.#drop = null;
-    this.#line.remove();
+    this.#line.hide();
     for (const element of this.#targets) element.classList.remove('zq-datagrid-drop-target');
     this.#targets = [];
   }
@@ -221,14 +229,19 @@ export class GridDragAndDrop implements GridFeature {
     for (const element of getElements(dragged)) element.classList.add(CLASSES.cut);
     const current = dragged ?? old;
     if (!current) return;
+    const { axis, index: first, extent, level } = current.header;
     const getDepth = ({ metadata }: GridItem) =>
       Number(((metadata.metadata ?? {}) as PlainRecord).treeDepth ?? 0);
-    const band = this.grid.headers[current.axis];
-    let isBelow = dragged !== null;
-    for (let index = current.header.index + current.header.extent; index < band.getSpan().end; index++) {
+    const band = this.grid.headers[axis];
+    for (const header of band.getAll()) {
+      const isBelow = header.level > level && header.index >= first && header.index < first + extent;
+      header.element.classList.toggle(REFUSED_CLASS, isBelow && dragged !== null);
+    }
+    // In a tree, they follow.
+    for (let index = first + extent; dragged && index < band.getSpan().end; index++) {
       const header = band.get(index);
-      isBelow &&= header !== undefined && getDepth(header) > getDepth(current.header);
-      header?.element.classList.toggle(REFUSED_CLASS, isBelow);
+      if (!header || getDepth(header) <= getDepth(current.header)) return;
+      header.element.classList.add(REFUSED_CLASS);
     }
   }
 

@@ -82,14 +82,14 @@ export class GridEditing implements GridFeature {
     const isText = event.target instanceof HTMLTextAreaElement && !event.ctrlKey;
     if (key !== 'Tab' && (key !== 'Enter' || isText)) return false;
     const isBack = event.shiftKey;
-    const { active, moves, selection } = this.grid;
+    const { active, moves, selection, touchHandles } = this.grid;
     const from = active.spot;
     if (!this.close(event)) return true;
     const target = moves.step(from, key === 'Tab' ? (isBack ? 'start' : 'end') : isBack ? 'up' : 'down');
     if (!active.moveTo(target, event)) return true;
     selection.selectActive(target, event);
-    // Who fills in one field after the other goes on so.
-    if (key === 'Tab') this.#open(event);
+    // Who fills in one field after the other goes on so. On a screen, the keyboard would close in between.
+    if (key === 'Tab' || touchHandles.areWanted()) this.#open(event);
     return true;
   }
 
@@ -214,6 +214,8 @@ export class GridEditing implements GridFeature {
       return;
     }
     grid.fill.hide();
+    // The selection may have led it on to another cell.
+    grid.active.focus();
     this.prepare();
     const copy = this.#prepared?.copy;
     if (!copy?.isRendered) return;

@@ -2,10 +2,13 @@ import type { GridIndexes } from 'zqs/zqdatasource-common';
 import type { SelectionRange } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
+import { CLASSES } from '../style-classes';
+import { complete } from './range-keys';
 import { RangeOutline } from './range-outline';
 import { type Rectangle, toRange, toRectangle } from './selection-ranges';
 
 const HANDLE_CLASS = 'zq-datagrid-fill-handle';
+const HEADERS = `.${CLASSES.header}, .${CLASSES.endheader}, .${CLASSES.corner}`;
 /** Pixels from the end of the cells, where the rounded corner of the grid would hide the handle. */
 const ROOM_AT_END = 5;
 
@@ -109,10 +112,11 @@ export class FloodFill implements GridFeature {
     this.#handle.style.insetInlineStart = `${x}px`;
   }
 
-  /** Shows and gives what would be filled from the cells that are selected by now. */
+  /** Shows and gives what would be filled from the cells that are selected by now. Over a header, that is nothing. */
   #aim(event: PointerEvent): Rectangle | undefined {
     const { selection, scrolling } = this.grid;
-    const source = selection.getRectangles().at(-1);
+    const isOverHeader = document.elementFromPoint(event.clientX, event.clientY)?.closest(HEADERS);
+    const source = isOverHeader ? undefined : selection.getRectangles().at(-1);
     const target = source && getFillTarget(source, scrolling.getIndexesAt(event));
     if (target) this.#outline.show(target);
     else this.#outline.hide();
@@ -123,8 +127,8 @@ export class FloodFill implements GridFeature {
     const { grid } = this;
     const endTask = grid.startQuietTask('looking for the cells to fill');
     const [source, targetRange] = await Promise.all([
-      grid.selection.complete(sourceRange),
-      grid.selection.complete(toRange(target, grid.selection.isRowMode())),
+      complete(grid, sourceRange),
+      complete(grid, toRange(target, grid.selection.isRowMode())),
     ]);
     grid.fireEvent('fillRequest', event, { action: 'flood', sourceRange: source, targetRange });
     endTask();

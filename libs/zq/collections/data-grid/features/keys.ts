@@ -33,7 +33,7 @@ export class GridKeys {
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
     const item = active.getItem();
     // What users have clicked into gets its keys, but for those that lead out again.
-    const isInside = event.target !== this.grid.root && item && event.target !== item.element;
+    const isInside = item && !active.isFocusTarget(event.target);
     if (isInside) return ['Escape', 'F2'].includes(getPressedKey(event)) && this.#comeOut();
     return this.#useCommand(event) || this.#move(event) || this.#useOnItem(event, item);
   }
@@ -76,10 +76,11 @@ export class GridKeys {
       return event.shiftKey ? this.#extend(direction, isFar, event) : this.#step(direction, isFar, event);
     const { active, selection } = this.grid;
     if (active.current && active.current.type !== 'cell') return this.#moveAlongHeaders(key, event);
-    const from = event.shiftKey ? (selection.frontier ?? active.spot) : active.spot;
+    const isExtending = event.shiftKey && selection.isMultiple();
+    const from = isExtending ? (selection.frontier ?? active.spot) : active.spot;
     const target = this.#getTarget(key, from, isFar);
     if (!target) return false;
-    if (event.shiftKey) this.#extendTo(target.indexes, event);
+    if (isExtending) this.#extendTo(target.indexes, event);
     else if (active.moveTo(target, event)) selection.selectActive(target, event);
     return true;
   }
@@ -135,7 +136,7 @@ export class GridKeys {
   #extend(direction: Direction, isFar: boolean, event: Event): boolean {
     const { active, moves, selection } = this.grid;
     if (!selection.isMultiple()) return this.#step(direction, isFar, event);
-    if (active.current?.type === 'header') return this.#extendByHeader(direction, event);
+    if (active.current && active.current.type !== 'cell') return this.#extendByHeader(direction, event);
     const from = selection.frontier ?? active.spot;
     const target = isFar ? moves.getEdge(from, direction) : moves.step(from, direction);
     this.#extendTo(target.indexes, event);
@@ -147,14 +148,16 @@ export class GridKeys {
     const { active, moves, selection } = this.grid;
     const [from, to] = [active.current, moves.getNext(direction)];
     if (from?.type !== 'header' || to?.type !== 'header' || !selection.canSelectBy(to)) return true;
-    if (active.moveTo(to, event)) selection.extendHeaders(from, to.index, event);
+    if (active.moveTo(to, event)) selection.extendHeaders(from, to, event);
     return true;
   }
 
   #extendTo(place: { row: number; column: number }, event: Event): void {
-    const { selection, scrolling } = this.grid;
+    const { active, selection, scrolling } = this.grid;
+    const previous = selection.frontier ?? active.spot;
     selection.extendTo(place, event);
     scrolling.reveal(place);
+    active.reach(previous);
   }
 
   /** For keys that mean something else on each kind of item. */

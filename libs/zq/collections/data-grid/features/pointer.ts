@@ -21,9 +21,9 @@ export class GridPointer {
     databody.addEventListener('click', (event) => this.#click(event));
     databody.addEventListener('dblclick', (event) => this.#pressTwice(event));
     databody.addEventListener('mouseover', (event) => {
-      if (!DomUtils.isCompatibilityMouseEvent(event)) this.#hover(findItem(event.target, grid.root));
+      if (!DomUtils.isCompatibilityMouseEvent(event)) this.#hover(event.target as Element);
     });
-    databody.addEventListener('mouseleave', () => this.#hover(undefined));
+    databody.addEventListener('mouseleave', () => this.#hover(null));
     grid.drags.add((press, item) => {
       const isWanted =
         press.pointerType !== 'touch' && grid.selection.isMultiple() && item && !isForControl(press, item);
@@ -32,7 +32,7 @@ export class GridPointer {
       if (item.type === 'header' && !grid.selection.canSelectBy(item)) return undefined;
       return {
         scrolls: true,
-        move: ({ event }) => grid.selection.extendTo(grid.scrolling.getIndexesAt(event), event),
+        move: ({ event }) => grid.selection.dragTo(grid.scrolling.getIndexesAt(event), item, event),
         end: () => {},
       };
     });
@@ -41,8 +41,12 @@ export class GridPointer {
   #press(event: MouseEvent): void {
     const { grid } = this;
     const item = grid.findItem(event.target);
-    // Scroll bars are none.
-    if (!item || event.defaultPrevented) return;
+    if (event.defaultPrevented) return;
+    if (!item) {
+      const isWanted = event.button === 0 && this.#isCorner(event.target);
+      if (isWanted && grid.editing.close(event)) grid.selection.selectAll(event);
+      return;
+    }
     if (!grid.editing.allowsPress(item, event)) {
       event.preventDefault();
       return;
@@ -88,9 +92,14 @@ export class GridPointer {
     if (item?.type === 'cell' && !isForControl(event, item)) this.grid.editing.open(event);
   }
 
+  /** Whether a press there is for everything. */
+  #isCorner(target: EventTarget | null): boolean {
+    return target === this.grid.frame.corners.topStart;
+  }
+
   /** Shows what a click would select. */
-  #hover(item: GridItem | undefined): void {
-    const elements = item && !this.grid.drags.isDragging() ? this.#getHoverElements(item) : [];
+  #hover(target: Element | null): void {
+    const elements = target && !this.grid.drags.isDragging() ? this.#getHoverElements(target) : [];
     if (elements.length === this.#hovered.length && elements.every((each, i) => each === this.#hovered[i]))
       return;
     for (const element of this.#hovered) element.classList.remove(CLASSES.hover);
@@ -98,9 +107,12 @@ export class GridPointer {
     this.#hovered = elements;
   }
 
-  #getHoverElements(item: GridItem): HTMLElement[] {
-    const { selection } = this.grid;
-    if (item.type === 'label' || !selection.isEnabled()) return [];
+  #getHoverElements(target: Element): HTMLElement[] {
+    const { selection, frame } = this.grid;
+    const item = this.grid.findItem(target);
+    if (!item) return this.#isCorner(target) && selection.isMultiple() ? [frame.corners.topStart] : [];
+    if (item.type === 'label') return selection.isMultiple() ? [item.element] : [];
+    if (!selection.isEnabled()) return [];
     if (item.type === 'header') return selection.canSelectBy(item) ? [item.element] : [];
     if (!selection.isRowMode()) return [item.element];
     return [...new Set(item.row.cells.filter(Boolean))].map(({ element }) => element);

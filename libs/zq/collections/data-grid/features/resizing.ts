@@ -7,8 +7,9 @@ import type { Size } from '../engine/size-cache';
 import { setLevels } from '../engine/sizing';
 
 export const RESIZER_CLASS = 'zq-datagrid-resizer';
-/** Show on the headers whose edge moves. */
-const EDGE_CLASSES = { width: 'zq-datagrid-resized-width', height: 'zq-datagrid-resized-height' };
+/** Shows on the headers whose edge moves, with the name of that. */
+const RESIZED_CLASS = 'zq-datagrid-resized';
+const EDGES = ['start', 'end', 'top', 'bottom'] as const;
 /** Pixels below which nobody could take hold of a header any more. */
 const MINIMUM = 24;
 
@@ -57,6 +58,8 @@ export class GridResizing implements GridFeature {
       const dimension = getDimension(event.target);
       if (!dimension || item?.type !== 'header') return;
       event.stopPropagation();
+      // Those of groups have no contents of their own.
+      if (grid.headers[item.axis].get(item.index) !== item) return;
       const resized = this.#describe(item, dimension);
       if (resized.index !== undefined) this.#resizeAll(resized, event, (each) => this.#measure(each));
     });
@@ -110,7 +113,8 @@ export class GridResizing implements GridFeature {
   }
 
   /** Marks all headers whose edge the user moves: that of a group is the edge of its last column as well. */
-  #showEdge({ axis, dimension, index, level }: Resized): void {
+  #showEdge(resized: Resized): void {
+    const { axis, index, level } = resized;
     const { headers, labels } = this.grid;
     const moved: (GridHeader | GridLabel | undefined)[] = [...headers[axis].getAll()].filter((header) =>
       index === undefined
@@ -118,12 +122,19 @@ export class GridResizing implements GridFeature {
         : header.index + header.extent - 1 === index,
     );
     if (index === undefined) moved.push(labels.get(axis, level));
-    for (const item of moved) item?.element.classList.add(EDGE_CLASSES[dimension]);
+    for (const item of moved) item?.element.classList.add(`${RESIZED_CLASS}-${this.#getEdge(resized)}`);
+  }
+
+  /** Levels of headers at the far ends have theirs towards the cells. "start" is on the left in both directions. */
+  #getEdge({ axis, dimension, index }: Resized): (typeof EDGES)[number] {
+    const isTowards = index === undefined && axis.endsWith('End');
+    if (dimension === 'height') return isTowards ? 'top' : 'bottom';
+    return isTowards === this.grid.isRightToLeft() ? 'end' : 'start';
   }
 
   #hideEdge(): void {
-    for (const edge of Object.values(EDGE_CLASSES)) {
-      for (const element of this.grid.root.querySelectorAll(`.${edge}`)) element.classList.remove(edge);
+    for (const name of EDGES.map((edge) => `${RESIZED_CLASS}-${edge}`)) {
+      for (const element of this.grid.root.querySelectorAll(`.${name}`)) element.classList.remove(name);
     }
   }
 

@@ -5,15 +5,16 @@ import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
 import type { GridItem, GridRow } from '../engine/grid-items';
 import { CLASSES } from '../style-classes';
+import { DropLine } from './drop-line';
 
 /** Lets users drag rows to another place, where the data source can move them. */
 export class RowMove implements GridFeature {
   /** Shows where the row would go. */
-  readonly #line = document.createElement('div');
+  readonly #line: DropLine;
   #dragged: { key: unknown; way: number } | null = null;
 
   constructor(private readonly grid: LumoDataGrid) {
-    this.#line.className = CLASSES.drop;
+    this.#line = new DropLine(grid);
     grid.drags.add((press, item) => {
       const row = press.ctrlKey || press.metaKey ? undefined : this.findRow(item);
       if (!row || !this.#isHandle(item, row, press)) return undefined;
@@ -22,12 +23,16 @@ export class RowMove implements GridFeature {
         scrolls: true,
         move: ({ event, y }) => {
           this.#dragged = { key: row.key, way: y };
-          gap = this.#getGap(event);
-          this.#show(gap);
+          const target = document.elementFromPoint(event.clientX, event.clientY);
+          const isInGrid = grid.frame.databody.contains(target);
+          gap = isInGrid ? this.#getGap(event) : row.index;
+          if (isInGrid) this.#line.show('row', gap);
+          else this.#line.hide();
+          this.#showDragged();
         },
         end: (_event, isCancelled) => {
           this.#dragged = null;
-          this.#line.remove();
+          this.#line.hide();
           this.#showDragged();
           const isElsewhere = gap !== row.index && gap !== row.index + 1;
           if (!isCancelled && isElsewhere) this.#moveTo(row.key, gap);
@@ -89,13 +94,6 @@ export class RowMove implements GridFeature {
     const box = frame.getViewBox(this.grid.isRightToLeft());
     const place = scrolling.place.y + event.clientY - box.top;
     return place > sizes.row.getStart(row) + sizes.row.getSize(row) / 2 ? row + 1 : row;
-  }
-
-  #show(gap: number): void {
-    const { frame, sizes } = this.grid;
-    this.#line.style.top = `${sizes.row.getStart(gap) - this.grid.getShift()}px`;
-    if (!this.#line.isConnected) frame.content.append(this.#line);
-    this.#showDragged();
   }
 
   /** The row and its headers follow the pointer. */

@@ -2,11 +2,20 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
 import type { SelectionRange } from '../element/grid-options';
 
-/** The rows and columns of a range. Infinity stands for the last one, however many there are. */
+/** Infinity stands for the last row or column, however many there are. */
+export type Side = [first: number, last: number];
+
+/** The rows and columns of a range. */
 export interface Rectangle {
-  rows: [first: number, last: number];
-  columns: [first: number, last: number];
+  rows: Side;
+  columns: Side;
 }
+
+export const ALL: Side = [0, Number.POSITIVE_INFINITY];
+
+export const isAll = ([first, last]: Side) => first === 0 && !Number.isFinite(last);
+
+export const getStart = ({ rows, columns }: Rectangle): GridIndexes => ({ row: rows[0], column: columns[0] });
 
 const toEnd = (index: number | undefined, fallback: number) =>
   index === undefined ? fallback : index < 0 ? Number.POSITIVE_INFINITY : index;
@@ -28,14 +37,30 @@ export function toRange({ rows, columns }: Rectangle, isRowMode: boolean): Selec
   };
 }
 
-export function span(place: GridIndexes, other: GridIndexes): Rectangle {
-  return {
-    rows: [Math.min(place.row, other.row), Math.max(place.row, other.row)],
-    columns: [Math.min(place.column, other.column), Math.max(place.column, other.column)],
-  };
+/** Of whole rows or columns, the first cells. */
+export function toFirstCells({ rows, columns }: Rectangle): Rectangle {
+  const getFirst = (side: Side): Side => (isAll(side) ? [0, 0] : side);
+  return { rows: getFirst(rows), columns: getFirst(columns) };
 }
 
-const isWithin = ([first, last]: [number, number], index: number) => index >= first && index <= last;
+export function span(place: GridIndexes, other: GridIndexes): Rectangle {
+  const toSides = ({ row, column }: GridIndexes): Rectangle => ({
+    rows: [row, row],
+    columns: [column, column],
+  });
+  return unite(toSides(place), toSides(other));
+}
+
+/** What holds both of them. */
+export function unite(one: Rectangle, other: Rectangle): Rectangle {
+  const uniteSides = (side: Side, second: Side): Side => [
+    Math.min(side[0], second[0]),
+    Math.max(side[1], second[1]),
+  ];
+  return { rows: uniteSides(one.rows, other.rows), columns: uniteSides(one.columns, other.columns) };
+}
+
+const isWithin = ([first, last]: Side, index: number) => index >= first && index <= last;
 
 export function isInside({ rows, columns }: Rectangle, { row, column }: GridIndexes): boolean {
   return isWithin(rows, row) && isWithin(columns, column);
@@ -89,6 +114,23 @@ export function followPlace(
   const own = place[axis];
   if (operation === 'insert') return index > own ? place : { ...place, [axis]: own + 1 };
   return index < own || (isEnd && index === own) ? { ...place, [axis]: own - 1 } : place;
+}
+
+/** The same for a rectangle, which ends before the cell that comes next when its last one has gone. */
+export function followRectangle(
+  rectangle: Rectangle,
+  axis: GridAxis,
+  operation: 'insert' | 'delete',
+  index: number,
+  isEnd: boolean,
+): Rectangle {
+  const side = axis === 'row' ? 'rows' : 'columns';
+  const [first, last] = rectangle[side];
+  if (isAll(rectangle[side])) return rectangle;
+  const move = (place: number, isLast: boolean) =>
+    followPlace({ row: place, column: place }, axis, operation, index, isLast)[axis];
+  const isLong = last > first;
+  return { ...rectangle, [side]: [move(first, isEnd && !isLong), move(last, isEnd || isLong)] };
 }
 
 /** Keeps ranges on the same cells when a row or column comes or goes. One that has lost its last is left out. */

@@ -1,26 +1,33 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
 import type { GridOptions, SelectionRange } from '../element/grid-options';
+import { getIndexes } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';
 import { type GridCell, type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
-import { findIndexes, findKeys } from '../engine/scrolling';
-import { covers } from '../engine/spans';
+import { addKeys, addKnownKeys, findMoved, isInPlace } from './range-keys';
 import { SelectionMarks } from './selection-marks';
 import {
+  ALL,
   areSame,
   covers as coversAll,
   cut,
   follow,
   followPlace,
+  followRectangle,
+  getStart,
+  isAll,
   isInside,
   type Rectangle,
+  type Side,
   span,
+  toFirstCells,
   toRange,
   toRectangle,
+  unite,
 } from './selection-ranges';
 
-const ALL: [number, number] = [0, Number.POSITIVE_INFINITY];
+type HeaderPlace = Pick<GridHeader, 'axis' | 'index' | 'level'>;
 
 /** How a new range comes to the others. */
 type Way = 'replace' | 'add' | 'extend';
@@ -31,11 +38,14 @@ export class GridSelection implements GridFeature {
   /** Whether new ranges come to the others without Ctrl, as users of a touch screen need it. */
   isDiscontiguous = false;
   readonly marks: SelectionMarks;
-  /** Where the last range begins, and where users drag or lead its other end. */
-  #anchor: GridIndexes | null = null;
+  /** What users have begun with: a cell, or all that is behind a header. */
+  #anchor: Rectangle | null = null;
+  /** How far they have dragged or led the selection from there. */
   frontier: GridIndexes | null = null;
-  /** Whole rows or columns that users go on selecting. */
-  #axis: GridAxis | null = null;
+  /** Whether nothing is selected at the anchor, so that what goes on from there is a range of its own. */
+  #isApart = false;
+  /** What was selected before a press has released some of it, as the drag does that may follow. */
+  #unreleased: SelectionRange[] | null = null;
   /** Counts the changes, so that keys which come late don't bring an old selection back. */
   #change = 0;
   #mayBeWrong = false;
@@ -63,9 +73,10 @@ export class GridSelection implements GridFeature {
   }
 
   /** Whether a click on the header selects something. */
-  canSelectBy({ axis }: Pick<GridHeader, 'axis'>): boolean {
-    if (this.isRowMode()) return getDirection(axis) === 'row';
-    return this.isEnabled() && this.isMultiple();
+  canSelectBy({ axis, index, level }: HeaderPlace): boolean {
+    if (!this.isRowMode()) return this.isMultiple();
+    const band = this.grid.headers[axis];
+    return getDirection(axis) === 'row' && (this.isMultiple() || band.get(index, level) === band.get(index));
   }
 
   // Questions
@@ -102,106 +113,150 @@ export class GridSelection implements GridFeature {
     const isSelected = this.getRectangles().some((each) => coversAll(each, wanted));
     // The context menu is for what is selected already.
     if (event.button !== 0 && isSelected) return;
-    const place = { row: wanted.rows[0], column: wanted.columns[0] };
-    this.#axis = item.type === 'header' ? getDirection(item.axis) : null;
+    this.#unreleased = null;
+    // In whole rows, too, the keyboard goes on in its column.
+    const place = item.type === 'cell' ? getIndexes(item) : getStart(wanted);
     if (isExtending && this.#anchor) {
-      this.extendTo(place, event);
+      // From a header to a cell, it is the cells between them.
+      if (item.type === 'cell') this.#anchor = toFirstCells(this.#anchor);
+      this.#extend(wanted, event);
+      this.frontier = place;
       return;
     }
-    this.#anchor = this.frontier = place;
+    this.#begin(wanted, place);
     const isToggling = event.button === 0 && this.isMultiple() && (isAdding || this.isDiscontiguous);
-    if (isToggling && isSelected) this.remove(wanted, event);
-    else this.select(wanted, isToggling ? 'add' : 'replace', event);
+    if (isToggling && isSelected) {
+      this.#unreleased = this.ranges;
+      this.#release(wanted, event);
+    } else this.select(wanted, isToggling ? 'add' : 'replace', event);
+  }
+
+  /** Follows a drag that began with a press on an item. Headers of the same level count whole. */
+  dragTo(place: GridIndexes, from: GridItem, event: Event): void {
+    const reached =
+      from.type === 'header'
+        ? this.#getHeaderRectangle({ ...from, index: place[getDirection(from.axis)] })
+        : span(place, place);
+    if (this.#unreleased && this.#anchor) {
+      this.#release(this.#widen(unite(this.#anchor, reached)), event, this.#unreleased);
+    } else this.#extend(reached, event);
   }
 
   /** Selects all from where users have begun to another place. */
-  extendTo(place: GridIndexes, event: Event, way: Way = 'extend'): void {
-    this.frontier = place;
+  extendTo(place: GridIndexes, event: Event): void {
+    this.#extend(span(place, place), event);
+  }
+
+  #extend(reached: Rectangle, event: Event, way: Way = this.#isApart ? 'add' : 'extend'): void {
     // Who has come by Tab, or whose selection has gone, begins at the active cell.
-    this.#anchor ??= this.grid.active.spot;
-    const rectangle = span(this.#anchor, place);
-    if (this.#axis === 'column') rectangle.rows = ALL;
-    if (this.#axis === 'row' || this.isRowMode()) rectangle.columns = ALL;
-    this.select(rectangle, way, event);
-  }
-
-  /** Selects all that is behind a header. */
-  selectHeader(header: GridHeader, event: Event): void {
-    const wanted = this.#getRectangle(header);
-    if (wanted) this.select(wanted, 'replace', event);
-  }
-
-  /** Holds the corner across from the one that users are about to drag. */
-  holdCorner({ rows, columns }: Rectangle, isFirst: boolean): void {
-    const [isWholeRow, isWholeColumn] = [!Number.isFinite(columns[1]), !Number.isFinite(rows[1])];
-    this.#axis = isWholeRow ? 'row' : isWholeColumn ? 'column' : null;
-    const corner = isFirst ? 1 : 0;
-    const hold = (side: [number, number]) => (Number.isFinite(side[corner]) ? side[corner] : 0);
-    this.#anchor = { row: hold(rows), column: hold(columns) };
-  }
-
-  /** The same along headers, whatever was selected before. */
-  extendHeaders({ axis, index }: Pick<GridHeader, 'axis' | 'index'>, to: number, event: Event): void {
-    const along = getDirection(axis);
-    const isNew = this.#axis !== along;
-    this.#axis = along;
-    if (isNew) this.#anchor = { row: 0, column: 0, [along]: index };
-    this.extendTo({ row: 0, column: 0, [along]: to }, event, isNew ? 'replace' : 'extend');
-  }
-
-  /** Selects the cell that the keyboard has come to. */
-  selectActive({ indexes }: { indexes: GridIndexes }, event: Event): void {
-    this.#axis = null;
-    this.#anchor = this.frontier = indexes;
-    if (!this.isEnabled() || this.isDiscontiguous) return;
-    this.select(span(indexes, indexes), 'replace', event);
-  }
-
-  /** Selects or releases a whole row or column, or the rows and columns of a cell. */
-  toggle(item: GridItem, event: Event): void {
-    const wanted = this.isEnabled() && this.#getRectangle(item);
-    if (!wanted) return;
-    this.#anchor = this.frontier = { row: wanted.rows[0], column: wanted.columns[0] };
-    if (this.getRectangles().some((each) => coversAll(each, wanted))) this.remove(wanted, event);
-    else this.select(wanted, this.isDiscontiguous ? 'add' : 'replace', event);
-  }
-
-  /** Selects the whole rows or columns that the selection touches. */
-  selectWhole(axis: GridAxis, event: Event): void {
-    const last = this.getRectangles().at(-1);
     const { spot } = this.grid.active;
-    const { rows, columns } = last ?? span(spot, spot);
-    if (!this.isMultiple() || (this.isRowMode() && axis === 'column')) return;
-    this.select(axis === 'row' ? { rows, columns: ALL } : { rows: ALL, columns }, 'extend', event);
+    this.#anchor ??= span(spot, spot);
+    this.frontier = getStart(reached);
+    const rectangle = unite(this.#anchor, reached);
+    if (this.isRowMode()) rectangle.columns = ALL;
+    this.select(rectangle, way, event);
+    this.#isApart = false;
   }
 
-  selectAll(event: Event): boolean {
-    if (!this.isMultiple()) return false;
-    this.#axis = null;
-    this.select({ rows: ALL, columns: ALL }, 'replace', event);
-    return true;
+  #begin(rectangle: Rectangle, place = getStart(rectangle)): void {
+    this.#anchor = rectangle;
+    this.frontier = place;
+    this.#isApart = false;
   }
 
-  clear(event: Event | null): void {
-    this.#anchor = this.frontier = null;
-    this.#set([], event);
-  }
-
-  select(rectangle: Rectangle, way: Way, event: Event): void {
-    const range = toRange(this.#widen(rectangle), this.isRowMode());
-    const others = way === 'replace' ? [] : way === 'extend' ? this.ranges.slice(0, -1) : this.ranges;
-    this.#set([...others, range], event);
-  }
-
-  remove(rectangle: Rectangle, event: Event): void {
+  /** @param ranges what is selected without that */
+  #release(rectangle: Rectangle, event: Event, ranges = this.ranges): void {
     const isRowMode = this.isRowMode();
-    const left = this.ranges.flatMap((range) => {
+    const left = ranges.flatMap((range) => {
       const pieces = cut(toRectangle(range), rectangle);
       return pieces.length === 1 && coversAll(pieces[0], toRectangle(range))
         ? range
         : pieces.map((piece) => toRange(piece, isRowMode));
     });
     this.#set(left, event);
+    this.#isApart = true;
+  }
+
+  /** Selects all that is behind a header. */
+  selectHeader(header: GridHeader, event: Event): void {
+    const wanted = this.#getRectangle(header);
+    if (!wanted) return;
+    this.#begin(wanted);
+    this.select(wanted, 'replace', event);
+  }
+
+  /** Holds the corner across from the one that users are about to drag. */
+  holdCorner({ rows, columns }: Rectangle, isFirst: boolean): void {
+    const corner = isFirst ? 1 : 0;
+    const hold = (side: Side): Side => (Number.isFinite(side[1]) ? [side[corner], side[corner]] : ALL);
+    this.#begin({ rows: hold(rows), columns: hold(columns) });
+  }
+
+  /** Selects whole rows or columns from one header to the next, whatever was selected before. */
+  extendHeaders(from: HeaderPlace, to: HeaderPlace, event: Event): void {
+    const along = getDirection(from.axis);
+    const across = along === 'row' ? 'columns' : 'rows';
+    const reached = this.#getHeaderRectangle(to);
+    if (this.#anchor && isAll(this.#anchor[across]) && this.frontier?.[along] === from.index) {
+      this.#extend(reached, event);
+      return;
+    }
+    this.#begin(this.#getHeaderRectangle(from));
+    this.#extend(reached, event, this.isDiscontiguous ? 'add' : 'replace');
+  }
+
+  /** Selects the cell that the keyboard has come to. */
+  selectActive({ indexes }: { indexes: GridIndexes }, event: Event): void {
+    const cell = span(indexes, indexes);
+    this.#begin(cell);
+    this.#isApart = this.isDiscontiguous;
+    if (this.isEnabled() && !this.isDiscontiguous) this.select(cell, 'replace', event);
+  }
+
+  /** Selects or releases a whole row or column, or the rows and columns of a cell. */
+  toggle(item: GridItem, event: Event): void {
+    const wanted = this.isEnabled() && this.#getRectangle(item);
+    if (!wanted) return;
+    this.#begin(wanted, item.type === 'cell' ? getIndexes(item) : undefined);
+    if (this.getRectangles().some((each) => coversAll(each, wanted))) this.#release(wanted, event);
+    else this.select(wanted, this.isDiscontiguous ? 'add' : 'replace', event);
+  }
+
+  /** Selects the whole rows or columns that the selection touches. */
+  selectWhole(axis: GridAxis, event: Event): void {
+    const { spot } = this.grid.active;
+    const current = this.#isApart ? undefined : this.getRectangles()[this.#findCurrent()];
+    const { rows, columns } = current ?? this.#anchor ?? span(spot, spot);
+    if (!this.isMultiple() || (this.isRowMode() && axis === 'column')) return;
+    const way = this.#isApart ? 'add' : 'extend';
+    this.select(axis === 'row' ? { rows, columns: ALL } : { rows: ALL, columns }, way, event);
+    this.#isApart = false;
+  }
+
+  selectAll(event: Event): boolean {
+    if (!this.isMultiple()) return false;
+    this.select({ rows: ALL, columns: ALL }, 'replace', event);
+    return true;
+  }
+
+  clear(event: Event | null): void {
+    this.#anchor = this.frontier = null;
+    this.#isApart = false;
+    this.#set([], event);
+  }
+
+  select(rectangle: Rectangle, way: Way, event: Event): void {
+    const range = toRange(this.#widen(rectangle), this.isRowMode());
+    const others =
+      way === 'replace' ? [] : way === 'extend' ? this.ranges.toSpliced(this.#findCurrent(), 1) : this.ranges;
+    this.#set([...others, range], event);
+  }
+
+  /** Where the range stands that users go on with: the last one that holds the anchor, or else the last of all. */
+  #findCurrent(): number {
+    const anchor = this.#anchor && getStart(this.#anchor);
+    const found = anchor ? this.getRectangles().findLastIndex((each) => isInside(each, anchor)) : -1;
+    return found < 0 ? this.ranges.length - 1 : found;
   }
 
   // What the grid tells
@@ -235,9 +290,12 @@ export class GridSelection implements GridFeature {
     const isOwn = ({ rows: [first, last] }: Rectangle) => index >= first && index <= last;
     if (isMove && !this.#unmoved && this.getRectangles().some(isOwn)) this.#unmoved = this.ranges;
     // Users may be in the middle of selecting.
-    const move = (place: GridIndexes | null, other: GridIndexes | null) =>
-      place && followPlace(place, axis, operation, index, other !== null && place[axis] > other[axis]);
-    [this.#anchor, this.frontier] = [move(this.#anchor, this.frontier), move(this.frontier, this.#anchor)];
+    const [anchor, frontier] = [this.#anchor, this.frontier];
+    const isBehind = anchor !== null && frontier !== null && getStart(anchor)[axis] > frontier[axis];
+    const isBefore = anchor !== null && frontier !== null && getStart(anchor)[axis] < frontier[axis];
+    this.#anchor = anchor && followRectangle(anchor, axis, operation, index, isBehind);
+    this.frontier = frontier && followPlace(frontier, axis, operation, index, isBefore);
+    this.#unreleased &&= follow(this.#unreleased, axis, operation, index);
     const ranges = follow(this.ranges, axis, operation, index);
     if (KeyUtils.equals(ranges, this.ranges)) return;
     this.#change++;
@@ -317,9 +375,13 @@ export class GridSelection implements GridFeature {
       const columns: [number, number] = [column.index, column.index + columnExtent - 1];
       return { rows: [row.index, row.index + rowExtent - 1], columns: isRowMode ? ALL : columns };
     }
-    if (item.type === 'label' || !this.canSelectBy(item)) return undefined;
-    const along: [number, number] = [item.index, item.index + item.extent - 1];
-    return getDirection(item.axis) === 'row' ? { rows: along, columns: ALL } : { rows: ALL, columns: along };
+    return item.type === 'label' || !this.canSelectBy(item) ? undefined : this.#getHeaderRectangle(item);
+  }
+
+  #getHeaderRectangle({ axis, index, level }: HeaderPlace): Rectangle {
+    const header = this.grid.headers[axis].get(index, level) ?? { index, extent: 1 };
+    const along: Side = [header.index, header.index + header.extent - 1];
+    return getDirection(axis) === 'row' ? { rows: along, columns: ALL } : { rows: ALL, columns: along };
   }
 
   /** Takes in whole cells that span several rows or columns, and what those touch in turn. */
@@ -356,12 +418,12 @@ export class GridSelection implements GridFeature {
   /** Tells the page, once the keys are there. */
   async #report(event: Event | null): Promise<void> {
     const change = this.#change;
-    const known = this.ranges.map((range) => this.#addKnownKeys(range));
+    const known = this.ranges.map((range) => addKnownKeys(this.grid, range));
     const isComplete = known.every((range) => range !== null);
     let ranges = known as SelectionRange[];
     if (!isComplete) {
       const endTask = this.grid.startQuietTask('looking for the keys of the selection');
-      ranges = await Promise.all(this.ranges.map((range, i) => known[i] ?? this.#addKeys(range)));
+      ranges = await Promise.all(this.ranges.map((range, i) => known[i] ?? addKeys(this.grid, range)));
       endTask();
     }
     if (change !== this.#change) return;
@@ -369,69 +431,4 @@ export class GridSelection implements GridFeature {
     if (!KeyUtils.equals(ranges, this.grid.options.selection ?? []))
       this.grid.setOption('selection', ranges, event);
   }
-
-  /** The range with the keys of its corners. */
-  async complete(range: SelectionRange): Promise<SelectionRange> {
-    return this.#addKnownKeys(range) ?? this.#addKeys(range);
-  }
-
-  /** Nothing when the data has to be asked. */
-  #addKnownKeys(range: SelectionRange): SelectionRange | null {
-    const { startIndex, endIndex = startIndex, startKey, endKey } = range;
-    const isComplete = [startKey, endKey].every((keys) => keys && !Object.values(keys).includes(undefined));
-    if (isComplete) return range;
-    const loaded = this.grid.getLoaded();
-    const isKnown = [startIndex, endIndex].every(({ row = -1, column = -1 }) =>
-      [
-        { index: row, all: loaded.row },
-        { index: column, all: loaded.column },
-      ].every(({ index, all }) => index < 0 || covers(all, { start: index, end: index + 1 })),
-    );
-    if (!isKnown) return null;
-    const { cells } = this.grid;
-    const read = ({ row, column }: Partial<GridIndexes>) => ({
-      ...(row !== undefined && { row: cells.getRow(row)?.key ?? null }),
-      ...(column !== undefined && { column: cells.getColumn(column)?.key ?? null }),
-    });
-    return { startIndex, endIndex, startKey: read(startIndex), endKey: read(endIndex) };
-  }
-
-  async #addKeys({ startIndex, endIndex = startIndex }: SelectionRange): Promise<SelectionRange> {
-    const read = async (indexes: Partial<GridIndexes>) => {
-      const { row, column } = await findKeys(this.grid, indexes);
-      return { row, ...(indexes.column !== undefined && { column }) };
-    };
-    const [startKey, endKey] = await Promise.all([read(startIndex), read(endIndex)]);
-    return { startIndex, endIndex, startKey, endKey };
-  }
-}
-
-/** The range where its rows stand by now; null when they don't stand together as before. */
-async function findMoved(
-  grid: LumoDataGrid,
-  { startIndex, endIndex = startIndex, startKey, endKey }: SelectionRange,
-): Promise<SelectionRange | null> {
-  const { row: first = 0 } = startIndex;
-  const { row: last = first } = endIndex;
-  const range = { startIndex, endIndex, startKey, endKey };
-  if (last < 0) return range;
-  const find = async (row: unknown) => (await findIndexes(grid, { row: row ?? null, column: null })).row;
-  const [start, end] = await Promise.all([find(startKey?.row), find(endKey?.row)]);
-  if (start < 0 || end - start !== last - first) return null;
-  return { ...range, startIndex: { ...startIndex, row: start }, endIndex: { ...endIndex, row: end } };
-}
-
-/**
- * Whether the ends of a range are still the rows that its keys name. Whole columns are always right. Sources can tell
- * which row stands at a place, but often not where a row stands.
- */
-export async function isInPlace(
-  grid: LumoDataGrid,
-  { startIndex, endIndex = startIndex, startKey, endKey }: SelectionRange,
-): Promise<boolean> {
-  const isWholeColumn = startIndex.row === 0 && endIndex.row === -1;
-  if (isWholeColumn || startKey?.row == null) return isWholeColumn;
-  const isAt = async (row: number | undefined, key: unknown) =>
-    key == null || KeyUtils.equals((await findKeys(grid, { row })).row, key);
-  return (await isAt(startIndex.row, startKey.row)) && isAt(endIndex.row, endKey?.row);
 }

@@ -78,6 +78,7 @@ export class GridSorting implements GridFeature {
     const criteria = { axis: header.axis as 'row' | 'column', key: header.key as string, direction };
     try {
       await new Promise<void>((success, error) => source.sort(criteria, { success: () => success(), error }));
+      this.grid.active.isFollowed = this.grid.isVirtual();
       this.grid.followReorder();
     } catch (error) {
       Logger.error('A data grid could not be sorted: %o', error);

@@ -3,7 +3,7 @@ import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import type { GridAxis } from 'zqs/zqdatasource-common';
 import type { CurrentCell, HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
-import type { GridHeader, GridItem } from '../engine/grid-items';
+import { type GridHeader, type GridItem, getDirection, HEADER_AXES } from '../engine/grid-items';
 
 /** Texts that only screen readers read. */
 export class SpokenTexts {
@@ -67,9 +67,10 @@ export function describeActive(grid: LumoDataGrid, item: GridItem, previous: Cur
 
 function getHeaderIds(grid: LumoDataGrid, item: GridItem, previous: CurrentCell | null): string[] {
   if (item.type !== 'cell') return [];
-  return (['row', 'column'] as const).flatMap((axis) => {
-    const { index } = item[axis];
-    const old = previous?.type === 'cell' ? previous.indexes[axis] : undefined;
+  return HEADER_AXES.flatMap((axis) => {
+    const direction = getDirection(axis);
+    const { index } = item[direction];
+    const old = previous?.type === 'cell' ? previous.indexes[direction] : undefined;
     if (old === index) return [];
     return getNew(getChain(grid, axis, index), old === undefined ? [] : getChain(grid, axis, old));
   });
@@ -86,10 +87,11 @@ function getContext(grid: LumoDataGrid, item: GridItem, previous: CurrentCell | 
   const { accessibleContext } = grid.spokenTexts;
   if (item.type !== 'cell') return '';
   const old = previous?.type === 'cell' ? previous.indexes : undefined;
-  const tell = (axis: GridAxis, key: string) =>
-    grid.headers[axis].get(item[axis].index) || old?.[axis] === item[axis].index
-      ? []
-      : [grid.getText(key, { index: item[axis].index + 1 })];
+  const tell = (axis: GridAxis, key: string) => {
+    const { index } = item[axis];
+    const hasHeader = grid.headers[axis].get(index) ?? grid.headers[`${axis}End`].get(index);
+    return hasHeader || old?.[axis] === index ? [] : [grid.getText(key, { index: index + 1 })];
+  };
   return [
     ...tell('row', 'accessibleRowContext'),
     ...tell('column', 'accessibleColumnContext'),
@@ -119,9 +121,11 @@ export function describeSize(grid: LumoDataGrid): void {
 
 /** Rows and their headers are in different parts of the page, but one row for screen readers. */
 export function joinHeaders(grid: LumoDataGrid): void {
-  const { row: band } = grid.headers;
+  const bands = [grid.headers.row, grid.headers.rowEnd];
   for (const { element, index } of grid.cells.rows) {
-    const headers = Array.from({ length: band.levelCount }, (_, level) => band.get(index, level));
+    const headers = bands.flatMap((band) =>
+      Array.from({ length: band.levelCount }, (_, level) => band.get(index, level)),
+    );
     const own = new Set(headers.filter((header) => header?.index === index));
     const ids = [...own].map((header) => header?.element.id).join(' ');
     if (ids !== (element.getAttribute('aria-owns') ?? '')) element.setAttribute('aria-owns', ids);

@@ -5,7 +5,16 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqinputtext';
 import { whenReady } from '../../../test/page';
-import { type GridElement, getBody, getCell, makeRows, type Row, scrollTo, showGrid } from './grid-page';
+import {
+  type GridElement,
+  getBody,
+  getCell,
+  makeRows,
+  press,
+  type Row,
+  scrollTo,
+  showGrid,
+} from './grid-page';
 
 let rows: ko.ObservableArray<Row>;
 let grid: GridElement;
@@ -44,11 +53,6 @@ beforeEach(async () => {
     }
   });
 });
-
-async function press(keys: string): Promise<void> {
-  await userEvent.keyboard(keys);
-  await whenReady();
-}
 
 it('goes in step by step, takes in what is typed, and out again', async () => {
   await userEvent.click(getCell(grid, 1, 1));
@@ -108,4 +112,13 @@ it('goes on where the page does not let users leave', async () => {
   getBody(grid).scrollTop = 1000;
   await scrollTo(grid, 1000);
   expect([ends.at(-1), getCell(grid, 3, 1)]).toEqual([{ value: 'row 3', cancelEdit: false }, null]);
+});
+
+it('opens the next cell with Enter after a touch, so that the keyboard stays', async () => {
+  const cell = getCell(grid, 1, 1);
+  cell.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+  await userEvent.dblClick(cell);
+  cell.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+  await press('new{Enter}');
+  expect(document.activeElement).toBe(getCell(grid, 2, 1).querySelector('input'));
 });

@@ -1,8 +1,11 @@
 import type ko from 'knockout';
+import { vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqdatagrid';
+import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 
 export { catchErrors, listen } from '../../test/collection-page';
@@ -100,4 +103,73 @@ function makeSightTest(grid: Element): (element: Element) => boolean {
       x < box.left + body.clientWidth - 1
     );
   };
+}
+
+export const NESTED = {
+  columns: { rowHeader: ['id'], databody: ['name', 'c0', 'c1', 'c2', 'c3'] },
+  columnHeaders: {
+    column: [
+      { data: 'A', children: [{ data: 'name' }, { data: 'c0' }] },
+      { data: 'B', children: [{ data: 'c1' }, { data: 'c2' }, { data: 'c3' }] },
+    ],
+  },
+};
+export const showNested = (
+  properties: Partial<DataGridProps> = {},
+  rows: object[] | ko.ObservableArray<object> = makeRows(60),
+) =>
+  showGrid({
+    data: new RowDataGridProvider(toProvider(rows) as never, NESTED),
+    scrollPolicy: 'scroll',
+    ...properties,
+  });
+
+export const getFocused = () => document.activeElement as HTMLElement;
+export const readFocused = () => {
+  const { ariaRowIndex } = getFocused().parentElement as HTMLElement;
+  return getFocused().matches('.zq-datagrid-cell')
+    ? `${Number(ariaRowIndex) - 1},${Number(getFocused().ariaColIndex) - 1}`
+    : getFocused().textContent;
+};
+
+export async function press(keys: string): Promise<void> {
+  await userEvent.keyboard(keys);
+  await whenReady();
+}
+
+export const getHeader = (grid: GridElement, axis: string, index: number, level = 1) =>
+  grid.getNodeBySubId({ subId: 'zq-datagrid-header', axis, index, level }) as HTMLElement;
+
+export const readSelection = (grid: GridElement) =>
+  (grid.selection ?? []).map(({ startIndex, endIndex }) =>
+    [startIndex.row, startIndex.column, endIndex?.row, endIndex?.column].join(' '),
+  );
+
+/** Drags from the middle of an element, so many pixels to the right and down. */
+export async function drag(
+  from: Element,
+  x: number,
+  y: number,
+  { pointerType = 'mouse', ctrlKey = false } = {},
+): Promise<void> {
+  const { left, top, width, height } = from.getBoundingClientRect();
+  const getPlace = (moveX = 0, moveY = 0) => ({
+    ...{ bubbles: true, cancelable: true, ctrlKey },
+    clientX: left + width / 2 + moveX,
+    clientY: top + height / 2 + moveY,
+  });
+  const send = (type: string, moveX = 0, moveY = 0) =>
+    from.dispatchEvent(
+      new PointerEvent(type, {
+        ...{ isPrimary: true, pointerId: 1, pointerType, buttons: type === 'pointerup' ? 0 : 1 },
+        ...getPlace(moveX, moveY),
+      }),
+    );
+  vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockImplementation(() => {});
+  send('pointerdown');
+  if (pointerType === 'mouse') from.dispatchEvent(new MouseEvent('mousedown', getPlace()));
+  send('pointermove', x / 2, y / 2);
+  send('pointermove', x, y);
+  send('pointerup', x, y);
+  await whenReady();
 }

@@ -3,54 +3,28 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import type { DataGridProps } from 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
-  type GridElement,
+  drag,
   getBody,
   getCell,
+  getFocused,
+  getHeader,
   listen,
   makeRows,
+  NESTED,
+  press,
   readCells,
+  readFocused,
+  readSelection,
   scrollTo,
   showGrid,
+  showNested,
   toProvider,
 } from './grid-page';
-
-const NESTED = {
-  columns: { rowHeader: ['id'], databody: ['name', 'c0', 'c1', 'c2', 'c3'] },
-  columnHeaders: {
-    column: [
-      { data: 'A', children: [{ data: 'name' }, { data: 'c0' }] },
-      { data: 'B', children: [{ data: 'c1' }, { data: 'c2' }, { data: 'c3' }] },
-    ],
-  },
-};
-const showNested = (
-  properties: Partial<DataGridProps> = {},
-  rows: object[] | ko.ObservableArray<object> = makeRows(60),
-) =>
-  showGrid({
-    data: new RowDataGridProvider(toProvider(rows) as never, NESTED),
-    scrollPolicy: 'scroll',
-    ...properties,
-  });
-
-const getFocused = () => document.activeElement as HTMLElement;
-const readFocused = () => {
-  const { ariaRowIndex } = getFocused().parentElement as HTMLElement;
-  return getFocused().matches('.zq-datagrid-cell')
-    ? `${Number(ariaRowIndex) - 1},${Number(getFocused().ariaColIndex) - 1}`
-    : getFocused().textContent;
-};
-
-async function press(keys: string): Promise<void> {
-  await userEvent.keyboard(keys);
-  await whenReady();
-}
 
 it('leads the keyboard through cells and headers, and out again', async () => {
   const grid = await showNested();
@@ -183,6 +157,11 @@ it('takes the keyboard where the page wants, without taking the focus', async ()
   expect(getFocused()).toBe(field);
   expect(grid.currentCell).toMatchObject({ keys: { row: 40 }, extents: { row: 1, column: 1 } });
   expect(readCells(grid).some(([name]) => name === 'row 40')).toBe(true);
+  // Where the grid has it, it goes along.
+  await userEvent.click(getCell(grid, 39, 1));
+  grid.currentCell = { type: 'cell', indexes: { row: 40, column: 2 } };
+  await whenReady();
+  expect(readFocused()).toBe('40,2');
   grid.addEventListener('zqBeforeCurrentCell', (event) => event.preventDefault());
   await userEvent.click(getCell(grid, 38, 1));
   expect(grid.currentCell).toMatchObject({ indexes: { row: 40 } });
@@ -198,14 +177,6 @@ it('finds the current cell by its keys', async () => {
   expect(grid.currentCell).toMatchObject({ indexes: { row: 7, column: 3 } });
   expect(getCell(grid, 7, 3).classList).toContain('zq-datagrid-active');
 });
-
-const getHeader = (grid: GridElement, axis: string, index: number, level = 1) =>
-  grid.getNodeBySubId({ subId: 'zq-datagrid-header', axis, index, level }) as HTMLElement;
-
-const readSelection = (grid: GridElement) =>
-  (grid.selection ?? []).map(({ startIndex, endIndex }) =>
-    [startIndex.row, startIndex.column, endIndex?.row, endIndex?.column].join(' '),
-  );
 
 it('selects cells, rows and columns by pointer and keyboard', async () => {
   const grid = await showNested({ selectionMode: { cell: 'multiple' } });
@@ -280,25 +251,6 @@ it('asks the page to sort what a data grid provider has', async () => {
   });
 });
 
-async function drag(from: Element, x: number, y: number, pointerType = 'mouse'): Promise<void> {
-  const { left, top, width, height } = from.getBoundingClientRect();
-  const send = (type: string, moveX = 0, moveY = 0) =>
-    from.dispatchEvent(
-      new PointerEvent(type, {
-        ...{ bubbles: true, cancelable: true, isPrimary: true, pointerId: 1, pointerType },
-        ...{ buttons: type === 'pointerup' ? 0 : 1 },
-        clientX: left + width / 2 + moveX,
-        clientY: top + height / 2 + moveY,
-      }),
-    );
-  vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockImplementation(() => {});
-  send('pointerdown');
-  send('pointermove', x / 2, y / 2);
-  send('pointermove', x, y);
-  send('pointerup', x, y);
-  await whenReady();
-}
-
 it('resizes columns by the edges of their headers, and keeps the sizes with new rows', async () => {
   const header = { column: { resizable: { width: 'enable' as const } } };
   const grid = await showNested({ header });
@@ -317,7 +269,7 @@ it('keeps the line and the handles of a whole column in sight', async () => {
   const data = toProvider(makeRows(500));
   const grid = await showGrid({ data, scrollPolicy: 'scroll', selectionMode: { cell: 'multiple' } });
   const header = getHeader(grid, 'column', 1, 0);
-  await drag(header, 0, 0, 'touch');
+  await drag(header, 0, 0, { pointerType: 'touch' });
   header.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
   await scrollTo(grid, 3000);
   const { top, bottom } = getBody(grid).getBoundingClientRect();
@@ -338,9 +290,11 @@ it('lets a finger scroll by a header, until it has chosen that', async () => {
   const grid = await showGrid({ data, header, dnd: { reorder: { rows: 'enable' } } });
   const [row, column] = [getHeader(grid, 'row', 2, 0), getHeader(grid, 'column', 1, 0)];
   const dragBoth = async () => {
-    await drag(column.querySelector('.zq-datagrid-resizer-width') as Element, 30, 0, 'touch');
+    await drag(column.querySelector('.zq-datagrid-resizer-width') as Element, 30, 0, {
+      pointerType: 'touch',
+    });
     const { offsetWidth } = getCell(grid, 0, 1);
-    await drag(row, 0, 50, 'touch');
+    await drag(row, 0, 50, { pointerType: 'touch' });
     return [offsetWidth, (rows()[2] as { id: number }).id];
   };
   expect(await dragBoth()).toEqual([50, 2]);
@@ -379,7 +333,7 @@ it('shows which headers change with the edge that users move', async () => {
   const resizer = getHeader(grid, 'column', 1).querySelector('.zq-datagrid-resizer-width') as Element;
   const marked: (string | null)[][] = [];
   const readMarks = () =>
-    [...grid.querySelectorAll('.zq-datagrid-resized-width')].map(({ textContent }) => textContent);
+    [...grid.querySelectorAll('.zq-datagrid-resized-end')].map(({ textContent }) => textContent);
   grid.addEventListener('pointermove', () => marked.push(readMarks()));
   await drag(resizer, 20, 0);
   expect([marked.at(-1), readMarks()]).toEqual([['A', 'c0'], []]);
@@ -407,7 +361,7 @@ it('moves rows where the source can', async () => {
       .slice(0, 6)
       .map((row) => (row as { id: number }).id),
   ).toEqual([0, 1, 3, 4, 2, 5]);
-  expect(readFocused()).toBe('4,1');
+  expect(readFocused()).toBe('2');
   await press('{Control>}x{/Control}{Control>}{Home}{/Control}{Control>}v{/Control}');
   expect((rows()[0] as { id: number }).id).toBe(2);
 });

@@ -1,0 +1,152 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
+import { whenReady } from '../../../test/page';
+import {
+  drag,
+  type GridElement,
+  getCell,
+  getHeader,
+  listen,
+  makeRows,
+  press,
+  type Row,
+  readSelection,
+  showGrid,
+  showNested,
+  toProvider,
+} from './grid-page';
+
+async function showMovable() {
+  const rows = ko.observableArray<Row>(makeRows(20));
+  const data = new ArrayDataGridDataSource(rows, { rowHeader: 'id' }) as never;
+  const grid = await showGrid({ data, dnd: { reorder: { rows: 'enable' } } });
+  const readIds = () => rows.slice(0, 7).map(({ id }) => id);
+  return { grid, readIds };
+}
+
+async function choose(grid: GridElement, row: number, command: string): Promise<void> {
+  getCell(grid, row, 1).dispatchEvent(
+    new MouseEvent('contextmenu', { bubbles: true, cancelable: true, button: 2 }),
+  );
+  await whenReady();
+  await userEvent.click(document.querySelector(`[data-zq-command="zq-datagrid-${command}"]`) as Element);
+  await whenReady();
+}
+
+it('cuts and pastes the rows that the menu was opened for', async () => {
+  const { grid, readIds } = await showMovable();
+  await choose(grid, 1, 'cut');
+  await userEvent.click(getCell(grid, 6, 1));
+  await choose(grid, 4, 'paste');
+  expect(readIds()).toEqual([0, 2, 3, 1, 4, 5, 6]);
+});
+
+it('stays with a row that was pasted', async () => {
+  const { grid, readIds } = await showMovable();
+  await userEvent.click(getCell(grid, 5, 1));
+  await press('{Control>}x{/Control}');
+  await userEvent.click(getCell(grid, 2, 1));
+  await press('{Control>}v{/Control}');
+  expect(readIds()).toEqual([0, 1, 5, 2, 3, 4, 6]);
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 2 }, keys: { row: 5 } });
+  expect(document.activeElement).toBe(getCell(grid, 2, 1));
+  expect(grid.querySelectorAll('.zq-datagrid-active')).toHaveLength(1);
+});
+
+it('leaves a row where it is that is dropped outside of the grid', async () => {
+  const { grid, readIds } = await showMovable();
+  await drag(getHeader(grid, 'row', 2, 0), 0, 400);
+  expect(readIds()).toEqual([0, 1, 2, 3, 4, 5, 6]);
+  await drag(getHeader(grid, 'row', 2, 0), 0, 50);
+  expect(readIds()).toEqual([0, 1, 3, 4, 2, 5, 6]);
+});
+
+it('gives up a fill that ends over a header', async () => {
+  const grid = await showNested({ selectionMode: { cell: 'multiple' }, cell: { fill: 'enable' } });
+  const filled = listen(grid, 'zqFillRequest');
+  await userEvent.click(getCell(grid, 3, 2));
+  const handle = grid.querySelector('.zq-datagrid-fill-handle') as Element;
+  await drag(handle, 0, -100);
+  expect(filled).not.toHaveBeenCalled();
+  await drag(handle, 0, -60);
+  expect(filled).toHaveBeenCalledOnce();
+});
+
+const allow = (event: Event) => event.preventDefault();
+
+/** Sends the events of the browser's own drags. */
+function makeDrag() {
+  const dataTransfer = new DataTransfer();
+  return (type: string, target: Element, share = 0.9) => {
+    const { left, top, width, height } = target.getBoundingClientRect();
+    const place = { clientX: left + width * share, clientY: top + height * share };
+    target.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, ...place }));
+  };
+}
+
+const take = (header: Element) =>
+  header.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }));
+
+it('keeps a group of columns from being dropped into itself', async () => {
+  const dragOver = vi.fn(allow);
+  const columns = { dataTypes: 'text/columns', dragOver };
+  const grid = await showNested({
+    selectionMode: { cell: 'multiple' },
+    dnd: { drag: { columns }, drop: { columns } },
+  });
+  const group = getHeader(grid, 'column', 0, 0);
+  await userEvent.click(group, { position: { x: 5, y: 5 } });
+  take(group);
+  const send = makeDrag();
+  send('dragstart', group);
+  send('dragover', getHeader(grid, 'column', 1, 1));
+  expect([dragOver.mock.calls.length, grid.querySelector('.zq-datagrid-drop')]).toEqual([0, null]);
+  send('dragover', getHeader(grid, 'column', 3, 1));
+  expect(dragOver.mock.calls).toEqual([
+    [expect.any(DragEvent), { axis: 'column', index: 3, position: 'after' }],
+  ]);
+  // The line also crosses the headers.
+  expect(grid.querySelectorAll('.zq-datagrid-drop')).toHaveLength(2);
+  send('dragend', group);
+  expect(grid.querySelector('.zq-datagrid-drop, .zq-datagrid-drop-refused')).toBeNull();
+});
+
+it('drags either whole rows or whole columns, and tells which cell they come to', async () => {
+  const dragEnter = vi.fn();
+  const rows = { dataTypes: 'text/rows', dragEnter };
+  const grid = await showNested({
+    selectionMode: { cell: 'multiple' },
+    dnd: { drag: { rows, columns: {} }, drop: { rows } },
+  });
+  const [row, column] = [getHeader(grid, 'row', 1, 0), getHeader(grid, 'column', 2)];
+  await userEvent.click(row);
+  take(row);
+  expect(row.draggable).toBe(true);
+  const send = makeDrag();
+  send('dragstart', row);
+  send('dragenter', getCell(grid, 4, 2), 0.5);
+  expect(dragEnter.mock.calls[0][1]).toMatchObject({ axis: 'row', index: { row: 4, column: 2 } });
+  send('dragend', row);
+  await userEvent.click(column, { modifiers: ['Control'], position: { x: 5, y: 5 } });
+  expect(readSelection(grid)).toHaveLength(2);
+  take(row);
+  take(column);
+  expect([row.draggable, column.draggable]).toEqual([false, false]);
+});
+
+it('goes along with the active row when users sort from its menu', async () => {
+  const rows = ko.observableArray<Row>(makeRows(200));
+  const grid = await showGrid({
+    data: toProvider(rows),
+    scrollPolicy: 'scroll',
+    header: { column: { resizable: { width: 'enable' } } },
+  });
+  await userEvent.click(getCell(grid, 3, 1));
+  await choose(grid, 3, 'sortDes');
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 196 }, keys: { row: 3 } });
+  expect(getCell(grid, 196, 1).getBoundingClientRect().bottom).toBeLessThanOrEqual(
+    grid.getBoundingClientRect().bottom,
+  );
+});

@@ -1,0 +1,101 @@
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import {
+  drag,
+  getCell,
+  getFocused,
+  getHeader,
+  makeRows,
+  press,
+  readFocused,
+  readSelection,
+  showGrid,
+  showNested,
+  toProvider,
+} from './grid-page';
+
+const showMultiple = () => showNested({ selectionMode: { cell: 'multiple' } });
+
+it('releases what a drag with Ctrl from a selected cell passes over', async () => {
+  const grid = await showMultiple();
+  await drag(getCell(grid, 0, 0), 100, 40);
+  await drag(getCell(grid, 5, 0), 50, 0, { ctrlKey: true });
+  expect(readSelection(grid)).toEqual(['0 0 2 2', '5 0 5 1']);
+  await drag(getCell(grid, 1, 1), 100, 20, { ctrlKey: true });
+  const left = ['0 0 0 2', '1 0 2 0', '5 0 5 1'];
+  expect(readSelection(grid)).toEqual(left);
+  // What follows is a range of its own.
+  await press('{Shift>}{ArrowDown}{/Shift}');
+  expect(readSelection(grid)).toEqual([...left, '1 1 2 1']);
+});
+
+it('begins another range where the keyboard has gone after Shift+F8', async () => {
+  const grid = await showMultiple();
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{Shift>}{F8}{/Shift}{ArrowDown}{ArrowDown}{Shift>}{ArrowRight}{ArrowRight}{/Shift}');
+  expect(readSelection(grid)).toEqual(['1 1 1 1', '3 1 3 3']);
+});
+
+it('counts headers over several columns whole', async () => {
+  const grid = await showMultiple();
+  const [first, second] = [getHeader(grid, 'column', 0, 0), getHeader(grid, 'column', 2, 0)];
+  await drag(second, 4, 0);
+  expect(readSelection(grid)).toEqual(['0 2 -1 4']);
+  await userEvent.click(first, { modifiers: ['Shift'], position: { x: 5, y: 5 } });
+  expect(readSelection(grid)).toEqual(['0 0 -1 4']);
+  await userEvent.click(getCell(grid, 2, 3), { modifiers: ['Shift'] });
+  expect(readSelection(grid)).toEqual(['0 2 2 4']);
+  await userEvent.click(first, { position: { x: 5, y: 5 } });
+  await press('{Shift>}{ArrowRight}{/Shift}');
+  expect(readSelection(grid)).toEqual(['0 0 -1 4']);
+  await press('{Shift>}{ArrowLeft}{/Shift}');
+  expect(readSelection(grid)).toEqual(['0 0 -1 1']);
+});
+
+it('selects a single row by its innermost header only', async () => {
+  const rows = makeRows(20).map((row) => ({ ...row, line: `line ${row.id >> 2}` }));
+  const data = new RowDataGridProvider(toProvider(rows) as never, {
+    columns: { rowHeader: ['line', 'id'], databody: ['name'] },
+  });
+  const grid = await showGrid({ data, selectionMode: { row: 'single', cell: null } });
+  const [outer, inner] = [getHeader(grid, 'row', 0, 0), getHeader(grid, 'row', 0, 1)];
+  await userEvent.click(outer);
+  expect([grid.selection, outer.classList.contains('zq-hover')]).toEqual([[], false]);
+  await userEvent.click(inner);
+  expect([readSelection(grid), inner.classList.contains('zq-hover')]).toEqual([['0  0 '], true]);
+  await press('{ArrowRight}{Shift>}{End}{PageDown}{/Shift}');
+  expect(grid.selection).toHaveLength(1);
+  expect(grid.selection?.[0].endIndex?.row).toBe(grid.selection?.[0].startIndex.row);
+});
+
+it('selects everything by the corner', async () => {
+  const grid = await showMultiple();
+  const corner = grid.querySelector('.zq-datagrid-corner') as HTMLElement;
+  await userEvent.click(corner, { position: { x: 5, y: 5 } });
+  expect([readSelection(grid), corner.classList.contains('zq-hover')]).toEqual([['0 0 -1 -1'], true]);
+  grid.selectionMode = { cell: 'single' };
+  await userEvent.click(getCell(grid, 1, 1));
+  await userEvent.click(corner, { position: { x: 5, y: 5 } });
+  expect([readSelection(grid), corner.classList.contains('zq-hover')]).toEqual([['1 1 1 1'], false]);
+});
+
+it('gives the focus to the cell that the selection has reached, and keys to the active one', async () => {
+  const grid = await showMultiple();
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{Shift>}{ArrowDown}{ArrowRight}{/Shift}');
+  expect([readFocused(), grid.currentCell]).toMatchObject(['2,2', { indexes: { row: 1, column: 1 } }]);
+  const name = (getFocused().getAttribute('aria-labelledby') ?? '')
+    .split(' ')
+    .map((id) => document.getElementById(id)?.textContent);
+  expect(name).toContain('2.1');
+  // Also where the cell was not in the page yet.
+  await press('{Control>}{Shift>}{End}{/Shift}{/Control}');
+  expect([readFocused(), readSelection(grid)]).toEqual(['59,4', ['1 1 59 4']]);
+  await press('{ArrowDown}');
+  expect([readFocused(), readSelection(grid)]).toEqual(['2,1', ['2 1 2 1']]);
+  // The page can bring the focus back.
+  getFocused().blur();
+  grid.focus();
+  expect(readFocused()).toBe('2,1');
+});
