@@ -58,8 +58,8 @@ export interface MethodMetadata {
 export interface SlotMetadata {
   /** Each element in the slot has a busy context of its own. */
   implicitBusyContext?: boolean;
-  /** A template slot, with what its template is given. */
-  data?: Record<string, unknown>;
+  /** A template slot. The type of this tells what the template is given: `{ data: {} as ItemContext }`. */
+  data?: object;
 }
 
 /** The class behind a definitional element. */

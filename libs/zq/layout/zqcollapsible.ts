@@ -415,7 +415,13 @@ CustomElementBridge.register('zq-collapsible', {
       zqCollapse: {},
     },
     methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
-    slots: { '': {}, header: {}, contextMenu: {} },
+    slots: {
+      /** What opens and closes. */
+      '': {},
+      /** What stands above the content all the time, and opens it. */
+      header: {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqCollapsible', _CONTROLS_SUBTREE_HIDDEN: true },
   },
 });

@@ -5,7 +5,7 @@ import { customElement, type MetadataOf, Root, type Slot } from 'zqs/zqvcomponen
 export interface ListItemLayoutProps {
   /** What the item is about, in one line or a few. */
   children?: Slot;
-  /** A small line above it. */
+  /** A small line above what the item is about. */
   overline?: Slot;
   /** What selects the item, such as a checkbox: at its very start. */
   selector?: Slot;

@@ -6,6 +6,26 @@ import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { getRequiredAttribute } from './binding-attributes';
 import { keepSlotName } from './zqbindslots';
 
+declare global {
+  /** The elements that only bindings know, with their attributes. Their content takes their place in the page. */
+  interface TorvikBindingElements {
+    /** Shows a text. */
+    'zq-bind-text': {
+      props: {
+        /** The text, or an expression that gives it: `[[machine.name]]`. */
+        value?: unknown;
+      };
+    };
+    /** Shows what it holds while a test succeeds. Otherwise the content isn't in the page. */
+    'zq-bind-if': {
+      props: {
+        /** The expression to test: `[[isOpen]]`. */
+        test: unknown;
+      };
+    };
+  }
+}
+
 /**
  * Puts a virtual element with the bindings in an element's place, around what the element held. The element's name
  * stands before it, for layouts that move nodes about and have to know where a binding element begins.

@@ -8,6 +8,21 @@ import { replaceWithVirtualElement, toBindingExpression } from './binding-elemen
 import { FallbackContent } from './fallback-content';
 import { getRuns, getSlotName } from './zqbindslots';
 
+declare global {
+  interface TorvikBindingElements {
+    /**
+     * In the view of a composite: the place of the children that the page puts into a slot of the composite. What it
+     * holds itself shows while there are none.
+     */
+    'zq-bind-slot': {
+      props: {
+        /** The slot. Default: the one without a name. */
+        name?: string;
+      };
+    };
+  }
+}
+
 /** The binding context of a view, which carries what waits for a slot. */
 export interface ViewContext extends BindingContext {
   __zq_nodestorage?: Element;

@@ -20,6 +20,32 @@ interface Row {
   observableIndex: Observable<number>;
 }
 
+declare global {
+  interface TorvikBindingElements {
+    /**
+     * Repeats the `template` that it holds for each item of a list, or for each row of a data provider. What the
+     * template reads is in `$current`: `data`, the item's place `index`, which counts from 0, and for rows of a data
+     * provider `key`.
+     *
+     * ```html
+     * <zq-bind-for-each data="[[machines]]">
+     *   <template data-zq-as="machine">
+     *     <zq-bind-text value="[[machine.data.name]]"></zq-bind-text>
+     *   </template>
+     * </zq-bind-for-each>
+     * ```
+     */
+    'zq-bind-for-each': {
+      props: {
+        /** An expression that gives the list or the data provider, or a list as JSON. */
+        data: unknown[] | object;
+        /** Another name for `$current`. The attribute `data-zq-as` of the template goes before it. */
+        as?: string;
+      };
+    };
+  }
+}
+
 BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
   const data = getRowsExpression(element);
   const alias = element.getAttribute('as');

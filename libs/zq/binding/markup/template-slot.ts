@@ -14,6 +14,25 @@ import {
 } from './binding-elements';
 import { stampTemplate } from './stamping';
 
+declare global {
+  interface TorvikBindingElements {
+    /**
+     * In the view of a composite: renders the template that the page puts into a slot of the composite, or else the
+     * `template` that it holds itself.
+     */
+    'zq-bind-template-slot': {
+      props: {
+        /** The slot. */
+        name?: string;
+        /** An expression that gives what the template reads as `$current`. */
+        data?: unknown;
+        /** Another name for `$current`. The attribute `data-zq-as` of the template goes before it. */
+        as?: string;
+      };
+    };
+  }
+}
+
 type SlottedTemplate = HTMLTemplateElement & { [SLOTTED_INTO]: Element };
 
 /**

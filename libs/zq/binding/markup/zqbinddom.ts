@@ -8,8 +8,22 @@ import { replaceWithVirtualElement, toBindingExpression } from './binding-elemen
 import { addBusyState } from './busy-state';
 
 interface BindDomConfig {
+  /** What to show. It is copied. */
   view: Node[];
+  /** What its expressions read. */
   data: unknown;
+}
+
+declare global {
+  interface TorvikBindingElements {
+    /** Shows nodes that the view model gives, bound to data that come with them. */
+    'zq-bind-dom': {
+      props: {
+        /** An expression that gives the nodes and the data, also later, as a promise. */
+        config: BindDomConfig | Promise<BindDomConfig>;
+      };
+    };
+  }
 }
 
 BindingProviderImpl.addPreprocessor('zq-bind-dom', (element) => {

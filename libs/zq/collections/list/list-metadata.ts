@@ -1,6 +1,7 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { DRAG_METADATA, DROP_METADATA } from './common/drag-metadata';
+import type { ItemContext } from './content/content-handler';
 import { _zqListViewExpandedKeySet } from './engine/expansion';
 import type { ListViewMethods, ListViewProps } from './list-options';
 
@@ -108,7 +109,11 @@ export const LIST_METADATA: MetadataOf<ListViewProps, ListViewMethods> = {
     refresh: {},
     scrollToItem: {},
   },
-  slots: { itemTemplate: { data: {} }, contextMenu: {} },
+  slots: {
+    /** Fills an item. */
+    itemTemplate: { data: {} as ItemContext },
+    contextMenu: {},
+  },
   extension: {
     _WIDGET_NAME: 'zqListView',
     _INNER_ELEM: 'ul',

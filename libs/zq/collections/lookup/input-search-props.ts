@@ -57,7 +57,12 @@ export const INPUT_SEARCH_METADATA: MetadataOf<InputSearchProps, InputSearchMeth
 
 declare global {
   interface TorvikComponents {
-    /** A field for a search, with suggestions. */
+    /**
+     * A field for a search, with suggestions.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-form-control-full-width', description: 'Gives the field all the width that there is.' },
+     * ]
+     */
     'zq-input-search': { props: InputSearchProps; methods: InputSearchMethods };
   }
 }

@@ -6,7 +6,7 @@ import type { LovCollection } from './list-collection';
 import { createValueItem, type ValueItem } from './lov-utils';
 
 /** What the page's template knows as `$current`, and may write back. */
-interface CollectionContext {
+export interface CollectionContext {
   /** The select. */
   componentElement: HTMLElement;
   data: DataProvider;

@@ -17,9 +17,11 @@ import {
   EditableValueWidget,
 } from 'zqs/zqeditablevalue';
 import type { VirtualKeyboard } from 'zqs/zqinputtext';
+import type { ItemContext } from 'zqs/zqlistview';
 import type { ValueItem } from './lov-utils';
 import type { ItemText } from './select-base';
 import { SelectSingleWidget } from './select-single';
+import type { CollectionContext } from './template-collection';
 
 export interface SelectSingleProps extends EditableValueProps {
   /** The rows to choose from, also those of a tree. */
@@ -76,7 +78,13 @@ CustomElementBridge.register('zq-select-single', {
     },
     events: { zqValueAction: {} },
     methods: { ...EDITABLE_VALUE_METHODS, _selectItemByValue: {} },
-    slots: { itemTemplate: { data: {} }, collectionTemplate: { data: {} }, contextMenu: {} },
+    slots: {
+      /** Fills a suggestion. */
+      itemTemplate: { data: {} as ItemContext & { searchText: string } },
+      /** Shows the rows in a collection of the page's own, such as a table. */
+      collectionTemplate: { data: {} as CollectionContext },
+      contextMenu: {},
+    },
     extension: {
       _WIDGET_NAME: 'zqSelectSingle',
       _INNER_ELEM: 'input',

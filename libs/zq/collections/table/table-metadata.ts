@@ -1,6 +1,13 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
 import { DRAG_METADATA, DROP_METADATA } from 'zqs/zqdragmetadata';
 import { KeySetImpl } from 'zqs/zqkeyset';
+import type {
+  CellTemplateContext,
+  ColumnTemplateContext,
+  HeaderTemplateContext,
+  RowTemplateContext,
+  TableTemplateContext,
+} from './rows/contexts';
 import type { TableMethods, TableProps } from './table-options';
 
 type Texts<T extends string> = { type: 'string'; enumValues: T[]; value?: T };
@@ -151,13 +158,28 @@ export const TABLE_METADATA: MetadataOf<TableProps, TableMethods> = {
     _doSortHelper: {},
   },
   slots: {
-    cellTemplate: { data: {} },
-    rowTemplate: { data: {} },
-    headerTemplate: { data: {} },
-    footerTemplate: { data: {} },
-    addRowTemplate: { data: {} },
-    addRowCellTemplate: { data: {} },
+    /** Fills the cells of columns that name no template or renderer. */
+    cellTemplate: { data: {} as CellTemplateContext },
+
+    /** Makes whole rows. It may hold a `tr`. */
+    rowTemplate: { data: {} as RowTemplateContext },
+
+    /** Fills the column headers. */
+    headerTemplate: { data: {} as HeaderTemplateContext },
+
+    /** Fills the cells of the footer. */
+    footerTemplate: { data: {} as ColumnTemplateContext },
+
+    /** Makes the row for a new record. */
+    addRowTemplate: { data: {} as TableTemplateContext },
+
+    /** Fills a cell of the row for a new record. */
+    addRowCellTemplate: { data: {} as ColumnTemplateContext },
+
+    /** A template that shows where there are no rows. */
     noData: {},
+
+    /** Stands below the table, such as a `zq-paging-control`. */
     bottom: {},
     contextMenu: {},
   },

@@ -10,6 +10,7 @@ import type { ItemMetadata, TreeDataProvider } from 'zqs/zqdataprovider';
 import { type KeyArray, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import {
   type DndOptions,
+  type ItemContext,
   type ItemDetail,
   type ItemOptions,
   LIST_METADATA,
@@ -135,7 +136,11 @@ export const TREE_METADATA: MetadataOf<TreeViewProps, TreeViewMethods> = {
     zqReorder: {},
   },
   methods: { refresh: {}, getContextByNode: {}, getNodeBySubId: {}, getSubIdByNode: {} },
-  slots: { itemTemplate: { data: {} }, contextMenu: {} },
+  slots: {
+    /** Fills an item. */
+    itemTemplate: { data: {} as ItemContext },
+    contextMenu: {},
+  },
   extension: {
     _WIDGET_NAME: 'zqTreeView',
     _INNER_ELEM: 'ul',

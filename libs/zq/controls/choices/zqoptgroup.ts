@@ -30,7 +30,10 @@ declare global {
 CustomElementBridge.register('zq-optgroup', {
   metadata: {
     properties: { label: { type: 'string' } },
-    slots: { '': {} },
+    slots: {
+      /** The choices of the group, each a `zq-option`. */
+      '': {},
+    },
     extension: { _CONSTRUCTOR: zqOptGroup },
   },
 });

@@ -205,7 +205,11 @@ declare global {
 
 const metadata = {
   methods: { refresh: {} },
-  slots: { '': {}, contextMenu: {} },
+  slots: {
+    /** The buttons, each a `zq-option`. */
+    '': {},
+    contextMenu: {},
+  },
   // The set is complete once its options are.
   extension: { _WIDGET_NAME: WIDGET_NAME, _TRACK_CHILDREN: 'nearestCustomElement' },
 };

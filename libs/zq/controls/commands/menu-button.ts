@@ -45,7 +45,17 @@ CustomElementBridge.register('zq-menu-button', {
       ...LOOK_PROPERTIES,
     },
     methods: { refresh: {} },
-    slots: { '': {}, startIcon: {}, endIcon: {}, menu: {}, contextMenu: {} },
+    slots: {
+      /** The text of the button. */
+      '': {},
+      /** An icon before the text. */
+      startIcon: {},
+      /** An icon after the text. */
+      endIcon: {},
+      /** The `zq-menu` that the button opens. */
+      menu: {},
+      contextMenu: {},
+    },
     extension: {
       _WIDGET_NAME: 'zqMenuButton',
       _INNER_ELEM: 'button',

@@ -382,7 +382,10 @@ CustomElementBridge.register('zq-menu', {
       zqClose: { bubbles: true },
     },
     methods: { open: {}, close: {}, refresh: {} },
-    slots: { '': {} },
+    slots: {
+      /** The items, each a `zq-option`, a `zq-menu-select-many` or, for a submenu, a `zq-menu`. */
+      '': {},
+    },
     extension: { _WIDGET_NAME: WIDGET_NAME, _TRACK_CHILDREN: 'nearestCustomElement' },
   },
 });

@@ -272,7 +272,15 @@ CustomElementBridge.register('zq-button', {
     },
     methods: { refresh: {} },
     events: { zqAction: {} },
-    slots: { '': {}, startIcon: {}, endIcon: {}, contextMenu: {} },
+    slots: {
+      /** The text of the button. */
+      '': {},
+      /** An icon before the text. */
+      startIcon: {},
+      /** An icon after the text. */
+      endIcon: {},
+      contextMenu: {},
+    },
     extension: {
       _WIDGET_NAME: 'zqButton',
       _INNER_ELEM: 'button',

@@ -115,6 +115,9 @@ Composite.register('zq-menu-select-many', {
   viewModel: MenuSelectManyViewModel,
   metadata: {
     properties: { value: { type: 'Array<any>|null', writeback: true }, disabled: { type: 'boolean' } },
-    slots: { '': {} },
+    slots: {
+      /** The choices, each a `zq-option`. */
+      '': {},
+    },
   },
 });

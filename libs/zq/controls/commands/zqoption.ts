@@ -8,8 +8,15 @@ export interface OptionProps {
   disabled?: boolean;
 }
 
-/** The option's slots in the order in which it keeps them; the empty name is the label's. */
-const SLOTS = ['startIcon', '', 'endIcon'];
+/** In the order in which the option keeps them. */
+const SLOTS = {
+  /** An icon before the text. */
+  startIcon: {},
+  /** What the option says. */
+  '': {},
+  /** An icon after the text. */
+  endIcon: {},
+};
 
 export type OptionElement = HTMLElementTagNameMap['zq-option'];
 
@@ -23,7 +30,7 @@ export class zqOption {
 
   updateDOM(): void {
     const { element } = this;
-    const ordered = SLOTS.flatMap((slot) => getSlotNodes(element, slot));
+    const ordered = Object.keys(SLOTS).flatMap((slot) => getSlotNodes(element, slot));
     for (const node of [...element.childNodes]) if (!ordered.includes(node)) node.remove();
 
     // Nodes that stand in their order already stay: moving them would take the focus from them.
@@ -51,7 +58,7 @@ CustomElementBridge.register('zq-option', {
   metadata: {
     properties: { value: { type: 'any' }, disabled: { type: 'boolean' } },
     methods: { refresh: {} },
-    slots: Object.fromEntries(SLOTS.map((name) => [name, {}])),
+    slots: SLOTS,
     extension: { _CONSTRUCTOR: zqOption },
   },
 });

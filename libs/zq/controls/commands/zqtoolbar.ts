@@ -208,7 +208,11 @@ CustomElementBridge.register('zq-toolbar', {
       translations: { type: 'object', value: {} },
     },
     methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** The buttons and sets of buttons. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: WIDGET_NAME, _TRACK_CHILDREN: 'nearestCustomElement' },
   },
 });

@@ -126,7 +126,15 @@ CustomElementBridge.register('zq-dialog', {
       zqAnimateEnd: {},
     },
     methods: { open: {}, close: {}, isOpen: {}, refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
-    slots: { '': {}, header: {}, footer: {}, contextMenu: {} },
+    slots: {
+      /** What the dialog shows. */
+      '': {},
+      /** Stands above the content, in place of the title. */
+      header: {},
+      /** Stands below the content, such as the buttons that end the dialog. */
+      footer: {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqDialog', _CONTROLS_SUBTREE_HIDDEN: true },
   },
 });

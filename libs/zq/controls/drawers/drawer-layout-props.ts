@@ -18,7 +18,7 @@ export interface DrawerLayoutProps {
   endDisplay?: DrawerDisplay;
   /** How the drawer at the bottom shows. Default: "auto". */
   bottomDisplay?: DrawerDisplay;
-  /** The content of the drawers. */
+  /** The content of the drawer at the start. */
   start?: Slot;
   /** The content of the drawer at the end. */
   end?: Slot;

@@ -135,7 +135,14 @@ CustomElementBridge.register('zq-label-value', {
   metadata: {
     properties: { ...properties, ...calculated },
     methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
-    slots: { '': {}, label: {}, value: {} },
+    slots: {
+      /** What the label names, such as a field. */
+      '': {},
+      /** The label. */
+      label: {},
+      /** What the label names. Content without a slot goes there as well. */
+      value: {},
+    },
     extension: { _CONSTRUCTOR: zqLabelValue },
   },
 });

@@ -71,7 +71,11 @@ CustomElementBridge.register('zq-checkboxset', {
   metadata: {
     ...CHOICE_SET_METADATA,
     properties: { ...CHOICE_SET_METADATA.properties, value: { type: 'Array<any>|null', writeback: true } },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** The choices, each a `zq-option`. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { ...CHOICE_SET_EXTENSION, _WIDGET_NAME: 'zqCheckboxset' },
   },
 });

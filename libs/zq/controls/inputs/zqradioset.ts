@@ -46,7 +46,11 @@ CustomElementBridge.register('zq-radioset', {
   metadata: {
     ...CHOICE_SET_METADATA,
     properties: { ...CHOICE_SET_METADATA.properties, value: { type: 'any', writeback: true } },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** The choices, each a `zq-option`. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { ...CHOICE_SET_EXTENSION, _WIDGET_NAME: 'zqRadioset' },
   },
 });

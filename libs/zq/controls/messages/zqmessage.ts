@@ -90,7 +90,10 @@ Composite.register('zq-message', {
     },
     events: { zqOpen: {}, zqClose: {}, zqAnimateStart: { cancelable: true }, zqAnimateEnd: {} },
     methods: { close: {} },
-    slots: { detail: {} },
+    slots: {
+      /** What the message says in detail, in place of its text. */
+      detail: {},
+    },
   },
 });
 

@@ -56,6 +56,9 @@ Composite.register('zq-messages', {
       },
     },
     methods: { close: {}, closeAll: {} },
-    slots: { '': {} },
+    slots: {
+      /** Messages of the page's own, beside those in `messages`. */
+      '': {},
+    },
   },
 });

@@ -98,7 +98,11 @@ CustomElementBridge.register('zq-popup', {
       zqAnimateEnd: {},
     },
     methods: { open: {}, close: {}, isOpen: {}, refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** What the popup shows. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqPopup', _CONTROLS_SUBTREE_HIDDEN: true },
   },
 });

@@ -224,7 +224,12 @@ function renderAction(option: OptionElement): void {
 
 declare global {
   interface TorvikComponents {
-    /** A row that a swipe opens, to show its actions. */
+    /**
+     * A row that a swipe opens, to show its actions.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-swipetoreveal-default', description: 'On an action: a swipe over the whole row chooses it.' },
+     * ]
+     */
     'zq-swipe-actions': {
       props: SwipeActionsProps;
       methods: Pick<BaseComponent, 'refresh' | 'getNodeBySubId' | 'getSubIdByNode'>;
@@ -247,7 +252,14 @@ CustomElementBridge.register('zq-swipe-actions', {
     },
     events: { zqAction: { bubbles: true } },
     methods: { refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
-    slots: { '': {}, start: {}, end: {} },
+    slots: {
+      /** What the item shows. */
+      '': {},
+      /** A template with the actions at the start of the item, each a `zq-option`. */
+      start: {},
+      /** A template with the actions at the end of the item, each a `zq-option`. */
+      end: {},
+    },
     extension: { _WIDGET_NAME: 'zqSwipeActions' },
   },
 });

@@ -220,7 +220,11 @@ CustomElementBridge.register('zq-conveyor-belt', {
       translations: { type: 'object', value: {} },
     },
     methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** The items of the belt. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqConveyorBelt' },
   },
 });

@@ -31,7 +31,11 @@ CustomElementBridge.register('zq-film-strip', {
       translations: { type: 'object', value: {} },
     },
     methods: { getNodeBySubId: {}, getPagingModel: {}, getSubIdByNode: {}, refresh: {} },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** The items of the strip. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqFilmStrip' },
   },
 });

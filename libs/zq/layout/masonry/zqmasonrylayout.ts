@@ -9,7 +9,12 @@ __registerWidget('zq.zqMasonryLayout', BaseComponent, MasonryLayoutWidget);
 
 declare global {
   interface TorvikComponents {
-    /** Arranges tiles of several sizes without gaps. People may move them. */
+    /**
+     * Arranges tiles of several sizes without gaps. People may move them.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-masonrylayout-tile-2x1', description: 'On a tile: makes it 2 columns wide and 1 row high. Any other numbers do so as well.' },
+     * ]
+     */
     'zq-masonry-layout': {
       props: MasonryLayoutProps;
       methods: Pick<MasonryLayoutWidget, 'insertTile' | 'refresh' | 'removeTile' | 'resizeTile'>;
@@ -34,7 +39,11 @@ CustomElementBridge.register('zq-masonry-layout', {
       zqAnimateEnd: {},
     },
     methods: { insertTile: {}, refresh: {}, removeTile: {}, resizeTile: {} },
-    slots: { '': {}, contextMenu: {} },
+    slots: {
+      /** The tiles, with a class for their size. */
+      '': {},
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqMasonryLayout' },
   },
 });

@@ -15,6 +15,7 @@ export { LumoJsonPath } from './option-path';
 export type { DataProviderConfig, DataProviderConfigs } from './provider-config';
 export type { FetchedData } from './provider-rows';
 export type { PlacedValues } from './render-pass';
+export type { RowContext } from './row-records';
 export { LumoStyleProcessor, type StyleDefinition, type StyleDefinitions } from './theme-styles';
 export type { VisualComponent } from './visual-component';
 export default LumoAttributeUtils;

@@ -1,6 +1,11 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
-import LumoAttributeUtils, { LumoBaseComponent, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, {
+  LumoBaseComponent,
+  type RowContext,
+  VISUAL_METHODS,
+  type VisualMethods,
+} from 'zqs/zqlumo-base';
 import {
   CHART_PROPERTIES,
   GROUP_PROPERTIES,
@@ -8,7 +13,14 @@ import {
   SERIES_PROPERTIES,
   SHAPES,
 } from './element/chart-metadata';
-import type { ChartGroupProps, ChartItemProps, ChartProps, ChartSeriesProps } from './element/chart-props';
+import type {
+  ChartGroupProps,
+  ChartItemProps,
+  ChartProps,
+  ChartSeriesProps,
+  GroupTemplateContext,
+  SeriesTemplateContext,
+} from './element/chart-props';
 import { ZqChart } from './element/chart-widget';
 
 type ParseFunction = NonNullable<ElementDescriptor['parseFunction']>;
@@ -91,9 +103,14 @@ CustomElementBridge.register('zq-chart', {
       ...VISUAL_METHODS,
     },
     slots: {
-      itemTemplate: { data: {} },
-      seriesTemplate: { data: {} },
-      groupTemplate: { data: {} },
+      /** Makes an item of each row: it holds a `zq-chart-item`. */
+      itemTemplate: { data: {} as RowContext },
+
+      /** Says what a series looks like: it holds a `zq-chart-series`. */
+      seriesTemplate: { data: {} as SeriesTemplateContext },
+
+      /** Says what there is to know of a group: it holds a `zq-chart-group`. */
+      groupTemplate: { data: {} as GroupTemplateContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqChart', _ALIASED_PROPS: { chartTitle: 'title' } },

@@ -1,5 +1,5 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
-import LumoAttributeUtils, { LumoBaseComponent } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, { LumoBaseComponent, type RowContext } from 'zqs/zqlumo-base';
 import { SHAPES } from './element/chart-metadata';
 import { SPARK_ITEM_PROPERTIES, SPARK_PROPERTIES } from './spark/spark-metadata';
 import type { SparkChartItemProps, SparkChartProps } from './spark/spark-props';
@@ -25,7 +25,11 @@ CustomElementBridge.register('zq-spark-chart', {
   metadata: {
     properties: SPARK_PROPERTIES,
     methods: { getDataItem: {}, refresh: {}, whenReady: {} },
-    slots: { itemTemplate: { data: {} }, contextMenu: {} },
+    slots: {
+      /** Makes an item of each row: it holds a `zq-spark-chart-item`. */
+      itemTemplate: { data: {} as RowContext },
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqSparkChart' },
   },
   parseFunction,

@@ -1,5 +1,6 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
-import { LumoBaseComponent, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import { LumoBaseComponent, type RowContext, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import type { DiagramContentContext, DiagramDataContext } from './diagram-options';
 import { DIAGRAM_METADATA, LINK_PROPERTIES, NODE_PROPERTIES } from './element/diagram-metadata';
 import type { DiagramLinkProps, DiagramNodeProps, DiagramProps } from './element/diagram-props';
 import { ZqDiagram } from './element/diagram-widget';
@@ -25,11 +26,20 @@ CustomElementBridge.register('zq-diagram', {
     ...DIAGRAM_METADATA,
     methods: VISUAL_METHODS,
     slots: {
-      nodeTemplate: { data: {} },
-      linkTemplate: { data: {} },
-      nodeContentTemplate: { data: {} },
-      linkContentTemplate: { data: {} },
-      tooltipTemplate: { data: {} },
+      /** Makes a node of each row: it holds a `zq-diagram-node`. */
+      nodeTemplate: { data: {} as RowContext },
+
+      /** Makes a link of each row of `linkData`: it holds a `zq-diagram-link`. */
+      linkTemplate: { data: {} as RowContext },
+
+      /** Draws a node in the diagram's place. */
+      nodeContentTemplate: { data: {} as DiagramContentContext },
+
+      /** Draws a link in the diagram's place. */
+      linkContentTemplate: { data: {} as DiagramContentContext },
+
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as DiagramDataContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqDiagram' },

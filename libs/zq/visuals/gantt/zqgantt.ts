@@ -7,7 +7,7 @@ import {
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { KeySetImpl } from 'zqs/zqkeyset';
-import { setExpandedDefault, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import { type RowContext, setExpandedDefault, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import { LumoTimeComponent, loadTimeResources } from 'zqs/zqtime-base';
 import {
   DEPENDENCY_PROPERTIES,
@@ -24,6 +24,13 @@ import type {
   GanttTaskProps,
 } from './element/gantt-props';
 import { ZqGantt } from './element/gantt-widget';
+import type { EntryContext, TaskRowContext } from './element/rows-from-data';
+import type {
+  GanttDependencyContentContext,
+  GanttRowLabelContext,
+  GanttTaskContentContext,
+  GanttTaskDataContext,
+} from './gantt-options';
 
 declare global {
   interface TorvikComponents {
@@ -66,16 +73,35 @@ CustomElementBridge.register('zq-gantt', {
     events: { zqMove: {}, zqResize: {}, zqViewportChange: {} },
     methods: VISUAL_METHODS,
     slots: {
-      rowMappingTemplate: { data: {} },
-      taskMappingTemplate: { data: {} },
-      referenceObjectMappingTemplate: { data: {} },
-      taskTemplate: { data: {} },
-      rowTemplate: { data: {} },
-      dependencyTemplate: { data: {} },
-      tooltipTemplate: { data: {} },
-      rowAxisLabelTemplate: { data: {} },
-      taskContentTemplate: { data: {} },
-      dependencyContentTemplate: { data: {} },
+      /** Makes a row of the chart of each row of `rowData`: it holds a `zq-gantt-row`. */
+      rowMappingTemplate: { data: {} as RowContext },
+
+      /** Makes a task of each entry of a row's `tasks`: it holds a `zq-gantt-task`. */
+      taskMappingTemplate: { data: {} as EntryContext },
+
+      /** Makes an area of each entry of a row's `referenceObjects`: it holds a `zq-gantt-reference-object`. */
+      referenceObjectMappingTemplate: { data: {} as EntryContext },
+
+      /** Makes a task of each row of `taskData`: it holds a `zq-gantt-task`. */
+      taskTemplate: { data: {} as RowContext },
+
+      /** Says what becomes of the row of a task from `taskData`: it holds a `zq-gantt-row`. */
+      rowTemplate: { data: {} as TaskRowContext },
+
+      /** Makes a line between tasks of each row of `dependencyData`: it holds a `zq-gantt-dependency`. */
+      dependencyTemplate: { data: {} as RowContext },
+
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as GanttTaskDataContext },
+
+      /** Makes the label of a row. */
+      rowAxisLabelTemplate: { data: {} as GanttRowLabelContext },
+
+      /** Fills the bar of a task. */
+      taskContentTemplate: { data: {} as GanttTaskContentContext },
+
+      /** Draws what links two tasks. */
+      dependencyContentTemplate: { data: {} as GanttDependencyContentContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqGantt' },

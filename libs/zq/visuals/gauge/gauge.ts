@@ -22,6 +22,14 @@ import type { GaugeOptions } from './gauge-options';
 import { adjustForStep, moveByStep } from './gauge-steps';
 import { getFormattedMetricLabel, getTooltipString } from './gauge-texts';
 
+/** What the renderer of the tip is told. */
+export interface GaugeTipContext extends TipDataContext {
+  component: unknown;
+  /** The value as the gauge writes it. */
+  label: string;
+  color: string;
+}
+
 /** A change by the user that isn't complete yet. */
 interface ValueEdit {
   oldValue?: number | null;
@@ -97,7 +105,7 @@ export abstract class LumoGauge<O extends GaugeOptions = GaugeOptions> extends D
     if (!tooltip?.renderer) return null;
     const color = getColor(this.Options);
     const label = value == null ? '' : getFormattedMetricLabel(value, this);
-    const dataContext: TipDataContext & object = Object.assign({}, { component, label, color });
+    const dataContext: GaugeTipContext = { component, label, color };
     return new CustomDatatipPeer(this.context.getTooltipManager(), tooltip.renderer, color, dataContext);
   }
 

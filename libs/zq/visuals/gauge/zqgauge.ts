@@ -1,6 +1,7 @@
 /** The gauges as elements of pages: `zq-led-gauge`, `zq-rating-gauge` and `zq-status-meter-gauge`. */
 import { CustomElementBridge } from 'zqs/zqcomponentcore';
 import LumoAttributeUtils, { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import type { GaugeTipContext } from './gauge';
 import { LED_PROPERTIES, RATING_PROPERTIES, STATUS_METER_PROPERTIES } from './gauge-metadata';
 import type { LedGaugeProps, RatingGaugeProps, StatusMeterGaugeProps } from './gauge-props';
 import './gauge-widgets';
@@ -17,7 +18,11 @@ declare global {
   }
 }
 
-const SLOTS = { tooltipTemplate: { data: {} }, contextMenu: {} };
+const SLOTS = {
+  /** Makes what the tip shows. */
+  tooltipTemplate: { data: {} as GaugeTipContext },
+  contextMenu: {},
+};
 
 const LED_FORMS = {
   arrow: true,

@@ -7,11 +7,18 @@ import {
   type PropertyChanged,
 } from 'zqs/zqcomponentcore';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
-import { setExpandedDefault, VISUAL_METHODS, type VisualEvent, type VisualMethods } from 'zqs/zqlumo-base';
+import {
+  type RowContext,
+  setExpandedDefault,
+  VISUAL_METHODS,
+  type VisualEvent,
+  type VisualMethods,
+} from 'zqs/zqlumo-base';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
 import { Sunburst } from './sunburst/sunburst';
 import type { SunburstLabelAlignment, SunburstLabelDisplay } from './sunburst/sunburst-options';
-import type { TreeNodeOptions } from './tree/tree-options';
+import type { NodeContentContext } from './tree/node-contents';
+import type { TreeNodeDataContext, TreeNodeOptions } from './tree/tree-options';
 import {
   type DrillDetail,
   NODE_CONTENT_METADATA,
@@ -191,9 +198,14 @@ CustomElementBridge.register('zq-sunburst', {
     },
     methods: VISUAL_METHODS,
     slots: {
-      nodeTemplate: { data: {} },
-      rootNodeContentTemplate: { data: {} },
-      tooltipTemplate: { data: {} },
+      /** Makes a node of each row: it holds a `zq-sunburst-node`. */
+      nodeTemplate: { data: {} as RowContext },
+
+      /** Makes what the root shows in place of its label. */
+      rootNodeContentTemplate: { data: {} as NodeContentContext },
+
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as TreeNodeDataContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqSunburst', _TRACK_CHILDREN: 'immediate' },

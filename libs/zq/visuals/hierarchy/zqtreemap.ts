@@ -6,8 +6,10 @@ import {
 } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
-import { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import { type RowContext, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
+import type { NodeContentContext } from './tree/node-contents';
+import type { TreeNodeDataContext } from './tree/tree-options';
 import {
   NODE_CONTENT_METADATA,
   type NodeContentProps,
@@ -159,9 +161,14 @@ CustomElementBridge.register('zq-treemap', {
     events: TREE_VIEW_METADATA.events,
     methods: VISUAL_METHODS,
     slots: {
-      nodeTemplate: { data: {} },
-      nodeContentTemplate: { data: {} },
-      tooltipTemplate: { data: {} },
+      /** Makes a node of each row: it holds a `zq-treemap-node`. */
+      nodeTemplate: { data: {} as RowContext },
+
+      /** Makes what nodes show in place of their labels. */
+      nodeContentTemplate: { data: {} as NodeContentContext },
+
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as TreeNodeDataContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqTreemap', _TRACK_CHILDREN: 'immediate' },

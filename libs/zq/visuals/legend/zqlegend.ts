@@ -11,6 +11,7 @@ import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
 import LumoAttributeUtils, {
   LumoBaseComponent,
   type PlacedValues,
+  type RowContext,
   setExpandedDefault,
   VISUAL_METHODS,
   type VisualEvent,
@@ -260,7 +261,11 @@ CustomElementBridge.register('zq-legend', {
       getPreferredSize: {},
       ...VISUAL_METHODS,
     },
-    slots: { itemTemplate: { data: {} }, contextMenu: {} },
+    slots: {
+      /** Makes an item of each row: it holds a `zq-legend-item`. */
+      itemTemplate: { data: {} as RowContext },
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqLegend', _ALIASED_PROPS: { legendTitle: 'title' } },
   },
 });

@@ -1,5 +1,10 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
-import LumoAttributeUtils, { LumoBaseComponent, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, {
+  LumoBaseComponent,
+  type RowContext,
+  VISUAL_METHODS,
+  type VisualMethods,
+} from 'zqs/zqlumo-base';
 import { AREA_PROPERTIES, LINK_PROPERTIES, MAP_PROPERTIES, MARKER_PROPERTIES } from './element/map-metadata';
 import type {
   ThematicMapAreaProps,
@@ -8,6 +13,7 @@ import type {
   ThematicMapProps,
 } from './element/map-props';
 import { ZqThematicMap } from './element/map-widget';
+import type { MapTipContext, MarkerContext } from './map-options';
 
 export type { ThematicMapProps } from './element/map-props';
 
@@ -34,11 +40,20 @@ CustomElementBridge.register('zq-thematic-map', {
     properties: MAP_PROPERTIES,
     methods: { ...VISUAL_METHODS, getContextByNode: {} },
     slots: {
-      areaTemplate: { data: {} },
-      markerTemplate: { data: {} },
-      linkTemplate: { data: {} },
-      markerContentTemplate: { data: {} },
-      tooltipTemplate: { data: {} },
+      /** Makes an area of each row of `areaData`: it holds a `zq-thematic-map-area`. */
+      areaTemplate: { data: {} as RowContext },
+
+      /** Makes a marker of each row of `markerData`: it holds a `zq-thematic-map-marker`. */
+      markerTemplate: { data: {} as RowContext },
+
+      /** Makes a line of each row of `linkData`: it holds a `zq-thematic-map-link`. */
+      linkTemplate: { data: {} as RowContext },
+
+      /** Draws markers in place of their shapes. */
+      markerContentTemplate: { data: {} as MarkerContext },
+
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as MapTipContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqThematicMap' },

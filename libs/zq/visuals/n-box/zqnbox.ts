@@ -1,5 +1,5 @@
 import { __registerWidget, CustomElementBridge, type SubIdLocator } from 'zqs/zqcomponentcore';
-import LumoAttributeUtils, { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, { type RowContext, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import { ItemWidget } from 'zqs/zqlumo-itemwidget';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
 import {
@@ -9,6 +9,7 @@ import {
   ZQ_NBOX_OVERFLOW,
   ZQ_NBOX_TOOLTIP,
 } from './n-box-locators';
+import type { NBoxGroupContext, NBoxNodeContext } from './n-box-options';
 import { NBOX_NODE_PROPERTIES, NBOX_PROPERTIES, type NBoxNodeProps, type NBoxProps } from './n-box-props';
 import type { CellRecord, GroupKey, GroupNodeRecord, NodeRecord } from './n-box-records';
 import { NBox, type NBoxOptions, type NBoxValue } from './zqnbox-toolkit';
@@ -132,7 +133,13 @@ CustomElementBridge.register('zq-n-box', {
   metadata: {
     properties: NBOX_PROPERTIES,
     methods: { ...VISUAL_METHODS, getCell: {}, getContextByNode: {} },
-    slots: { nodeTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
+    slots: {
+      /** Makes a node of each row: it holds a `zq-n-box-node`. */
+      nodeTemplate: { data: {} as RowContext },
+      /** Makes what the tips of nodes and groups show. */
+      tooltipTemplate: { data: {} as NBoxNodeContext | NBoxGroupContext },
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqNBox', _TRACK_CHILDREN: 'immediate' },
   },
   parseFunction: shapeParseFunction({

@@ -1,6 +1,11 @@
 import { __registerWidget, type Action, CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { DataProvider } from 'zqs/zqdataprovider';
-import LumoAttributeUtils, { VISUAL_METHODS, type VisualEvent, type VisualMethods } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, {
+  type RowContext,
+  VISUAL_METHODS,
+  type VisualEvent,
+  type VisualMethods,
+} from 'zqs/zqlumo-base';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps, ItemWidget } from 'zqs/zqlumo-itemwidget';
 import type { ComponentCallback, Context } from 'zqs/zqlumo-toolkit';
 import {
@@ -165,7 +170,13 @@ CustomElementBridge.register('zq-picto-chart', {
     },
     events: { zqDrill: {} },
     methods: VISUAL_METHODS,
-    slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
+    slots: {
+      /** Makes an item of each row: it holds a `zq-picto-chart-item`. */
+      itemTemplate: { data: {} as RowContext },
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as PictoContext },
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqPictoChart', _TRACK_CHILDREN: 'immediate' },
   },
 });

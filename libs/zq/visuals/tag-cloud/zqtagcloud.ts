@@ -7,7 +7,7 @@ import {
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { getSectionIcons, type LegendSection, LumoLegendUtils } from 'zqs/zqlegend-toolkit';
-import { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
+import { type RowContext, VISUAL_METHODS, type VisualMethods } from 'zqs/zqlumo-base';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps, ItemWidget } from 'zqs/zqlumo-itemwidget';
 import type { ComponentCallback, Context, DragSourceOptions } from 'zqs/zqlumo-toolkit';
 import { TagCloud, type TagCloudOptions, type TagContext, type TagItem } from './zqtagcloud-toolkit';
@@ -145,7 +145,13 @@ CustomElementBridge.register('zq-tag-cloud', {
       touchResponse: { type: 'string', enumValues: ['touchStart', 'auto'] },
     },
     methods: VISUAL_METHODS,
-    slots: { itemTemplate: { data: {} }, tooltipTemplate: { data: {} }, contextMenu: {} },
+    slots: {
+      /** Makes a tag of each row: it holds a `zq-tag-cloud-item`. */
+      itemTemplate: { data: {} as RowContext },
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as TagContext },
+      contextMenu: {},
+    },
     extension: { _WIDGET_NAME: 'zqTagCloud', _TRACK_CHILDREN: 'immediate' },
   },
 });

@@ -4,15 +4,18 @@ import {
   createDynamicPropertyGetter,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
-import LumoAttributeUtils, { VISUAL_METHODS } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, { type RowContext, VISUAL_METHODS } from 'zqs/zqlumo-base';
 import { getDefaultDateConverter, LumoTimeComponent } from 'zqs/zqtime-base';
+import type { TimelineSeriesContext } from './element/rows-to-series';
 import type {
+  TimelineItemContext,
   TimelineItemProps,
   TimelineMethods,
   TimelineProps,
   TimelineSeriesProps,
 } from './element/timeline-props';
 import { ZqTimeline } from './element/timeline-widget';
+import type { TimelineBubbleContext } from './items/series-node';
 
 export type * from './element/timeline-props';
 
@@ -83,10 +86,17 @@ CustomElementBridge.register('zq-timeline', {
     events: { zqViewportChange: {}, zqMove: {}, zqResize: {} },
     methods: { getContextByNode: {}, ...VISUAL_METHODS },
     slots: {
-      itemTemplate: { data: {} },
-      seriesTemplate: { data: {} },
-      itemBubbleContentTemplate: { data: {} },
-      tooltipTemplate: { data: {} },
+      /** Makes an item of each row: it holds a `zq-timeline-item`. */
+      itemTemplate: { data: {} as RowContext },
+
+      /** Says what there is to know of a series that rows name: it holds a `zq-timeline-series`. */
+      seriesTemplate: { data: {} as TimelineSeriesContext },
+
+      /** Makes what the bubble of an item shows. */
+      itemBubbleContentTemplate: { data: {} as TimelineBubbleContext },
+
+      /** Makes what tips show. */
+      tooltipTemplate: { data: {} as TimelineItemContext },
       contextMenu: {},
     },
     extension: { _WIDGET_NAME: 'zqTimeline' },

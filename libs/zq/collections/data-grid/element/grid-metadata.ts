@@ -1,5 +1,6 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
 import { DRAG_METADATA, DROP_METADATA } from 'zqs/zqdragmetadata';
+import type { CellTemplateContext, HeaderTemplateContext, LabelTemplateContext } from '../engine/contexts';
 import type { DataGridMethods, DataGridProps } from './grid-options';
 
 const LOOK = {
@@ -97,15 +98,32 @@ export const GRID_METADATA: MetadataOf<DataGridProps, DataGridMethods> = {
   },
   methods: { getContextByNode: {}, getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
   slots: {
-    cellTemplate: { data: {} },
-    rowHeaderTemplate: { data: {} },
-    columnHeaderTemplate: { data: {} },
-    rowEndHeaderTemplate: { data: {} },
-    columnEndHeaderTemplate: { data: {} },
-    rowHeaderLabelTemplate: { data: {} },
-    columnHeaderLabelTemplate: { data: {} },
-    rowEndHeaderLabelTemplate: { data: {} },
-    columnEndHeaderLabelTemplate: { data: {} },
+    /** Fills the cells. */
+    cellTemplate: { data: {} as CellTemplateContext },
+
+    /** Fills the headers of rows. */
+    rowHeaderTemplate: { data: {} as HeaderTemplateContext },
+
+    /** Fills the headers of columns. */
+    columnHeaderTemplate: { data: {} as HeaderTemplateContext },
+
+    /** Fills the headers at the end of rows. */
+    rowEndHeaderTemplate: { data: {} as HeaderTemplateContext },
+
+    /** Fills the headers at the end of columns. */
+    columnEndHeaderTemplate: { data: {} as HeaderTemplateContext },
+
+    /** Fills the label of a level of row headers. */
+    rowHeaderLabelTemplate: { data: {} as LabelTemplateContext },
+
+    /** Fills the label of a level of column headers. */
+    columnHeaderLabelTemplate: { data: {} as LabelTemplateContext },
+
+    /** Fills the label of a level of headers at the end of rows. */
+    rowEndHeaderLabelTemplate: { data: {} as LabelTemplateContext },
+
+    /** Fills the label of a level of headers at the end of columns. */
+    columnEndHeaderLabelTemplate: { data: {} as LabelTemplateContext },
     contextMenu: {},
   },
   extension: { _WIDGET_NAME: 'zqDataGrid' },

@@ -75,8 +75,38 @@ export function describeHeader(header: GridHeader): HeaderItem {
   return { data, metadata: metadata.metadata, axis, index, level, depth, extent };
 }
 
+interface TemplateContext<Item> extends PlainRecord {
+  item: Item;
+  /** What the grid shows. */
+  datasource: unknown;
+}
+
+/** What templates of cells are told. */
+export interface CellTemplateContext
+  extends TemplateContext<{
+    data: unknown;
+    metadata: unknown;
+    rowIndex: number;
+    columnIndex: number;
+    /** How many rows the cell covers. */
+    rowExtent: number;
+    columnExtent: number;
+  }> {
+  /** "edit" while the user edits the cell. */
+  mode: unknown;
+}
+
+/** What templates of headers are told. */
+export type HeaderTemplateContext = TemplateContext<HeaderItem>;
+
+/** What templates of header labels are told. */
+export type LabelTemplateContext = TemplateContext<Pick<GridLabel, 'axis' | 'level' | 'data' | 'metadata'>>;
+
 /** What templates get of an item. */
-export function makeTemplateContext(item: GridItem, context: PlainRecord): PlainRecord {
+export function makeTemplateContext(
+  item: GridItem,
+  context: PlainRecord,
+): CellTemplateContext | HeaderTemplateContext | LabelTemplateContext {
   const { datasource } = context;
   if (item.type === 'header') return { item: describeHeader(item), datasource };
   if (item.type === 'label') {

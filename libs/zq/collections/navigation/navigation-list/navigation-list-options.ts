@@ -13,6 +13,7 @@ import type { KeySet } from 'zqs/zqkeyset';
 import {
   _zqListViewExpandedKeySet,
   type DndOptions,
+  type ItemContext,
   type ItemDetail,
   type ItemOptions,
   type Reordering,
@@ -193,7 +194,11 @@ const COMMON_PROPERTIES: Pick<
 
 const COMMON = {
   methods: { refresh: {}, getNodeBySubId: {}, getSubIdByNode: {} },
-  slots: { itemTemplate: { data: {} }, contextMenu: {} },
+  slots: {
+    /** Fills an item. */
+    itemTemplate: { data: {} as ItemContext },
+    contextMenu: {},
+  },
   extension: { _WIDGET_NAME: 'zqNavigationList', _INNER_ELEM: 'ul' },
 };
 

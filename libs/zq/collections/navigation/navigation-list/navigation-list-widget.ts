@@ -113,9 +113,20 @@ function makeDefault(value: string, tabBarValue: string) {
 
 declare global {
   interface TorvikComponents {
-    /** Links to the parts of an application, in groups that open and close. */
+    /**
+     * Links to the parts of an application, in groups that open and close.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-navigationlist-stack-icon-label', description: 'Puts icons above their labels.' },
+     * ]
+     */
     'zq-navigation-list': { props: NavigationListProps; methods: NavigationListMethods };
-    /** Tabs, which people may reorder and close where the page allows it. */
+    /**
+     * Tabs, which people may reorder and close where the page allows it.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-navigationlist-stack-icon-label', description: 'Puts icons above their labels.' },
+     *   { name: 'zq-removable', description: 'On the item of a tab: lets people close it.' },
+     * ]
+     */
     'zq-tab-bar': { props: TabBarProps; methods: NavigationListMethods };
   }
 }

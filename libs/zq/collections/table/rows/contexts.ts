@@ -13,6 +13,52 @@ export interface RowView {
   mode: 'navigation' | 'edit';
 }
 
+/** What every template of a table is told. */
+export interface TableTemplateContext extends PlainRecord {
+  /** The element of the table. */
+  componentElement: Element;
+  /** What the table shows. */
+  datasource: unknown;
+}
+
+export interface ColumnTemplateContext extends TableTemplateContext {
+  columnIndex: number;
+  /** The column's id. */
+  columnKey: string;
+}
+
+export interface HeaderTemplateContext extends ColumnTemplateContext {
+  /** The text of the header. */
+  data: unknown;
+}
+
+/** What templates are told of a row. What its provider says of it stands there as well. */
+interface RowFacts {
+  /** Its place among the rows, from 0. */
+  index: number;
+  key: unknown;
+  /** "edit" while the user edits the row. */
+  mode: RowView['mode'];
+  /** The row's data, key and metadata. */
+  item: KeyedItem;
+}
+
+export interface RowTemplateContext extends TableTemplateContext, RowFacts {
+  /** The row's data. */
+  data: unknown;
+  /** "off" where the user may not edit the row. */
+  editable: 'on' | 'off';
+}
+
+export interface CellTemplateContext extends ColumnTemplateContext, RowFacts {
+  /** What the column's field holds. */
+  data: unknown;
+  /** The data of the whole row. */
+  row: unknown;
+  /** "off" where the user may not edit the row. */
+  rowEditable: 'on' | 'off';
+}
+
 interface PagingSource {
   setPage?: unknown;
   getWrappedDataSource?(): unknown;
@@ -36,13 +82,13 @@ export function getCellData({ data }: KeyedItem, { field }: Column): unknown {
 export class RenderContexts {
   constructor(private readonly table: Table) {}
 
-  forHeader(column: Column, columnIndex: number, parentElement: HTMLElement): PlainRecord {
+  forHeader(column: Column, columnIndex: number, parentElement: HTMLElement): HeaderTemplateContext {
     const headerContext = this.#forRenderer(parentElement);
     const { id: columnKey, headerText: data } = column;
     return { ...this.#getBase(), columnIndex, columnKey, data, headerContext, parentElement };
   }
 
-  forFooter(column: Column, columnIndex: number, parentElement: HTMLElement): PlainRecord {
+  forFooter(column: Column, columnIndex: number, parentElement: HTMLElement): ColumnTemplateContext {
     const footerContext = this.#forRenderer(parentElement);
     return { ...this.#getBase(), columnIndex, columnKey: column.id, footerContext, parentElement };
   }
@@ -63,7 +109,7 @@ export class RenderContexts {
     return { columnIndex, data: getCellData(item, column), row: item.data, cellContext, parentElement };
   }
 
-  forRowTemplate(view: RowView, parentElement: HTMLElement): PlainRecord {
+  forRowTemplate(view: RowView, parentElement: HTMLElement): RowTemplateContext {
     const { item, index, mode } = view;
     return {
       ...copyMetadata(item),
@@ -78,7 +124,7 @@ export class RenderContexts {
     };
   }
 
-  forCellTemplate({ item, index, mode }: RowView, column: Column, columnIndex: number): PlainRecord {
+  forCellTemplate({ item, index, mode }: RowView, column: Column, columnIndex: number): CellTemplateContext {
     return {
       ...copyMetadata(item),
       ...this.forAddRowCell(column, columnIndex),
@@ -92,15 +138,15 @@ export class RenderContexts {
     };
   }
 
-  forAddRow(): PlainRecord {
+  forAddRow(): TableTemplateContext {
     return this.#getBase();
   }
 
-  forAddRowCell({ id: columnKey }: Column, columnIndex: number): PlainRecord {
+  forAddRowCell({ id: columnKey }: Column, columnIndex: number): ColumnTemplateContext {
     return { ...this.#getBase(), columnIndex, columnKey };
   }
 
-  #getBase(): PlainRecord {
+  #getBase(): TableTemplateContext {
     return { componentElement: this.table.component._getRootElement(), datasource: this.#getSource() };
   }
 

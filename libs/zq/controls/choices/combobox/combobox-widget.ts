@@ -109,7 +109,11 @@ CustomElementBridge.register('zq-combobox-one', {
       valueOption: VALUE_OPTION_METADATA,
     },
     events: { ...CHOICE_METADATA.events, zqValueUpdated: {} },
-    slots: { ...CHOICE_METADATA.slots, end: {} },
+    slots: {
+      ...CHOICE_METADATA.slots,
+      /** Stands at the end of the field, such as a button. */
+      end: {},
+    },
     extension,
   },
 });

@@ -127,7 +127,11 @@ export type ChoiceMethods = EditableValueMethods & Pick<ChoiceWidget, '_selectIt
 export const CHOICE_METADATA = {
   events: { zqBeforeExpand: { bubbles: true, cancelable: true } },
   methods: { ...EDITABLE_VALUE_METHODS, _selectItemByValue: {} },
-  slots: { '': {}, contextMenu: {} },
+  slots: {
+    /** The choices, each a `zq-option`, also in groups: `zq-optgroup`. */
+    '': {},
+    contextMenu: {},
+  },
   extension: {
     _ALIASED_PROPS: ALIASED_PROPS,
     // The labels of what is chosen may stand in the options.

@@ -15,6 +15,9 @@ import type { HelpHints, RequiredTexts, UserAssistanceDensity } from './value-op
 /**
  * What the elements of all fields have in common. Each adds its `value` and `rawValue`, whose types differ, and
  * `ALIASED_PROPS` to its metadata's extension.
+ * @zqmetadata styleClasses [
+ *   { name: 'zq-form-control-full-width', description: 'Gives the field all the width that there is.' },
+ * ]
  */
 export interface EditableValueProps {
   /** Turns the value into the text of the field and back. A promise of a converter will do. */

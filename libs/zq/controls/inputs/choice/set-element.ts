@@ -9,7 +9,13 @@ import {
 } from 'zqs/zqeditablevalue';
 import type { OptionRenderer, OptionsKeys } from './options-from-data';
 
-/** What the elements of both kinds of sets have in common. */
+/**
+ * What the elements of both kinds of sets have in common.
+ * @zqmetadata styleClasses [
+ *   { name: 'zq-choice-direction-row', description: 'Puts the choices beside each other.' },
+ *   { name: 'zq-choice-direction-column', description: 'Puts the choices below each other, as without a class.' },
+ * ]
+ */
 export interface ChoiceSetProps extends EditableValueProps {
   /** The choices as data. More can stand in the element as `zq-option`. */
   options?: DataProvider<unknown, unknown> | null;

@@ -156,7 +156,13 @@ CustomElementBridge.register('zq-input-text', {
       value: { type: 'any', writeback: true },
       rawValue: { type: 'string', writeback: true, readOnly: true },
     },
-    slots: { start: {}, end: {}, contextMenu: {} },
+    slots: {
+      /** Stands before the text, such as an icon. */
+      start: {},
+      /** Stands after the text, such as a unit. */
+      end: {},
+      contextMenu: {},
+    },
     extension: { ...TEXT_FIELD_EXTENSION, _WIDGET_NAME: 'zqInputText', _INNER_ELEM: 'input' },
   },
 });

@@ -23,6 +23,25 @@ type RawRow = Omit<GanttRow, 'rows' | 'tasks' | 'referenceObjects'> & {
 /** A task as the template or the data has it. In a tree it has others below it. */
 type RawTask = GanttTask & { taskId?: unknown; rowId?: unknown; rows?: RawTask[] };
 
+/** What the template of an entry of a row is told. */
+export interface EntryContext extends PlainRecord {
+  /** The entry. */
+  data: unknown;
+  /** Its place in the row, from 0. */
+  index: number;
+  /** The row that it stands in, as the data have it. */
+  rowData: unknown;
+}
+
+/** What the template of a task's row is told. */
+export interface TaskRowContext extends PlainRecord {
+  componentElement: Element;
+  id: unknown;
+  index: number;
+  /** The one task in the row. */
+  tasks: PlainRecord[];
+}
+
 export class RowBuilder {
   constructor(
     private readonly host: RowsHost,
@@ -69,7 +88,7 @@ export class RowBuilder {
     const template = this.host._TemplateHandler.getTemplate(slot);
     if (!template || !this.engine)
       return { ...entry, _itemData: entry, _noTemplate: true, _lumoNoClone: true };
-    const context = { data: entry, index, rowData: row._itemData };
+    const context: EntryContext = { data: entry, index, rowData: row._itemData };
     const record = this.host._TemplateHandler.processNodeTemplate(
       'rowData',
       this.engine,
@@ -85,7 +104,12 @@ export class RowBuilder {
   #makeRow(id: unknown, index: number, task: PlainRecord): PlainRecord {
     const template = this.host._TemplateHandler.getTemplate('rowTemplate');
     if (!template || !this.engine) return {};
-    const context = { componentElement: this.host._getRootElement(), id, index, tasks: [task] };
+    const context: TaskRowContext = {
+      componentElement: this.host._getRootElement(),
+      id,
+      index,
+      tasks: [task],
+    };
     try {
       return this.host._TemplateHandler.processNodeTemplate(
         'taskData',

@@ -21,6 +21,22 @@ import { LumoTimelineStyleUtils as Styles } from '../styles';
 import { Bubble, measureBubble } from './bubble';
 import { ItemRecord } from './item-record';
 
+/** What the renderer of a bubble is told. */
+export interface TimelineBubbleContext extends ItemContext {
+  data: object;
+  /** The row, where items come from a data provider. */
+  itemData?: unknown;
+  seriesData: object;
+  state: ItemState;
+  previousState: ItemState;
+  /** Pixels, for an item with a duration. */
+  durationWidth?: number;
+  /** The room for the content, in pixels, where the item has no more. */
+  contentWidth?: number;
+  /** The most that the content can take, in pixels. */
+  maxAvailableWidth: number;
+}
+
 export interface ItemState {
   focused: boolean;
   hovered: boolean;
@@ -181,9 +197,9 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
 
   // What there is to say
 
-  getRendererContext(): ItemContext {
+  getRendererContext(): TimelineBubbleContext {
     const contentWidth = this.getAvailableContentWidth();
-    const context = {
+    return {
       data: this.getData(true),
       itemData: this.getRecord()._itemData,
       seriesData: this.getSeries().getData(true),
@@ -193,7 +209,6 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
       contentWidth,
       maxAvailableWidth: contentWidth ?? Styles.getLongestText(),
     };
-    return context;
   }
 
   getDataContext(): object {
