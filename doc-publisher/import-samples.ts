@@ -30,6 +30,7 @@ function importType(name: string, moduleId: string): string {
 
 function sampleElement(doclet: Doclet, moduleId: string): string[] {
   if (doclet.virtual) return [];
+  if (doclet.zqbindingelement) return ['// Loads the element', `import '${moduleId}';`];
   const { domInterface, zqtynoexport, tagWithoutBrackets } = doclet;
   const type = `HTMLElementTagNameMap['${tagWithoutBrackets}']`;
   const forTypes = zqtynoexport
@@ -51,7 +52,8 @@ function sampleInterface(doclet: Doclet, moduleId: string): string[] {
 }
 
 function sampleClass(doclet: Doclet, moduleId: string): string[] {
-  const { id, zqtymodule, zqtynoexport, zqtyexportastype } = doclet;
+  const { id, zqtymodule, zqtynoexport, zqtyexportastype, zqtydefault } = doclet;
+  if (zqtydefault) return [`import ${id} from '${moduleId}';`];
   if (!zqtynoexport) return [zqtymodule ? importWhole(id, moduleId) : importNamed(id, moduleId)];
   if (!zqtyexportastype) return ["// The class is not exported and can't be reached."];
   const type = zqtymodule ? `${zqtyexportastype}.${id}` : id;

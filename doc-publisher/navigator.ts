@@ -2,6 +2,7 @@ import type { Doclet } from '../component-compiler/output/doclet';
 import { getDeprecatedClass } from './deprecations';
 import { classes, html, type Markup } from './markup';
 import { getModuleName } from './page-kinds';
+import { getPageName } from './page-names';
 import { byText } from './sorting';
 import type { View } from './view';
 
@@ -106,7 +107,7 @@ export class Navigator {
       .filter(({ zqhidden }) => !zqhidden)
       .map((item) => {
         const subCategory = category === 'Module' ? (SUB_CATEGORIES[item.kind] ?? category) : category;
-        this.#view.searchMetadata.set(item.longname, { ref: `${item.longname}.html`, subCategory });
+        this.#view.searchMetadata.set(item.longname, { ref: getPageName(item.longname), subCategory });
         return this.writeLink(item, item.longname, item.zqPageTitle || item.name, linktoFn);
       });
   }
@@ -172,7 +173,7 @@ export class Navigator {
   #renderModule(name: string, container: Doclet, entry: ModuleEntry): Markup {
     const { hidden, classVariation } = this.getContentHiddenInfo(entry);
     this.#view.searchMetadata.set(container.longname, {
-      ref: `${container.longname}.html`,
+      ref: getPageName(container.longname),
       subCategory: 'Module',
     });
     const linktoFn = (_longname: string, text: string) =>

@@ -14,6 +14,7 @@ import { renderLayout } from './tmpl/layout.tmpl';
 import { renderModule } from './tmpl/module.tmpl';
 import { renderSource } from './tmpl/source.tmpl';
 import { renderTutorial, type Tutorial } from './tmpl/tutorial.tmpl';
+import type { TypeNames } from './type-links';
 import { type Settings, View } from './view';
 import { ANCHOR_HREF_EXP, LINK_HREF_EXP, parseInlineLink, Violations } from './violations';
 
@@ -36,16 +37,12 @@ class Publication {
   readonly #navigator: Navigator;
   readonly #tutorials: readonly Tutorial[];
 
-  constructor(
-    doclets: readonly Doclet[],
-    tutorials: readonly Tutorial[],
-    settings: Settings,
-    violations: Violations,
-  ) {
+  constructor({ doclets, tutorials = [], typeNames }: Contents, settings: Settings, violations: Violations) {
     const store = new DocletStore(doclets.map(prepare));
     this.violations = violations;
     this.#tutorials = tutorials;
-    this.#view = new View(store, { ...settings, destination: path.resolve(settings.destination) });
+    const destination = path.resolve(settings.destination);
+    this.#view = new View(store, { ...settings, destination }, typeNames);
     for (const doclet of store.all) this.#view.signatures.augmentInheritedTypes(doclet);
     this.#navigator = new Navigator(this.#view, store.all.filter(hasPage));
   }
@@ -67,7 +64,10 @@ class Publication {
     for (const tutorial of this.#tutorials) this.#generateTutorial(tutorial);
     if (settings.debug) this.#generateSourceFiles();
     const title = 'Deprecated API';
-    this.#write('deprecated-api.html', renderDeprecatedApis(settings, title, this.#listDeprecations()).text);
+    this.#writePage(
+      'deprecated-api.html',
+      renderDeprecatedApis(settings, title, this.#listDeprecations()).text,
+    );
     this.#write('search.json', JSON.stringify(Object.fromEntries(searchMetadata), null, 2));
     this.violations.printViolations(settings.violationLevel);
   }
@@ -110,7 +110,8 @@ class Publication {
   #generateModule(container: Doclet): void {
     const name = getModuleName(container) ?? container.name;
     const { content = [] } = this.#navigator.categories.Modules.get(name) ?? {};
-    const page = renderModule(this.#view, { name, docs: [container, ...content] });
+    const exported = (container.zqpages ?? []).flatMap((page) => this.#view.store.get(page) ?? []);
+    const page = renderModule(this.#view, { name, docs: [...new Set([container, ...content, ...exported])] });
     const frame = renderLayout(this.#view.settings, { title: name, name, content: page });
     const place = { module: name, file: container.meta?.filename ?? '' };
     this.#writePage(getPageName(container.longname), frame.text, place);
@@ -169,14 +170,11 @@ class Publication {
 export interface Contents {
   doclets: readonly Doclet[];
   tutorials?: readonly Tutorial[];
+  typeNames?: TypeNames;
 }
 
 /** Writes the site, and tells whether the documentation is sound. */
-export function publish(
-  { doclets, tutorials = [] }: Contents,
-  settings: Settings,
-  violations = new Violations(),
-): boolean {
-  new Publication(doclets, tutorials, settings, violations).run();
+export function publish(contents: Contents, settings: Settings, violations = new Violations()): boolean {
+  new Publication(contents, settings, violations).run();
   return !violations.isBuildStopped;
 }

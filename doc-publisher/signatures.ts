@@ -86,7 +86,7 @@ export class SignatureWriter {
   /** Nobody can import a class that is only there to be extended by the toolkit. */
   #withoutAbstractParents(signature: string, item: Doclet): string {
     return signature.replace(/ extends ([\w.]+)(<[^{]*>)?/, (clause, parent: string) =>
-      this.#links.find(parent, item)?.virtual ? '' : clause,
+      this.#links.findType(parent, item)?.virtual ? '' : clause,
     );
   }
 

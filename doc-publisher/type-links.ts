@@ -19,18 +19,29 @@ export function isPossibleTypeReference(full: string, matched: string, startInde
   return false;
 }
 
-type Place = Partial<Pick<Doclet, 'longname' | 'memberof' | 'zqmodule'>>;
+/** What the names of types mean in the sources: by file, then by name, "file#name" of the declaration. */
+export type TypeNames = ReadonlyMap<string, ReadonlyMap<string, string>>;
+
+type Place = Partial<Pick<Doclet, 'longname' | 'memberof' | 'zqmodule' | 'meta'>>;
+
+export function isType({ kind, zqhidden }: Doclet): boolean {
+  return !zqhidden && (kind === 'typedef' || kind === 'class' || kind === 'interface');
+}
+
+function getDeclaration({ meta, name }: Doclet): string {
+  return `${meta?.filename}#${name}`;
+}
 
 /** Leads from the names in types and texts to the pages that describe them. */
 export class TypeLinks {
   readonly #store: DocletStore;
+  readonly #typeNames: TypeNames;
   readonly #byName = new Map<string, Doclet[]>();
 
-  constructor(store: DocletStore) {
+  constructor(store: DocletStore, typeNames: TypeNames = new Map()) {
     this.#store = store;
-    for (const doclet of store.all) {
-      const isType = doclet.kind === 'typedef' || doclet.kind === 'class' || doclet.kind === 'interface';
-      if (!isType || doclet.zqhidden) continue;
+    this.#typeNames = typeNames;
+    for (const doclet of store.all.filter(isType)) {
       const name = doclet.domInterface ?? doclet.name;
       const others = this.#byName.get(name);
       if (others) others.push(doclet);
@@ -40,26 +51,34 @@ export class TypeLinks {
 
   getHref(doclet: Doclet): string {
     if (hasPage(doclet) || !doclet.memberof) return getAddress(doclet.longname);
-    const { memberof, kind, id } = doclet;
+    const { memberof, id } = doclet;
     const owner = this.#store.get(memberof);
     // A type of a nested owner stands on the page of the outermost one.
-    return getAddress(
-      owner && hasPage(owner) ? owner.longname : memberof,
-      kind === 'event' ? `event:${id}` : id,
-    );
+    return getAddress(owner && hasPage(owner) ? owner.longname : memberof, id);
   }
 
-  /** What a name means to somebody who reads it at a place: what is nearest goes first. */
-  find(name: string, place: Place = {}): Doclet | undefined {
+  /** What a text names: a long name, or that of a type. */
+  find(name: string): Doclet | undefined {
+    return this.#store.get(name) ?? this.#byName.get(name)?.[0];
+  }
+
+  /** The type that a name means in the source of a place. Of several, only what the source says tells which. */
+  findType(name: string, place: Place = {}): Doclet | undefined {
     const exact = this.#store.get(name);
-    if (exact) return exact;
+    if (exact && isType(exact)) return exact;
     const candidates = this.#byName.get(name) ?? [];
     const owners = [place.longname, place.memberof];
-    return (
-      candidates.find(({ memberof }) => memberof !== undefined && owners.includes(memberof)) ??
-      candidates.find(({ zqmodule }) => zqmodule !== undefined && zqmodule === place.zqmodule) ??
-      candidates[0]
+    const nearest = candidates.find(
+      ({ zqcomponent, memberof }) => zqcomponent || (memberof !== undefined && owners.includes(memberof)),
     );
+    if (nearest) return nearest;
+    const declaration = this.#typeNames.get(place.meta?.filename ?? '')?.get(name);
+    const meant = declaration
+      ? candidates.filter((doclet) => getDeclaration(doclet) === declaration)
+      : candidates;
+    // Several modules may export the same type.
+    if (new Set(meant.map(getDeclaration)).size > 1) return undefined;
+    return meant.find(({ zqmodule }) => zqmodule === place.zqmodule) ?? meant[0];
   }
 
   /** A link with its target's name, or just the text where nothing describes it. */
@@ -86,7 +105,7 @@ export class TypeLinks {
   }
 
   #linkName(name: string, place: Place): Markup | undefined {
-    const target = this.find(name, place);
+    const target = this.findType(name, place);
     if (target) return html`<a href="${this.getHref(target)}">${name}</a>`;
     if (!DOM_INTERFACES.has(name)) return undefined;
     return html`<a href="${DOM_REFERENCE}${name}">${name}</a>`;

@@ -3,7 +3,7 @@ import { html, type Markup } from './markup';
 import { getPageName } from './page-names';
 import { type RenderedSignatures, SignatureWriter } from './signatures';
 import type { DocletStore } from './store';
-import { TypeLinks } from './type-links';
+import { TypeLinks, type TypeNames } from './type-links';
 
 export interface Settings {
   /** The folder that the site goes to. */
@@ -43,8 +43,9 @@ export class View {
   constructor(
     readonly store: DocletStore,
     readonly settings: Settings,
+    typeNames?: TypeNames,
   ) {
-    this.links = new TypeLinks(store);
+    this.links = new TypeLinks(store, typeNames);
     this.signatures = new SignatureWriter(this.links, store);
   }
 

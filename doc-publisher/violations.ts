@@ -74,8 +74,6 @@ export class Violations {
 
   /** Types that have a description of their own belong into links, where readers can follow them. */
   checkViolations(view: View): void {
-    const typedefs = view.store.all.filter(({ kind }) => kind === 'typedef');
-    const names = new Map(typedefs.map((typedef) => [typedef.name, typedef]));
     for (const doclet of view.store.all) {
       const expression = doclet.type?.parsedType?.typeExpression;
       const signature = view.getSignatures(doclet).signature?.text;
@@ -83,8 +81,8 @@ export class Violations {
       const place = { module: doclet.zqmodule ?? '', file: doclet.meta?.filename ?? '' };
       const name = doclet.name.replace(/^#+/, '');
       for (const word of new Set(`${expression} ${signature}`.match(/[A-Za-z0-9.]+/g))) {
-        const typedef = names.get(word);
-        if (!typedef) continue;
+        const typedef = view.links.findType(word, doclet);
+        if (typedef?.kind !== 'typedef') continue;
         if (expression && isPossibleTypeReference(expression, word)) {
           this.add('TYPEDEF_IN_TYPE', place, name, typedef.longname);
         }

@@ -41,6 +41,15 @@ export function getTypeNode(symbol: TypeSymbol | undefined): TypeNode | undefine
   return declaration && 'type' in declaration ? (declaration.type as TypeNode | undefined) : undefined;
 }
 
+/** Where something is declared: the file, and the line in it from 1. */
+export function getPlace(node: Node): { filename: string; lineno: number } {
+  const file = node.getSourceFile();
+  return {
+    filename: file.fileName,
+    lineno: file.getLineAndCharacterOfPosition(node.getStart(file)).line + 1,
+  };
+}
+
 /** The path of the file that a symbol comes from. Reading the file itself takes long where it is large. */
 export function getDeclaringFile(symbol: TypeSymbol | undefined): string {
   return symbol?.declarations[0]?.path ?? '';

@@ -89,7 +89,13 @@ function updateComplexPropertyValues(
   }
 }
 
-function setDefault(property: PropertyRecord, value: unknown, componentName: string, node: Node): void {
+/** Notes the default value of a property, and those that it has for the property's own ones. */
+export function setDefault(
+  property: PropertyRecord,
+  value: unknown,
+  componentName: string,
+  node: Node,
+): void {
   property.value = value;
   if (!property.properties || !isPlainRecord(value)) return;
   updateComplexPropertyValues(property.properties, value, componentName, node);

@@ -6,7 +6,7 @@ import {
   getElementInterfaceName,
   isClass,
 } from './components';
-import { getDeclaration, getDeclaringFile } from './declared-types';
+import { getDeclaringFile } from './declared-types';
 import { updateDefaultsFromDefaultProps } from './defaults';
 import { MemberReader } from './member-reader';
 import type { ComponentRecord, MethodRecord } from './metadata-records';
@@ -31,14 +31,14 @@ function readLine(symbol: TypeSymbol, checker: Checker): ElementLine {
   };
 }
 
-function getElementMap(checker: Checker): Type | undefined {
-  const map = checker.resolveName('TorvikComponents', SymbolFlags.Interface);
+function getElementMap(checker: Checker, name = 'TorvikComponents'): Type | undefined {
+  const map = checker.resolveName(name, SymbolFlags.Interface);
   return map && checker.getDeclaredTypeOfSymbol(map);
 }
 
-/** The lines of `TorvikComponents` that the loaded files bring. */
-export function findElementLines(checker: Checker): ElementLine[] {
-  const lines = getElementMap(checker)?.getProperties() ?? [];
+/** The lines of `TorvikComponents`, or of another such map, that the loaded files bring. */
+export function findElementLines(checker: Checker, map?: string): ElementLine[] {
+  const lines = getElementMap(checker, map)?.getProperties() ?? [];
   return lines.map((symbol) => readLine(symbol, checker));
 }
 
@@ -71,7 +71,6 @@ function describeParts(parts: ElementParts, reader: MemberReader): ComponentReco
   const members = props && analyzeProps(reader, props, new Set(observed));
   const description = facts.findLast((fact) => fact.description)?.description;
   const ignore = facts.some(({ docComment }) => docComment.ignore);
-  const filename = getDeclaration(symbols[0])?.getSourceFile().fileName ?? '';
   const methodRecords = methods.map((symbol): [string, MethodRecord] => [
     symbol.name,
     describeMethod(symbol, reader),
@@ -88,7 +87,7 @@ function describeParts(parts: ElementParts, reader: MemberReader): ComponentReco
     methods: orNothing(Object.fromEntries(methodRecords)),
     dynamicSlot: members?.dynamicSlot,
     observedGlobalProps: observed.length > 0 ? [...observed] : undefined,
-    docComment: { description, ...(ignore && { ignore }), meta: { filename } },
+    docComment: { description, ...(ignore && { ignore }), meta: facts[0].docComment.meta },
   });
 }
 

@@ -2,7 +2,7 @@ import { SyntaxKind, type TypeNode } from 'typescript/ast';
 import * as is from 'typescript/ast/is';
 import { type Checker, SymbolFlags, type Type, type Symbol as TypeSymbol } from 'typescript/sync';
 import { readAnnotations } from './annotations';
-import { getDeclaration, getDeclaringFile, getTypeNode } from './declared-types';
+import { getDeclaration, getDeclaringFile, getPlace, getTypeNode } from './declared-types';
 import type { DocComment, PropertyRecord, PropertyRecords, TypeDefinition } from './metadata-records';
 import { describeType, getItemTypes } from './type-texts';
 
@@ -45,14 +45,20 @@ export class MemberReader {
   /** What the comment of a declaration says. */
   readFacts(symbol: TypeSymbol): SharedFacts {
     const tags = symbol.getJsDocTags(this.checker);
-    const annotations = readAnnotations(tags, this.componentName, getDeclaration(symbol));
+    const declaration = getDeclaration(symbol);
+    const annotations = readAnnotations(tags, this.componentName, declaration);
     const comment = symbol.getDocumentationComment(this.checker) || undefined;
     const returns = tags.find(({ name }) => name === 'returns')?.text;
     const isIgnored = tags.some(({ name }) => name === 'ignore');
     return {
       annotations,
       description: (annotations.description as string | undefined) ?? comment,
-      docComment: { description: comment, ...(isIgnored && { ignore: true }), ...(returns && { returns }) },
+      docComment: {
+        description: comment,
+        ...(isIgnored && { ignore: true }),
+        ...(returns && { returns }),
+        ...(declaration && { meta: getPlace(declaration) }),
+      },
     };
   }
 
@@ -152,6 +158,8 @@ export class MemberReader {
       ...(description && { description }),
       ...(docComment.ignore && { ignore: true }),
       ...(parameters && { genericsDeclaration: `<${parameters.join(',')}>` }),
+      meta: docComment.meta,
+      readFields: () => this.readFields(type),
     };
   }
 }

@@ -15,12 +15,14 @@ export interface TypeRecord {
 }
 
 /** A type that deserves a description of its own. */
-export interface TypeDefinition {
+export interface TypeDefinition extends Pick<DocComment, 'meta'> {
   name: string;
   description?: string;
   ignore?: boolean;
   /** "<K, D = object>". */
   genericsDeclaration?: string;
+  /** Gives what the type holds, which may be the type itself. */
+  readFields(): PropertyRecords;
 }
 
 /** What the comment in the source says of a member. */
@@ -30,6 +32,8 @@ export interface DocComment {
   ignore?: boolean;
   returns?: string;
   typedef?: TypeDefinition;
+  /** Where the member is declared. */
+  meta?: { filename: string; lineno: number };
 }
 
 /** Notes that no file shows. */
@@ -83,6 +87,12 @@ export interface DynamicSlotInformation {
   isTemplate?: boolean;
 }
 
+/** A class that pages may put on an element, or on what they put into it. */
+export interface StyleClassRecord {
+  name: string;
+  description?: string;
+}
+
 export interface ComponentRecord extends Annotations {
   /** The tag. */
   name: string;
@@ -93,8 +103,10 @@ export interface ComponentRecord extends Annotations {
   methods?: Record<string, MethodRecord>;
   slots?: Record<string, SlotRecord>;
   dynamicSlots?: Record<string, SlotRecord>;
+  /** As the annotation of that name lists them. */
+  styleClasses?: StyleClassRecord[];
   /** Global properties that the component takes as props, and the prop of its dynamic slots. */
   observedGlobalProps?: string[];
   dynamicSlot?: DynamicSlotInformation;
-  docComment?: DocComment & { meta: { filename: string } };
+  docComment?: DocComment;
 }

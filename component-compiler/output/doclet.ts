@@ -105,8 +105,12 @@ export interface Doclet {
   zqmodulecontainer?: boolean;
   /** What the module exports. */
   zqexports?: boolean;
+  /** On the module itself: the long names of the classes and interfaces that it exports, wherever these are described. */
+  zqpages?: string[];
   zqmodulereturn?: 'simple' | 'complex';
   zqtynoexport?: boolean;
+  /** The module exports it as its default. */
+  zqtydefault?: boolean;
   zqtymodule?: boolean;
   zqtynamespace?: string;
   zqtyexportastype?: string;
@@ -157,6 +161,8 @@ export interface ValueDoclet {
   /** A key that components read while they run. */
   zqruntime?: boolean;
   properties?: ValueDoclet[];
+  /** Where it is declared, if that isn't the place of its owner. */
+  meta?: SourcePlace;
 }
 
 export interface ReturnDoclet {

@@ -6,6 +6,7 @@ import type {
   PropertyRecord,
   PropertyRecords,
   SlotRecord,
+  StyleClassRecord,
   TypeDefinition,
 } from '../analysis/metadata-records';
 import { splitTypes } from '../split-types';
@@ -55,7 +56,14 @@ class DocletWriter {
   }
 
   write(): Doclet[] {
-    const { properties = {}, methods = {}, events = {}, slots = {}, dynamicSlots = {} } = this.#component;
+    const {
+      properties = {},
+      methods = {},
+      events = {},
+      slots = {},
+      dynamicSlots = {},
+      styleClasses,
+    } = this.#component;
     const classDoclet = this.#writeClass();
     return [
       classDoclet,
@@ -63,6 +71,7 @@ class DocletWriter {
       ...Object.entries(methods).map(([name, method]) => this.#writeMethod(name, method)),
       ...Object.entries(events).map(([name, event]) => this.#writeEvent(name, event)),
       ...Object.entries({ ...slots, ...dynamicSlots }).map(([name, slot]) => this.#writeSlot(name, slot)),
+      ...(styleClasses ?? []).map((styleClass) => this.#writeStyleClass(styleClass)),
       ...this.#writeGestures(classDoclet.classdesc),
       ...this.#typedefs.values(),
     ];
@@ -99,7 +108,7 @@ class DocletWriter {
       longname,
       description: getDescription(record),
       ...getFlags(record),
-      meta: this.#meta,
+      meta: record.docComment?.meta ?? this.#meta,
       scope: 'instance',
     };
   }
@@ -109,7 +118,7 @@ class DocletWriter {
     return Object.entries(records).flatMap(([name, record]) => {
       const path = getPath(name, owner, isList);
       const typedef = record.docComment?.typedef;
-      if (typedef) this.#createTypedef(typedef, record);
+      if (typedef) this.#createTypedef(typedef);
       const items = getItemProperties(record);
       const doclet = { ...this.#writeMember('member', path, '#', record), ...this.#describeValue(record) };
       if (items && !path.endsWith(']')) {
@@ -140,13 +149,16 @@ class DocletWriter {
 
   /** Nested records as a table shows them. */
   #processComplexProperties(records: PropertyRecords): ValueDoclet[] {
-    return Object.entries(records).map(([name, record]) => {
+    // What begins so is for the toolkit alone.
+    const entries = Object.entries(records).filter(([name]) => !name.startsWith('_'));
+    return entries.map(([name, record]) => {
       const typedef = record.docComment?.typedef;
-      if (typedef) this.#createTypedef(typedef, record);
+      if (typedef) this.#createTypedef(typedef);
       const { properties = getItemProperties(record), optional, description } = record;
       return {
         name,
         ...describeType(record),
+        meta: record.docComment?.meta,
         ...(description && { description }),
         ...(optional && { optional }),
         ...(properties && !typedef && { properties: this.#processComplexProperties(properties) }),
@@ -192,8 +204,16 @@ class DocletWriter {
     };
   }
 
+  #writeStyleClass({ name, description }: StyleClassRecord): Doclet {
+    return {
+      ...this.#writeMember('member', name, '.', { description }),
+      scope: 'static',
+      isstyleclass: true,
+    };
+  }
+
   /** Describes a named type once, whoever uses it. */
-  #createTypedef(typedef: TypeDefinition, record: PropertyRecord): void {
+  #createTypedef(typedef: TypeDefinition): void {
     const { name, description = '', ignore, genericsDeclaration } = typedef;
     const longname = `${this.#owner}.${name}`;
     if (this.#typedefs.has(longname)) return;
@@ -210,12 +230,11 @@ class DocletWriter {
         tygenerictype: { target: 'Type', value: genericsDeclaration, for: 'genericTypeParameters' },
       }),
       type: { names: ['Object'] },
-      meta: this.#meta,
+      meta: typedef.meta ?? this.#meta,
     };
     // Before its fields are read, which may name it again.
     this.#typedefs.set(longname, doclet);
-    const fields = record.properties ?? getItemProperties(record);
-    if (fields) doclet.properties = this.#processComplexProperties(fields);
+    doclet.properties = this.#processComplexProperties(typedef.readFields());
   }
 
   #writeGestures(classdesc = ''): Doclet[] {

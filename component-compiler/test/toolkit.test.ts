@@ -1,21 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
-import type {
-  ClassDeclaration,
-  Node,
-  PropertyAssignment,
-  PropertyDeclaration,
-  VariableDeclaration,
-} from 'typescript/ast';
-import * as is from 'typescript/ast/is';
 import { afterAll, expect, it } from 'vitest';
 import type { ComponentMetadata, PropertiesMetadata } from 'zqs/zqmetadatautils';
 import { findComponents } from '../analysis/components';
-import { getDeclaration, resolveName } from '../analysis/declared-types';
 import { describeComponent } from '../analysis/element-record';
 import { SourceProgram } from '../analysis/source-program';
+import { StaticValues } from '../analysis/static-values';
 import { getRuntimeMetadata } from '../output/runtime-metadata';
-import { readLiteral } from '../read-literal';
 
 const ROOT = path.resolve(import.meta.dirname, '../..');
 const TOOLKIT = path.join(ROOT, 'libs/zq');
@@ -28,27 +19,8 @@ const files = readdirSync(TOOLKIT, { recursive: true, encoding: 'utf8' })
 
 const sources = new SourceProgram(path.join(ROOT, 'tsconfig.json'));
 sources.load(files);
+const values = new StaticValues(sources.checker);
 afterAll(() => sources.close());
-
-/** The value of an expression that only consists of literals and constants, which may stand in other files. */
-function evaluate(node: Node): unknown {
-  if (is.isAsExpression(node)) return evaluate(node.expression);
-  if (is.isArrayLiteralExpression(node)) return node.elements.map(evaluate);
-  if (is.isObjectLiteralExpression(node)) {
-    const members = node.properties.map((member) => {
-      if (is.isSpreadAssignment(member)) return evaluate(member.expression);
-      const { name, initializer } = member as PropertyAssignment;
-      return { [is.isStringLiteral(name) ? name.text : name.getText()]: evaluate(initializer) };
-    });
-    return Object.assign({}, ...members);
-  }
-  if (is.isPropertyAccessExpression(node)) {
-    return (evaluate(node.expression) as Record<string, unknown>)[node.name.getText()];
-  }
-  if (!is.isIdentifier(node)) return readLiteral(node.getText());
-  const declaration = getDeclaration(resolveName(node, sources.checker)) as VariableDeclaration;
-  return evaluate(declaration.initializer!);
-}
 
 /** Leaves out what may be said in several ways, and what the types know nothing of. */
 function normalizeProperties(records: PropertiesMetadata): object {
@@ -75,11 +47,8 @@ it('finds in the types of a component what its author has written', () => {
   expect(files.length).toBeGreaterThan(0);
   for (const file of files) {
     const [component] = findComponents(sources.program.getSourceFile(file)!, sources.checker);
-    const { members } = component.node as ClassDeclaration;
-    const written = members.find(
-      (member) => is.isPropertyDeclaration(member) && member.name.getText() === '_metadata',
-    ) as PropertyDeclaration;
+    const written = values.read(values.getMember(component.node, '_metadata'));
     const found = getRuntimeMetadata(describeComponent(component, sources.checker));
-    expect(normalize(found), file).toEqual(normalize(evaluate(written.initializer!) as ComponentMetadata));
+    expect(normalize(found), file).toEqual(normalize(written as ComponentMetadata));
   }
 });

@@ -13,6 +13,7 @@ import {
 import {
   getDeclaration,
   getDeclaringFile,
+  getPlace,
   getTypeNode,
 } from '../../component-compiler/analysis/declared-types';
 import type { Question, SourceProgram } from '../../component-compiler/analysis/source-program';
@@ -37,8 +38,8 @@ export class ExportedDoclets {
   readonly #checker: Checker;
   readonly #sources: SourceProgram;
   readonly #root: string;
-  /** Classes and interfaces have one page, whichever modules export them. */
-  readonly #pages = new Set<TypeSymbol>();
+  /** The long names of the classes and interfaces that have pages. These belong to the first module that exports them. */
+  readonly #pages = new Map<Declaration, string>();
   /** What is inherited is the same on the pages of all heirs. */
   readonly #members = new Map<TypeSymbol, Partial<Doclet>>();
   /** By declaration, since heirs of generic classes have members of their own with the same comments. */
@@ -50,9 +51,48 @@ export class ExportedDoclets {
     this.#root = root;
   }
 
-  describeModule({ id, file }: PublicModule): Doclet[] {
+  describe(modules: readonly PublicModule[]): Doclet[] {
+    const exports = modules.map(({ file }) => this.#listExports(file));
+    for (const [i, { id }] of modules.entries()) {
+      for (const entry of exports[i]) this.#claimPage(entry, id);
+    }
+    return modules.flatMap((module, i) => this.#describeModule(module, exports[i]));
+  }
+
+  #listExports(file: string): TypeSymbol[] {
     const source = this.#sources.program.getSourceFile(file);
     const symbol = source && this.#checker.getSymbolAtLocation(source);
+    const entries = symbol ? this.#checker.getExportsOfModule(symbol) : [];
+    const named = new Set(
+      entries.filter(({ name }) => name !== 'default').map((entry) => this.#resolve(entry)),
+    );
+    // A default export of a name that the module also exports is the same thing.
+    return entries
+      .filter(({ name }) => !name.startsWith('_'))
+      .filter((entry) => entry.name !== 'default' || !named.has(this.#resolve(entry)));
+  }
+
+  #claimPage(entry: TypeSymbol, moduleId: string): void {
+    const symbol = this.#resolve(entry);
+    const declaration = getDeclaration(symbol);
+    if (!declaration || this.#pages.has(declaration) || !this.#deservesPage(symbol)) return;
+    this.#pages.set(declaration, `${moduleId}.${getName(entry, symbol)}`);
+  }
+
+  #deservesPage(symbol: TypeSymbol): boolean {
+    if (symbol.flags & SymbolFlags.Class) return true;
+    if (!(symbol.flags & SymbolFlags.Interface)) return false;
+    const members = this.#checker.getDeclaredTypeOfSymbol(symbol).getProperties();
+    return members.some(({ flags }) => flags & SymbolFlags.Method);
+  }
+
+  #findPage(symbol: TypeSymbol): string | undefined {
+    const declaration = getDeclaration(symbol);
+    return declaration && this.#pages.get(declaration);
+  }
+
+  #describeModule({ id, file }: PublicModule, exports: readonly TypeSymbol[]): Doclet[] {
+    const source = this.#sources.program.getSourceFile(file);
     const longname = `module:${id}`;
     const [comment] =
       source?.text.match(/^(?:\/\/.*\n)*\s*\/\*\*(?:(?!\*\/).)*\*\/(?=\s*\n\s*(?:import|export \*|\n))/s) ??
@@ -65,11 +105,12 @@ export class ExportedDoclets {
       zqmodule: id,
       zqmodulecontainer: true,
       classdesc: comment?.replace(/^\/\*\*|\*\/$|^\s*\* ?/gm, '').trim(),
-      meta: { filename: path.relative(this.#root, file) },
+      zqpages: exports
+        .map((entry) => this.#findPage(this.#resolve(entry)))
+        .filter((page) => page !== undefined),
+      meta: { filename: path.relative(this.#root, file), lineno: 1 },
     };
-    const symbols = symbol ? this.#checker.getExportsOfModule(symbol) : [];
-    const isPublic = ({ name }: TypeSymbol) => !name.startsWith('_');
-    return [container, ...symbols.filter(isPublic).flatMap((entry) => this.#describeExport(entry, id, file))];
+    return [container, ...exports.flatMap((entry) => this.#describeExport(entry, id, file))];
   }
 
   #ask<Answer>(question: Question<Answer>): Answer {
@@ -83,17 +124,21 @@ export class ExportedDoclets {
   #describeExport(entry: TypeSymbol, moduleId: string, moduleFile: string): Doclet[] {
     const symbol = this.#resolve(entry);
     const { flags } = symbol;
-    const isClass = flags & SymbolFlags.Class;
-    // A default export of a name that the module also exports is the same thing.
-    const name = entry.name === 'default' && isClass ? symbol.name : entry.name;
+    const name = getName(entry, symbol);
     const type = flags & SymbolFlags.Type ? this.#checker.getDeclaredTypeOfSymbol(symbol) : undefined;
-    if (type && (isClass || (flags & SymbolFlags.Interface && this.#hasMethods(type)))) {
-      if (this.#pages.has(symbol)) return [];
-      this.#pages.add(symbol);
+    const ownPage = this.#findPage(symbol);
+    if (type && ownPage) {
+      if (ownPage !== `${moduleId}.${name}`) return [];
       const [page, ...members] = this.#describeClass(symbol, type, name, moduleId);
-      return isClass && this.#isExportedAsType(entry, moduleFile)
-        ? [{ ...page, zqtynoexport: true, zqtyexportastype: name }, ...members]
-        : [page, ...members];
+      const isTypeOnly = flags & SymbolFlags.Class && this.#isExportedAsType(entry, moduleFile);
+      return [
+        {
+          ...page,
+          ...(isTypeOnly && { zqtynoexport: true, zqtyexportastype: name }),
+          ...(entry.name === 'default' && { zqtydefault: true }),
+        },
+        ...members,
+      ];
     }
     const common = this.#describeMember(symbol, name, `module:${moduleId}`, '.', moduleId);
     if (type)
@@ -121,7 +166,6 @@ export class ExportedDoclets {
     const [, since, reason] = deprecation?.match(/^(?:since\s+)?(\d+\.\d+\.\d+)?[\s:,]*(.*)$/s) ?? [];
     const examples = texts('example');
     const [first] = texts('since');
-    const file = getDeclaringFile(symbol);
     return {
       ...(description && { description }),
       ...(deprecation !== undefined && { tydeprecated: { since, description: reason } as Deprecation }),
@@ -129,8 +173,15 @@ export class ExportedDoclets {
       ...(examples.length > 0 && { tyexamples: examples.map((code) => ({ code })) }),
       ...(texts('see').length > 0 && { see: texts('see') }),
       ...(first && { since: first }),
-      meta: { filename: path.relative(this.#root, file) },
+      meta: this.#getPlace(symbol),
     };
+  }
+
+  #getPlace(symbol: TypeSymbol): Doclet['meta'] {
+    const declaration = getDeclaration(symbol);
+    if (!declaration) return undefined;
+    const place = getPlace(declaration);
+    return { ...place, filename: path.relative(this.#root, place.filename) };
   }
 
   #describeMember(
@@ -223,7 +274,7 @@ export class ExportedDoclets {
     const isRecord = type.isObjectType() && type.getCallSignatures().length === 0;
     const hasFields = isRecord && (!isAlias || is.isTypeLiteralNode(declaration.type));
     const fields = hasFields
-      ? type.getProperties().filter((field) => this.#isOwn(field) && !field.name.startsWith('__@'))
+      ? type.getProperties().filter((field) => this.#isOwn(field) && !field.name.startsWith('_'))
       : [];
     if (fields.length > 0) {
       return { properties: this.#sources.ask(fields.map((field) => this.#describeField(field))) };
@@ -240,6 +291,7 @@ export class ExportedDoclets {
       name: symbol.name,
       type: { names: [type] },
       tytype: [{ target: 'Type', value: type }],
+      meta: this.#getPlace(symbol),
       ...(description && { description }),
       ...(symbol.flags & SymbolFlags.Optional && { optional: true }),
     };
@@ -249,10 +301,6 @@ export class ExportedDoclets {
   #isOwn(symbol: TypeSymbol): boolean {
     const file = getDeclaringFile(symbol);
     return file.startsWith(this.#root) && !file.includes('node_modules');
-  }
-
-  #hasMethods(type: Type): boolean {
-    return type.getProperties().some(({ flags }) => flags & SymbolFlags.Method);
   }
 
   #describeClass(symbol: TypeSymbol, type: Type, name: string, moduleId: string): Doclet[] {
@@ -286,19 +334,17 @@ export class ExportedDoclets {
           ),
         }),
       },
-      ...this.#describeMembers(type.getProperties(), symbol, longname, '#', moduleId),
-      ...(classType ? this.#describeMembers(classType.getProperties(), symbol, longname, '.', moduleId) : []),
+      ...this.#describeMembers(type.getProperties(), longname, '#', moduleId),
+      ...(classType ? this.#describeMembers(classType.getProperties(), longname, '.', moduleId) : []),
     ];
   }
 
   #describeMembers(
     members: readonly TypeSymbol[],
-    owner: TypeSymbol,
     longname: string,
     separator: '#' | '.',
     moduleId: string,
   ): Doclet[] {
-    const ownFile = path.dirname(getDeclaringFile(owner));
     const own = members.filter((symbol) => this.#isOwn(symbol) && !/^[_#]|^prototype$/.test(symbol.name));
     const facts = this.#sources.ask(own.map((symbol) => this.#readMember(symbol)));
     return own.flatMap((symbol, i) => {
@@ -308,12 +354,13 @@ export class ExportedDoclets {
         'modifiers' in declaration &&
         /\b(private|protected)\b/.test(getModifierText(declaration));
       if (hidden) return [];
-      const parent = this.#getOwnerName(symbol);
-      const isInherited = parent !== undefined && parent !== owner.name && ownFile !== '';
+      // What comes from a class that nobody can import has no other place.
+      const parent = declaration && this.#pages.get(declaration.parent as Declaration);
+      const isInherited = parent !== undefined && parent !== longname;
       return {
         ...this.#describeMember(symbol, symbol.name, longname, separator, moduleId, facts[i]),
         scope: separator === '#' ? 'instance' : 'static',
-        ...(isInherited && { inherited: true, inherits: parent }),
+        ...(isInherited && { inherited: true, inherits: `${parent}${separator}${symbol.name}` }),
       } satisfies Doclet;
     });
   }
@@ -336,13 +383,15 @@ export class ExportedDoclets {
       return !isWay || isTypeOnly || this.#isExportedAsType(entry, getDeclaringFile(target));
     });
   }
+}
 
-  #getOwnerName(member: TypeSymbol): string | undefined {
-    const parent = getDeclaration(member)?.parent;
-    return parent && (is.isClassDeclaration(parent) || is.isInterfaceDeclaration(parent))
-      ? parent.name?.getText()
-      : undefined;
-  }
+/** The name by which people know an export. Classes have theirs, also where they are the default. */
+function getName(entry: TypeSymbol, symbol: TypeSymbol): string {
+  if (entry.name !== 'default' || !(symbol.flags & SymbolFlags.Class)) return entry.name;
+  const declaration = getDeclaration(symbol);
+  return declaration && 'name' in declaration && declaration.name
+    ? (declaration.name as Node).getText()
+    : symbol.name;
 }
 
 function getModifierText(declaration: { modifiers?: unknown }): string {

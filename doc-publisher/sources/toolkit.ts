@@ -2,12 +2,17 @@ import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { describeElement, findElementLines } from '../../component-compiler/analysis/element-record';
+import type { ComponentRecord } from '../../component-compiler/analysis/metadata-records';
 import { SourceProgram } from '../../component-compiler/analysis/source-program';
 import type { Doclet } from '../../component-compiler/output/doclet';
 import { generateDoclets } from '../../component-compiler/output/doclets';
+import type { Contents } from '../publish';
+import { parseDoclets } from './component-doclets';
 import { ExportedDoclets } from './exported-doclets';
 import { findOwners, listModules } from './package-modules';
+import { RegisteredElements } from './registered-elements';
 import { describeStyleVariables } from './style-variables';
+import { readTypeNames } from './type-names';
 
 const OVERVIEWS = fileURLToPath(new URL('../overviews', import.meta.url));
 
@@ -26,28 +31,32 @@ function readOverviews(): Doclet[] {
 }
 
 /** Everything that applications can use of the toolkit's packages. */
-export function describeToolkit(root: string, packages: readonly string[]): Doclet[] {
+export function describeToolkit(root: string, packages: readonly string[]): Contents {
   const modules = packages.flatMap((folder) => listModules(path.join(root, folder)));
   const owners = findOwners(modules);
   const sources = new SourceProgram(path.join(root, 'tsconfig.json'));
   try {
     sources.load(modules.map(({ file }) => file));
-    const exported = new ExportedDoclets(sources, root);
-    // What has an id of its own is described there, not where another module passes it on.
-    const doclets = modules.flatMap((module) => exported.describeModule(module));
+    const doclets = new ExportedDoclets(sources, root).describe(modules);
     const interfaces = new Set(doclets.map(({ name, zqmodule }) => `${zqmodule} ${name}`));
-    const elements = findElementLines(sources.checker).flatMap((line) => {
-      const [element, ...members] = generateDoclets(describeElement(line, sources.checker));
-      const file = element.meta?.filename ?? '';
-      const zqmodule = owners.get(file);
-      const meta = { filename: path.relative(root, file) };
+    const registered = new RegisteredElements(sources, owners.keys());
+    const describe = (record: ComponentRecord, facts?: Partial<Doclet>): Doclet[] => {
+      const zqmodule = owners.get(record.docComment?.meta?.filename ?? '');
+      const [element, ...members] = parseDoclets(JSON.stringify(generateDoclets(record)), root);
       const hasType = interfaces.has(`${zqmodule} ${element.domInterface}`);
       return [
-        { ...element, zqmodule, meta, ...(!hasType && { zqtynoexport: true }) },
-        ...members.map((member) => ({ ...member, zqmodule, meta })),
+        { ...element, ...facts, zqmodule, ...(!hasType && { zqtynoexport: true }) },
+        ...members.map((member) => ({ ...member, zqmodule })),
       ];
-    });
-    return [...readOverviews(), ...doclets, ...elements, ...describeStyleVariables(root)];
+    };
+    const elements = [
+      ...findElementLines(sources.checker).flatMap((line) => describe(registered.describe(line))),
+      ...findElementLines(sources.checker, 'TorvikBindingElements').flatMap((line) =>
+        describe(describeElement(line, sources.checker), { zqbindingelement: true }),
+      ),
+    ];
+    const all = [...readOverviews(), ...doclets, ...elements, ...describeStyleVariables(root)];
+    return { doclets: all, typeNames: readTypeNames(sources, root, [...doclets, ...elements]) };
   } finally {
     sources.close();
   }

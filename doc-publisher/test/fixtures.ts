@@ -63,6 +63,14 @@ export const VALVE: Doclet[] = [
   },
   {
     ...member,
+    kind: 'event',
+    name: 'zqTurned',
+    longname: `${OWNER}#event:zqTurned`,
+    id: 'zqTurned',
+    tydeprecated: { since: '9.2.0', description: `Ask {@link ${OWNER}#event:zqTurned Turned}.` },
+  },
+  {
+    ...member,
     kind: 'typedef',
     name: 'ValveTurn',
     longname: `${OWNER}.ValveTurn`,

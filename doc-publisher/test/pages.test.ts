@@ -53,7 +53,12 @@ it('hides what is deprecated, but not what only has a deprecated type', () => {
   const page = read('zq-valve.html');
   expect(page).toMatch(/<dt class="deprecated-hidden"> <h4 class="name" id="shut">/);
   expect(page).toMatch(/<dt> <h4 class="name" id="flow">/);
-  expect(read('deprecated-api.html')).toContain('Total rows: 3');
+  expect(read('deprecated-api.html')).toContain('Total rows: 4');
+});
+
+it('leads to events, also from the list of what is deprecated', () => {
+  expect(read('zq-valve.html')).toContain('id="zqTurned"');
+  expect(read('deprecated-api.html')).toContain('Ask <a href="zq-valve.html#zqTurned">Turned</a>.');
 });
 
 it('writes the interface of an element as applications see it', () => {

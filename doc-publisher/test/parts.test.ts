@@ -2,8 +2,9 @@ import { expect, it } from 'vitest';
 import type { Doclet } from '../../component-compiler/output/doclet';
 import { splitTypes } from '../../component-compiler/split-types';
 import { getImportDetails } from '../import-samples';
+import { DocletStore } from '../store';
 import { buildAttributeTree } from '../tmpl/quick-nav.tmpl';
-import { isPossibleTypeReference } from '../type-links';
+import { isPossibleTypeReference, TypeLinks } from '../type-links';
 import { getStylingItems } from '../utils/styleparserutil';
 import { getTypeExpression, nestValues } from '../value-rows';
 import { convertSemverToInt32 } from '../versions';
@@ -23,6 +24,26 @@ it.each([
   ['Item[]', 'Item', true],
 ])('finds names in a type only as a whole: %s has %s: %s', (full, name, isFound) => {
   expect(isPossibleTypeReference(full, name)).toBe(isFound);
+});
+
+it('links a name to the type that its source means, and to nothing else', () => {
+  const point = (zqmodule: string) =>
+    doclet('Point', {
+      kind: 'typedef',
+      zqmodule,
+      longname: `${zqmodule}.Point`,
+      meta: { filename: 'lib.ts' },
+    });
+  const other = { ...point('maps'), meta: { filename: 'maps.ts' } };
+  const index = doclet('index', { kind: 'mainpage', longname: 'index' });
+  const typeNames = new Map([['chart.ts', new Map([['Point', 'maps.ts#Point']])]]);
+  const find = (name: string, filename: string, ...doclets: Doclet[]) =>
+    new TypeLinks(new DocletStore(doclets), typeNames).findType(name, { meta: { filename } })?.zqmodule;
+  expect(find('Point', 'chart.ts', point('drawing'), other)).toBe('maps');
+  expect(find('Point', 'table.ts', point('drawing'), other)).toBeUndefined();
+  // Two modules may export the same type.
+  expect(find('Point', 'table.ts', point('drawing'), point('shapes'))).toBe('drawing');
+  expect(find('index', 'table.ts', index)).toBeUndefined();
 });
 
 it('packs versions so that they compare', () => {

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SourceProgram } from '../../component-compiler/analysis/source-program';
@@ -14,7 +14,17 @@ const pages = new Map<string, string>();
 
 beforeAll(() => {
   folder = mkdtempSync(path.join(ROOT, 'node_modules/.docs-'));
-  status = run([`--destination=${folder}`]);
+  const element = {
+    kind: 'class',
+    name: 'plant-tank',
+    longname: 'plant-tank',
+    id: 'plant-tank',
+    zqcomponent: true,
+  };
+  const apiDocDir = path.join(folder, 'api');
+  mkdirSync(apiDocDir);
+  writeFileSync(path.join(apiDocDir, 'plant-tank.json'), JSON.stringify([element]));
+  status = run([`--destination=${folder}`, `--apiDocDir=${apiDocDir}`]);
   for (const file of readdirSync(folder).filter((name) => name.endsWith('.html'))) {
     pages.set(file, readFileSync(path.join(folder, file), 'utf8'));
   }
@@ -33,6 +43,45 @@ it('leads every link on every page to a place that there is', () => {
     }
   }
   expect([...broken]).toEqual([]);
+});
+
+function toText(markup = ''): string {
+  return markup.replace(/<[^>]*>/g, ' ').replace(/\s+/g, ' ');
+}
+
+it.each([
+  ['zq-table', 'cellTemplate', /Fills the cells .*Properties of \$current: .* rowEditable/],
+  ['zq-table', 'editMode', /Default Value: none/],
+  ['zq-slider', 'step', /Default Value: 1/],
+  ['zq-drawer-popup', 'edge', /Default Value: start/],
+  ['zq-table', 'TableDndOptions', /Properties: .* reorder /],
+  ['zq-radioset', 'zq-choice-direction-row', /Puts the choices beside each other/],
+  ['zq-bind-for-each', 'data', /An expression that gives the list/],
+])('tells on the page of %s what there is to know of %s', (element, id, text) => {
+  const [, entry] = pages.get(`${element}.html`)?.split(` id="${id}">`) ?? [];
+  expect(toText(entry).slice(0, 1000)).toMatch(text);
+});
+
+it('says of each slot what it is for', () => {
+  const silent = [...pages].flatMap(([file, page]) => {
+    const [slots = ''] = page.match(/<h3 id="slots-section">.*?(?=<h3)/s) ?? [];
+    return slots
+      .split('<h4 class="name"')
+      .slice(1)
+      .filter((slot) => !slot.includes('class="description"'))
+      .map(() => file);
+  });
+  expect(silent).toEqual([]);
+});
+
+it('lists what modules hand on, and knows the address of each page', () => {
+  expect(pages.get('module-zqs-zqvalidator.html')).toContain('>Validator</a>');
+  expect(pages.get('module-zqs-zqworkqueue.html')).toContain('>WorkQueue</a>');
+  const records: { ref: string }[] = Object.values(
+    JSON.parse(readFileSync(path.join(folder, 'search.json'), 'utf8')),
+  );
+  expect(records.map(({ ref }) => ref).filter((ref) => !pages.has(ref))).toEqual([]);
+  expect(pages.has('plant-tank.html')).toBe(true);
 });
 
 it('shows only imports that compile', () => {

@@ -34,19 +34,25 @@ export function writeValue(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
+/** Types of a value mean what they do where it is declared. */
+function getPlace({ meta }: ValueDoclet, owner: Doclet | undefined): Doclet | undefined {
+  return owner && meta ? { ...owner, meta } : owner;
+}
+
 /** Whether the type has a name and a description of its own, so that its fields needn't stand here. */
-export function isNamedType(view: View, { tytype }: ValueDoclet, place?: Doclet): boolean {
-  const [signature] = tytype ?? [];
+export function isNamedType(view: View, value: ValueDoclet, owner?: Doclet): boolean {
+  const [signature] = value.tytype ?? [];
   if (signature?.target?.toLowerCase() !== 'type' || !signature.value) return false;
-  return view.links.find(signature.value, place)?.kind === 'typedef';
+  return view.links.findType(signature.value, getPlace(value, owner))?.kind === 'typedef';
 }
 
 export function renderValueType(
   view: View,
   value: ValueDoclet,
-  place?: Doclet,
+  owner?: Doclet,
   functions?: RegExp,
 ): Markup | Markup[] | undefined {
+  const place = getPlace(value, owner);
   const { type, tytype, tydeprecated: deprecations } = value;
   if (!type?.names.length) return undefined;
   if (tytype?.[0]?.target?.toLowerCase() === 'type') {
