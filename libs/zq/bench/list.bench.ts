@@ -2,8 +2,10 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/theme/brevin.css';
 import 'zqs/zqbindings';
+import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import { whenReady } from '../test/page';
 import { measureGrowth, measureRatio } from './measure';
@@ -98,6 +100,35 @@ it('goes to the middle of very many rows', async () => {
   const ratio = await measureRatio('Going to row 50,000', go, () => showPlainWindow(rows, 50_000));
   expect(list.scrollPosition?.index).toBe(50_000);
   expect(ratio).toBeLessThan(100);
+});
+
+it('goes to a card far down', async () => {
+  const go = (count: number) => async () => {
+    const main = await show(LIST, { data: toProvider(makeRows(count)) });
+    const list = main.querySelector('zq-list-view')!;
+    list.display = 'card';
+    list.scrollPosition = { index: count - 10 };
+    await whenReady();
+    expect(list.querySelectorAll('.zq-listview-card')).toHaveLength(count);
+    ko.removeNode(main);
+  };
+  expect(await measureGrowth('Going to the last card', [1000, 6000], go)).toBeLessThan(2);
+});
+
+it('closes a branch of many items', async () => {
+  const children = makeRows(1000).map((row) => ({ ...row, id: `item ${row.id}` }));
+  const data = new ArrayTreeDataProvider([{ id: 'branch', children }], { keyAttributes: 'id' });
+  const main = await show(LIST, { data });
+  const list = main.querySelector('zq-list-view')!;
+  list.drillMode = 'collapsible';
+  const toggle = async () => {
+    for (const keys of [['branch'], []]) {
+      list.expanded = new KeySetImpl(keys);
+      await whenReady();
+    }
+  };
+  const stamp = async () => ko.removeNode(await show(PLAIN, { data: children }));
+  expect(await measureRatio('Opening and closing 1000 items', toggle, stamp)).toBeLessThan(5);
 });
 
 it('takes in rows that change', async () => {

@@ -141,7 +141,7 @@ export class TreeEngine extends TreeSelection implements TreeHost {
 
   /** Rows that all come anew leave the user where they were. */
   override adjustScrollPositionValueOnFetch(): void {
-    this.SetOption('scrollPosition', this._getCurrentScrollPosition(), { _context: { skipEvent: true } });
+    this.noteScrollPosition();
   }
 
   showFetching(parentKey: unknown, state: FetchState): void {

@@ -44,6 +44,15 @@ export async function readBlock<K, D>(
   return { data, metadata, fetchParameters, done, maxCountReached: rowCount + data.length >= maxCount };
 }
 
+/** Makes one block of several that follow each other. */
+export function joinBlocks<K, D>(blocks: FetchedBlock<K, D>[]): FetchedBlock<K, D> {
+  return {
+    ...(blocks.at(-1) as FetchedBlock<K, D>),
+    data: blocks.flatMap(({ data }) => data),
+    metadata: blocks.flatMap(({ metadata }) => metadata),
+  };
+}
+
 /** The rows of a block, each with its key. */
 export function toRows<K, D>({
   data,

@@ -5,7 +5,7 @@ import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import { REMOVED_CLASS, TRANSITION_CLASS } from '../style-classes';
 import type { ItemElement } from './content-handler';
-import { isInHand, whenLetGo } from './item-in-hand';
+import { hasFields, isInHand, whenLetGo } from './item-in-hand';
 import { getIndex, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 import { RenderedItems } from './rendered-items';
@@ -29,8 +29,8 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
   /** What stands in the list for each row: its item, or the parked rows that it is among. */
   protected readonly places = new ZqMap<K, ItemElement | ParkedRows<K, D>>();
   protected isDestroyed = false;
-  /** New items, whose controls are still in the tab order. */
-  readonly #newItems = new Set<HTMLElement>();
+  /** New items, whose controls are still in the tab order, and the sweeps since they came. */
+  readonly #newItems = new Map<HTMLElement, number>();
   /** Those that keep what the user has entered while their rows move. */
   readonly #movingItems = new ZqMap<K, ItemElement>();
   /** What items in the user's hands are still to show. */
@@ -68,7 +68,10 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
   ): ItemElement {
     const { host } = this;
     const moving = this.#movingItems.get(row.key);
-    if (moving) return this.#moveItem(moving, row, next, list);
+    if (moving) {
+      this.showIndex(moving, index);
+      return this.#moveItem(moving, row, next, list);
+    }
     const [item, context] = this.renderItem(row, index, list);
     this.showIndex(item, index);
     host.BeforeInsertItem?.();
@@ -79,49 +82,97 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     return item;
   }
 
+  /** Whether the user may have entered something into the item. Groups go with what is in them. */
+  protected mayHold(item: ItemElement): boolean {
+    return item.zqItemContext.leaf !== false && hasFields(item);
+  }
+
   /** Keeps the item of a row that is about to come back at another place. Meanwhile it counts for nothing. */
   protected holdItem(item: ItemElement): void {
     this.#movingItems.set(item.key as K, item);
     Reflect.deleteProperty(item, 'key');
   }
 
-  /** Takes those away that have not come back, since they are far from what can be seen now. */
-  protected dropHeldItems(): void {
+  /**
+   * Keeps the items for those of all rows that come again.
+   * @param edited stays in the page
+   */
+  protected holdItems(edited?: ItemElement): void {
+    for (const item of new Set(this.places.values())) {
+      if (!(item instanceof HTMLElement)) continue;
+      if (!this.mayHold(item)) {
+        if (edited) this.host.itemLeaves(item, true);
+        continue;
+      }
+      this.places.delete(item.key as K);
+      this.holdItem(item);
+      if (item !== edited) item.remove();
+      else if (item.parentElement !== this.root) this.host.keepFocus(() => this.root.append(item));
+    }
+  }
+
+  /**
+   * Takes those away that have not come back.
+   * @param haveGone their rows may be gone, not only far from what can be seen now
+   */
+  protected dropHeldItems(haveGone = false): void {
     for (const [key, item] of this.#movingItems) {
       item.key = key;
-      this.removeItem(item, false, true);
+      this.removeItem(item, false, !haveGone);
     }
     this.#movingItems.clear();
   }
 
+  /** The item that the user types into or presses, if it can be held. */
+  protected findItemInHand(): ItemElement | undefined {
+    const places = [...this.#movingItems.values(), ...this.places.values()];
+    return places.find(
+      (place): place is ItemElement => place instanceof HTMLElement && isInHand(place) && this.mayHold(place),
+    );
+  }
+
   #moveItem(item: ItemElement, row: KeyedItem<K, D>, next: Element | null, list: HTMLElement): ItemElement {
-    const { activeElement } = document;
     this.#movingItems.delete(row.key);
     Object.assign(item, { key: row.key });
     Object.assign(item.zqItemContext, this.getMetadata(row.key, list));
-    if (next !== item) list.insertBefore(item, next);
+    if (next !== item) {
+      if (item.contains(document.activeElement)) this.#openGroups(list);
+      this.host.keepFocus(() => list.insertBefore(item, next));
+    }
     this.places.set(row.key, item);
-    // It loses the focus on its way.
-    if (item.contains(activeElement)) (activeElement as HTMLElement).focus({ preventScroll: true });
     return this.replaceRow(row) ?? item;
+  }
+
+  /** Nothing in a closed group can take the focus. One that has just got its items is about to open anyway. */
+  #openGroups(list: Element): void {
+    const { groupCollapsed, groupExpanded } = this.host.classes;
+    const group = list.closest(`.${groupCollapsed}`);
+    if (!group) return;
+    group.classList.replace(groupCollapsed, groupExpanded);
+    this.#openGroups(group);
   }
 
   /** Tab goes from the list to what follows it. Components inside the items need time to make their controls. */
   protected async takeControlsOutOfTabOrder(item: HTMLElement): Promise<void> {
-    const items = this.#newItems.add(item);
+    const items = this.#newItems.set(item, 0);
     if (items.size > 1) return;
     // A list whose rows change all the time is never ready.
     const timer = setInterval(() => this.#sweepNewItems(), SWEEP_PAUSE);
     await Context.getContext(this.root).getBusyContext().whenReady();
     clearInterval(timer);
-    this.#sweepNewItems();
+    this.#sweepNewItems(true);
     items.clear();
   }
 
-  #sweepNewItems(): void {
-    for (const item of this.#newItems) {
-      if (this.isDestroyed || !item.isConnected) this.#newItems.delete(item);
-      else this.host.disableAllTabbableElements(item);
+  #sweepNewItems(isLast = false): void {
+    for (const [item, sweeps] of this.#newItems) {
+      if (this.isDestroyed || !item.isConnected) {
+        this.#newItems.delete(item);
+        continue;
+      }
+      this.#newItems.set(item, sweeps + 1);
+      // Ever more seldom, since there may be thousands of them for a long time.
+      if (isLast || Number.isInteger(Math.log2(sweeps + 1))) this.host.disableAllTabbableElements(item);
     }
   }
 

@@ -89,14 +89,23 @@ export interface ContentHost {
    * @param hasMoved tells of an item that goes elsewhere, where nobody wants to follow it
    */
   keepPlace(change: () => void, hasMoved?: (item: HTMLElement) => boolean): void;
+  /** Puts an item elsewhere. If the focus is in it, it stays there. */
+  keepFocus(move: () => void): void;
   /** All items are about to go. */
   itemsLeave(): void;
   /** All rows are about to be fetched anew. */
   adjustScrollPositionValueOnFetch(): void;
+  /** The same, while the user is at work in one of them and stays there. */
+  noteScrollPosition(): void;
+  /** The first rows are on their way. Users are told when they are late. */
+  announceLoading(): void;
   /** The items are as the data wants them: for the first time since all were fetched (false), or again. */
   renderComplete(isUpdate: boolean): void;
-  /** Selects an item when the selected ones are gone, where the page wants one to be selected at all times. */
-  enforceSelectionRequired(): void;
+  /**
+   * Selects an item when the selected ones are gone, where the page wants one to be selected at all times.
+   * @param removed the keys of rows that have just gone
+   */
+  enforceSelectionRequired(removed?: ReadonlySet<unknown>): void;
   /** Whether the list is on its way to an item that is still to be fetched. */
   wantsMore(): boolean;
   /** Items have come or gone. */

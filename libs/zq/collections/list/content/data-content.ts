@@ -15,7 +15,7 @@ import { findAddedPlace, type RowPlaces } from '../common/added-place';
 import { type HeldEvent, HeldEvents } from '../common/held-events';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
-import { hasFields, isInHand } from './item-in-hand';
+import { isInHand } from './item-in-hand';
 import { findSpot, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 
@@ -23,6 +23,8 @@ type Added<K, D> = DataProviderAddOperationEventDetail<K, D>;
 
 /** The most changes at once that the user can follow. More come without animations. */
 const MAXIMUM_ANIMATED = 10;
+/** The most rows that are moved one by one. */
+const MAXIMUM_MOVED = 500;
 
 function toRows<K, D>({ keys, data, metadata }: Added<K, D>): KeyedItem<K, D>[] {
   return Array.from(keys, (key, i) => ({
@@ -38,6 +40,10 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   implements ContentHandler
 {
   protected readonly events = new HeldEvents<K, D>();
+  /** Whether the list couldn't even read its first rows. */
+  protected hasFailed = false;
+  /** Whether the rows that are to be read anew are mostly those that are there. */
+  protected isRefilled = false;
   /** Fetches, renderings and look-ups under way. Events wait for their end. */
   #steps = 0;
 
@@ -65,6 +71,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     this.isDestroyed = true;
     this.dataProvider.removeEventListener('mutate', this.handleModelMutateEvent);
     this.dataProvider.removeEventListener('refresh', this.handleModelRefreshEvent);
+    this.dropHeldItems();
     this.empty();
   }
 
@@ -121,6 +128,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const [added, updated] = (await waitUnlessAborted(parts, this.events.signal)) ?? [];
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
       const movedKeys = new ZqSet(remove && add ? add.keys : []);
+      if (remove && this.#isRefill(new ZqSet(remove.keys), movedKeys)) {
+        this.isRefilled = true;
+        this.handleModelRefreshEvent(new DataProviderRefreshEvent());
+        return;
+      }
       const change = () => {
         if (remove) this.#removeRows([...remove.keys], movedKeys);
         if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
@@ -130,7 +142,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         this.afterChange(Boolean(remove || added));
       };
       this.host.keepPlace(change, (item) => movedKeys.has(this.GetKey(item)));
-      if (remove) this.host.enforceSelectionRequired();
+      if (!remove) return;
+      const goneKeys = [...remove.keys].filter((key) => !movedKeys.has(key));
+      this.host.enforceSelectionRequired(new ZqSet(goneKeys));
     } finally {
       endStep();
     }
@@ -146,8 +160,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   #removeRows(keys: K[], movedKeys: Set<K>): void {
     // All of them first, so that the keyboard moves on to an item that stays.
     const leaving = keys.map((key) => this.forgetRow(key)).filter((item) => item !== undefined);
-    const isKept = (item: ItemElement) =>
-      movedKeys.has(this.GetKey(item)) && item.zqItemContext.leaf !== false && hasFields(item);
+    const isKept = (item: ItemElement) => movedKeys.has(this.GetKey(item)) && this.mayHold(item);
     const items = leaving.filter((item) => !isKept(item));
     for (const item of leaving.filter(isKept)) this.holdItem(item);
     const animated = items.length > MAXIMUM_ANIMATED ? undefined : this.getVisible(items);
@@ -156,9 +169,22 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     }
   }
 
+  /**
+   * Whether the page has emptied the list only to fill it again, or has brought very many rows into another order. Then
+   * as many are read as there were.
+   */
+  #isRefill(removedKeys: Set<K>, addedKeys: Set<K>): boolean {
+    if (addedKeys.size <= MAXIMUM_ANIMATED) return false;
+    const { size } = this.places;
+    const removed = [...this.places.keys()].filter((key) => removedKeys.has(key));
+    const moved = removed.filter((key) => addedKeys.has(key));
+    return moved.length > size / 2 && (removed.length === size || addedKeys.size > MAXIMUM_MOVED);
+  }
+
   /** Rows that fill an empty list are fetched like any others: those that can't be seen only when they are wanted. */
   #isNewList({ keys }: Added<K, D>): boolean {
-    return this.places.size === 0 && keys.size > MAXIMUM_ANIMATED;
+    // There are others when the list couldn't be read.
+    return this.places.size === 0 && (keys.size > MAXIMUM_ANIMATED || this.hasFailed);
   }
 
   #addRows(detail: Added<K, D>): void {
@@ -171,14 +197,21 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const room = this.getMaxCount() - this.places.size;
       const list = this.findList(parentKeys?.[i]);
       // A block may have brought the row already.
-      const isMissing = list && room > 0 && !this.places.has(rows[i].key);
-      const spot = isMissing ? this.#findSpot(detail, i, list, afterKeys?.[i]) : undefined;
-      if (!list || !spot) {
+      if (!list || room <= 0 || this.places.has(rows[i].key)) {
         i++;
         continue;
       }
       // Of thousands that come together, nobody should look for each one's place.
-      const run = rows.slice(i, i + Math.min(this.#countRun(detail, rows, i), room));
+      const count = this.#countRun(detail, rows, i);
+      const last = i + count - 1;
+      const spot =
+        this.#findSpot(detail, i, list, afterKeys?.[i]) ??
+        (count > 1 ? this.#findSpot(detail, last, list, afterKeys?.[last]) : undefined);
+      if (!spot) {
+        i += count;
+        continue;
+      }
+      const run = rows.slice(i, i + Math.min(count, room));
       if (areMany) this.insertMany(run, spot);
       else added.push(...this.#insertRun(run, spot, list, indexes?.[i]));
       i += run.length;

@@ -1,3 +1,4 @@
+import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type {
   DataProvider,
@@ -11,6 +12,7 @@ import {
   type FetchedBlock,
   fetchUntilAborted,
   iterateOverOthers,
+  joinBlocks,
   readBlock,
   toRows,
 } from '../common/fetched-block';
@@ -18,7 +20,7 @@ import { type HeldEvent, isFullRefresh } from '../common/held-events';
 import { IdleWork } from '../common/idle-work';
 import { DomScroller } from '../zqdomscroller';
 import { makeCardRow } from './card-row';
-import type { ContentHost } from './content-handler';
+import type { ContentHost, ItemElement } from './content-handler';
 import { ParkingContentHandler } from './parking-content';
 import { Placeholders } from './placeholders';
 
@@ -43,8 +45,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #mayHaveRoom = false;
   /** The row that the blocks have brought last. */
   #lastKey?: K;
-  /** Whether the list couldn't even read its first rows. */
-  #hasFailed = false;
+  /** The item that the user is at while all others are made anew. */
+  #edited?: ItemElement;
+  #isHeightHeld = false;
   /** Whether events had told of all rows of the last block, so that the user has got nothing for it. */
   #hasNoNews = false;
 
@@ -70,8 +73,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   RenderContent(): void {
     this.#hasMore = true;
-    this.#hasFailed = false;
+    this.hasFailed = false;
     this.#placeholders.hideOutdated();
+    if (this.places.size === 0) this.host.announceLoading();
     this.fetchRows();
     this.#showRowCount();
   }
@@ -81,12 +85,17 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.#rendering.cancel();
     this.#placeholders.hideOutdated();
     super.Destroy();
-    this.list.replaceChildren();
+    this.#clearList();
   }
 
   /** Shows that rows are on their way. The list calls it when they are late. */
   renderInitialSkeletons(): void {
-    if (this.places.size === 0) this.#placeholders.showInitial(this.list);
+    if (this.places.size > 0) return;
+    this.host.itemsLeave();
+    this.#placeholders.hideMore();
+    this.#clearList();
+    this.root = this.list;
+    this.#placeholders.showInitial(this.list);
   }
 
   getLoadingIndicator(): HTMLElement | null {
@@ -99,7 +108,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   /** Who comes back to a list that couldn't be read wants it to be tried again. */
   notifyShown(): void {
-    if (this.#hasFailed && this.IsReady() && this.list.checkVisibility()) this.RenderContent();
+    if (this.hasFailed && this.IsReady() && this.list.checkVisibility()) this.RenderContent();
     else this.checkViewport();
   }
 
@@ -129,7 +138,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   protected refresh(_event: DataProviderRefreshEvent<K>): void {
     this.#domScroller?.destroy();
     this.#domScroller = undefined;
-    this.host.adjustScrollPositionValueOnFetch();
+    if (this.#staysInPlace()) this.host.noteScrollPosition();
+    else this.host.adjustScrollPositionValueOnFetch();
     this.RenderContent();
   }
 
@@ -139,12 +149,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     let hasRead = false;
     try {
       const isPiecemeal = host.isLoadMoreOnScroll();
-      const iterator = this.#fetchFirst()[Symbol.asyncIterator]();
-      const [first] = await Promise.all([this.#read(iterator, 0), this.loadTemplateEngine()]);
+      const iterator = this.#fetchFirst(this.#countWanted())[Symbol.asyncIterator]();
+      const [first] = await Promise.all([this.#readFirst(iterator), this.loadTemplateEngine()]);
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
       hasRead = true;
-      this.#prepareList();
-      let isShown = await this.#showBlock(first, true);
+      let isShown = await this.#replaceRows(first);
       while (isShown && this.#hasMore && !isPiecemeal) {
         isShown = await this.#showBlock(await this.#read(iterator, this.places.size));
       }
@@ -153,19 +162,40 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       host.renderComplete(false);
     } catch (error) {
       this.#hasMore = false;
-      this.#hasFailed = !hasRead;
+      this.hasFailed = !hasRead;
       this.#handleFetchError(error);
     } finally {
       endStep();
     }
   }
 
-  #fetchFirst(): FetchListIterable<K, D> {
+  /** Whether the user goes on where they are when all rows come anew. */
+  #staysInPlace(): boolean {
+    return this.isRefilled || this.findItemInHand() !== undefined;
+  }
+
+  /** How many rows have to come at once, so that those that the user is at are among them. */
+  #countWanted(): number {
+    return this.#staysInPlace() ? this.getRootCount() : 0;
+  }
+
+  /** @param wanted for more rows than a block has */
+  #fetchFirst(wanted = 0): FetchListIterable<K, D> {
     const { host } = this;
-    const size = host.isLoadMoreOnScroll() ? host.getScrollPolicyOptions().fetchSize : -1;
+    const { fetchSize = 0 } = host.getScrollPolicyOptions();
+    const size = host.isLoadMoreOnScroll() ? Math.max(fetchSize, wanted) || undefined : -1;
     // Said for the adapters of older sources, which would else give a list only what a table still needs.
     const parameters = { size, offset: 0, signal: this.events.signal };
     return fetchUntilAborted(this.dataProvider, parameters);
+  }
+
+  /** A server may give fewer rows than it was asked for. */
+  async #readFirst(iterator: FetchListIterator<K, D>): Promise<FetchedBlock<K, D>> {
+    let first = await this.#read(iterator, 0);
+    while (!first.done && !first.maxCountReached && first.data.length < this.#countWanted()) {
+      first = joinBlocks([first, await this.#read(iterator, first.data.length)]);
+    }
+    return first;
   }
 
   async #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
@@ -177,29 +207,90 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   /** Fetches what has to be there before the first rows show. */
   protected async prepareRows(_rows: KeyedItem<K, D>[]): Promise<void> {}
 
-  /** What was there before goes only now that there is something to take its place. */
+  /**
+   * Shows the first rows. What was there before goes only now that there is something to take its place. Gives false
+   * when the rows needn't be shown any more.
+   */
+  async #replaceRows(block: FetchedBlock<K, D>): Promise<boolean> {
+    const { host } = this;
+    const isInPlace = this.#staysInPlace() && !this.IsHierarchical();
+    this.#edited = this.findItemInHand();
+    this.isRefilled = false;
+    if (!isInPlace) {
+      if (this.IsHierarchical() && this.places.size > 0) this.#holdHeight();
+      this.#prepareList();
+      return this.#showBlock(block, true);
+    }
+    const scroller = host._getScroller();
+    const { scrollTop } = scroller;
+    let showing = Promise.resolve(false);
+    const replace = () => {
+      this.#prepareList();
+      showing = this.#showBlock(block, true, true);
+      this.dropHeldItems(true);
+      scroller.scrollTop = scrollTop;
+    };
+    host.keepPlace(replace, (item) => item !== this.#edited);
+    this.#edited = undefined;
+    this.bringNearRows();
+    host.noteScrollPosition();
+    return showing;
+  }
+
+  /** Groups get their items one after the other. If the list were lower meanwhile, it would scroll. */
+  #holdHeight(): void {
+    this.#isHeightHeld = true;
+    this.list.style.minHeight = `${this.list.offsetHeight}px`;
+  }
+
+  #releaseHeight(): void {
+    if (!this.#isHeightHeld) return;
+    this.#isHeightHeld = false;
+    // The last group has its items, but is still to open.
+    requestAnimationFrame(() => {
+      if (!this.#isHeightHeld) this.list.style.minHeight = '';
+    });
+  }
+
   #prepareList(): void {
+    const { host } = this;
+    const isCardRow = host.isCardLayout() && host.ShouldUseGridRole() && !this.IsHierarchical();
+    this.#lastKey = undefined;
     if (this.#placeholders.isInitial()) {
       this.#placeholders.hideInitial();
     } else {
-      this.host.itemsLeave();
+      if (!this.#edited) host.itemsLeave();
+      this.holdItems(this.#edited);
       this.empty();
       this.#placeholders.hideMore();
-      this.list.replaceChildren();
+      this.#clearList();
     }
-    this.root = this.list;
-    this.#lastKey = undefined;
-    if (this.host.isCardLayout() && this.host.ShouldUseGridRole() && !this.IsHierarchical()) {
-      this.root = makeCardRow(this.list, this.host);
+    if (isCardRow && this.#edited) return;
+    this.root = isCardRow ? makeCardRow(this.list, host) : this.list;
+  }
+
+  /** Other elements than items are the page's own, such as what shows that the user pulls the list down. */
+  #clearList(): void {
+    for (const node of [...this.list.childNodes]) {
+      const isOwn = !(node instanceof Element) || node instanceof HTMLLIElement;
+      if (isOwn && !node.contains(this.#edited ?? null)) node.remove();
     }
   }
 
-  /** Gives false when the rows needn't be shown any more. */
-  async #showBlock(block: FetchedBlock<K, D>, isAwaited = false): Promise<boolean> {
+  /**
+   * Gives false when the rows needn't be shown any more.
+   * @param isAwaited whether the user sees that they are missing
+   * @param isAtOnce shows all of them before anything else happens
+   */
+  async #showBlock(
+    block: FetchedBlock<K, D>,
+    isAwaited = false,
+    isAtOnce = this.host.wantsMore(),
+  ): Promise<boolean> {
     if (this.isDestroyed || this.events.hasFullRefresh()) return false;
     const rows = toRows(block);
     const count = this.places.size;
-    if (!(await this.#showRows(rows, isAwaited))) return false;
+    if (!(await this.#showRows(rows, isAwaited, isAtOnce))) return false;
 
     this.#hasMore = !block.done && !block.maxCountReached;
     this.#hasNoNews = this.#hasMore && rows.length > 0 && this.places.size === count;
@@ -209,6 +300,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       this.#placeholders.hideMore();
       this.#showRowCount();
     }
+    this.showSuggestions();
     this.host.ClearCache();
     this.#mayHaveRoom = true;
     return true;
@@ -219,20 +311,29 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return work();
   }
 
-  async #showRows(rows: KeyedItem<K, D>[], isAwaited: boolean): Promise<boolean> {
+  async #showRows(rows: KeyedItem<K, D>[], isAwaited: boolean, isAtOnce: boolean): Promise<boolean> {
     const firstIndex = this.getRootCount();
     const needed = this.countNeeded(rows.length);
     const show = (row: KeyedItem<K, D>, i: number) => this.#showRow(row, firstIndex + i);
-    const render = () => this.#rendering.run(rows.slice(0, needed), show, isAwaited);
-    if (needed > 0 && !(await this.inTurn(render))) return false;
+    if (isAtOnce) {
+      // On the way to a row, nobody wants to see the others, and each look at them takes time.
+      rows.slice(0, needed).forEach(show);
+    } else if (needed > 0) {
+      const render = () => this.#rendering.run(rows.slice(0, needed), show, isAwaited);
+      if (!(await this.inTurn(render))) return false;
+    }
     for (const row of rows.slice(needed)) this.#showRow(row);
+    this.endParking();
     if (needed > 0) this.parkFarItems();
     return true;
   }
 
   /** @param index absent for a row that nobody sees soon */
   #showRow(row: KeyedItem<K, D>, index?: number): void {
-    const { element } = this.getEnd(this.root);
+    const edited = this.#edited;
+    // What the user is at keeps the focus only as long as it isn't moved. Others come before it until it is its turn.
+    const isHeld = edited?.key === undefined && edited?.parentElement === this.root;
+    const element = isHeld ? edited : this.getEnd(this.root).element;
     const place = this.places.get(row.key);
     const previous = this.#lastKey;
     this.#lastKey = row.key;
@@ -240,11 +341,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (place && previous !== undefined && this.isNext(row.key, previous)) return;
     if (!(place instanceof HTMLElement)) {
       place?.remove(row.key);
-      if (index === undefined) this.parkRow(row, element);
-      else this.insertItem(row, element, this.root, index);
+      const isFar = index === undefined && !(isHeld && KeyUtils.equals(row.key, edited.zqItemContext.key));
+      if (isFar) this.parkRow(row, element);
+      else this.insertItem(row, element, this.root, index ?? this.getRootCount());
     } else if (place.nextElementSibling !== element) {
       // An event has told of the row before its block came.
-      this.root.insertBefore(place, element);
+      this.host.keepFocus(() => this.root.insertBefore(place, element));
     }
   }
 
@@ -299,6 +401,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   /** Fetches until the rows fill what can be seen, and hold the item that the list is to go to. */
   protected settle(): void {
+    this.#edited = undefined;
+    this.dropHeldItems(true);
+    this.#releaseHeight();
     const wantsMore = this.host.wantsMore() || this.#hasNoNews;
     if (this.#mayHaveRoom || wantsMore) this.#fetchMore(wantsMore);
   }
@@ -330,11 +435,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       if (!next) break;
       blocks.push(next);
     }
-    return {
-      ...(blocks.at(-1) as FetchedBlock<K, D>),
-      data: blocks.flatMap(({ data }) => data),
-      metadata: blocks.flatMap(({ metadata }) => metadata),
-    };
+    return joinBlocks(blocks);
   }
 
   /** Whether further rows could be seen. */
@@ -378,7 +479,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     Logger.error(reason);
     const text = this.host.getTranslatedString('msgFetchFailed');
     const tryAgain = () => this.#tryAgain();
-    if (this.#hasFailed && this.places.size > 0) this.#placeholders.showOutdated(text, tryAgain);
+    if (this.hasFailed && this.places.size > 0) this.#placeholders.showOutdated(text, tryAgain);
     else this.#placeholders.showFailure(this.root, text, tryAgain);
     this.host.renderComplete(true);
   }

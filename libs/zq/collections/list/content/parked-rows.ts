@@ -18,7 +18,7 @@ export class ParkedRows<K = unknown, D = unknown> {
     this.element.setAttribute('role', 'presentation');
     this.element.style.setProperty('--zq-listview-row-height', `${rowHeight}px`);
     Object.assign(this.element, { [PARKED_ROWS]: this });
-    this.#adjustHeight();
+    this.adjustHeight();
   }
 
   static of(element: Element): ParkedRows | undefined {
@@ -39,9 +39,14 @@ export class ParkedRows<K = unknown, D = unknown> {
     return Math.min(Math.max(place, 0), this.rows.length - 1);
   }
 
+  /** Adds a row at the end. Who adds many calls `adjustHeight` after the last one. */
+  append(row: KeyedItem<K, D>): void {
+    this.rows.push(row);
+  }
+
   insert(row: KeyedItem<K, D>, place: number): void {
     this.rows.splice(place, 0, row);
-    this.#adjustHeight();
+    this.adjustHeight();
   }
 
   replace(row: KeyedItem<K, D>): void {
@@ -50,18 +55,18 @@ export class ParkedRows<K = unknown, D = unknown> {
 
   remove(key: K): void {
     this.rows.splice(this.find(key), 1);
-    this.#adjustHeight();
+    this.adjustHeight();
     if (this.rows.length === 0) this.element.remove();
   }
 
   /** Gives the rows from a place on away. */
   cut(place: number): KeyedItem<K, D>[] {
     const rows = this.rows.splice(place);
-    this.#adjustHeight();
+    this.adjustHeight();
     return rows;
   }
 
-  #adjustHeight(): void {
+  adjustHeight(): void {
     this.element.style.height = `${this.rows.length * this.rowHeight}px`;
   }
 }

@@ -5,6 +5,7 @@ import { DataProviderContentHandler } from './data-content';
 import { countItems, getIndex, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 import { RowParking } from './row-parking';
+import { SuggestionStripe } from './suggestion-stripe';
 
 /** Rows that come back on either side of one that somebody asks for. */
 const ROWS_AROUND = 25;
@@ -22,6 +23,9 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
   D
 > {
   #parking?: RowParking;
+  /** Have got rows, but not yet the height for them. */
+  readonly #growing = new Set<ParkedRows<K, D>>();
+  readonly #suggestions = new SuggestionStripe();
 
   /** Gives the item of a key, also where it was far from what can be seen. */
   RestoreItem(key: K): ItemElement | null {
@@ -83,7 +87,7 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
     return this.#getParking()?.countNeeded(this.root, count, this.places.size + count) ?? count;
   }
 
-  /** Puts a new row before an element without making its item. */
+  /** Puts a new row before an element without making its item. `endParking` follows the last one. */
   protected parkRow(row: KeyedItem<K, D>, next: Element | null): void {
     const previous = next ? next.previousElementSibling : this.root.lastElementChild;
     const parked = previous && (ParkedRows.of(previous) as ParkedRows<K, D> | undefined);
@@ -91,8 +95,14 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
       this.#park([row], this.#parking?.getRowHeight(this.root) ?? 0, next);
       return;
     }
-    parked.insert(row, parked.rows.length);
+    parked.append(row);
+    this.#growing.add(parked);
     this.places.set(row.key, parked);
+  }
+
+  protected endParking(): void {
+    for (const parked of this.#growing) parked.adjustHeight();
+    this.#growing.clear();
   }
 
   /** Whether a row stands right behind another one. */
@@ -114,6 +124,7 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
   protected override insertMany(rows: KeyedItem<K, D>[], spot: Spot): void {
     const next = spot.element && this.#divide(spot.element, spot.offset);
     for (const row of rows) this.parkRow(row, next);
+    this.endParking();
     for (const parked of new Set(rows.map(({ key }) => this.places.get(key)))) {
       if (parked instanceof ParkedRows) this.#bringNear(parked);
     }
@@ -137,7 +148,20 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
       this.parkFarItems();
       this.#renumber();
     }
+    this.showSuggestions();
     super.afterChange(hasMoved);
+  }
+
+  protected showSuggestions(): void {
+    if (!this.IsHierarchical()) this.#suggestions.show(this.root);
+  }
+
+  /** For rows that nobody has scrolled to, but that can be seen. */
+  protected bringNearRows(): void {
+    for (const element of [...this.root.children]) {
+      const parked = ParkedRows.of(element);
+      if (parked) this.#bringNear(parked as ParkedRows<K, D>);
+    }
   }
 
   #bringNear(parked: ParkedRows<K, D>): void {
@@ -161,6 +185,7 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
     this.host.keepPlace(() => {
       for (const [i, row] of rows.entries()) this.insertItem(row, behind, this.root, firstIndex + i);
     });
+    this.showSuggestions();
     this.host.ClearCache();
   }
 

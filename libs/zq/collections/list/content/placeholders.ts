@@ -52,7 +52,7 @@ export class Placeholders {
   showInitial(list: HTMLElement): void {
     this.#setRowHeight(lastRowHeights.get(this.host.GetRootElement().id));
     const [skeletons, initial] = this.#makeSkeletons('zq-listview-initial-skeletons');
-    list.replaceChildren(initial);
+    list.append(initial);
     this.#initial = initial;
     const skeleton = this.#makeSkeleton();
     skeletons.append(skeleton);

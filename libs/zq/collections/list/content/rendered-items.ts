@@ -124,6 +124,12 @@ export abstract class RenderedItems<K = unknown, D = unknown> {
     $(item).remove();
   }
 
+  /** The same at once for all that is in an element. */
+  protected discardContent(element: Element): void {
+    this.templateEngine?.clean(element);
+    $(element).empty();
+  }
+
   #renderContent(element: HTMLElement, context: ItemContext<K, D>): void {
     const { host, templateEngine } = this;
     const renderer = host._getItemRenderer();

@@ -154,10 +154,8 @@ export class TreeDataProviderContentHandler<
 
   override Collapse(group: HTMLElement): void {
     this.#unreadGroups.delete(group);
-    for (const item of [...group.children]) {
-      this.forget(item);
-      this.discard(item);
-    }
+    this.forget(group);
+    this.discardContent(group);
   }
 
   protected override forget(item: Element): void {

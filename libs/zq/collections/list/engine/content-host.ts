@@ -80,18 +80,25 @@ export class ListContentHost extends ListInput implements ContentHost {
     if (item.contains(this.frontier)) this.frontier = null;
     const isCurrent = item.contains(this.current.element);
     if (isMoved) {
-      if (isCurrent) this.releaseCurrentItem();
+      if (isCurrent) this.releaseCurrentItem(item);
       return;
     }
     // A control in the item, such as the one that deletes it, may have the focus without that.
-    if (!isCurrent && !item.contains(document.activeElement)) return;
+    const hasFocus = item.contains(document.activeElement);
+    if (!isCurrent && !hasFocus) return;
     const stays = (each: HTMLElement) => this.FindElementByKey(this.GetKey(each)) === each;
     const items = this.getItems().filter((each) => each === item || (stays(each) && !this.SkipFocus(each)));
     const place = items.indexOf(item);
     const next = items[place + 1] ?? items[place - 1];
-    // The user may have scrolled away from it.
-    if (next) this.moveCurrentItem(next, null);
-    else this.releaseCurrentItem();
+    if (!next) {
+      this.releaseCurrentItem(item);
+    } else if (hasFocus || !this.isControlInUse()) {
+      // The user may have scrolled away from it.
+      this.moveCurrentItem(next, null);
+    } else {
+      this.current.moveTo(next, this.GetKey(next));
+      this._setCurrentItemOption(this.current.key, null, next);
+    }
   }
 
   itemRemoveComplete(_item: HTMLElement): void {}
@@ -116,6 +123,13 @@ export class ListContentHost extends ListInput implements ContentHost {
   itemsLeave(): void {
     this.releaseCurrentItem();
     this.frontier = null;
+  }
+
+  announceLoading(): void {
+    const { contentHandler } = this;
+    const showSkeletons = () => contentHandler?.renderInitialSkeletons?.();
+    const text = this.getTranslatedString('msgFetchingData');
+    this.status.show(text, this._getShowStatusDelay(), this.usesSkeletons() ? showSkeletons : undefined);
   }
 
   renderComplete(isUpdate: boolean): void {

@@ -1,5 +1,5 @@
 import { AnimationUtils, type EffectDescription, type EffectRecord } from 'zqs/zqanimation';
-import type { BaseComponent, OptionFlags } from 'zqs/zqcomponentcore';
+import { type BaseComponent, Components, type OptionFlags } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
@@ -91,7 +91,7 @@ export class ListEngineBase {
   }
 
   getWidgetConstructor(): unknown {
-    return this.component._IsCustomElement() ? undefined : this.component.element;
+    return this.component._IsCustomElement() ? undefined : Components.__GetWidgetConstructor(this.list);
   }
 
   _GetCustomElement(): HTMLElement {

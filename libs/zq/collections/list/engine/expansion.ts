@@ -12,6 +12,9 @@ export class _zqListViewExpandedKeySet extends KeySetImpl {}
 
 type Expanded = ListOptions['expanded'] | null;
 
+/** Groups with more children open and close at once: the browser would lay all of them out in every frame. */
+const MAXIMUM_ANIMATED = 100;
+
 function toKeySet(expanded: Expanded): KeySet {
   if (expanded === 'all') return new AllKeySetImpl();
   if (Array.isArray(expanded)) return new KeySetImpl(expanded);
@@ -77,7 +80,7 @@ export class ListExpansion extends ListSelection {
         this.AnimateExpandComplete(group);
       });
       if (!this.storesExpandedLast()) store();
-      if (isAnimated && this.isInSight(group)) await this.AnimateExpand(group, skeletonHeight);
+      if (isAnimated && this.#canAnimate(group)) await this.AnimateExpand(group, skeletonHeight);
       if (isTold) this.Trigger('expand', event, detail);
       if (this.storesExpandedLast()) store();
     } finally {
@@ -111,7 +114,7 @@ export class ListExpansion extends ListSelection {
       };
       if (!this.storesExpandedLast()) store();
       this.scrollBackTo(item);
-      if (isAnimated && this.isInSight(group)) {
+      if (isAnimated && this.#canAnimate(group)) {
         await this.AnimateCollapse(group);
         this.AnimateCollapseComplete(group);
       } else {
@@ -123,6 +126,10 @@ export class ListExpansion extends ListSelection {
       this.#endDisclosing(key);
       endTask();
     }
+  }
+
+  #canAnimate(group: HTMLElement): boolean {
+    return group.childElementCount <= MAXIMUM_ANIMATED && this.isInSight(group);
   }
 
   /** Whether "expanded" changes only when a group has opened or closed and its event was raised, not before. */

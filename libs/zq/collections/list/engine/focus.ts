@@ -55,9 +55,13 @@ export class ListFocus extends ListScrolling {
     if (takesFocus) this.ActiveAndFocus();
   }
 
-  /** For a current item that goes with no other to follow it. The list keeps the focus. */
-  protected releaseCurrentItem(): void {
-    this.hasLostItem = this.list.contains(document.activeElement);
+  /**
+   * For a current item that goes with no other to follow it. The list keeps the focus.
+   * @param leaving what goes with it. A control elsewhere in the list keeps the focus.
+   */
+  protected releaseCurrentItem(leaving: Element = this.list): void {
+    const { activeElement } = document;
+    this.hasLostItem = activeElement === this.list || leaving.contains(activeElement);
     this.actionableMode.exit();
     this.isItemDue = true;
     this.current.moveTo(null);
@@ -127,7 +131,7 @@ export class ListFocus extends ListScrolling {
     // Nothing in a closed group can take the focus.
     const item = found && this.getItems().includes(found) ? found : null;
     if (item) this.current.moveTo(item, key);
-    if (!this.hasFocus()) return;
+    if (!this.hasFocus() || this.isControlInUse()) return;
     if (item) {
       this.ActiveAndFocus();
       return;
@@ -136,6 +140,22 @@ export class ListFocus extends ListScrolling {
     if (isUpdate && !this.hasLostItem) return;
     const mayCome = this.isOpeningGroups() || this.contentHandler?.hasMoreToFetch?.();
     if (key == null || !mayCome) this._initFocus(null);
+  }
+
+  /** An element loses the focus on its way, and gets it back. */
+  keepFocus(move: () => void): void {
+    const { activeElement } = document;
+    const { isItemDue } = this;
+    this.isItemDue = true;
+    move();
+    if (this.list.contains(activeElement)) (activeElement as HTMLElement).focus({ preventScroll: true });
+    this.isItemDue = isItemDue;
+  }
+
+  /** Whether a control in an item has the focus, or the item itself. */
+  protected isControlInUse(): boolean {
+    const { activeElement } = document;
+    return activeElement !== this.list && this.list.contains(activeElement);
   }
 
   /** Puts the focus back after the page has taken it for a while, as during a drag. */

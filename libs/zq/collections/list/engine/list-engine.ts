@@ -207,14 +207,8 @@ export class _zqListView extends ListContentHost {
 
   #install(handler: ContentHandler): void {
     this.contentHandler = handler;
-    if (handler.renderInitialSkeletons) this.#announceLoading(handler);
     this.trackScrolling();
     handler.RenderContent();
-  }
-
-  #announceLoading(handler: ContentHandler): void {
-    const showSkeletons = this.usesSkeletons() ? () => handler.renderInitialSkeletons?.() : undefined;
-    this.status.show(this.getTranslatedString('msgFetchingData'), this._getShowStatusDelay(), showSkeletons);
   }
 
   /** Forgets everything that has to do with the items. */

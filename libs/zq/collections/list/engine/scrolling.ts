@@ -32,6 +32,8 @@ export class ListScrolling extends ListItems {
   #reported?: ScrollPosition;
   /** A position whose item is still to be fetched. */
   #wanted?: ScrollPosition;
+  /** The item that was kept in its place last, and how far down in the window that is. */
+  #kept?: { item: HTMLElement; top: number };
 
   _getScroller(): HTMLElement {
     this.#scroller ??=
@@ -115,6 +117,11 @@ export class ListScrolling extends ListItems {
     };
   }
 
+  /** Lets the list come back to where it stands now when its items have been made anew. */
+  noteScrollPosition(): void {
+    this.SetOption('scrollPosition', this._getCurrentScrollPosition(), { _context: { skipEvent: true } });
+  }
+
   /** Takes the list to the position that the page has set, or notes that rows are needed to get there. */
   syncScrollPosition(
     wanted = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported, ITEM_NAMES),
@@ -156,13 +163,20 @@ export class ListScrolling extends ListItems {
   }
 
   keepPlace(change: () => void, hasMoved: (item: HTMLElement) => boolean = () => false): void {
-    const seen = this.#findSeenItems().filter((item) => !hasMoved(item));
-    const tops = seen.map((item) => item.getBoundingClientRect().top);
+    const getPlace = (item: HTMLElement) => ({ item, top: item.getBoundingClientRect().top });
+    const seen = this.#findSeenItems()
+      .filter((item) => !hasMoved(item))
+      .map(getPlace);
+    // Cards that come one by one push each other sideways, until the same one is in the next row.
+    const last = this.#kept;
+    if (last && seen.some(({ item, top }) => item === last.item && Math.abs(top - last.top) < 1))
+      seen.unshift(last);
     change();
-    const place = seen.findIndex((item) => this.list.contains(item));
-    if (place < 0) return;
+    const kept = seen.find(({ item }) => this.list.contains(item));
+    this.#kept = kept;
+    if (!kept) return;
     // Where the browser has a rule for this, it has moved the rows back by now.
-    const shift = seen[place].getBoundingClientRect().top - tops[place];
+    const shift = getPlace(kept.item).top - kept.top;
     if (Math.abs(shift) >= 1) this._getScroller().scrollTop += shift;
   }
 

@@ -225,12 +225,20 @@ export class ListSelection extends ListFocus {
     if (item) this.#select([item], new KeySetImpl(), event);
   }
 
-  /** Drops selected keys that the data doesn't hold, and selects an item when none is left. */
-  async enforceSelectionRequired(): Promise<void> {
+  /**
+   * Drops selected keys that the data doesn't hold, and selects an item when none is left.
+   * @param removed keys of rows that have gone, whether or not the data can be asked for them
+   */
+  async enforceSelectionRequired(removed?: ReadonlySet<unknown>): Promise<void> {
     if (!this.GetOption('selectionRequired') || !this.isSelectionEnabled()) return;
+    const findMissing = () =>
+      getKeys(this.getSelected()).filter((key) => this.contentHandler?.FindData(key) === undefined);
+    const gone = findMissing().filter((key) => removed?.has(key));
+    if (gone.length > 0) this._setSelectionOption(this.getSelected().delete(gone), null);
+
     const validation = ++this.#validation;
     const selected = this.getSelected();
-    const unknown = getKeys(selected).filter((key) => this.contentHandler?.FindData(key) === undefined);
+    const unknown = findMissing();
     if (unknown.length > 0) {
       const endTask = this.signalTaskStart('validating selection-required keys');
       const provider = this.contentHandler?.getDataProvider?.();
@@ -238,8 +246,8 @@ export class ListSelection extends ListFocus {
       // The user may have selected something else meanwhile.
       if (validation === this.#validation && selected === this.getSelected()) {
         // Where nobody can tell, as without a connection, they stay selected.
-        const gone = found ? unknown.filter((key) => !found.has(key)) : [];
-        if (gone.length > 0) this._setSelectionOption(selected.delete(gone), null);
+        const lost = found ? unknown.filter((key) => !found.has(key)) : [];
+        if (lost.length > 0) this._setSelectionOption(selected.delete(lost), null);
       }
       endTask();
     }

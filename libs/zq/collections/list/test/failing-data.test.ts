@@ -154,6 +154,34 @@ it('says in sight that its rows are those of before, until it can read others', 
   expect(list.querySelector('button')).toBeNull();
 });
 
+it('reads all rows when it hears of one, though it couldn’t read any before', async () => {
+  const rows = ko.observableArray<Row>(makeRows(3));
+  const provider = new ShakyProvider(rows, { keyAttributes: 'id' });
+  catchErrors();
+  provider.isDown = true;
+  const list = await showList({ data: provider });
+  provider.isDown = false;
+  rows.splice(1, 0, { id: 'new' });
+  await whenReady();
+  expect(getKeys(list)).toEqual([0, 'new', 1, 2]);
+  expect(list.querySelector('button')).toBeNull();
+});
+
+it('says that there is nothing only until it reads again', async () => {
+  const provider = new StallingProvider(makeRows(5), { keyAttributes: 'id' });
+  const view = new FilteringDataProviderView(provider);
+  view.setFilterCriterion({ op: '$eq', attribute: 'name', value: 'none' });
+  const list = await showList({ data: view });
+  expect(list.textContent).toContain('Nothing to show');
+  provider.isStalled = true;
+  view.setFilterCriterion({ op: '$eq', attribute: 'name', value: 'row 3' });
+  await vi.waitFor(() => expect(list.textContent).toContain('Loading'));
+  expect(list.textContent).not.toContain('Nothing to show');
+  provider.answerLate();
+  await whenReady();
+  expect(getKeys(list)).toEqual([3]);
+});
+
 it('asks for no block when added rows have filled it', async () => {
   const rows = ko.observableArray(makeRows(50));
   const provider = new ShakyProvider(rows, { keyAttributes: 'id' });

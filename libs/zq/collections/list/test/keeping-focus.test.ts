@@ -8,7 +8,7 @@ import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
 import { whenReady } from '../../../test/page';
-import { getItem, type ListElement, listen, makeRows, type Row, showList } from './list-page';
+import { getItem, type ListElement, listen, makeRows, type Row, showList, whenScrolled } from './list-page';
 
 const rows = ko.observableArray<Row>();
 let list: ListElement;
@@ -138,6 +138,40 @@ it('after Shift and a click, and after a menu that was opened by the keyboard', 
   await userEvent.keyboard('{Escape}');
   await whenReady();
   expectFocusOn(1);
+});
+
+it.each([
+  ['a list', 'refreshes', {}],
+  ['a list', 'is emptied and filled again', {}],
+  ['a list of cards', 'refreshes', { display: 'card' }],
+  ['a tree', 'refreshes', { expanded: new KeySetImpl(['a', 'b']) }],
+] as const)('in a text that the user types far down in %s when that %s', async (_, change, options) => {
+  const items = ko.observableArray<object>(makeRows(60));
+  const halls = ['a', 'b'].map((id) => ({ id, children: id === 'a' ? items : [{ id: 'other' }] }));
+  const data =
+    'expanded' in options
+      ? new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' })
+      : new ArrayDataProvider<unknown, object>(items, { keyAttributes: 'id' });
+  const content = '<template slot="itemTemplate"><p><input></p></template>';
+  list = await showList({ data, ...options, scrollPolicyOptions: { fetchSize: 15 } }, content);
+  while (!getItem(list, 40)) {
+    list.scrollTop = list.scrollHeight;
+    await whenScrolled();
+  }
+  const getInput = (key: number) => getItem(list, key).querySelector('input')!;
+  const input = getInput(40);
+  input.scrollIntoView({ block: 'center' });
+  await whenScrolled();
+  const { top } = input.getBoundingClientRect();
+  getInput(3).value = 'kept';
+  await userEvent.click(input);
+  await userEvent.keyboard('ab');
+  if (change === 'refreshes') data.dispatchEvent(new DataProviderRefreshEvent());
+  else items(items.removeAll());
+  await whenReady();
+  await userEvent.keyboard('c');
+  expect([input.value, getInput(40), getInput(3).value]).toEqual(['abc', input, 'kept']);
+  expect(input.getBoundingClientRect().top).toBeCloseTo(top, -1);
 });
 
 it.each<[string, Partial<ListViewProps>, string?]>([

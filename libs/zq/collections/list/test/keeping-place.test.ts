@@ -46,6 +46,25 @@ it.each([
   },
 );
 
+it('a card stays where it is while others come above, one by one', async () => {
+  const rows = ko.observableArray<Row>(makeRows(60));
+  const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  const list = await showList({ data, display: 'card', scrollPolicyOptions: { fetchSize: 60 } });
+  const style = document.createElement('style');
+  style.textContent = 'zq-list-view li > ul { display: grid; grid-template-columns: 1fr 1fr }';
+  list.before(style);
+  list.style.setProperty('overflow-anchor', 'none');
+  list.scrollTop = 300;
+  await whenScrolled();
+  const card = getItems(list).find((item) => getPlace(item) >= getPlace(list))!;
+  const place = getPlace(card);
+  for (let id = 100; id < 106; id++) {
+    rows.unshift({ id });
+    await whenReady();
+    expect(getPlace(card)).toBeCloseTo(place, 0);
+  }
+});
+
 it('a group that is closed from its middle leaves the user at its header', async () => {
   const halls = ['a', 'b', 'c'].map((id) => ({
     id,

@@ -58,7 +58,7 @@ it('goes on with a row that changes during the drag', async () => {
   expect(dragEnd).toHaveBeenCalledOnce();
 });
 
-it('takes all selected items along, also those that a long list has parked, and names the list', async () => {
+it('takes all selected items along in their order, also those that a long list has parked, and names the list', async () => {
   const data = new ArrayDataProvider<unknown, object>(makeRows(900), { keyAttributes: 'id' });
   await show({
     data,
@@ -70,7 +70,7 @@ it('takes all selected items along, also those that a long list has parked, and 
   await userEvent.click(getItem(list, 1), { modifiers: ['Control'] });
   await userEvent.click(getItem(list, 1), { modifiers: ['Control'] });
   await userEvent.keyboard('{Control>}x{/Control}{ArrowDown}{Control>}v{/Control}');
-  expect(getReordering()).toEqual([[1, 400, 800], 'after', 2]);
+  expect(getReordering()).toEqual([[400, 800, 1], 'after', 2]);
 
   reorder.mockClear();
   list.selected = new KeySetImpl([1, 600]);

@@ -3,8 +3,10 @@ import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import $ from 'zqs/zqjquery';
 import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ListViewProps } from 'zqs/zqlistview';
+import { PullToRefreshUtils } from 'zqs/zqpulltorefresh';
 import { whenReady } from '../../../test/page';
 import {
   addList,
@@ -15,6 +17,7 @@ import {
   type ListElement,
   listen,
   makeRows,
+  type Row,
   showList,
   whenScrolled,
 } from './list-page';
@@ -78,6 +81,20 @@ describe('selecting', () => {
     rows.push({ id: 1 });
     await whenReady();
     expect(getSelected(list)).toEqual([1]);
+  });
+
+  it('selects another item where that is required when the data tell of its row for the last time', async () => {
+    const rows = ko.observableArray<object>(makeRows(4));
+    const data = toData(rows);
+    data.getCapability = () => null;
+    const list = await showList({ data, selectionRequired: true, selectionMode: 'single', selection: [1] });
+    rows([3, 2, 1, 0].map((place) => rows()[place]));
+    await whenReady();
+    expect(getSelected(list)).toEqual([1]);
+    rows.splice(2, 1);
+    rows.splice(2, 1);
+    await whenReady();
+    expect(getSelected(list)).toEqual([3]);
   });
 
   it('goes on with a range whose end has changed or is far away', async () => {
@@ -298,6 +315,54 @@ it('says that there is nothing, or that the rows couldn’t be had', async () =>
   expect(list.textContent).toContain('couldn’t be loaded');
   expect(list.textContent).not.toContain('Nothing to show');
   expect(error).toHaveBeenCalledOnce();
+});
+
+it('marks the suggestions that it begins with', async () => {
+  const rows = ko.observableArray<Row>(makeRows(5));
+  const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  const { fetchFirst } = data;
+  const suggested = [0, 1, 3];
+  data.fetchFirst = (parameters) => {
+    const blocks = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
+    const next = async () => {
+      const result = await blocks.next();
+      for (const item of result.value.metadata) item.suggestion = suggested.includes(item.key as number);
+      return result;
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  };
+  const list = await showList({ data });
+  const getMarked = () =>
+    getKeys(list).filter((key) => getItem(list, key).matches('.zq-listview-suggestion'));
+  expect(getMarked()).toEqual([0, 1]);
+  rows.splice(2, 1);
+  await whenReady();
+  expect(getMarked()).toEqual([0, 1, 3]);
+  rows.splice(1, 0, { id: 'new' });
+  await whenReady();
+  expect(getMarked()).toEqual([0]);
+});
+
+it('leaves what shows that the user pulls it down', async () => {
+  const list = addList({ data: toData(makeRows(3)) });
+  PullToRefreshUtils.setupPullToRefresh(list, async () => list.refresh(), {});
+  await whenReady();
+  list.querySelector('a')!.click();
+  await whenReady();
+  expect([list.querySelector('a')?.textContent, getKeys(list)]).toEqual(['Refresh', [0, 1, 2]]);
+});
+
+it('lets renderers reach the component, also on a plain element', async () => {
+  const element = document.createElement('ul');
+  document.body.replaceChildren(element);
+  const modes: unknown[] = [];
+  const renderer = ({ component }: { component?: (...call: string[]) => unknown }) => {
+    modes.push(component?.('option', 'selectionMode'));
+  };
+  const options = { data: toData(makeRows(1)), selectionMode: 'multiple', item: { renderer } };
+  ($(element) as unknown as { zqListView(options: object): void }).zqListView(options);
+  await whenReady();
+  expect(modes).toEqual(['multiple']);
 });
 
 it('takes records from a theme, quoted or not', () => {
