@@ -175,7 +175,7 @@ export class CollapsibleWidget extends BaseComponent {
   }
 
   _stopListening(): void {
-    const area = this._getExpandArea().removeClass([AREA_CLASS, 'zq-hover', 'zq-active']);
+    const area = this._getExpandArea().removeClass([AREA_CLASS, 'zq-hover', 'zq-active', 'zq-disabled']);
     this._off(area, this._getExpandEvents().join(' '));
     this._RemoveHoverable(area);
     this._RemoveActiveable(area);
@@ -300,7 +300,10 @@ export class CollapsibleWidget extends BaseComponent {
     const isListening = name === 'expandOn' || name === 'expandArea';
     if (isListening) this._stopListening();
     super._setOption(name, value, flags);
-    if (isListening) this._listen();
+    if (isListening) {
+      this._listen();
+      this._showDisabled();
+    }
     if (name === 'disabled') this.refresh();
     return this;
   }
@@ -318,7 +321,10 @@ export class CollapsibleWidget extends BaseComponent {
   }
 
   _showDisabled(): void {
+    // What is disabled doesn't light up under the pointer.
+    const area = this._getExpandArea().toggleClass('zq-disabled', this._isDisabled());
     if (this._isDisabled()) {
+      area.removeClass(['zq-hover', 'zq-active']);
       DataCollectionUtils.disableAllFocusableElements(this.headerWrapper);
       this._icon.setAttribute('aria-disabled', 'true');
     } else {

@@ -5,11 +5,14 @@ import { CustomElementUtils, relocatingSlots } from 'zqs/zqcustomelement-utils';
 import { EventWidget } from './component-events';
 import type { WidgetEvent } from './widget-factory';
 
+/** A menu, or a selector that finds it in the document. */
+export type ContextMenuChoice = string | Element | JQuery | null | undefined;
+
 /** Options that every component has. */
 export interface ComponentOptions {
   disabled?: boolean;
-  /** For a component on a plain element: its context menu, or a selector that finds it in the document. */
-  contextMenu?: string | Element | JQuery | null;
+  /** For a component on a plain element: its context menu, or a function that gives it. */
+  contextMenu?: ContextMenuChoice | (() => ContextMenuChoice);
   rootAttributes?: RootAttributes;
   /** The component's own texts, by key. */
   translations?: PlainRecord;

@@ -1,7 +1,8 @@
 import { type ContextMenuGesture, GestureUtils, getContextMenuPosition } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
+import { Logger } from 'zqs/zqlogger';
 import { INIT_NODE_CLASS } from './component-marks';
-import type { OptionFlags } from './component-options';
+import type { ContextMenuChoice, OptionFlags } from './component-options';
 import { __GetWidgetConstructor } from './components';
 import { StatefulWidget } from './state-classes';
 
@@ -54,13 +55,27 @@ export class ContextMenuWidget extends StatefulWidget {
       for (const child of this._getRootElement().children) if (child.slot === 'contextMenu') return child;
       return null;
     }
-    const { contextMenu } = this.options;
+    const contextMenu = this._readContextMenuOption();
     if (typeof contextMenu === 'string') {
       // An id may hold what has a meaning in selectors.
       const byId = contextMenu.startsWith('#') ? document.getElementById(contextMenu.slice(1)) : null;
       return byId ?? document.querySelector(contextMenu);
     }
     return contextMenu ? $(contextMenu as Element)[0] : null;
+  }
+
+  _readContextMenuOption(): ContextMenuChoice {
+    const { contextMenu } = this.options;
+    if (typeof contextMenu !== 'function') return contextMenu;
+    try {
+      return contextMenu();
+    } catch (error) {
+      Logger.error(
+        'A component stays without a context menu, since the function for it has failed: %o',
+        error,
+      );
+      return null;
+    }
   }
 
   /** A menu of the component's own making, for when the application gives none. */

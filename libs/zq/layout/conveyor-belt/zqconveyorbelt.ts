@@ -29,6 +29,8 @@ export interface ConveyorBeltProps {
   /** Pixels from the start of the content to what shows first. Default: 0. */
   scrollPosition?: number;
   onScrollPositionChanged?: PropertyChanged<number>;
+  /** Not supported. The belt only warns of it in the log. */
+  disabled?: boolean;
   /** Texts for the belt: "tipPrevious" and "tipNext" for its arrows. */
   translations?: PlainRecord;
 }
@@ -217,6 +219,7 @@ CustomElementBridge.register('zq-conveyor-belt', {
       arrowVisibility: { type: 'string', enumValues: ['auto', 'visible', 'hidden'] },
       containerParent: { type: 'string|null' },
       scrollPosition: { type: 'number', writeback: true },
+      disabled: { type: 'boolean' },
       translations: { type: 'object', value: {} },
     },
     methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },

@@ -10,6 +10,16 @@ const PLACED_ATTR = 'data-zq-placed';
 /** What a tile's inline style says of its place. */
 const PLACE_PROPERTIES = ['top', 'inset-inline-start', 'width', 'height'];
 
+/** Whether a tile takes cells. One that a style sheet only makes invisible, as until it comes in, does. */
+function isShown(tile: HTMLElement): boolean {
+  return tile.style.visibility !== 'hidden' && getComputedStyle(tile).display !== 'none';
+}
+
+/** In the order of reading. */
+function compareCells(cell1: TileCell, cell2: TileCell): number {
+  return cell1.row - cell2.row || cell1.column - cell2.column;
+}
+
 /** Runs the steps of one change after the other. */
 export class LayoutCycle {
   #isHasty = false;
@@ -52,6 +62,19 @@ export class MasonryLayoutCommon {
     return this.#cellSize;
   }
 
+  /** The padding of the layout in pixels. The cells lie inside it. */
+  getPadding(): { top: number; bottom: number; start: number; end: number } {
+    const style = getComputedStyle(this.root);
+    const [top, bottom] = [style.paddingTop, style.paddingBottom].map(Number.parseFloat);
+    const [start, end] = [style.paddingInlineStart, style.paddingInlineEnd].map(Number.parseFloat);
+    return { top, bottom, start, end };
+  }
+
+  /** Whether the page has shown or hidden a tile since the last layout. */
+  isOutdated(tile: HTMLElement): boolean {
+    return isShown(tile) !== this.#cells.has(tile);
+  }
+
   /** The tile that covers a cell. */
   findTile({ column, row }: TileCell): HTMLElement | undefined {
     for (const [tile, cell] of this.#cells) {
@@ -62,14 +85,27 @@ export class MasonryLayoutCommon {
     return undefined;
   }
 
+  /** Of all tiles but one, the last that begins before a cell. */
+  findTileBefore(cell: TileCell, tile: HTMLElement): HTMLElement | undefined {
+    return [...this.#cells]
+      .filter(([other, start]) => other !== tile && compareCells(start, cell) < 0)
+      .toSorted(([, start1], [, start2]) => compareCells(start1, start2))
+      .at(-1)?.[0];
+  }
+
   /**
-   * Gives each tile its place and size.
+   * Gives each tile that shows its place and size.
    * @returns the moves of those that had another one
    */
-  layOut(tiles: readonly HTMLElement[], isAnimated: boolean): Promise<unknown>[] {
-    const width = this.root.clientWidth;
+  layOut(allTiles: readonly HTMLElement[], isAnimated: boolean): Promise<unknown>[] {
+    const { root } = this;
     // The tiles keep their places while nobody sees them.
-    if (width === 0) return [];
+    if (root.clientWidth === 0) return [];
+    const padding = this.getPadding();
+    const width = root.clientWidth - padding.start - padding.end;
+    const isFrameIncluded = getComputedStyle(root).boxSizing === 'border-box';
+    const frame = isFrameIncluded ? padding.top + padding.bottom + root.offsetHeight - root.clientHeight : 0;
+    const tiles = allTiles.filter(isShown);
     const columnCount = Math.max(1, Math.floor(width / this.#sizeDiv.offsetWidth));
     // Columns share what is left of the width.
     const size = { w: width / columnCount, h: this.#sizeDiv.offsetHeight };
@@ -78,8 +114,8 @@ export class MasonryLayoutCommon {
     const moves: Promise<unknown>[] = [];
     for (const [i, tile] of tiles.entries()) {
       const place = [
-        cells[i].row * size.h,
-        cells[i].column * size.w,
+        padding.top + cells[i].row * size.h,
+        padding.start + cells[i].column * size.w,
         Math.min(spans[i].colSpan, columnCount) * size.w,
         spans[i].rowSpan * size.h,
       ].map((pixels) => `${Math.round(pixels * 100) / 100}px`);
@@ -92,8 +128,10 @@ export class MasonryLayoutCommon {
       tile.setAttribute(PLACED_ATTR, '');
     }
     this.#cells = new Map(tiles.map((tile, i) => [tile, cells[i]]));
+    // A hidden tile comes back at once where it belongs then.
+    for (const tile of allTiles) if (!this.#cells.has(tile)) this.release(tile);
     this.#cellSize = size;
-    this.root.style.height = `${rowCount * size.h}px`;
+    root.style.height = `${rowCount * size.h + frame}px`;
     return moves;
   }
 

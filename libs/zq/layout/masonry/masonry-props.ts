@@ -18,6 +18,8 @@ export interface MasonryLayoutProps {
    * Tiles of a binding come to their new place for good when the page moves their record after "zqReorder".
    */
   reorderHandle?: string | null;
+  /** Not supported. The layout only warns of it in the log. */
+  disabled?: boolean;
   /** Texts for the commands in the context menu: "labelCut", "labelPasteBefore" and "labelPasteAfter". */
   translations?: PlainRecord;
   /** Raised before `removeTile` takes a tile away. A listener that cancels it keeps the tile. */

@@ -5,6 +5,7 @@ import { Context } from 'zqs/zqcontext';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import type { ContextMenuGesture } from 'zqs/zqgestureutils';
+import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { LayoutCycle, MasonryLayoutCommon } from './masonry-layout-common';
@@ -56,7 +57,7 @@ export class MasonryLayoutWidget extends BaseComponent {
     this._order = new TileOrder();
     this._menu = new TileMenu({
       getTranslatedString: (key) => this.getTranslatedString(key),
-      isTile: (tile) => this._order.indexOf(tile) >= 0,
+      findTile: (tile) => this._order.findPresent(tile),
       paste: (tile, target, isBefore) => this._paste(tile, target, isBefore),
     });
     this._requests = { removed: [], inserted: [], resized: [] };
@@ -98,7 +99,8 @@ export class MasonryLayoutWidget extends BaseComponent {
     const subtree = Boolean(this.options.reorderHandle);
     this._observer.observe(this.element[0], { childList: true, subtree });
     for (const tile of this._order.tiles) {
-      this._observer.observe(tile, { attributeFilter: ['class'], attributeOldValue: true });
+      const attributeFilter = ['class', 'style', 'hidden'];
+      this._observer.observe(tile, { attributeFilter, attributeOldValue: true });
     }
   }
 
@@ -106,8 +108,11 @@ export class MasonryLayoutWidget extends BaseComponent {
     const [root] = this.element;
     const moved = new Set(changes.flatMap(({ addedNodes }) => [...addedNodes]));
     // A binding writes all classes anew, ours included.
-    const isResized = ({ target, oldValue }: MutationRecord) => {
+    const isResized = ({ target, attributeName, oldValue }: MutationRecord) => {
       const tile = target as HTMLElement;
+      if (tile.parentElement !== root) return false;
+      if (this._mlCommon.isOutdated(tile)) return true;
+      if (attributeName !== 'class') return false;
       const isSame = oldValue?.split(/\s+/).includes(getSizeClass(tile) ?? '');
       return !isSame || !tile.classList.contains(TILE_CLASS);
     };
@@ -128,6 +133,8 @@ export class MasonryLayoutWidget extends BaseComponent {
     const tiles = children.filter((child) => getSizeClass(child));
     for (const tile of tiles) tile.classList.add(TILE_CLASS);
     this._order.follow(tiles, moved);
+    this._dragging?.follow();
+    this._menu.follow();
     this._markHandles();
   }
 
@@ -238,6 +245,7 @@ export class MasonryLayoutWidget extends BaseComponent {
       this._focusHeir = others.find((other) => FocusUtils.getFirstTabStop(other));
     }
     this._order.set(tiles.filter((other) => other !== tile));
+    this._unmarkHandles(tile);
     this._changeNodes(() => tile.remove());
     this._mlCommon.release(tile);
     tile.classList.remove(TILE_CLASS);
@@ -248,6 +256,13 @@ export class MasonryLayoutWidget extends BaseComponent {
     const previousSizeStyleClass = getSizeClass(tile) ?? '';
     this._changeNodes(() => tile.classList.replace(previousSizeStyleClass, sizeStyleClass));
     this._eventsToFire.push(['resize', { tile, previousSizeStyleClass, sizeStyleClass }]);
+  }
+
+  /** Listeners on a plain element get the tile wrapped by the DOM utility library. */
+  override _trigger(...[type, event, data]: Parameters<BaseComponent['_trigger']>): boolean {
+    const { tile } = (data ?? {}) as { tile?: HTMLElement };
+    const isWrapped = tile && !this._IsCustomElement();
+    return super._trigger(type, event, isWrapped ? { ...(data as object), tile: $(tile) } : data);
   }
 
   // What the page can do
@@ -337,8 +352,10 @@ export class MasonryLayoutWidget extends BaseComponent {
     }
   }
 
-  _unmarkHandles(): void {
+  /** @param area the tile whose handles they are; by default the layout with all tiles */
+  _unmarkHandles(area: HTMLElement = this.element[0]): void {
     for (const handle of this._findHandles()) {
+      if (!area.contains(handle)) continue;
       handle.removeAttribute('draggable');
       handle.classList.remove(HANDLE_CLASS);
     }

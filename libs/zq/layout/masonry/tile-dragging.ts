@@ -20,9 +20,19 @@ export interface TileDraggingOwner {
   drop(tile: HTMLElement, fromIndex: number): void;
 }
 
+interface DraggedTile {
+  tile: HTMLElement;
+  /** The order before the drag. */
+  order: readonly HTMLElement[];
+  /** The tile that it has come to follow, if it isn't the first. */
+  previous?: HTMLElement;
+  /** What the pointer is over. */
+  cell?: TileCell;
+}
+
 /** Lets the user drag a tile by its handle. It makes room for itself where it would land. */
 export class TileDragging {
-  #dragged?: { tile: HTMLElement; order: readonly HTMLElement[]; cell?: TileCell };
+  #dragged?: DraggedTile;
   readonly #listening = new AbortController();
 
   constructor(private readonly owner: TileDraggingOwner) {
@@ -43,6 +53,19 @@ export class TileDragging {
     this.#cancel();
   }
 
+  /** To be called when tiles have come or gone. The page may have replaced the record that is dragged. */
+  follow(): void {
+    const dragged = this.#dragged;
+    const { order } = this.owner;
+    const tile = order.findPresent(dragged?.tile);
+    if (!dragged || !tile || tile === dragged.tile) return;
+    // The new one stands where the drag has begun.
+    dragged.order = order.tiles;
+    dragged.tile = tile;
+    tile.classList.add(DRAG_CLASS);
+    order.moveBehind(tile, order.findPresent(dragged.previous));
+  }
+
   #start(event: DragEvent): void {
     const target = event.target as HTMLElement;
     const tile = this.owner.findTile(target);
@@ -56,7 +79,8 @@ export class TileDragging {
     event.dataTransfer.effectAllowed = 'move';
     event.dataTransfer.setData(DATA_TYPE, '');
     event.dataTransfer.setDragImage(tile, event.clientX - left, event.clientY - top);
-    this.#dragged = { tile, order: this.owner.order.tiles };
+    const { order } = this.owner;
+    this.#dragged = { tile, order: order.tiles, previous: order.tiles[order.indexOf(tile) - 1] };
     // The end is told to where the drag began, which may have left the page's tiles meanwhile.
     target.addEventListener('dragend', () => this.#cancel(), { once: true });
     // The browser takes the picture of the tile after this event.
@@ -75,17 +99,21 @@ export class TileDragging {
     // While the pointer rests, the tiles that make room don't call for another order.
     if (cell.column === dragged.cell?.column && cell.row === dragged.cell.row) return;
     dragged.cell = cell;
+    const { tile } = dragged;
     const other = layout.findTile(cell);
-    if (!other || other === dragged.tile) return;
-    order.move(dragged.tile, order.indexOf(other));
-    this.owner.show();
+    if (other === tile) return;
+    if (other) order.move(tile, order.indexOf(other));
+    else order.moveBehind(tile, layout.findTileBefore(cell, tile));
+    this.#show(dragged);
   }
 
   #findCell({ clientX, clientY }: DragEvent): TileCell | undefined {
     const size = this.owner.layout.getCellSize();
     const { left, right, top } = this.owner.root.getBoundingClientRect();
-    const x = DomUtils.getReadingDirection() === 'rtl' ? right - clientX : clientX - left;
-    return size && { column: Math.trunc(x / size.w), row: Math.trunc((clientY - top) / size.h) };
+    const padding = this.owner.layout.getPadding();
+    const x = (DomUtils.getReadingDirection() === 'rtl' ? right - clientX : clientX - left) - padding.start;
+    const y = clientY - top - padding.top;
+    return size && { column: Math.trunc(x / size.w), row: Math.trunc(y / size.h) };
   }
 
   #leave({ relatedTarget }: DragEvent): void {
@@ -116,11 +144,18 @@ export class TileDragging {
   /** Other tiles may have come and gone since the drag began. */
   #restore(): void {
     const { order } = this.owner;
-    const { tile, order: before } = this.#dragged!;
+    const dragged = this.#dragged!;
+    const { tile, order: before } = dragged;
     if (order.indexOf(tile) < 0) return;
-    const previous = before.slice(0, before.indexOf(tile)).findLast((other) => order.indexOf(other) >= 0);
-    const others = order.tiles.filter((other) => other !== tile);
-    order.move(tile, previous ? others.indexOf(previous) + 1 : 0);
+    const others = before.slice(0, before.indexOf(tile)).map((other) => order.findPresent(other));
+    const previous = others.findLast((other) => other !== undefined);
+    order.moveBehind(tile, previous);
+    this.#show(dragged);
+  }
+
+  #show(dragged: DraggedTile): void {
+    const { tiles } = this.owner.order;
+    dragged.previous = tiles[tiles.indexOf(dragged.tile) - 1];
     this.owner.show();
   }
 }

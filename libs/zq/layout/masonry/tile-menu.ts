@@ -9,11 +9,13 @@ const LABELS: Record<Command, string> = {
   'paste-after': 'labelPasteAfter',
 };
 const COMMANDS = Object.keys(LABELS) as Command[];
+const HIDDEN_CLASS = 'zq-helper-hidden';
 const CUT_CLASS = 'zq-masonrylayout-cut';
 
 export interface TileMenuOwner {
   getTranslatedString(key: string): string;
-  isTile(tile: HTMLElement): boolean;
+  /** The element that a tile has now. Nothing for one that is gone. */
+  findTile(tile: HTMLElement | undefined): HTMLElement | undefined;
   /** Moves a tile before or after another one. */
   paste(tile: HTMLElement, target: HTMLElement, isBefore: boolean): void;
 }
@@ -42,6 +44,7 @@ export class TileMenu {
    */
   prepare(menu: Element, tile: HTMLElement | undefined): boolean {
     this.#tile = tile;
+    this.follow();
     if (!this.#items.some((item) => menu.contains(item))) {
       this.release();
       const tag = menu.localName === 'zq-menu' ? 'zq-option' : 'li';
@@ -55,10 +58,17 @@ export class TileMenu {
       menu.append(...this.#items);
     }
     this.#commands.prepare(menu);
-    const hasOthers = [...menu.querySelectorAll('zq-option, li')].some(
-      (item) => !this.#items.includes(item as HTMLElement),
-    );
-    return tile !== undefined || hasOthers;
+    for (const [i, item] of this.#items.entries()) {
+      item.classList.toggle(HIDDEN_CLASS, !this.#isEnabled(COMMANDS[i]));
+    }
+    return menu.querySelector(`:is(zq-option, li):not(.${HIDDEN_CLASS})`) !== null;
+  }
+
+  /** To be called when tiles have come or gone. The page may have replaced the record of the one that is cut. */
+  follow(): void {
+    const cut = this.owner.findTile(this.#cut);
+    if (cut !== this.#cut) cut?.classList.add(CUT_CLASS);
+    this.#cut = cut;
   }
 
   refresh(): void {
@@ -74,7 +84,7 @@ export class TileMenu {
 
   #isEnabled(command: Command): boolean {
     if (!this.#tile) return false;
-    return command === 'cut' || Boolean(this.#cut && this.owner.isTile(this.#cut));
+    return command === 'cut' || this.#cut !== undefined;
   }
 
   #run(command: Command): void {
@@ -86,7 +96,7 @@ export class TileMenu {
     if (command === 'cut') {
       tile.classList.add(CUT_CLASS);
       this.#cut = tile;
-    } else if (cut && cut !== tile && this.owner.isTile(cut)) {
+    } else if (cut && cut !== tile) {
       this.owner.paste(cut, tile, command === 'paste-before');
     }
   }

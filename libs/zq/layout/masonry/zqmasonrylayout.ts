@@ -26,6 +26,7 @@ CustomElementBridge.register('zq-masonry-layout', {
   metadata: {
     properties: {
       reorderHandle: { type: 'string|null' },
+      disabled: { type: 'boolean' },
       translations: { type: 'object', value: {} },
     },
     events: {

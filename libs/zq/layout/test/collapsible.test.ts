@@ -90,6 +90,7 @@ describe('a section', () => {
     await whenReady();
     expectState(shown, false);
     expect(shown.section.querySelector('input')!.tabIndex).toBe(-1);
+    expect(shown.section.querySelector('.zq-hover')).toBeNull();
     shown.section.disabled = false;
     await whenReady();
     expectState(shown, true);

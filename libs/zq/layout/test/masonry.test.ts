@@ -1,7 +1,9 @@
 import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import $ from 'zqs/zqjquery';
 import 'zqs/zqmasonrylayout';
 import 'zqs/zqmenu';
 import { bind, whenReady } from '../../test/page';
@@ -103,6 +105,35 @@ it('follows the records of a binding, also while tiles move', async () => {
   await expect.poll(() => layout.querySelector<HTMLElement>('[data-zq-placed]')!.offsetWidth).toBe(100);
 });
 
+it('puts the tiles that show inside its padding', async () => {
+  const { layout, getTiles } = await show([...'abc'].map((name) => makeTile(name)).join(''));
+  layout.style.cssText = 'box-sizing: border-box; width: 340px; padding: 10px 30px 20px 10px';
+  await expect.poll(() => layout.offsetHeight).toBe(130);
+  const [a, b, c] = ['a', 'b', 'c'].map((id) => document.getElementById(id)!);
+  expect([a.offsetLeft, a.offsetTop, c.offsetLeft + c.offsetWidth]).toEqual([10, 10, 310]);
+  for (const [hide, unhide] of [
+    [() => (b.hidden = true), () => (b.hidden = false)],
+    [() => (b.style.visibility = 'hidden'), () => (b.style.visibility = '')],
+  ]) {
+    hide();
+    await whenReady();
+    expect(c.offsetLeft).toBe(110);
+    unhide();
+    await whenReady();
+    expect(getTiles()).toBe('abc');
+  }
+});
+
+it('gives listeners on a plain element the tile in their own form', () => {
+  document.body.innerHTML = `<div>${makeTile('a')}</div>`;
+  const root = $('body > div') as JQuery & { zqMasonryLayout(...args: unknown[]): void };
+  const texts: string[] = [];
+  const beforeRemove = (_: unknown, { tile }: { tile: JQuery }) => texts.push(tile.find('button').text());
+  root.zqMasonryLayout({ beforeRemove, reorderHandle: 'button' });
+  root.zqMasonryLayout('removeTile', '#a');
+  expect(texts).toEqual(['a']);
+});
+
 describe('another order', () => {
   const TILES = [...'abcd'].map((name) => makeTile(name)).join('');
 
@@ -144,6 +175,39 @@ describe('another order', () => {
     expect(drag('dragstart', handle)).toBe(false);
   });
 
+  it.each([
+    ['by its place', undefined, 'abcd'],
+    ['by its key', 'name', 'abc'],
+  ])(
+    'comes by dragging to a free cell, and finds a tile that is made anew %s',
+    async (_, keyAttributes, names) => {
+      const makeRows = (text: string) => [...text].map((name) => ({ name }));
+      const rows = ko.observableArray(makeRows('abcd'));
+      const { layout, events, getTiles } = await show(
+        `<zq-bind-for-each data="[[data]]"><template data-zq-as="row">
+        <div class="zq-masonrylayout-tile-1x1"><button><zq-bind-text value="[[row.data.name]]"></zq-bind-text></button></div>
+      </template></zq-bind-for-each>`,
+        'reorder-handle="button"',
+        { data: keyAttributes ? new ArrayDataProvider(rows, { keyAttributes }) : rows },
+      );
+      drag('dragstart', layout.querySelector('button')!);
+      drag('dragover', layout, 250, 150);
+      await whenReady();
+      expect(getTiles()).toBe('bcda');
+      rows(makeRows(names));
+      await whenReady();
+      expect(getTiles()).toBe(`${names.slice(1)}a`);
+      // Outside the layout it is where it was before.
+      drag('dragleave', layout);
+      rows(makeRows(names));
+      await whenReady();
+      expect(getTiles()).toBe(names);
+      drag('dragover', layout, 150, 50);
+      drag('drop', layout, 150, 50);
+      expect(events.at(-1)).toBe('zqReorder a 0 1');
+    },
+  );
+
   it('forgets a dragged tile that the page removes', async () => {
     const { layout, events, getTiles } = await show(TILES, 'reorder-handle="button"');
     drag('dragstart', layout.querySelector('button')!);
@@ -175,17 +239,23 @@ describe('another order', () => {
     const choose = async (tile: string, command: string) => {
       await userEvent.click(layout.querySelector(`#${tile} button`)!, { button: 'right' });
       await whenReady();
-      const options = [...document.querySelectorAll<HTMLElement>('zq-option')];
+      const options = [...document.querySelectorAll<HTMLElement>('zq-option')].filter((option) =>
+        option.checkVisibility(),
+      );
       await userEvent.click(options.find(({ textContent }) => textContent?.trim() === command)!);
       await whenReady();
       return options.length;
     };
-    await choose('a', 'Cut');
+    expect(await choose('a', 'Cut')).toBe(1);
     expect(await choose('c', 'Paste after')).toBe(3);
     expect(getTiles()).toBe('bcad');
     expect(events).toEqual(['zqBeforeReorder a 0', 'zqReorder a 0 2']);
     await choose('b', 'Cut');
     await choose('b', 'Paste before');
     expect([getTiles(), events.length]).toEqual(['bcad', 2]);
+    layout.removeTile('#b');
+    const tile = document.getElementById('b')!;
+    await whenReady();
+    expect(tile.querySelector('button')!.draggable).toBe(false);
   });
 });

@@ -10,6 +10,7 @@ import {
   type MenuOpenOptions,
 } from 'zqs/zqcomponentcore';
 import $ from 'zqs/zqjquery';
+import { Logger } from 'zqs/zqlogger';
 import 'zqs/theme/brevin.css';
 import { whenReady } from '../../test/page';
 
@@ -63,6 +64,17 @@ it('opens the menu that the attribute or the option names', () => {
   expect(createTile({ contextMenu: null }, '<div contextmenu="m1">').option('contextMenu')).toBeNull();
   expect(createTile({}, '<div contextmenu="absent">').option('contextMenu')).toBeNull();
   expect(createTile({ contextMenu: '#m1' })._GetContextMenu()).toBe(menu);
+});
+
+it('asks a function for the menu, and does without one where that fails', () => {
+  const menu = createMenu('m1');
+  expect(rightClick(createTile({ contextMenu: () => menu }))).toBe(false);
+  const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const failing = () => {
+    throw new Error('There is none');
+  };
+  expect(rightClick(createTile({ contextMenu: failing }))).toBe(true);
+  expect(log).toHaveBeenCalledOnce();
 });
 
 it('opens below its launcher for the keyboard, where the component says nothing else', () => {
