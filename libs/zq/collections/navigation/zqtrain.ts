@@ -147,12 +147,17 @@ class TrainWidget extends BaseComponent implements TrainMethods {
   }
 
   override _setOption(name: string, value: unknown, flags: OptionFlags = {}): this {
-    if (value && (name === 'selectedStep' || name === 'selected')) {
+    const isStep = name === 'selectedStep' || name === 'selected';
+    if (isStep && value) {
       this._select(value as string, undefined, [name]);
-    } else {
-      super._setOption(name, value, flags);
-      this._showSteps();
+      return this;
     }
+    const step = isStep && this.options[name];
+    super._setOption(name, value, flags);
+    // The other one may hold the same step because the user has chosen it.
+    const others = step ? STEP_OPTIONS.filter((each) => this.options[each] === step) : [];
+    for (const other of others) super._setOption(other, value, { _context: { internalSet: true } });
+    this._showSteps();
     return this;
   }
 }

@@ -107,6 +107,8 @@ export class ListExpansion extends ListSelection {
     try {
       if (group.contains(this.current.element)) this.SetCurrentItem(item, event);
       if (group.contains(this.frontier)) this.frontier = null;
+      // In some lists the new state hides the group.
+      const animates = isAnimated && this.#canAnimate(group);
       this.SetState(item, 'collapsed');
       const store = () => {
         if (!isTold || this.#reconsidered.has(key)) return;
@@ -114,7 +116,7 @@ export class ListExpansion extends ListSelection {
       };
       if (!this.storesExpandedLast()) store();
       this.scrollBackTo(item);
-      if (isAnimated && this.#canAnimate(group)) {
+      if (animates) {
         await this.AnimateCollapse(group);
         this.AnimateCollapseComplete(group);
       } else {

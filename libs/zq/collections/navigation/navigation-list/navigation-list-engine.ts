@@ -200,8 +200,12 @@ export class NavigationListEngine extends _zqListView {
   }
 
   override HandleSelectionOrActiveKeyDown(event: KeyboardEvent): boolean {
+    // With Alt, the keys are the browser's.
+    if (event.altKey) return super.HandleSelectionOrActiveKeyDown(event);
     const { element } = this.current;
-    const isForItem = element && !this.actionableMode.isOn() && element.contains(event.target as Node);
+    const target = event.target as Node;
+    const isForControl = this.actionableMode.isOn() || this.IsNodeEditableOrClickable(target);
+    const isForItem = element && !isForControl && element.contains(target);
     if (isForItem && this.isTabBar() && getPressedKey(event) === 'Delete') {
       if (this.#removal.isRemovable(element)) this._fireRemoveEvent(event, element);
       return true;
@@ -209,7 +213,7 @@ export class NavigationListEngine extends _zqListView {
     // What the page has put into an item may have used the key.
     if (!event.defaultPrevented) {
       if (isForItem && this.#handler.HandleKeydown(event, element)) return true;
-      const isBesideItems = !this.FindItem(event.target as Node);
+      const isBesideItems = !this.FindItem(target);
       if (isBesideItems && this.#handler.handleKeyBesideItems(event)) return true;
     }
     return super.HandleSelectionOrActiveKeyDown(event);

@@ -64,7 +64,11 @@ class NavigationListWidget extends EngineWidget implements NavigationListMethods
     const { engine } = this;
     checkOptions({ ...this.options, ...options }, engine.isTabBar());
     const changes = { ...options };
-    if (!engine.isAvailable()) return super._setOptions(changes, flags);
+    if (!engine.isAvailable()) {
+      super._setOptions(changes, flags);
+      this._showLook();
+      return this;
+    }
     if ('selection' in changes && !engine.acceptSelection(changes.selection)) delete changes.selection;
     super._setOptions(changes, flags);
     this._showLook();

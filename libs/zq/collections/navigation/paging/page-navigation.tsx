@@ -58,6 +58,7 @@ export function PageNavigation(props: PageNavigationProps) {
           labelHint={getText('labelNavInputPage')}
           labelEdge="none"
           title={getText('tipNavInputPage')}
+          help={{ instruction: getText('tipNavInputPage') }}
           value={page + 1}
           converter={CONVERTER}
           validators={[new NumberRangeValidator({ min: 1, max: lastPage })]}

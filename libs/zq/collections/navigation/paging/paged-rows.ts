@@ -72,9 +72,10 @@ export class PagedRows {
 
   /** Shows another block below the rows that are shown. */
   loadMore(pageSize: number): Promise<unknown> {
-    const { size } = this;
-    if (isEventModel(this.model)) return this.model.fetch({ startIndex: size, pageSize });
-    return this.model.setPage(0, { pageSize: size + pageSize });
+    const { size, model } = this;
+    // Sources with a window show what they have fetched last, and nothing else.
+    if (isEventModel(model) && !('getWindow' in model)) return model.fetch({ startIndex: size, pageSize });
+    return model.setPage(0, { pageSize: size + pageSize });
   }
 
   /** @returns ends the listening */

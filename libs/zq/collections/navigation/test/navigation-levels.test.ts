@@ -74,6 +74,20 @@ it('goes into groups and back, with the keyboard alone', async () => {
   expect(getPart('previous-link').tabIndex).toBe(-1);
 });
 
+it('slides into a group and back, but not for keys of the browser', async () => {
+  const { list, getShown, press } = await show();
+  const slides: string[] = [];
+  list.addEventListener('transitionrun', ({ propertyName }) => {
+    if (propertyName === 'transform') slides.push(getShown());
+  });
+  await userEvent.tab();
+  await press('Enter');
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  expect(getShown()).toBe('halls: hall 1, hall 2');
+  await press('Escape');
+  expect(slides).toEqual(['halls: hall 1, hall 2', 'Plant: halls, yard']);
+});
+
 it('leaves an Escape alone that the page has used', async () => {
   const { list, getShown, press } = await show();
   await userEvent.tab();

@@ -46,6 +46,17 @@ async function show(places = PLACES, attributes = '') {
   return { list, selection, expanded, getItem, getSelected };
 }
 
+it('takes another look also while it is out of the page', async () => {
+  const { list } = await show();
+  const parent = list.parentElement!;
+  list.remove();
+  await whenReady();
+  list.setProperties({ display: 'icons' });
+  parent.append(list);
+  await whenReady();
+  expect(list.classList.contains('zq-navigationlist-icon-only')).toBe(true);
+});
+
 describe('choosing a place', () => {
   it('selects it once, tells the page, and follows its link', async () => {
     const { list, selection, getItem, getSelected } = await show();

@@ -2,9 +2,12 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayPagingDataSource } from 'zqs/zqarraypagingdatasource';
 import { ArrayTableDataSource } from 'zqs/zqarraytabledatasource';
 import 'zqs/zqbindings';
+import { CollectionPagingDataSource } from 'zqs/zqcollectionpagingdatasource';
 import 'zqs/zqlistview';
+import { Collection } from 'zqs/zqmodel';
 import type { PagingControlProps } from 'zqs/zqpagingcontrol';
 import 'zqs/zqpagingcontrol';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
@@ -30,6 +33,8 @@ const SOURCES = {
     new PagingDataProviderView(new ArrayDataProvider(ko.observableArray(rows), { keyAttributes: 'id' })),
   'an older data source': (rows: { id: number }[]) =>
     new PagingTableDataSource(new ArrayTableDataSource(rows)),
+  'an older source with a window': (rows: { id: number }[]) => new ArrayPagingDataSource(rows),
+  'a collection': (rows: { id: number }[]) => new CollectionPagingDataSource(new Collection(rows)),
 };
 
 async function show(data: PagingModel, props: Partial<PagingControlProps> = {}) {
@@ -97,7 +102,7 @@ describe.each(Object.entries(SOURCES))('over %s', (_, makeSource) => {
     for (const end of [19, 24]) {
       await userEvent.click(find('loadmore-link')!);
       await whenReady();
-      expect(data.getEndItemIndex()).toBe(end);
+      expect([data.getStartItemIndex(), data.getEndItemIndex()]).toEqual([0, end]);
     }
     expect(find('loadmore')!.hidden).toBe(true);
 

@@ -58,6 +58,12 @@ it('lets people remove a tab by its icon, a key or the menu, if the page agrees'
   await userEvent.click(getTab('A'));
   await userEvent.keyboard('{Delete}{ArrowRight}{Delete}');
   expect(events.splice(0)).toEqual(['may remove B', 'remove B']);
+  // Somebody renames it.
+  const name = document.createElement('input');
+  getTab('B').append(name);
+  await userEvent.type(name, 'ab{ArrowLeft}{Delete}');
+  expect([events, name.value]).toEqual([[], 'a']);
+  name.remove();
 
   bar.addEventListener('zqBeforeRemove', (event) => event.preventDefault());
   await userEvent.click(getTab('C'), { button: 'right' });

@@ -86,6 +86,21 @@ it.each(['selected', 'selected-step'])(
   },
 );
 
+it('starts over when the page clears the step that the user has chosen', async () => {
+  const step = ko.observable<string | null>(null);
+  const main = await bind('<zq-train steps="[[steps]]" selected-step="{{step}}"></zq-train>', {
+    steps: [{ id: 'a', label: 'First' }],
+    step,
+  });
+  const label = main.querySelector('.zq-train-label')!;
+  await userEvent.click(label);
+  step(null);
+  await whenReady();
+  expect(main.querySelector('.zq-selected')).toBeNull();
+  await userEvent.click(label);
+  expect(step()).toBe('a');
+});
+
 it('brings the selected step into sight on a narrow screen', async () => {
   const steps = Array.from({ length: 9 }, (_, i) => ({ id: String(i), label: `Step ${i}` }));
   const step = ko.observable('8');
