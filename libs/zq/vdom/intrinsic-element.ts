@@ -33,6 +33,12 @@ function getUser(): User {
   return DomUtils.getReadingDirection() === 'rtl' ? { locale, direction: 'rtl' } : { locale };
 }
 
+/** What a component can have besides the library's own hooks. */
+export interface MovableComponent {
+  /** Its element stands elsewhere in the page. Browsers have put what scrolls in it back to the top. */
+  componentDidMove?(): void;
+}
+
 type Connection = 'connect' | 'disconnect';
 
 const renderLater = createBatch(_debounce);
@@ -76,7 +82,9 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
     if (!this.#verifying) {
       verifyLater(() => {
         const isConfirmed = this.#verifying === connection;
+        const hasMoved = !isConfirmed && connection === 'disconnect';
         this.#verifying = undefined;
+        if (hasMoved) (this.ref.current as MovableComponent | null)?.componentDidMove?.();
         if (!isConfirmed) return;
         if (connection === 'connect') this._verifiedConnect();
         else this._verifiedDisconnect();

@@ -25,7 +25,7 @@ export type { VComponentClass } from './component-class';
 export { customElement, HTMLVComponentElement } from './element-registration';
 export { extendMetadata } from './environment-metadata';
 export { type ContextMap, EnvironmentWrapper } from './environment-wrapper';
-export { IntrinsicElement } from './intrinsic-element';
+export { IntrinsicElement, type MovableComponent } from './intrinsic-element';
 export type { ElementAttributes } from './jsx-elements';
 export { Parking } from './parking';
 export { Root, type RootProps } from './root';

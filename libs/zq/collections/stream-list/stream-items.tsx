@@ -1,7 +1,7 @@
 import { Component, type ComponentChildren } from 'preact';
 import type { KeySet } from 'zqs/zqkeyset';
 import { getKeyAttributes, type ReadRow, type RowChunk, toNodeKey } from 'zqs/zqvcollection';
-import type { StreamListProps } from './stream-list-props';
+import type { StreamGroup, StreamListProps } from './stream-list-props';
 
 export const ITEM_CLASS = 'zq-stream-list-item';
 export const GROUP_CLASS = 'zq-stream-list-group';
@@ -77,6 +77,7 @@ export class Items extends Component<ItemsProps> {
   #renderGroup(row: ReadRow) {
     const { isTree, expanded, lateKeys, itemTemplate, groupTemplate } = this.props;
     const isExpanded = expanded.has(row.key);
+    const group: StreamGroup = { ...row, metadata: { ...row.metadata, expanded: isExpanded } };
     const icon = isExpanded ? 'zq-stream-list-collapse-icon' : 'zq-stream-list-expand-icon';
     const header = (
       <div
@@ -85,7 +86,7 @@ export class Items extends Component<ItemsProps> {
         class={`${GROUP_CLASS} zq-choosable`}
       >
         <span aria-hidden="true" class={`zq-component-icon zq-icon-directional ${icon}`} />
-        <div class="zq-stream-list-group-content">{renderContent(row, groupTemplate ?? itemTemplate)}</div>
+        <div class="zq-stream-list-group-content">{renderContent(group, groupTemplate ?? itemTemplate)}</div>
       </div>
     );
     if (!isExpanded || !lateKeys.has(row.key)) return header;
@@ -93,7 +94,10 @@ export class Items extends Component<ItemsProps> {
   }
 }
 
-function renderContent(row: ReadRow, template: StreamListProps['itemTemplate']): ComponentChildren {
+function renderContent<R extends ReadRow>(
+  row: R,
+  template?: (row: R) => ComponentChildren,
+): ComponentChildren {
   return template ? template(row) : String(row.data ?? '');
 }
 

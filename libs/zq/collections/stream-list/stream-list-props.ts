@@ -14,6 +14,14 @@ export interface StreamScrollPosition {
   offsetY?: number;
 }
 
+/** The row of a group, as its template gets it. */
+export interface StreamGroup extends ReadRow {
+  metadata: ReadRow['metadata'] & {
+    /** Whether the group is open. */
+    expanded: boolean;
+  };
+}
+
 export interface StreamListProps {
   /** The rows to show, also those of a tree. Their keys are texts and numbers. */
   data?: DataProvider | TreeDataProvider | null;
@@ -32,8 +40,8 @@ export interface StreamListProps {
   onScrollPositionChanged?: PropertyChanged<StreamScrollPosition>;
   /** Shows an item. */
   itemTemplate?: TemplateSlot<ReadRow>;
-  /** Shows the header of a group. Without it the template of the items does. */
-  groupTemplate?: TemplateSlot<ReadRow>;
+  /** Shows the header of a group, whose `metadata.expanded` says if it is open. Without it the items' template does. */
+  groupTemplate?: TemplateSlot<StreamGroup>;
 }
 
 export const STREAM_LIST_METADATA: MetadataOf<StreamListProps> = {

@@ -2,13 +2,10 @@
 import { Component, createRef } from 'preact';
 import { fadeOut } from 'zqs/zqanimation';
 import { Context } from 'zqs/zqcontext';
-import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { DomUtils } from 'zqs/zqdomutils';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { findElementAt, findScroller } from 'zqs/zqscroller';
-import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
-import { ScrollTracker } from 'zqs/zqscrolltracker';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import {
@@ -17,21 +14,21 @@ import {
   getItemKey,
   haveSameSource,
   needRendering,
+  PlaceKeeper,
   type ReadRow,
   type RowChunk,
   RowReader,
   RowScroller,
 } from 'zqs/zqvcollection';
-import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
+import { customElement, type MovableComponent, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { StreamFocus } from './stream-focus';
 import { GROUP_CLASS, ITEM_CLASS, Items, MoreSkeletons, Skeletons } from './stream-items';
 import { STREAM_LIST_METADATA, type StreamListProps, type StreamScrollPosition } from './stream-list-props';
 
-export type { StreamListProps, StreamScrollPosition } from './stream-list-props';
+export type { StreamGroup, StreamListProps, StreamScrollPosition } from './stream-list-props';
 
 const FETCH_SIZE = 25;
 const DELAY_NAME = '--zq-private-core-global-loading-indicator-delay-duration';
-const ITEM_NAMES: ItemNames<StreamScrollPosition> = { y: [['key', 'parentKey']] };
 
 type Props = StreamListProps & ObservedGlobalProps<'aria-label' | 'aria-labelledby'>;
 
@@ -41,7 +38,7 @@ interface State {
 }
 
 @customElement('zq-stream-list')
-export class StreamList extends Component<Props, State> {
+export class StreamList extends Component<Props, State> implements MovableComponent {
   static override defaultProps = {
     data: null,
     expanded: new KeySetImpl(),
@@ -57,25 +54,30 @@ export class StreamList extends Component<Props, State> {
   #focus?: StreamFocus;
   #reader?: RowReader;
   #scroller?: RowScroller;
-  #tracker?: ScrollTracker;
   #lateTimer?: ReturnType<typeof setTimeout>;
   #rows: readonly ReadRow[] = [];
   #chunks: RowChunk[] = [];
   /** What the user has asked for, until the page answers with its props. */
   #asked?: KeySet;
-  #reported?: StreamScrollPosition;
-  #isLeaving = false;
-  /** Whether the list is still to go where the page wants it. */
-  #isPositionDue = true;
+  /** Ends the busy state of skeletons that leave. */
+  #endLeaving?: () => void;
+  readonly #place = new PlaceKeeper<StreamScrollPosition>({
+    names: { y: [['key', 'parentKey']] },
+    getPosition: (scroller) => this.#getPosition(scroller),
+    getScrollTop: (position, scroller) => this.#getScrollTop(position, scroller),
+    report: (position) => this.props.onScrollPositionChanged?.(position),
+    addBusyState: (description) => this.#addBusyState(description),
+  });
 
   override componentDidMount(): void {
     this.#focus = new StreamFocus(this.#list.current!, (key) => this.#toggle(key));
+    this.#place.want(this.props.scrollPosition);
     this.#connect();
   }
 
   /** What the list itself has told of its position needs no rendering. */
   override shouldComponentUpdate(next: Props, nextState: State): boolean {
-    return nextState !== this.state || needRendering(this.props, next, this.#reported);
+    return nextState !== this.state || needRendering(this.props, next, this.#place.known);
   }
 
   override getSnapshotBeforeUpdate(): null {
@@ -87,17 +89,14 @@ export class StreamList extends Component<Props, State> {
     const { expanded, scrollPosition } = this.props;
     this.#asked = undefined;
     const isSameSource = haveSameSource(this.props, previous);
+    // Where the user was among other rows means nothing here.
+    if (scrollPosition !== previous.scrollPosition || !isSameSource) this.#place.want(scrollPosition);
     if (!isSameSource) {
       this.#disconnect();
       this.#connect();
-      // Where the user was among other rows means nothing here.
-      this.#isPositionDue = !KeyUtils.equals(scrollPosition, this.#reported);
       return;
     }
     if (expanded !== previous.expanded) this.#reader?.setExpanded(expanded ?? new KeySetImpl());
-    if (scrollPosition !== previous.scrollPosition) {
-      this.#isPositionDue = !KeyUtils.equals(scrollPosition, this.#reported);
-    }
     this.#rows = this.#reader?.rows ?? [];
     if (this.state.skeletonCount > 0) {
       if (this.#reader?.hasAnswer) this.#leaveSkeletons();
@@ -105,12 +104,18 @@ export class StreamList extends Component<Props, State> {
       return;
     }
     this.#focus?.follow(this.#rows);
-    if (this.#isPositionDue && this.#rows.length > 0) this.#goToPosition();
+    if (this.#rows.length > 0) this.#place.go();
     this.#scroller?.check();
+  }
+
+  componentDidMove(): void {
+    this.#place.wantBack();
+    if (this.#rows.length > 0) this.#place.go();
   }
 
   override componentWillUnmount(): void {
     this.#disconnect();
+    this.#endLeaving?.();
   }
 
   override render(props: Props, { skeletonCount }: State) {
@@ -177,7 +182,7 @@ export class StreamList extends Component<Props, State> {
     const root = this.#root.current!;
     const list = this.#list.current!;
     const element = findScroller(scrollPolicyOptions?.scroller, root) ?? root;
-    this.#tracker = new ScrollTracker(element, () => this.#reportPosition(element));
+    this.#place.follow(element);
     if (!data) {
       this.setState({ skeletonCount: 0 });
       return;
@@ -208,7 +213,7 @@ export class StreamList extends Component<Props, State> {
 
   #disconnect(): void {
     clearTimeout(this.#lateTimer);
-    this.#tracker?.stop();
+    this.#place.stop();
     this.#scroller?.release();
     this.#reader?.release();
     this.#reader = undefined;
@@ -218,13 +223,14 @@ export class StreamList extends Component<Props, State> {
 
   /** The skeletons go before the first rows come. */
   async #leaveSkeletons(): Promise<void> {
-    if (this.#isLeaving) return;
-    this.#isLeaving = true;
-    const endBusyState = this.#addBusyState('apply skeleton exit animations');
+    if (this.#endLeaving) return;
+    this.#endLeaving = this.#addBusyState('apply skeleton exit animations');
     const skeletons = this.#list.current?.querySelectorAll<HTMLElement>('.zq-stream-list-skeleton') ?? [];
     await Promise.all(Array.from(skeletons, (skeleton) => fadeOut(skeleton)));
-    this.#isLeaving = false;
-    this.setState({ skeletonCount: 0 }, endBusyState);
+    this.setState({ skeletonCount: 0 }, () => {
+      this.#endLeaving?.();
+      this.#endLeaving = undefined;
+    });
   }
 
   #tryAgain(): void {
@@ -268,7 +274,7 @@ export class StreamList extends Component<Props, State> {
 
   // Scrolling
 
-  #reportPosition(scroller: HTMLElement): void {
+  #getPosition(scroller: HTMLElement): StreamScrollPosition {
     const list = this.#list.current!;
     const { scrollTop: y } = scroller;
     const top = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
@@ -281,26 +287,17 @@ export class StreamList extends Component<Props, State> {
         parentKey: row.metadata.parentKey as string | number | null,
         offsetY: y - DataCollectionUtils.calculateOffsetTop(scroller, item),
       };
-    this.#reported = { y, ...place };
-    this.props.onScrollPositionChanged?.(this.#reported);
+    return { y, ...place };
   }
 
-  #goToPosition(): void {
-    this.#isPositionDue = false;
-    const position = getWantedPosition(this.props.scrollPosition ?? {}, this.#reported, ITEM_NAMES);
+  #getScrollTop(position: StreamScrollPosition, scroller: HTMLElement): number | undefined {
     const { key, parentKey, offsetY = 0, y } = position;
-    const root = this.#root.current!;
-    const scroller = findScroller(this.props.scrollPolicyOptions?.scroller, root) ?? root;
-    let top = y;
-    if (key != null) {
-      const row = this.#rows.find((each) => each.key === key);
-      const isThere = row && (parentKey == null || row.metadata.parentKey === parentKey);
-      const items = [...this.#list.current!.children] as HTMLElement[];
-      const item = isThere ? items.find((each) => isItem(each) && getItemKey(each) === key) : undefined;
-      top = item && DataCollectionUtils.calculateOffsetTop(scroller, item) + offsetY;
-    }
-    if (typeof top !== 'number' || top > scroller.scrollHeight) return;
-    this.#tracker?.scrollTo(top, () => this.#addBusyState('scrolling'));
+    if (key == null) return y;
+    const row = this.#rows.find((each) => each.key === key);
+    const isThere = row && (parentKey == null || row.metadata.parentKey === parentKey);
+    const items = [...this.#list.current!.children] as HTMLElement[];
+    const item = isThere ? items.find((each) => isItem(each) && getItemKey(each) === key) : undefined;
+    return item && DataCollectionUtils.calculateOffsetTop(scroller, item) + offsetY;
   }
 }
 

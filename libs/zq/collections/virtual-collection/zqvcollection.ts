@@ -2,6 +2,7 @@
 export { FailureNotice } from './failure-notice';
 export { ItemFocus } from './item-focus';
 export { getItemKey, getKeyAttributes, toNodeKey } from './item-nodes';
+export { PlaceKeeper } from './place-keeper';
 export { haveSameSource, needRendering, SCROLL_POLICY_METADATA } from './reading-props';
 export { divideRows, type RowChunk } from './row-chunks';
 export { type ReadRow, RowReader, type RowReaderOwner } from './row-reader';

@@ -81,6 +81,17 @@ it('reads on as the user scrolls, and fills all columns', async () => {
   expect(layout.querySelector('.zq-waterfalllayout-skeleton')).toBeNull();
 });
 
+it('is no longer than its cards while they come in', async () => {
+  const rows = ko.observableArray<Row>([]);
+  const { layout, getCards } = await show(rows);
+  rows(makeRows(5));
+  await expect.poll(() => getCards()[0]?.getAnimations().length).toBeGreaterThan(0);
+  expect(layout.scrollHeight).toBe(layout.clientHeight);
+  await expect.poll(() => getCards()[4].getAnimations().length).toBe(0);
+  // Or the cards would lose their focus rings.
+  await expect.poll(() => getComputedStyle(getCards()[0].parentElement!).overflow).toBe('visible');
+});
+
 it('makes room for cards that grow, come and go, and for another width', async () => {
   const rows = ko.observableArray(makeRows(12));
   const { layout, getCards, getCard } = await show(rows);
@@ -259,9 +270,16 @@ it('tells where it is scrolled to, and goes back there', async () => {
   const top = position();
   layout.scrollTop = 100;
   await expect.poll(() => position().y).toBe(100);
+  const hundred = position();
   position({ key: top.key, offsetY: top.offsetY });
   await whenReady();
   expect(layout.scrollTop).toBe(0);
+  position(hundred);
+  await whenReady();
+  expect(layout.scrollTop).toBe(100);
+  document.body.prepend(layout);
+  await whenReady();
+  expect(layout.scrollTop).toBe(100);
 });
 
 it('says that cards failed to come, and tries again', async () => {

@@ -2,12 +2,9 @@
 import { Component, createRef } from 'preact';
 import { fadeIn, slideIn } from 'zqs/zqanimation';
 import { Context } from 'zqs/zqcontext';
-import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { DomUtils } from 'zqs/zqdomutils';
 import { findScroller } from 'zqs/zqscroller';
-import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
-import { ScrollTracker } from 'zqs/zqscrolltracker';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import {
@@ -15,12 +12,13 @@ import {
   FailureNotice,
   haveSameSource,
   needRendering,
+  PlaceKeeper,
   type ReadRow,
   type RowChunk,
   RowReader,
   RowScroller,
 } from 'zqs/zqvcollection';
-import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
+import { customElement, type MovableComponent, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { CardFocus } from './card-focus';
 import { CardPlacer } from './card-placer';
 import { CARD_CLASS, Cards } from './cards';
@@ -39,12 +37,14 @@ const LATE_DELAY = '--zq-private-core-global-loading-indicator-delay-duration';
 const CARD_DELAY = '--zq-private-animation-global-card-entrance-delay-increment';
 /** Milliseconds after which the last card has begun to come in. */
 const LONGEST_DELAY = 1000;
-const ITEM_NAMES: ItemNames<WaterfallScrollPosition> = { y: [['key']] };
+/** Where more cards come later, none fades in: each fade makes the browser compute all styles. */
+const MOST_FADING = 20;
+const ENTERING_CLASS = 'zq-waterfalllayout-entering';
 
 type Props = WaterfallLayoutProps & ObservedGlobalProps<'aria-label' | 'aria-labelledby'>;
 
 @customElement('zq-waterfall-layout')
-export class WaterfallLayout extends Component<Props> {
+export class WaterfallLayout extends Component<Props> implements MovableComponent {
   static override defaultProps = {
     data: null,
     scrollPolicy: 'loadMoreOnScroll',
@@ -62,13 +62,18 @@ export class WaterfallLayout extends Component<Props> {
   #placer?: CardPlacer;
   #reader?: RowReader;
   #scroller?: RowScroller;
-  #tracker?: ScrollTracker;
   #lateTimer?: ReturnType<typeof setTimeout>;
   #rows: readonly ReadRow[] = [];
   #chunks: RowChunk[] = [];
-  #reported?: WaterfallScrollPosition;
-  /** Whether the layout is still to go where the page wants it. */
-  #isPositionDue = true;
+  readonly #place = new PlaceKeeper<WaterfallScrollPosition>({
+    names: { y: [['key']] },
+    getPosition: (scroller) => this.#getPosition(scroller),
+    getScrollTop: (position) => this.#getScrollTop(position),
+    report: (position) => this.props.onScrollPositionChanged?.(position),
+    addBusyState: (description) => this.#addBusyState(description),
+  });
+  /** The latest cards that come in one after the other. */
+  #entrance?: Promise<unknown>;
   /** Whether the present data have still to answer. */
   #isNew = true;
 
@@ -82,12 +87,13 @@ export class WaterfallLayout extends Component<Props> {
       () => this.#findScroller(),
       () => this.#handleNewPlaces(),
     );
+    this.#place.want(this.props.scrollPosition);
     this.#connect();
   }
 
   /** What the layout itself has told of its position needs no rendering. */
   override shouldComponentUpdate(next: Props, nextState: object): boolean {
-    return nextState !== this.state || needRendering(this.props, next, this.#reported);
+    return nextState !== this.state || needRendering(this.props, next, this.#place.known);
   }
 
   override getSnapshotBeforeUpdate(): null {
@@ -98,10 +104,8 @@ export class WaterfallLayout extends Component<Props> {
   override componentDidUpdate(previous: Props): void {
     const { scrollPosition } = this.props;
     const isSameSource = haveSameSource(this.props, previous);
-    if (scrollPosition !== previous.scrollPosition || !isSameSource) {
-      // Where the user was among other rows means nothing here.
-      this.#isPositionDue = !KeyUtils.equals(scrollPosition, this.#reported);
-    }
+    // Where the user was among other rows means nothing here.
+    if (scrollPosition !== previous.scrollPosition || !isSameSource) this.#place.want(scrollPosition);
     if (!isSameSource) {
       this.#disconnect();
       this.#connect();
@@ -114,6 +118,11 @@ export class WaterfallLayout extends Component<Props> {
     const gone = placer.takeGone(sight);
     if (gone.length > 0) this.#leaving?.leaveCards(gone, added.length > 0);
     this.#scroller?.check();
+  }
+
+  componentDidMove(): void {
+    this.#place.wantBack();
+    this.#goToPosition();
   }
 
   override componentWillUnmount(): void {
@@ -165,7 +174,7 @@ export class WaterfallLayout extends Component<Props> {
     const placer = this.#placer!;
     const scroller = this.#findScroller();
     this.#isNew = true;
-    this.#tracker = new ScrollTracker(scroller, () => this.#reportPosition());
+    this.#place.follow(scroller);
     if (!data) {
       this.setState({});
       return;
@@ -194,7 +203,7 @@ export class WaterfallLayout extends Component<Props> {
 
   #disconnect(): void {
     clearTimeout(this.#lateTimer);
-    this.#tracker?.stop();
+    this.#place.stop();
     this.#scroller?.release();
     this.#reader?.release();
     this.#reader = undefined;
@@ -235,10 +244,20 @@ export class WaterfallLayout extends Component<Props> {
     this.#focus?.follow(this.#rows);
     if (reader?.hasAnswer) this.#isNew = false;
     if (added.length === 0) return added;
-    if (isFirst) enter(added);
-    else for (const card of added) fadeIn(card, { duration: '150ms' });
+    if (isFirst) this.#enter(placer.getSight().cards);
+    else if (added.length <= MOST_FADING) for (const card of added) fadeIn(card, { duration: '150ms' });
     this.#adjust(placer, added, isFirst);
     return added;
+  }
+
+  /** Meanwhile the cards make the layout neither longer nor wider. */
+  async #enter(cards: HTMLElement[]): Promise<void> {
+    const { classList } = this.#row.current!;
+    const entrance = enter(cards);
+    this.#entrance = entrance;
+    classList.add(ENTERING_CLASS);
+    await entrance;
+    if (this.#entrance === entrance) classList.remove(ENTERING_CLASS);
   }
 
   async #leaveSkeletons(skeletons: HTMLElement[]): Promise<void> {
@@ -250,8 +269,7 @@ export class WaterfallLayout extends Component<Props> {
 
   /** There may be room for more now. Rows that are still to be rendered will look for themselves. */
   #handleNewPlaces(): void {
-    // Browsers may put what is hidden back to its top.
-    if (this.#root.current?.clientWidth === 0) this.#isPositionDue = true;
+    if (this.#root.current?.clientWidth === 0) this.#place.wantBack();
     else this.#goToPosition();
     if (this.#rows.length > 0 && this.#rows.length === this.#reader?.rows.length) this.#scroller?.check();
   }
@@ -272,8 +290,7 @@ export class WaterfallLayout extends Component<Props> {
     return DataCollectionUtils.calculateOffsetTop(this.#findScroller(), this.#row.current!);
   }
 
-  #reportPosition(): void {
-    const { scrollTop: y } = this.#findScroller();
+  #getPosition({ scrollTop: y }: HTMLElement): WaterfallScrollPosition {
     const places = this.#placer?.places ?? [];
     const top = y - this.#getTop();
     const place = findTopCard(places, top);
@@ -281,36 +298,30 @@ export class WaterfallLayout extends Component<Props> {
       key: this.#rows[place]?.key as string | number,
       offsetY: top - places[place].top,
     };
-    this.#reported = { y, ...card };
-    this.props.onScrollPositionChanged?.(this.#reported);
+    return { y, ...card };
   }
 
   #goToPosition(): void {
     const isHidden = this.#root.current!.clientWidth === 0;
-    if (!this.#isPositionDue || this.#rows.length === 0 || isHidden) return;
-    this.#isPositionDue = false;
-    const position = getWantedPosition(this.props.scrollPosition ?? {}, this.#reported, ITEM_NAMES);
-    const { key, offsetY = 0, y } = position;
-    const scroller = this.#findScroller();
-    let top = y;
-    if (key != null) {
-      const place = this.#placer?.places[this.#rows.findIndex((row) => row.key === key)];
-      top = place && this.#getTop() + place.top + offsetY;
-    }
-    if (typeof top !== 'number' || top > scroller.scrollHeight) return;
-    this.#tracker?.scrollTo(top, () => this.#addBusyState('scrolling'));
+    if (this.#rows.length > 0 && !isHidden) this.#place.go();
+  }
+
+  #getScrollTop({ key, offsetY = 0, y }: WaterfallScrollPosition): number | undefined {
+    if (key == null) return y;
+    const place = this.#placer?.places[this.#rows.findIndex((row) => row.key === key)];
+    return place && this.#getTop() + place.top + offsetY;
   }
 }
 
 /** Lets the first cards come in one after the other. */
-function enter(cards: HTMLElement[]): void {
+async function enter(cards: HTMLElement[]): Promise<void> {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
   const step = getTime(CARD_DELAY, '20ms');
-  for (const [i, card] of cards.entries()) {
+  const animations = cards.flatMap((card, i) => {
     const timing = { duration: '300ms', delay: `${Math.min(i * step, LONGEST_DELAY)}ms` };
-    slideIn(card, { ...timing, offsetX: '0px', offsetY: '300px' });
-    fadeIn(card, timing);
-  }
+    return [slideIn(card, { ...timing, offsetX: '0px', offsetY: '300px' }), fadeIn(card, timing)];
+  });
+  await Promise.all(animations);
 }
 
 function getBottom(scroller: HTMLElement): number {

@@ -86,8 +86,9 @@ export class ListScrolling extends ListItems {
     const flags = { _context: { originalEvent: event } };
     const { scrollTop } = this._getScroller();
     if (!this.component._IsCustomElement()) this.SetOption('scrollTop', scrollTop, flags);
-    if (!this.ShouldUpdateScrollPosition()) return;
-    this.#report(this._getCurrentScrollPosition(), flags);
+    // A list that doesn't tell the page still has to find back when it comes elsewhere.
+    const isTold = this.ShouldUpdateScrollPosition();
+    this.#report(this._getCurrentScrollPosition(), isTold ? flags : { _context: { skipEvent: true } });
   }
 
   #report(position: ScrollPosition, flags?: OptionFlags): void {

@@ -40,6 +40,7 @@ async function show(data: DataProvider, attributes = '', viewModel: object = {})
         </template>
         <template slot="groupTemplate" data-zq-as="group">
           <zq-bind-text value="[[group.data.name]]"></zq-bind-text>
+          <i :hidden="[[!group.metadata.expanded]]"></i>
         </template>
       </zq-stream-list><button>After</button>`,
     { data, ...viewModel },
@@ -154,6 +155,24 @@ describe('a stream of rows', () => {
     expect([list.scrollTop, getItem('row 99')]).toEqual([60, undefined]);
   });
 
+  it('goes from one place that the page has noted to another, and stays there when it moves', async () => {
+    const position = ko.observable<object>({});
+    const { list } = await show(toRows(makeRows(50)), 'scroll-position="{{position}}"', { position });
+    const places: object[] = [];
+    for (const top of [100, 300]) {
+      await scrollTo(list, top);
+      places.push(position());
+    }
+    for (const [i, top] of [100, 300].entries()) {
+      position(places[i]);
+      await whenReady();
+      expect(list.scrollTop).toBe(top);
+    }
+    document.body.prepend(list);
+    await whenReady();
+    expect(list.scrollTop).toBe(300);
+  });
+
   it('can be scrolled by something around it', async () => {
     document.body.innerHTML = '<style>main { height: 300px; overflow: auto }</style>';
     const { list, getTexts } = await show(
@@ -185,6 +204,8 @@ describe('groups', () => {
       'true',
       '2',
     ]);
+    const isMarked = (text: string) => !getItem(text).querySelector('i')!.hidden;
+    expect([isMarked('group 100'), isMarked('group 200')]).toEqual([true, false]);
     for (const [key, place, count] of [
       ['ArrowRight', 'row 101', 6],
       ['ArrowDown', 'row 102', 6],
@@ -273,6 +294,18 @@ it('lets skeletons stand for rows that are late, however late they are', async (
     ]);
     list.remove();
   }
+});
+
+it('leaves a ready page when it goes while its skeletons fade', async () => {
+  const whenLate = () =>
+    vi.waitFor(() => expect(document.querySelector('.zq-stream-list-skeleton')).not.toBeNull());
+  const shown = show(holdAnswers(toRows(makeRows(3)), whenLate));
+  await expect
+    .poll(() => document.querySelector('.zq-stream-list-skeleton')?.getAnimations().length)
+    .toBeGreaterThan(0);
+  document.querySelector('zq-stream-list')!.remove();
+  await shown;
+  await whenReady();
 });
 
 it('shows other data, and its own again after it was away', async () => {

@@ -98,6 +98,16 @@ describe('a tree', () => {
     expect(getTexts(tree)).toEqual(['hall 1', '  press', 'hall 2', 'yard']);
   });
 
+  it('keeps its place when the page moves it', async () => {
+    const tree = await showTree({ data: toTree(Array.from({ length: 40 }, (_, id) => ({ id }))) });
+    tree.scrollTop = 300;
+    // Its event comes with the next frame, in which the tree notes the place.
+    for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
+    document.body.prepend(tree);
+    await whenReady();
+    expect(tree.scrollTop).toBe(300);
+  });
+
   it('tells where a node belongs, by what it knows itself', async () => {
     const tree = await showTree({ expanded: open('hall 1') });
     const lathe = getItem(tree, 'lathe');
