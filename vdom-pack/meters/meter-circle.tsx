@@ -26,7 +26,11 @@ import { getBands, getIndicatorSize, getMeterRange, type MeterProps, useMeter } 
 export interface MeterCircleProps extends MeterProps {
   /** With "fit" it is as wide as its surroundings. Default: "md". */
   size?: CircleSize;
-  /** Where the arc begins, in degrees from the right counter-clockwise. Default: 90, which is the top. */
+  /**
+   * Where the arc begins, in degrees from the right counter-clockwise. Default: 90, which is the top. For an arc that is
+   * to stay in its place also where people read from right to left, give its other end there: the angle less
+   * `angleExtent`.
+   */
   startAngle?: number;
   /** How long the arc is, in degrees in the direction in which people read. Default: 360. */
   angleExtent?: number;

@@ -59,6 +59,20 @@ const RATINGS: Named<RatingGaugeProps>[] = [
   { name: 'disabled', isDisabled: true, color: 'neutral' },
 ];
 
+/** Where people read from right to left, arcs run counter-clockwise: a half circle stays where it is from its other end. */
+function keepInPlace({
+  startAngle,
+  angleExtent,
+  ...props
+}: Named<MeterCircleProps>): Named<MeterCircleProps> {
+  if (startAngle === undefined || angleExtent === undefined) return props;
+  return {
+    ...props,
+    angleExtent,
+    startAngle: document.dir === 'rtl' ? startAngle - angleExtent : startAngle,
+  };
+}
+
 function Figure({ name, children }: { name: string; children: ComponentChildren }) {
   return (
     <figure>
@@ -87,7 +101,7 @@ export class PackMeters extends Component<object, { value: number; rating: numbe
         </div>
         <h2>Circles</h2>
         <div class="states">
-          {CIRCLES.map(({ name, ...props }) => (
+          {CIRCLES.map(keepInPlace).map(({ name, ...props }) => (
             <Figure key={name} name={name}>
               <MeterCircle {...props} value={value} accessibleLabel={name} onInput={take}>
                 {value}

@@ -1,5 +1,6 @@
 import { AnimationUtils } from 'zqs/zqanimation';
 import { Context } from 'zqs/zqcontext';
+import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import {
   type AnyPosition,
@@ -30,6 +31,9 @@ interface OverlayDrawerOwner extends DrawerOwner {
   reportClosed(): void;
 }
 
+/** All that the drawer holds, as one element. */
+const LABELLED_CONTENT = '[aria-label]:only-child:is(:scope > *, :scope > .zq-drawer-full-height > *)';
+const HEADINGS = 'h1, h2, h3, h4, h5, h6, [role="heading"]';
 const { STATUS, getStatus } = ZOrderUtils;
 
 /** Milliseconds in which changes of a drawer's size are gathered before it is placed anew. */
@@ -41,6 +45,8 @@ export class OverlayDrawer {
   #focusInside: HTMLElement | null = null;
   #takesFocus = false;
   #isClosingAtOnce = false;
+  /** The id of what names the drawer, if it is in there. */
+  #namedBy?: string;
   /** The user's wish to close is being decided. */
   #isAsking = false;
 
@@ -153,7 +159,26 @@ export class OverlayDrawer {
     endBusyState();
   }
 
+  /** Screen readers tell the drawer by what it holds, unless the page has named it. */
+  #name(popup: HTMLElement): void {
+    if (popup.matches('[aria-label], [aria-labelledby]')) return;
+    const namer = popup.querySelector(LABELLED_CONTENT) ?? popup.querySelector(HEADINGS);
+    if (!namer) return;
+    namer.id = ElementUtils.getUniqueId(namer.id);
+    popup.setAttribute('aria-labelledby', namer.id);
+    this.#namedBy = namer.id;
+  }
+
+  /** What it holds may be something else the next time. */
+  #takeNameAway(popup: HTMLElement): void {
+    if (this.#namedBy && popup.getAttribute('aria-labelledby') === this.#namedBy) {
+      popup.removeAttribute('aria-labelledby');
+    }
+    this.#namedBy = undefined;
+  }
+
   #handleOpened(popup: HTMLElement): void {
+    this.#name(popup);
     DomUtils.addResizeListener(popup, this.refresh, RESIZE_DELAY, true);
     if (!isWanted(this.owner)) {
       this.update();
@@ -166,6 +191,7 @@ export class OverlayDrawer {
   }
 
   #handleClosed(popup: HTMLElement): void {
+    this.#takeNameAway(popup);
     popup.style.left = '';
     popup.style.top = '';
     const isComingBack = this.owner.isOpened() && !this.#isClosingAtOnce;

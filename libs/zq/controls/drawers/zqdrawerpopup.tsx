@@ -29,7 +29,10 @@ export interface DrawerPopupProps {
   autoDismiss?: 'focus-loss' | 'none';
   /** "swipe", the default, lets the user push the drawer back to its edge. */
   closeGesture?: 'swipe' | 'none';
-  /** The content. */
+  /**
+   * The content. Where the drawer has no `aria-label`, that of the content or else its first heading names it for screen
+   * readers.
+   */
   children?: Slot;
   /** Raised before the user closes the drawer. A listener that cancels it keeps the drawer open. */
   onZqBeforeClose?: CancelableAction;

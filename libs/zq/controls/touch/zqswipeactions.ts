@@ -35,8 +35,6 @@ export interface SwipeActionsProps {
 const OPTION = 'zq-option';
 const HIDDEN_CLASS = 'zq-helper-hidden-accessible';
 const LINK_CLASS = 'zq-swipeactions-accessible-link';
-/** Pixels between the links. */
-const LINK_GAP = 5;
 
 class SwipeActionsWidget extends BaseComponent {
   declare options: ComponentOptions & SwipeActionsProps;
@@ -94,8 +92,8 @@ class SwipeActionsWidget extends BaseComponent {
     link.href = '#';
     link.className = HIDDEN_CLASS;
     link.textContent = showText;
-    link.addEventListener('focus', () => this._showAccessibleLinks());
-    link.addEventListener('blur', () => this._hideAccessibleLinks());
+    link.addEventListener('focus', () => this._showLinks(true));
+    link.addEventListener('blur', () => this._showLinks(false));
     link.addEventListener('click', async (event) => {
       // It leads nowhere: a router would take the address for one of its own.
       event.preventDefault();
@@ -190,19 +188,10 @@ class SwipeActionsWidget extends BaseComponent {
     DomUtils.dispatchEvent(option, new CustomEvent('zqAction', { bubbles: true, cancelable: true, detail }));
   }
 
-  /** Side by side, since both may be needed. */
-  _showAccessibleLinks(): void {
-    let offset = 0;
-    for (const link of this.element[0].querySelectorAll<HTMLElement>(`a.${HIDDEN_CLASS}`)) {
-      link.style.left = `${offset}px`;
-      link.className = LINK_CLASS;
-      offset += link.offsetWidth + LINK_GAP;
-    }
-  }
-
-  _hideAccessibleLinks(): void {
-    for (const link of this.element[0].querySelectorAll<HTMLElement>(`a.${LINK_CLASS}`)) {
-      link.className = HIDDEN_CLASS;
+  /** Both at once, since both may be needed. */
+  _showLinks(isShown: boolean): void {
+    for (const link of this.element[0].querySelectorAll(`a:is(.${HIDDEN_CLASS}, .${LINK_CLASS})`)) {
+      link.className = isShown ? LINK_CLASS : HIDDEN_CLASS;
     }
   }
 }

@@ -12,8 +12,8 @@ export interface FilmStripProps {
   /** Whether the arrows stand beside the items or lie over them. Default: "adjacent". */
   arrowPlacement?: 'adjacent' | 'overlay';
   /**
-   * When the arrows show that lead somewhere: always ("visible"), never ("hidden"), while the pointer is over the strip
-   * ("hover"), or where the device has a mouse or its like ("auto"). Default: "auto".
+   * When the arrows show that lead somewhere: always ("visible" and "auto"), never ("hidden"), or while the pointer is
+   * over the strip ("hover"), which means always on devices whose pointer can't rest there. Default: "auto".
    */
   arrowVisibility?: 'auto' | 'visible' | 'hidden' | 'hover';
   /** The item whose page shows, by its place, its id or both. The strip gives the first one of the page. Default: 0. */

@@ -86,7 +86,7 @@ export class FilmStripWidget extends BaseComponent {
     this.element
       .toggleClass('zq-filmstrip-vertical', !isHorizontal)
       .toggleClass('zq-filmstrip-overlay', arrowPlacement === 'overlay');
-    for (const visibility of ['auto', 'hidden', 'hover']) {
+    for (const visibility of ['hidden', 'hover']) {
       this.element.toggleClass(`zq-filmstrip-arrows-${visibility}`, arrowVisibility === visibility);
     }
     this._turner = new PageTurner(this._row, isHorizontal);

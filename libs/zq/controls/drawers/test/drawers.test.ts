@@ -53,6 +53,22 @@ it('lets the keys scroll a long text in a drawer above the page', async () => {
   expect(document.activeElement?.className).toBe('zq-drawer-full-height');
 });
 
+it.each([
+  [
+    'a label',
+    '<zq-drawer-popup opened="{{opened}}"><nav aria-label="Halls"><h2>All</h2></nav></zq-drawer-popup>',
+  ],
+  [
+    'a heading',
+    '<zq-drawer-layout end-display="overlay" end-opened="{{opened}}"><div slot="end"><h2>Halls</h2></div></zq-drawer-layout>',
+  ],
+])('has a name for screen readers from %s in it', async (_, markup) => {
+  await show(markup);
+  await setOpened(true);
+  expect(page.getByRole('dialog', { name: 'Halls' }).elements()).toHaveLength(1);
+  await setOpened(false);
+});
+
 describe('a drawer above the page', () => {
   beforeEach(() => show('<zq-drawer-popup opened="{{opened}}"><p><input id="inside"></p></zq-drawer-popup>'));
 

@@ -95,8 +95,9 @@ it('can be read in a selected row where the system gives the colours', async () 
 it('shows them by key, under names for the screen reader', async () => {
   const [showStart, showEnd] = item.querySelectorAll('a');
   expect([showStart.textContent, showEnd.textContent]).toEqual(['Show start actions', 'Show end actions']);
+  const text = item.querySelector('p')!.getBoundingClientRect();
   showEnd.focus();
-  expect(showEnd.offsetLeft).toBe(showStart.offsetWidth + 5);
+  for (const link of [showStart, showEnd]) expect(link.offsetTop).toBeGreaterThanOrEqual(text.height);
   await userEvent.keyboard('{Enter}');
   await whenReady();
   expect(document.activeElement?.textContent).toBe('Comment');
