@@ -3,6 +3,7 @@ import { HiddenAccessible } from '../basics/hidden-accessible';
 import { classNames } from '../style/class-names';
 import { FormFieldContext } from '../surroundings/forms';
 import { usePackTexts } from '../surroundings/texts';
+import css from './fields.module.css';
 import { LabelValueLayout } from './label-value-layout';
 import { ReadonlyTextField, ReadonlyTextFieldInput } from './readonly-text-field';
 import { StyledTextField } from './styled-text-field';
@@ -39,16 +40,17 @@ interface FrameProps {
 export function TextFieldFrame(frame: FrameProps) {
   const { props, state } = frame;
   const { field, labelEdge } = state;
-  const { isReadonly, isDisabled } = field;
-  const assistance = !isDisabled && (
+  const { isReadonly } = field;
+  const isLocked = isReadonly || field.isDisabled;
+  const assistance = (
     <InlineUserAssistance
       assistiveText={props.assistiveText}
       fieldLabel={props.label}
       helpSourceLink={props.helpSourceLink}
       helpSourceText={props.helpSourceText}
       id={state.assistanceId}
-      isRequiredShown={props.isRequiredShown && !isReadonly}
-      messages={isReadonly ? [] : props.messages}
+      isRequiredShown={props.isRequiredShown && !isLocked}
+      messages={isLocked ? [] : props.messages}
       userAssistanceDensity={state.userAssistanceDensity}
     />
   );
@@ -84,8 +86,9 @@ export function TextFieldFrame(frame: FrameProps) {
 }
 
 function FieldLabel({ props, state }: Pick<FrameProps, 'props' | 'state'>) {
+  const isCut = state.labelWrapping === 'truncate' && state.labelEdge !== 'inside';
   return (
-    <div class="zq-label-group">
+    <div class={classNames(['zq-label-group', isCut && css.cut])}>
       <label id={state.labelId} for={state.inputId}>
         {props.label}
       </label>

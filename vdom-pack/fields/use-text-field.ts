@@ -85,6 +85,7 @@ export function useTextField(props: TextFieldProps, hasValue: boolean) {
     assistanceId,
     labelEdge: label ? labelEdge : ('none' as const),
     labelStartWidth: props.labelStartWidth ?? form.labelStartWidth,
+    labelWrapping: form.labelWrapping,
     textAlign: props.textAlign ?? form.textAlign,
     userAssistanceDensity: props.userAssistanceDensity ?? form.userAssistanceDensity,
     variant: props.variant ?? formVariant,

@@ -1,8 +1,9 @@
 import { type ComponentChildren, h, type RefObject } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Context } from 'zqs/zqcontext';
 import { DomUtils } from 'zqs/zqdomutils';
 import css from './focus-trap.module.css';
-import { focusOnEnd, hasFocus, rememberFocus, restoreFocusAfterUnmount } from './tab-stops';
+import { focusOn, focusOnEnd, hasFocus, rememberFocus, restoreFocusAfterUnmount } from './tab-stops';
 
 export interface FocusTrapProps {
   /** What gets the focus at the start. Default: the first control; on touch devices, the content itself. */
@@ -25,13 +26,23 @@ export function FocusTrap({ autoFocusRef, restoreFocusRef, isTrapping = true, ch
     const content = contentRef.current;
     if (!isTrapping || !content) return;
     const priorFocus = restoreFocusRef ?? rememberFocus();
-    if (autoFocusRef?.current) autoFocusRef.current.focus();
-    else if (!hasFocus([content])) {
+    const isTaken = hasFocus([content]);
+    const takeFocus = () => {
+      const wanted = autoFocusRef?.current;
+      if (wanted) focusOn(wanted, content);
       // A field would bring up the keyboard of a phone, which covers half of what has just opened.
-      if (DomUtils.isTouchSupported()) content.focus();
-      else focusOnEnd(content, 'first');
-    }
+      else if (!isTaken && DomUtils.isTouchSupported()) content.focus();
+      else if (!isTaken) focusOnEnd(content, 'first');
+    };
+    takeFocus();
+    let focused = document.activeElement;
+    // Elements of the toolkit need time to make their controls.
+    Context.getContext(content)
+      .getBusyContext()
+      .whenReady()
+      .then(() => focused && focused === document.activeElement && takeFocus());
     return () => {
+      focused = null;
       const { activeElement } = document;
       // Whoever works elsewhere by now stays there. A press beside the content gives the focus to what is around it.
       const isElsewhere =
@@ -51,7 +62,7 @@ export function FocusTrap({ autoFocusRef, restoreFocusRef, isTrapping = true, ch
   return (
     <>
       {isTrapping && <FocusGuard onFocus={goTo('first', 'last')} />}
-      <div ref={contentRef} class={css.content} tabIndex={-1}>
+      <div ref={contentRef} class={css.content} tabIndex={-1} data-zq-context="">
         {children}
       </div>
       {isTrapping && <FocusGuard onFocus={goTo('last', 'first')} />}

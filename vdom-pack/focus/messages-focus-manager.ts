@@ -11,8 +11,11 @@ export interface RegionHandle {
   focus(): boolean;
   /** Whether an element is among the messages. */
   contains(element?: Element | null): boolean;
-  /** The element around the messages; none while there are none. */
-  readonly element: HTMLElement | null;
+  /**
+   * The element around the messages; none while there are none. It tells that a dialog covers them, and what they have
+   * opened.
+   */
+  readonly element?: HTMLElement | null;
 }
 
 export interface RegionCallbacks {
@@ -41,6 +44,7 @@ export const messagesFocusManager = {
       get element() {
         return ref.current?.element;
       },
+      contains: (element) => ref.current?.contains(element) ?? false,
       focus: () => ref.current?.focus() ?? false,
     };
     regions.set(id, region);

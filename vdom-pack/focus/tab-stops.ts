@@ -10,8 +10,10 @@ export function hasFocus(elements: readonly Element[], target?: Element | null):
   return elements.some((element) => element.contains(focused));
 }
 
-export function isTabbable(element: HTMLElement): boolean {
-  return FocusUtils.isFocusable(element) && element.tabIndex >= 0;
+/** Focuses an element, or else its first control. What has neither leaves the focus to its surroundings. */
+export function focusOn(element: HTMLElement, surroundings: HTMLElement): void {
+  const target = FocusUtils.isFocusable(element) ? element : FocusUtils.getFirstTabStop(element);
+  (target ?? surroundings).focus();
 }
 
 /** Focuses the first or the last control in a region, or the region itself where there is none. */
@@ -42,9 +44,13 @@ export function rememberFocus(): RefObject<HTMLElement> {
   };
 }
 
-/** Gives the focus back once the render that takes its place away is over, unless the user has gone on meanwhile. */
-export function restoreFocusAfterUnmount(element?: HTMLElement | null): void {
-  if (!element || !isTabbable(element)) return;
+/**
+ * Gives the focus back to an element, or to its first control, once the render that takes the surface away is over,
+ * unless the user has gone on meanwhile.
+ */
+export function restoreFocusAfterUnmount(place?: HTMLElement | null): void {
+  const element = place && FocusUtils.getFirstTabStop(place);
+  if (!element) return;
   const { activeElement } = document;
   awaited = element;
   setTimeout(() => {

@@ -1,4 +1,5 @@
 import { Component, type ComponentChildren, createRef } from 'preact';
+import { Context } from 'zqs/zqcontext';
 import { disableAllFocusableElements, enableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { TabbableModeContext, useTabbableMode } from '../focus/tabbable-mode';
 import type { SelectionMode } from '../selection/use-selection';
@@ -71,6 +72,11 @@ export function findItem<K, D>(target: Element, list: Element): Item<K, D> | und
   return item as Item<K, D> | undefined;
 }
 
+function hasSameMembers<T extends object>(one: T, other: T): boolean {
+  const names = Object.keys({ ...one, ...other }) as (keyof T)[];
+  return names.every((name) => one[name] === other[name]);
+}
+
 const [IN_TAB_ORDER, OUT_OF_TAB_ORDER] = [{ isTabbable: true }, { isTabbable: false }];
 
 /** A row renders only when something of its own changes. */
@@ -80,7 +86,7 @@ export class ListRow<K, D> extends Component<ListRowProps<K, D>> {
   override shouldComponentUpdate(next: ListRowProps<K, D>): boolean {
     const { item } = this.props;
     // Owners wrap the same records anew.
-    if (item.data !== next.item.data || item.metadata.key !== next.item.metadata.key) return true;
+    if (item.data !== next.item.data || !hasSameMembers(item.metadata, next.item.metadata)) return true;
     const names = Object.keys(next) as (keyof ListRowProps<K, D>)[];
     return names.some((name) => name !== 'item' && next[name] !== this.props[name]);
   }
@@ -92,7 +98,18 @@ export class ListRow<K, D> extends Component<ListRowProps<K, D>> {
   override componentDidUpdate(): void {
     const row = this.#row.current!;
     shownItems.set(row, this.props.item);
-    // Controls that know nothing of the pack's surroundings are among the content too.
+    this.#setTabOrder();
+    // Elements of the toolkit need time to make their controls.
+    Context.getContext(row)
+      .getBusyContext()
+      .whenReady()
+      .then(() => this.#setTabOrder());
+  }
+
+  /** Controls that know nothing of the pack's surroundings are among the content too. */
+  #setTabOrder(): void {
+    const row = this.#row.current;
+    if (!row) return;
     if (this.props.isTabbable) enableAllFocusableElements(row);
     else disableAllFocusableElements(row);
   }

@@ -1,7 +1,6 @@
 import type { ComponentChildren, RefObject } from 'preact';
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { DomUtils } from 'zqs/zqdomutils';
-import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey, isPressedInside } from 'zqs/zqpressedkey';
 import { TypeAhead } from 'zqs/zqtypeahead';
 import { useCurrentKey } from '../focus/collection-focus';
@@ -62,7 +61,7 @@ export function MenuContainer({
     if (!DomUtils.recentPointer()) go(getPrevNextKey(root, false, null)());
     root.focus({ preventScroll: true });
     return () => {
-      if (anchor && hasFocus([root])) restoreFocusAfterUnmount(FocusUtils.getFirstTabStop(anchor));
+      if (anchor && hasFocus([root])) restoreFocusAfterUnmount(anchor);
     };
   }, []);
 

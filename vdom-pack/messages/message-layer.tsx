@@ -19,14 +19,17 @@ const VERTICAL_OFFSET = 'var(--zq-c-PRIVATE-DO-NOT-USE-notification-vertical-off
 
 function getStyle(position: MessagePosition, isRtl: boolean): CSSProperties {
   const [vertical, horizontal] = position.split('-');
-  const style = { position: 'absolute', width: 'max-content', pointerEvents: 'auto' } as const;
+  const style = { position: 'absolute', width: 'max-content' } as const;
   const place = { ...style, [vertical]: VERTICAL_OFFSET };
   if (!horizontal)
     return { ...place, left: `calc(50% + ${HORIZONTAL_OFFSET})`, transform: 'translateX(-50%)' };
   return { ...place, [(horizontal === 'start') === isRtl ? 'right' : 'left']: HORIZONTAL_OFFSET };
 }
 
-/** Puts toasts at an edge of the window, above the page and without keeping anybody from it. */
+/**
+ * Puts toasts at an edge of the window, above the page and without keeping anybody from it. Only what takes pointer
+ * events by itself gets them, as toasts do.
+ */
 export function MessageLayer({
   position = 'bottom',
   children,

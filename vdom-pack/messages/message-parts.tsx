@@ -33,7 +33,7 @@ export function MessageCloseButton({
   variant = 'banner',
 }: MessageCloseButtonProps) {
   return (
-    <div class={classNames([markBanner(variant, 'close-icon'), css.close])}>
+    <div class={classNames(['zq-message-close', markBanner(variant, 'close-icon'), css.close])}>
       {buttonRenderer ? (
         buttonRenderer(title, onAction, variant)
       ) : (

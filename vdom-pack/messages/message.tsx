@@ -66,7 +66,7 @@ export const Message = forwardRef(({ ref, item, variant, renderers, onClose, ...
       {!iconRenderer && severity !== 'none' && (
         <MessageStartIcon severity={severity} variant={variant} translations={titles} />
       )}
-      <div class={css.content}>
+      <div class={classNames(['zq-message-text-parts', css.content])}>
         <div class={css.header}>
           {isValidValueForProp(summary) && <MessageSummary text={summary} variant={variant} />}
           {isValidValueForProp(timestamp, 'timestamp') && (

@@ -110,6 +110,7 @@ function SelectDropdown<K, D>(frame: SelectFrameProps<K, D>) {
               selectionMode={frame.selectionMode}
               selectedKeys={frame.selectedKeys}
               currentKey={select.currentKey}
+              onCurrentKeyChange={select.onCurrentKeyChange}
               currentItemVariant="highlight"
               onItemAction={frame.onItemAction}
               onLoadRange={props.onLoadRange}

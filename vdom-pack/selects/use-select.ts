@@ -177,6 +177,8 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     },
     onKeyDown,
     onFocusOut,
+    /** The arrow keys go on from an item that has been clicked. */
+    onCurrentKeyChange: ({ value }: { value: K | undefined }) => change({ currentKey: value }),
     comboboxProps: {
       role: 'combobox',
       autoComplete: 'off',

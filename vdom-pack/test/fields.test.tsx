@@ -99,6 +99,8 @@ describe('below a field', () => {
     expect(find('.zq-user-assistance-inline-container')).toBeNull();
     showAgain(host, <InputText userAssistanceDensity="efficient" />);
     expect(getText('.zq-user-assistance-inline-container')).toBe('');
+    showAgain(host, <InputText userAssistanceDensity="efficient" isDisabled messages={messages} />);
+    expect(getText('.zq-user-assistance-inline-container')).toBe('');
   });
 
   it('stands no link that would run what is in it', async () => {

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/theme/brevin.css';
+import 'zqs/zqinputtext';
 import { adjustDataState, type DataState, handleSelectionRange, showGridline } from '../lists/data-state';
 import { List, type ListProps } from '../lists/list';
 import type { ListItemContext } from '../lists/list-row';
@@ -144,6 +145,27 @@ describe('what the user does', () => {
     expect(getInput(1).tabIndex).toBe(-1);
     expect(getFocus()).toBe(getInput(2));
     expect((await tabs('{Tab}'))?.textContent).toBe('go');
+  });
+
+  it('is one tab stop also when the controls in its rows come late', async () => {
+    const host = show(
+      <div data-zq-binding-provider="none">
+        <List data={makeRows(2)}>{() => <zq-input-text />}</List>
+      </div>,
+    );
+    await expect.poll(() => host.querySelectorAll('input').length).toBe(2);
+    await expect.poll(() => host.querySelector('input:not([tabindex="-1"])')).toBeNull();
+  });
+
+  it('shows a row anew when only its metadata are others', () => {
+    const data = makeRows(2);
+    const render = vi.fn(() => 'row');
+    const host = show(<List data={data}>{render}</List>);
+    const [first, second] = data.data.map((item) => ({ ...item, metadata: { ...item.metadata } }));
+    const changed = { ...second, metadata: { ...second.metadata, suggestion: false } };
+    render.mockClear();
+    showAgain(host, <List data={{ ...data, data: [first, changed] }}>{render}</List>);
+    expect(render.mock.calls).toEqual([[expect.objectContaining({ metadata: changed.metadata })]]);
   });
 
   it('renders only the two rows between which the current one moves', async () => {

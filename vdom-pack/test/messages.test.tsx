@@ -1,10 +1,11 @@
-import { type ComponentProps, render } from 'preact';
+import { type ComponentProps, createRef, render } from 'preact';
 import { useState } from 'preact/hooks';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqpopupcore';
 import { Logger } from 'zqs/zqlogger';
 import { SoundUtils } from 'zqs/zqsoundutils';
+import { useMessageFocusManager } from '../focus/messages-focus-manager';
 import { LiveRegion } from '../messages/live-region';
 import { MessageBanner } from '../messages/message-banner';
 import { MessageToast } from '../messages/message-toast';
@@ -90,6 +91,40 @@ describe('the keyboard', () => {
   });
 });
 
+it('leads to messages of an application’s own, and back', async () => {
+  const message = createRef<HTMLButtonElement>();
+  const region = {
+    focus() {
+      message.current!.focus();
+      return true;
+    },
+    contains: (element?: Element | null) => element === message.current,
+  };
+  const Own = () => {
+    const { handlers } = useMessageFocusManager({ current: region });
+    return (
+      <div {...handlers}>
+        <button ref={message} type="button">
+          own
+        </button>
+      </div>
+    );
+  };
+  host = show(
+    <>
+      <input />
+      <Own />
+    </>,
+  );
+  host.querySelector('input')!.focus();
+  for (const wayBack of ['{F6}', '{Escape}']) {
+    await userEvent.keyboard('{F6}');
+    expect(getFocused()).toBe('own');
+    await userEvent.keyboard(wayBack);
+    expect(getFocused()).toBe('INPUT');
+  }
+});
+
 it('leaves the focus in a message that changes its place', async () => {
   host = show(<MessageBanner data={['a', 'b', 'c'].map(makeItem)} />);
   const [, button] = host.querySelectorAll('button');
@@ -111,6 +146,9 @@ it('tells of each new toast, though with the same words', async () => {
   showAgain(host, <MessageToast data={[]} />);
   await expect.poll(region).toBe('All messages are closed.');
   observer.disconnect();
+  // What is left of them is in nobody's way.
+  const { left, top } = document.querySelector('[class*="toasts"]')!.getBoundingClientRect();
+  expect(document.elementFromPoint(left + 1, top + 1)?.closest('[class*="toasts"]')).toBeNull();
 });
 
 it('keeps a message where it was until it has been seen to go', async () => {

@@ -235,7 +235,8 @@ describe('several of many', () => {
     await expect.poll(getOptions).toHaveLength(4);
     await userEvent.click(document.querySelectorAll('[role="option"]')[2]);
     await userEvent.click(document.querySelectorAll('[role="option"] input')[1], { force: true });
-    await userEvent.keyboard('{ArrowDown}{Enter}');
+    // The keys go on from the last click.
+    await userEvent.keyboard('{ArrowUp}{Enter}');
     expect(onCommit.mock.calls).toEqual([[[1, 2]], [[2]], [[2, 0]]]);
     await expect.poll(() => getInput().value).toBe('Oven, Press');
   });

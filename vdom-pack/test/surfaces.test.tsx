@@ -1,14 +1,16 @@
-import { type ComponentChildren, render } from 'preact';
+import { type ComponentChildren, createRef, render } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'zqs/zqbutton';
+import 'zqs/zqinputtext';
 import 'zqs/zqpopupcore';
 import { DomUtils } from 'zqs/zqdomutils';
 // Has trees rendered later than the virtual-DOM library does by itself.
 import 'zqs/zqvcomponent';
 import { takePointerAway } from '../../libs/zq/test/page';
 import { Floating, type FloatingProps } from '../floating/floating';
-import { Modal } from '../floating/modal';
+import { Modal, type ModalProps } from '../floating/modal';
 import { useTooltip } from '../floating/tooltip';
 import { WindowOverlay } from '../floating/window-overlay';
 import { FocusTrap } from '../focus/focus-trap';
@@ -156,6 +158,28 @@ describe('a modal', () => {
     await expect.poll(getFocused).toBe('Wait');
     await userEvent.keyboard('{Tab}{Tab}{Shift>}{Tab}{/Shift}');
     expect(getFocused()).toBe('Wait');
+  });
+
+  it('leads the focus to controls that elements make later, and back to one', async () => {
+    const field = createRef<HTMLElementTagNameMap['zq-input-text']>();
+    const opener = createRef<HTMLElementTagNameMap['zq-button']>();
+    const Page = ({ isOpen = true, ...props }: Partial<ModalProps>) => (
+      <div data-zq-binding-provider="none">
+        <zq-button ref={opener} label="Open" />
+        <Modal isOpen={isOpen} restoreFocusRef={opener} {...props}>
+          <zq-input-text id="first" />
+          <button type="button">Done</button>
+          <zq-input-text ref={field} id="second" />
+        </Modal>
+      </div>
+    );
+    const getPlace = () => document.activeElement?.closest('zq-input-text, zq-button');
+    host = show(<Page />);
+    await expect.poll(() => getPlace()?.id).toBe('first');
+    showAgain(host, <Page isOpen={false} />);
+    await expect.poll(getPlace).toBe(opener.current);
+    showAgain(host, <Page autoFocusRef={field} />);
+    await expect.poll(() => getPlace()?.id).toBe('second');
   });
 
   it('leaves the focus to the next one', async () => {

@@ -7,6 +7,8 @@ import { getPressedKey } from './zqpressedkey';
 export interface FocusRegion {
   /** None while the region shows nothing. */
   readonly element?: Element | null;
+  /** Whether an element is in the region. Default: whether it is in `element`. */
+  contains?(element: Element): boolean;
   /** Moves the focus into the region. Answers false when there is nothing to focus. */
   focus(): boolean;
   /** The focus has come from outside all regions. */
@@ -113,7 +115,7 @@ class FocusRegions {
   #find(element: EventTarget | null): FocusRegion | undefined {
     if (!(element instanceof Element)) return undefined;
     return (
-      this.#order.find((region) => region.element?.contains(element)) ??
+      this.#order.find((region) => region.contains?.(element) ?? region.element?.contains(element)) ??
       this.#order.findLast((region) => region.element && isLogicalAncestorOrSelf(region.element, element))
     );
   }
