@@ -5,7 +5,7 @@ type Name = keyof TableOptions;
 
 /** What a table does when the page changes its options, in this order. One step may serve several of them. */
 const STEPS: [Name[], (table: Table) => void][] = [
-  [['display', 'horizontalGridVisible', 'verticalGridVisible'], (table) => table.showLook()],
+  [['disabled', 'display', 'horizontalGridVisible', 'verticalGridVisible'], (table) => table.showLook()],
   [['columns'], (table) => table.takeInColumns()],
   [
     [
@@ -23,9 +23,10 @@ const STEPS: [Name[], (table: Table) => void][] = [
   [['layout'], (table) => table.layout.forgetContent()],
   [['addRowDisplay'], (table) => table.addRow.render()],
   [['selectionMode'], (table) => table.menu.offerAnew()],
+  [['selected'], (table) => table.touchHandles.hide()],
   [['translations'], (table) => table.menu.refresh()],
   [
-    ['dnd'],
+    ['disabled', 'dnd'],
     (table) => {
       table.rowDrag.refresh();
       table.columnDrag.showDraggable();

@@ -38,6 +38,7 @@ export const TABLE_METADATA: MetadataOf<TableProps, TableMethods> = {
     },
     addRowDisplay: { type: 'string', enumValues: ['top', 'hidden'], value: 'hidden' },
     currentRow: ROW_PLACE,
+    disabled: { type: 'boolean', value: false },
     display: { type: 'string', enumValues: ['list', 'grid'] },
     dnd: {
       type: 'object',

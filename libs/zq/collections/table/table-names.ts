@@ -30,6 +30,7 @@ export const TABLE_CLASSES = {
   rest: 'zq-table-rest',
   message: 'zq-table-body-message',
   bottomSlot: 'zq-table-bottom-slot',
+  hiddenCell: 'zq-table-hidden-cell',
   frozenStart: 'zq-table-frozen-start',
   frozenEnd: 'zq-table-frozen-end',
   number: 'zq-table-number',

@@ -191,6 +191,8 @@ export interface TableProps<K = unknown, D = unknown> {
   addRowDisplay?: 'top' | 'hidden';
   /** The row that the keyboard is at. */
   currentRow?: RowPlace<K> | null;
+  /** While it is true, the user can read and scroll the table, and do nothing else with it. */
+  disabled?: boolean;
   /** Rows with lines between them, or a grid with lines on all sides. */
   display?: 'list' | 'grid';
   /** Drag and drop of rows and columns. */

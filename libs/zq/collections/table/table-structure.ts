@@ -1,5 +1,6 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { getSlotNodes } from 'zqs/zqbindslots';
+import { DomUtils } from 'zqs/zqdomutils';
 import { joinSections } from './layout/join-sections';
 import { TABLE_CLASSES } from './table-names';
 
@@ -27,6 +28,12 @@ export class TableStructure {
   readonly rest = make('tbody', TABLE_CLASSES.rest);
   readonly #bottomSlot = make('div', TABLE_CLASSES.bottomSlot);
 
+  /**
+   * Whether screen readers go through the rows by themselves: where people touch, no arrow keys lead there. Elsewhere
+   * the table says what the keyboard is at.
+   */
+  readonly isRead = DomUtils.isTouchSupported();
+
   /** Has the bodies with the rows. */
   readonly bodies: HTMLElement;
 
@@ -41,7 +48,7 @@ export class TableStructure {
     if (!container.contains(element)) element.before(container);
     container.classList.add(TABLE_CLASSES.container, 'zq-component');
     element.classList.add(TABLE_CLASSES.element);
-    element.setAttribute('role', 'application');
+    element.setAttribute('role', this.isRead ? 'grid' : 'application');
     // A page may keep the table out of the tab order.
     element.tabIndex = container.getAttribute('tabindex') === '-1' ? -1 : 0;
     // Browsers make what scrolls a tab stop.

@@ -37,6 +37,7 @@ class TableWidget extends BaseComponent implements TableMethods {
     accessibility: {},
     addRowDisplay: 'hidden',
     currentRow: null,
+    disabled: false,
     dnd: null,
     editMode: 'none',
     editRow: null,
@@ -63,6 +64,7 @@ class TableWidget extends BaseComponent implements TableMethods {
       throw new RangeError('Invalid element type\nA table can only be made of a table element.');
     }
     this.table = new Table(this);
+    this.table.selection.begin();
     if (this.options.disabled) this.disable();
   }
 

@@ -11,6 +11,7 @@ import { AddRow } from './editing/add-row';
 import { RowEditing } from './editing/row-editing';
 import { ActivePart } from './input/active-part';
 import { Keyboard } from './input/keyboard';
+import { lockWhileDisabled } from './input/lock';
 import { PointerInput } from './input/pointer-input';
 import { SpokenStatus } from './input/spoken-status';
 import { ColumnResize } from './layout/column-resize';
@@ -82,6 +83,7 @@ export class Table {
   readonly columnDrag: ColumnDrag;
   readonly menu: TableMenu;
   #isConnected = false;
+  #hasBeenConnected = false;
 
   constructor(readonly component: BaseComponent) {
     const [element] = component.element;
@@ -100,6 +102,7 @@ export class Table {
     this.columnDrag = new ColumnDrag(this);
     this.menu = new TableMenu(this);
     new Keyboard(this);
+    lockWhileDisabled(this);
   }
 
   get element(): HTMLTableElement {
@@ -119,6 +122,16 @@ export class Table {
   ): void {
     const _context = { internalSet: true, writeback: true, originalEvent, ...context };
     this.component._internalSetOptions({ [name]: value }, { _context });
+  }
+
+  /** Whether people may only read and scroll the table. */
+  isDisabled(): boolean {
+    return this.component._IsEffectivelyDisabled();
+  }
+
+  /** What can be dragged and dropped now. */
+  getDnd(): TableOptions['dnd'] {
+    return this.isDisabled() ? undefined : this.getOption('dnd');
   }
 
   askRow(name: keyof typeof ROW_DEFAULTS, { key, data, metadata }: KeyedItem): 'on' | 'off' {
@@ -144,9 +157,12 @@ export class Table {
     this.sight.connect();
     this.columnResize.connect();
     this.showLook();
+    const isFirst = !this.#hasBeenConnected;
+    this.#hasBeenConnected = true;
     this.queue.run('is making its columns', async () => {
       await this.templates.load();
-      this.takeInColumns();
+      // Those that were made without templates are missing parts.
+      this.takeInColumns(isFirst);
     });
     this.takeInData();
   }
@@ -155,6 +171,7 @@ export class Table {
   disconnect(): void {
     this.#isConnected = false;
     this.feed.disconnect();
+    this.sorting.disconnect();
     this.columnResize.disconnect();
     this.scrolling.disconnect();
     this.farRows.disconnect();
@@ -172,12 +189,13 @@ export class Table {
     } else if (feed.hasMore()) rest.showMore();
     else if (rows.size === 0) rest.showNoData();
     else rest.clear();
-    this.header.renderFooter();
+    this.header.updateFooter();
     this.active.refresh();
     this.sight.update();
     this.layout.update();
     this.selection.update();
     this.touchHandles.update();
+    this.editing.continue();
     this.scrolling.continue();
     this.farRows.update();
     feed.fillViewport(this.scrolling.wantsMore());
@@ -208,7 +226,7 @@ export class Table {
     this.templates.forget();
     this.queue.run('is making its columns anew', async () => {
       await this.templates.load();
-      this.renderColumns();
+      this.takeInColumns(true);
     });
     this.feed.read('refresh');
   }
@@ -216,8 +234,8 @@ export class Table {
   takeInData(): void {
     if (!this.#isConnected) return;
     this.feed.disconnect();
-    this.selection.expectOthers();
-    this.sorting.startAnew(this.getOption('data'));
+    this.sorting.disconnect();
+    this.sorting.connect(this.getOption('data'));
     this.feed.connect();
   }
 
@@ -230,10 +248,11 @@ export class Table {
     this.feed.read('refresh');
   }
 
-  takeInColumns(): void {
-    if (!this.columns.set(this.getOption('columns'))) return;
-    this.renderColumns();
-    this.menu.offerAnew();
+  /** @param isForced whether to make them anew even if the page has changed none */
+  takeInColumns(isForced = false): void {
+    const isNew = this.columns.set(this.getOption('columns'));
+    if (isNew || isForced) this.renderColumns();
+    if (isNew) this.menu.offerAnew();
   }
 
   /** Makes all cells anew. The rows stay, and needn't be fetched. */
@@ -267,6 +286,7 @@ export class Table {
     );
     classList.toggle('zq-table-vertical-lines', vertical === 'auto' ? isGrid : vertical === 'enabled');
     classList.toggle('zq-table-scrolled-outside', this.layout.isScrolledOutside());
+    this.element.ariaDisabled = String(this.isDisabled());
     const offsets = this.getOption('scrollPolicyOptions');
     for (const edge of ['top', 'bottom', 'start', 'end'] as const) {
       const name = `scrollerOffset${edge[0].toUpperCase()}${edge.slice(1)}` as 'scrollerOffsetTop';

@@ -1,4 +1,5 @@
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
 import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
@@ -14,6 +15,9 @@ function make(tag: string, className: string, ...children: (Node | string)[]): H
 
 /** Makes what stands above and below the columns. */
 export class HeaderRendering {
+  /** How many changes of the rows the footer knows of. */
+  #knownChanges = 0;
+
   constructor(private readonly table: Table) {}
 
   render(): void {
@@ -35,13 +39,26 @@ export class HeaderRendering {
       });
       edges.addToHeader(headerRow);
     }
-    this.renderFooter();
+    this.#renderFooter();
   }
 
-  /** What a column says below its rows may depend on them. */
-  renderFooter(): void {
-    const { structure, columns, edges } = this.table;
+  /** What a column says below its rows may depend on them. Whoever is at work there is left alone until later. */
+  updateFooter(): void {
+    const { structure, rows } = this.table;
     const { footerRow } = structure;
+    const hasFocus = DomUtils.isLogicalAncestorOrSelf(footerRow, document.activeElement ?? document.body);
+    if (this.#knownChanges === rows.changeCount || hasFocus) return;
+    if (!footerRow.matches(':active')) this.#renderFooter();
+    else document.addEventListener('pointerup', this.#goOn, { once: true, capture: true });
+  }
+
+  /** After what the press does. */
+  readonly #goOn = () => setTimeout(() => this.updateFooter());
+
+  #renderFooter(): void {
+    const { structure, columns, edges, rows } = this.table;
+    const { footerRow } = structure;
+    this.#knownChanges = rows.changeCount;
     if (!footerRow.isConnected) return;
     this.#empty(footerRow);
     columns.all.forEach((column, i) => {
@@ -98,7 +115,7 @@ export class HeaderRendering {
       cell.append(make('div', TABLE_CLASSES.resizeHandle));
     }
     if (headerStyle) DataCollectionUtils.applyMergedInlineStyles(cell, headerStyle, '');
-    table.layout.freeze(cell, columnIndex);
+    table.layout.place(cell, columnIndex);
     table.selection.dressCell(cell, columnIndex);
   }
 
@@ -118,7 +135,7 @@ export class HeaderRendering {
     const cell = templates.fill(empty, source, getContext, column.id);
     cell.classList.add(TABLE_CLASSES.footerCell);
     cell.id ||= `${id}:${column.id}:ftr`;
-    layout.freeze(cell, columnIndex);
+    layout.place(cell, columnIndex);
     selection.dressCell(cell, columnIndex);
   }
 

@@ -30,19 +30,27 @@ export class Sorting {
   /** What held before a sort that the data hasn't answered yet. */
   #previous?: { criterion?: SortCriterion };
   #source?: OlderSource;
+  #data: unknown;
 
   constructor(private readonly table: Table) {}
 
-  /** Other data begin in their own order. An older source may have been sorted before. */
-  startAnew(data: unknown): void {
-    this.#source?.off('sort', this.#followSource);
-    this.#source?.off('reset', this.#followReset);
+  /** Begins to follow the data. Others than before have their own order, and an older source may have been sorted. */
+  connect(data: unknown): void {
+    const isSame = data === this.#data;
+    this.#data = data;
     this.#source = isOlderSource(data) ? (data as OlderSource) : undefined;
     this.#source?.on('sort', this.#followSource);
     this.#source?.on('reset', this.#followReset);
+    if (isSame && !this.#source) return;
     const order = (this.#source?.getWrappedDataSource?.() ?? this.#source)?.sortCriteria;
     this.#previous = undefined;
     this.#show(order?.key ? { attribute: order.key, direction: order.direction } : undefined);
+  }
+
+  disconnect(): void {
+    this.#source?.off('sort', this.#followSource);
+    this.#source?.off('reset', this.#followReset);
+    this.#source = undefined;
   }
 
   /** Whether the table asks for an order with every fetch. Two tables at one older source would sort it for ever. */

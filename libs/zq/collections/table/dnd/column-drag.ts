@@ -38,11 +38,11 @@ export class ColumnDrag {
   }
 
   #canReorder(): boolean {
-    return this.table.getOption('dnd')?.reorder?.columns === 'enabled';
+    return this.table.getDnd()?.reorder?.columns === 'enabled';
   }
 
   #getDropOptions(): DropTargetOptions<{ columnIndex: number }> | null | undefined {
-    return this.table.getOption('dnd')?.drop?.columns;
+    return this.table.getDnd()?.drop?.columns;
   }
 
   #start(event: DragEvent): void {
@@ -101,8 +101,9 @@ export class ColumnDrag {
 
   #leave(event: DragEvent): void {
     const { header } = this.table.structure;
-    if (this.#drop && this.#dragged.length === 0) {
-      const { columnIndex } = this.#drop;
+    const columnIndex =
+      this.#drop?.columnIndex ?? this.table.pointer.locate(event.target as Node).columnIndex;
+    if (columnIndex >= 0 && this.#dragged.length === 0) {
       callPage(this.table, this.#getDropOptions(), 'dragLeave', event, { columnIndex });
     }
     if (!header.contains(event.relatedTarget as Node | null)) this.#hide();

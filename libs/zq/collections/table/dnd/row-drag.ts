@@ -19,15 +19,17 @@ export class RowDrag {
   #drop?: { index: number; marked: Element };
 
   constructor(private readonly table: Table) {
-    const { element } = table;
+    const { element, structure } = table;
+    const { scroller } = structure;
     element.addEventListener('dragstart', (event) => this.#start(event));
     element.addEventListener('drag', (event) => {
       if (this.#dragged.length > 0) callPage(table, this.#getDragOptions(), 'drag', event);
     });
-    element.addEventListener('dragenter', (event) => this.#dragOver('dragEnter', event));
-    element.addEventListener('dragover', (event) => this.#dragOver('dragOver', event));
-    element.addEventListener('dragleave', (event) => this.#leave(event));
-    element.addEventListener('drop', (event) => this.#dropRows(event));
+    // Also where it has no rows.
+    scroller.addEventListener('dragenter', (event) => this.#dragOver('dragEnter', event));
+    scroller.addEventListener('dragover', (event) => this.#dragOver('dragOver', event));
+    scroller.addEventListener('dragleave', (event) => this.#leave(event));
+    scroller.addEventListener('drop', (event) => this.#dropRows(event));
   }
 
   /** A selected row can be dragged. */
@@ -45,7 +47,7 @@ export class RowDrag {
   }
 
   #getDragOptions(): RowDragOptions | undefined {
-    const drag = this.table.getOption('dnd')?.drag;
+    const drag = this.table.getDnd()?.drag;
     return drag === 'rows' ? {} : (drag?.rows ?? undefined);
   }
 
@@ -107,7 +109,7 @@ export class RowDrag {
   }
 
   #dragOver(name: 'dragEnter' | 'dragOver', event: DragEvent): void {
-    const options = this.table.getOption('dnd')?.drop?.rows;
+    const options = this.table.getDnd()?.drop?.rows;
     if (!options || this.table.pointer.locate(event.target as Node).kind) return;
     const { index, marked, isBefore } = this.#findDrop(event);
     if (!this.#accepts(name, index, event)) {
@@ -122,7 +124,7 @@ export class RowDrag {
   }
 
   #accepts(name: string, rowIndex: number, event: DragEvent): boolean {
-    const options = this.table.getOption('dnd')?.drop?.rows;
+    const options = this.table.getDnd()?.drop?.rows;
     return callPage(this.table, options, name, event, { rowIndex }) || hasType(event, options?.dataTypes);
   }
 
@@ -131,21 +133,24 @@ export class RowDrag {
     const { rows, structure } = this.table;
     const hovered = rows.find(target as Node);
     const row = hovered ?? rows.at(rows.size - 1);
-    if (!row) return { index: 0, marked: structure.rest, isBefore: true };
+    if (!row) return { index: 0, marked: structure.rest.rows[0] ?? structure.rest, isBefore: true };
     const { top, height } = row.element.getBoundingClientRect();
     const isBefore = hovered !== undefined && clientY <= top + height / 2;
     return { index: rows.indexOf(row) + (isBefore ? 0 : 1), marked: row.element, isBefore };
   }
 
   #leave(event: DragEvent): void {
-    const options = this.table.getOption('dnd')?.drop?.rows;
-    if (!options || !this.#drop) return;
-    callPage(this.table, options, 'dragLeave', event, { rowIndex: this.#drop.index });
-    if (!this.table.element.contains(event.relatedTarget as Node | null)) this.#hide();
+    const options = this.table.getDnd()?.drop?.rows;
+    if (!options) return;
+    if (!this.table.pointer.locate(event.target as Node).kind) {
+      const { index } = this.#drop ?? this.#findDrop(event);
+      callPage(this.table, options, 'dragLeave', event, { rowIndex: index });
+    }
+    if (!this.table.structure.scroller.contains(event.relatedTarget as Node | null)) this.#hide();
   }
 
   #dropRows(event: DragEvent): void {
-    const options = this.table.getOption('dnd')?.drop?.rows;
+    const options = this.table.getDnd()?.drop?.rows;
     const drop = this.#drop;
     this.#hide();
     if (!drop || !this.#accepts('dragOver', drop.index, event)) return;

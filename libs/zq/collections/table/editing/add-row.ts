@@ -37,7 +37,7 @@ export class AddRow {
     this.element.setAttribute(CONTEXT_ATTR, '');
     [...this.element.cells].forEach((cell, i) => {
       cell.classList.add(TABLE_CLASSES.cell);
-      layout.freeze(cell, i);
+      layout.place(cell, i);
     });
     edges.addTo(this.element);
   }

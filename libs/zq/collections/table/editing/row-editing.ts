@@ -14,6 +14,8 @@ export class RowEditing {
   /** The end of an edit, while the page decides about it. */
   #ending?: Promise<boolean>;
   #startCount = 0;
+  /** Whether the option `editRow` waits for the first rows. */
+  #isDue = true;
 
   constructor(private readonly table: Table) {}
 
@@ -68,13 +70,21 @@ export class RowEditing {
   abandon(gone: ReadonlySet<TableRow>): void {
     if (!this.#row || !gone.has(this.#row)) return;
     this.#row = undefined;
-    this.#tell(NO_ROW, null);
+    // The page may have named another one by now.
+    if (!this.#isDue) this.#tell(NO_ROW, null);
+  }
+
+  /** Begins with the row that the page has wanted before there were any. */
+  continue(): void {
+    if (this.#isDue) this.followOption();
   }
 
   /** Takes in the option `editRow`. */
   followOption(): void {
     const { rowKey, rowIndex = -1 } = this.table.getOption('editRow') ?? {};
-    const { rows, scrolling } = this.table;
+    const { rows, scrolling, feed } = this.table;
+    this.#isDue = rows.size === 0 || feed.isOutdated();
+    if (this.#isDue) return;
     if (rowKey == null && rowIndex < 0) {
       this.end(false, null);
       return;

@@ -111,10 +111,14 @@ export class ActivePart {
   /** Finds something to begin with: the current row or the first one, else what the table has instead. */
   establish(event: Event | null): void {
     if (this.getElement() || this.followOption()) return;
-    const { rows, structure, rest } = this.table;
-    const first = this.table.sight.findTopRow() ?? rows.at(0);
-    if (first) this.goToRow(first, event);
-    else if (structure.headerRow.isConnected && this.table.columns.length > 0) this.goToColumn('header', 0);
+    const { rows, structure, rest, sight, scrolling } = this.table;
+    // Browsers bring the middle or the end of a long table into sight when it gets the focus.
+    const hasJumped = !sight.isAtPlace();
+    const first = (hasJumped ? undefined : sight.findTopRow()) ?? rows.at(0);
+    if (first) {
+      this.goToRow(first, event);
+      if (hasJumped) scrolling.show(first.element);
+    } else if (structure.headerRow.isConnected && this.table.columns.length > 0) this.goToColumn('header', 0);
     else if (rest.getMessage()) this.goTo('message');
   }
 
@@ -167,7 +171,7 @@ export class ActivePart {
     this.#hasFocus = true;
     // A press beside the rows goes to what scrolls, which has no use for keys.
     if (event.target === structure.scroller) element.focus({ preventScroll: true });
-    if (event.target !== element) return;
+    if (event.target !== element || this.table.isDisabled()) return;
     this.establish(event);
     this.table.spoken.refresh();
     this.#show();

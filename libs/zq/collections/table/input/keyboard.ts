@@ -10,7 +10,7 @@ export class Keyboard {
   constructor(private readonly table: Table) {
     const { container } = table.structure;
     container.addEventListener('keydown', (event) => {
-      this.#isKeyUsed = !event.defaultPrevented && this.#handle(event);
+      this.#isKeyUsed = !event.defaultPrevented && !table.isDisabled() && this.#handle(event);
       if (!this.#isKeyUsed) return;
       event.preventDefault();
       event.stopPropagation();

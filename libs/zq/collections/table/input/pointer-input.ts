@@ -48,16 +48,11 @@ export class PointerInput {
     return { kind, columnIndex: place < columns.length ? Math.max(place, -1) : -1 };
   }
 
-  /** Content that acts for itself, and everything while the page decides about an edit. */
+  /** Content that acts for itself, and everything while the page decides about an edit or has disabled the table. */
   #isForOthers(event: Event): boolean {
-    const { editing, element } = this.table;
-    return editing.isPending() || DataCollectionUtils.isEventClickthroughDisabled(event, element);
-  }
-
-  /** Whether the press is meant for a control in a cell. */
-  #isForControl({ target }: Event): boolean {
-    const isCell = (element: Element) => element.matches('td, th, tr');
-    return DataCollectionUtils.isElementOrAncestorFocusable(target as Element, isCell);
+    const { table } = this;
+    const isWaiting = table.isDisabled() || table.editing.isPending();
+    return isWaiting || DataCollectionUtils.isEventClickthroughDisabled(event, table.element);
   }
 
   #press(event: MouseEvent): void {
@@ -74,7 +69,7 @@ export class PointerInput {
     }
     if (row && !editing.isAt(row)) {
       if (!active.goToRow(row, event)) event.preventDefault();
-      const canDrag = row.element.draggable || this.#isForControl(event);
+      const canDrag = row.element.draggable || isForControl(event);
       if (event.button === 0 && !canDrag && selection.hasBoxes()) this.#start = row;
     } else if (kind && !isHandle(event)) {
       active.goToColumn(kind, columnIndex);
@@ -94,7 +89,7 @@ export class PointerInput {
   }
 
   #click(event: MouseEvent): void {
-    if (this.#isForControl(event)) return;
+    if (isForControl(event)) return;
     const { row, kind, columnIndex } = this.locate(event.target as Node);
     const { gestures, active, editing, touchHandles } = this.table;
     // Fingers have no key to add something by. A footer selects its column alone.
@@ -130,21 +125,30 @@ export class PointerInput {
   #edit(event: MouseEvent): void {
     const { row, columnIndex } = this.locate(event.target as Node);
     const { editing, columns } = this.table;
-    if (!row || editing.isAt(row) || this.#isForControl(event)) return;
+    if (!row || editing.isAt(row) || isForControl(event)) return;
     const isAtEnd = columnIndex < 0 && (event.target as Element).matches('[class*="gutter-end"]');
     editing.start(row, event, isAtEnd ? columns.length - 1 : Math.max(columnIndex, 0));
   }
 
   #loseFocus({ relatedTarget }: FocusEvent): void {
-    const { active, structure, rendering } = this.table;
-    // A control that the user was at may have kept news from its row.
-    setTimeout(() => rendering.catchUp());
+    const { active, structure, rendering, header } = this.table;
+    // A control that the user was at may have kept news from its row, or from the footer.
+    setTimeout(() => {
+      rendering.catchUp();
+      header.updateFooter();
+    });
     // That mode knows by itself when the user is done.
     if (active.actionableMode.isOn()) return;
     if (relatedTarget instanceof Node && structure.container.contains(relatedTarget)) return;
     // When the whole window loses the focus, it comes back to the same place.
     if (!structure.container.contains(document.activeElement)) active.loseFocus();
   }
+}
+
+/** Whether a press is meant for a control in a cell. */
+export function isForControl({ target }: Event): boolean {
+  const isCell = (element: Element) => element.matches('td, th, tr');
+  return DataCollectionUtils.isElementOrAncestorFocusable(target as Element, isCell);
 }
 
 function isHandle({ target }: Event): boolean {

@@ -17,7 +17,7 @@ export class ColumnResize {
     const { header } = this.table.structure;
     const steps = {
       canStart: ({ target }: PointerEvent) =>
-        (target as Element).classList.contains(TABLE_CLASSES.resizeHandle),
+        (target as Element).classList.contains(TABLE_CLASSES.resizeHandle) && !this.table.isDisabled(),
       start: ({ target }: PointerEvent) => this.#start(this.table.pointer.locate(target as Node).columnIndex),
       move: (x: number, _y: number, event: PointerEvent) => this.#move(x, event),
       end: (_event: PointerEvent, isCancelled: boolean) => (isCancelled ? this.cancel() : this.#end()),

@@ -191,7 +191,11 @@ export class Scrolling {
     if (layout.getFrozenEdge(columnIndex)) return;
     const scroller = this.#getScroller();
     const start = layout.getColumnStart(columnIndex);
-    const room = scroller.clientWidth - layout.getFrozenWidth('start') - layout.getFrozenWidth('end');
+    const { scrollerOffsetStart = 0, scrollerOffsetEnd = 0 } =
+      this.table.getOption('scrollPolicyOptions') ?? {};
+    const covered = layout.isScrolledOutside() ? scrollerOffsetStart + scrollerOffsetEnd : 0;
+    const frozen = layout.getFrozenWidth('start') + layout.getFrozenWidth('end');
+    const room = scroller.clientWidth - frozen - covered;
     const end = start + layout.getWidth(columnIndex) - room;
     const x = Math.abs(scroller.scrollLeft);
     if (x > start || end > start) DomUtils.setScrollLeft(scroller, start);
@@ -243,6 +247,14 @@ export class Scrolling {
     return stuck?.made.offsetHeight ?? 0;
   }
 
+  /** The first row that can be seen, below those that stay in sight. */
+  #findTopRow(): TableRow | undefined {
+    const { sight } = this.table;
+    const row = sight.findTopRow();
+    const stuckHeight = row ? this.#getStuckHeight(row.element) : 0;
+    return stuckHeight > 0 ? sight.findRowAt(sight.getRoom().top + stuckHeight) : row;
+  }
+
   /** Whether the table knows where its rows and columns are. */
   #canScroll(): boolean {
     const { layout, feed } = this.table;
@@ -257,7 +269,8 @@ export class Scrolling {
   #getRowTop({ element }: TableRow): number {
     const scroller = this.#getScroller();
     const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
-    const covered = this.table.sight.getRoom().top - edge - scroller.clientTop;
+    const covered =
+      this.table.sight.getRoom().top - edge - scroller.clientTop + this.#getStuckHeight(element);
     const top = measureAtRest(element, () => DataCollectionUtils.calculateOffsetTop(scroller, element));
     return Math.max(top - covered, 0);
   }
@@ -332,7 +345,7 @@ export class Scrolling {
     const scroller = this.#getScroller();
     const [x, y] = [Math.abs(scroller.scrollLeft), scroller.scrollTop];
     const columnIndex = columns.all.findLastIndex((_, i) => layout.getColumnStart(i) <= x);
-    const row = this.table.sight.findTopRow();
+    const row = this.#findTopRow();
     return {
       x,
       y,

@@ -23,6 +23,9 @@ type Edge = (typeof EDGES)[number];
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
+/** Its cells stay in their rows, so that those of the next columns keep their places. */
+const isHidden = ({ width }: Column) => Number.parseFloat(String(width)) === 0;
+
 function getRowWidths(row: Element): number[] {
   return getComputedStyle(row).gridTemplateColumns.split(' ').map(Number.parseFloat);
 }
@@ -93,12 +96,15 @@ export class TableLayout {
     return this.table.element.classList.contains('zq-table-sized') && this.hasSize();
   }
 
-  /** Keeps a cell in sight whose column wants that. */
-  freeze(cell: HTMLElement, columnIndex: number): void {
-    const edge = this.table.columns.at(columnIndex)?.frozenEdge;
+  /** Keeps a cell in sight whose column wants that, or out of it. */
+  place(cell: HTMLElement, columnIndex: number): void {
+    const column = this.table.columns.at(columnIndex);
+    if (column && isHidden(column)) cell.classList.add(TABLE_CLASSES.hiddenCell);
+    const edge = column?.frozenEdge;
     if (!edge) return;
     cell.classList.add(edge === 'start' ? TABLE_CLASSES.frozenStart : TABLE_CLASSES.frozenEnd);
-    cell.style.setProperty(`inset-inline-${edge}`, `var(--zq-table-${edge}-${columnIndex})`);
+    const offset = `var(--zq-table-${edge}-${columnIndex}) + var(--zq-table-offset-${edge}, 0px)`;
+    cell.style.setProperty(`inset-inline-${edge}`, `calc(${offset})`);
   }
 
   /** Lets a mark at the edge of a header reach down to the last row that can be seen. */
@@ -216,11 +222,13 @@ export class TableLayout {
   }
 
   /** The width that each column gets when all columns are sized in a way of CSS. */
-  #ask(rows: Element[], size: string): number[] {
-    const { edges, columns, element } = this.table;
+  #ask(rows: HTMLTableRowElement[], size: string): number[] {
+    const { edges, columns, element, rendering } = this.table;
     const { start, end } = edges.count();
-    const others = (count: number) => Array<string>(count).fill('max-content');
-    const tracks = [...others(start), ...columns.all.map(() => size), ...others(end)];
+    // Without columns, the page's own rows say how many there are.
+    const count = columns.length || Math.max(...rows.map((row) => rendering.getCells(row).length), 0);
+    const beside = (cells: number) => Array<string>(cells).fill('max-content');
+    const tracks = [...beside(start), ...Array<string>(count).fill(size), ...beside(end)];
     element.style.setProperty('--zq-table-columns', tracks.join(' '));
     // They take what they need only where there is room for it.
     element.style.setProperty('--zq-table-width', '99999px');
@@ -230,11 +238,11 @@ export class TableLayout {
 
   #apply(): void {
     const { element, columns, edges, structure } = this.table;
-    const { start } = edges.count();
+    const { start, end } = edges.count();
     const needs: ColumnNeed[] = this.#content.map((content, i) => {
-      const column = columns.at(i - start);
-      if (!column) return { content, word: content, fixed: content, min: content, max: content };
-      return { content, word: this.#words[i], ...this.#readLimits(column) };
+      const isBeside = i < start || i >= this.#content.length - end;
+      if (isBeside) return { content, word: content, fixed: content, min: content, max: content };
+      return { content, word: this.#words[i], ...this.#readLimits(columns.at(i - start)) };
     });
     this.#widths = shareWidth(needs, this.#room);
     const { style, classList } = element;
@@ -251,7 +259,10 @@ export class TableLayout {
     style.setProperty('--zq-table-header-height', `${this.table.structure.header.offsetHeight}px`);
   }
 
-  #readLimits({ id, width, minWidth, maxWidth }: Column): Omit<ColumnNeed, 'content' | 'word'> {
+  #readLimits(column: Column | undefined): Omit<ColumnNeed, 'content' | 'word'> {
+    if (!column) return { min: NARROWEST, max: Number.POSITIVE_INFINITY };
+    const { id, width, minWidth, maxWidth } = column;
+    if (isHidden(column)) return { fixed: 0, min: 0, max: 0 };
     return {
       fixed: this.#userWidths.get(id) ?? this.#toPixels(width),
       min: this.#toPixels(minWidth) ?? NARROWEST,

@@ -63,6 +63,7 @@ export class TableMenu {
 
   /** The menu for a page that gives none. */
   getOwn(): Menu | null {
+    if (this.#own) return this.#own;
     const places = this.table.columns.all.map((_, i) => i);
     const offers: HTMLElement[] = [];
     if (places.some((i) => this.#canSort(i))) {

@@ -75,7 +75,7 @@ export class MoreRows {
   #iterateOverOthers(): FetchListIterator {
     return iterateOverOthers(
       () => this.owner.fetch(),
-      (key) => this.table.rows.has(key),
+      (key) => this.table.rows.hasFetched(key),
     );
   }
 

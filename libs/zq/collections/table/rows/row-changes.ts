@@ -146,7 +146,7 @@ export class RowChanges {
   }
 
   #add(detail: Added, moving: Map<unknown, TableRow>): void {
-    const { rows, rendering, feed } = this.table;
+    const { rows, rendering, feed, editing } = this.table;
     this.#newCount += detail.keys.size - moving.size;
     const areMany = this.#newCount > MOST_TO_NOTICE;
     const { indexes } = detail;
@@ -165,12 +165,14 @@ export class RowChanges {
       const place = isNext ? Number(last) + 1 : findAddedPlace(detail, i, this.#places, afterKeys?.[i]);
       const moved = moving.get(item.key);
       last = rows.size < maxCount ? place : undefined;
-      if (last === undefined) {
-        if (moved) this.table.removeRows([moved]);
+      // A row that somebody edits stays even when it belongs further down than the table has read.
+      const index = last ?? (moved && editing.isAt(moved) ? rows.size : undefined);
+      if (index === undefined) {
+        if (moved) this.table.removeRows([moved], true);
       } else if (moved) {
-        rows.place(moved, last);
-        rendering.update(moved, item, last, false);
-      } else this.#insert(item, last, areMany);
+        rows.place(moved, index);
+        rendering.update(moved, item, index, false);
+      } else this.#insert(item, index, areMany);
     });
     rows.bodies.makeRoom();
   }

@@ -5,6 +5,7 @@ import {
   type DataProviderMutationEvent,
   type DataProviderRefreshEvent,
   type FetchListIterable,
+  type FetchListIterator,
   type FetchListParameters,
   refreshWhole,
   waitUnlessAborted,
@@ -18,6 +19,7 @@ import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
 import { MoreRows } from './more-rows';
 import type { TableRow } from './row-list';
+import { iterateBehind } from './rows-behind';
 
 const DEFAULT_FETCH_SIZE = 25;
 
@@ -32,7 +34,12 @@ interface PagingProvider extends DataProvider {
 }
 
 /** What a fetch says beyond what all providers know. The last two are for the adapters of older sources. */
-type FetchParameters = FetchListParameters & { silent: true; offset: number; fetchType?: 'init' };
+type FetchParameters = FetchListParameters & {
+  size: number;
+  silent: true;
+  offset: number;
+  fetchType?: 'init';
+};
 
 /** The older data sources belong to modules that may be absent. */
 export function isOlderSource(data: unknown): boolean {
@@ -160,8 +167,12 @@ export class RowFeed {
   }
 
   #fetch(reason: Reason, size: number, signal?: AbortSignal): FetchListIterable {
+    return (this.provider as DataProvider).fetchFirst(this.#makeParameters(reason, size, signal));
+  }
+
+  #makeParameters(reason: Reason, size: number, signal?: AbortSignal): FetchParameters {
     const sortCriteria = this.table.sorting.getCriteria(reason);
-    const parameters: FetchParameters = {
+    return {
       clientId: this.#clientId,
       size,
       silent: true,
@@ -170,7 +181,14 @@ export class RowFeed {
       ...(sortCriteria && { sortCriteria }),
       ...(signal && { signal }),
     };
-    return (this.provider as DataProvider).fetchFirst(parameters);
+  }
+
+  /** Gives the next rows. After a read that had to be large, smaller ones follow where that is possible. */
+  #goOnBehind(iterator: FetchListIterator, size: number): FetchListIterator {
+    const fetchSize = this.#getFetchSize();
+    if (size <= fetchSize) return iterator;
+    const parameters = this.#makeParameters('refresh', fetchSize);
+    return iterateBehind(this.provider as DataProvider, this.table.rows, parameters) ?? iterator;
   }
 
   async #readRows(reason: Reason, signal: AbortSignal): Promise<void> {
@@ -221,7 +239,7 @@ export class RowFeed {
       isFirst = false;
       rows = [];
     }
-    if (this.#more.hasMore) this.#more.follow(iterator);
+    if (this.#more.hasMore) this.#more.follow(this.#goOnBehind(iterator, size));
   }
 
   /**
@@ -254,8 +272,12 @@ export class RowFeed {
     this.#hasOldRows = false;
     this.#mayBeWrong = false;
     const restorePlace = table.scrolling.keepPlace(reason);
-    const others = [...table.rows].filter((row) => hasOldRows || !keys.has(row.key));
-    table.removeRows(others, reason === 'sort');
+    table.selection.expectOthers(hasOldRows);
+    const { hasMore } = this.#more;
+    // Live data may take a row further down than the table has read, also while somebody edits it.
+    const isKept = (row: TableRow) => keys.has(row.key) || (hasMore && table.editing.isAt(row));
+    const others = [...table.rows].filter((row) => hasOldRows || !isKept(row));
+    table.removeRows(others, hasMore);
     if (hasOldRows) table.layout.forgetContent();
     table.rows.goOnBehind(-1);
     const isShown = await this.#appendRows(items, true);

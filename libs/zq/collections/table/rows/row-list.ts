@@ -39,6 +39,8 @@ export class TableRow<K = unknown, D = unknown> implements KeyedItem<K, D> {
 export class RowList {
   /** What the rows are in. */
   readonly bodies = new RowBodies();
+  /** Counts what happens to the rows: they come, go, move and get other data. */
+  changeCount = 0;
   /** How many rows stand before those that come next. Behind them may be rows that only events have told of. */
   #frontier = 0;
   readonly #byKey = new ZqMap<unknown, TableRow>();
@@ -46,6 +48,11 @@ export class RowList {
 
   get size(): number {
     return this.#byKey.size;
+  }
+
+  /** How many rows were fetched. Others may stand behind them. */
+  get fetchedCount(): number {
+    return this.#frontier;
   }
 
   *[Symbol.iterator](): Generator<TableRow, void> {
@@ -72,6 +79,12 @@ export class RowList {
     return this.#byKey.has(key);
   }
 
+  /** Whether the row was fetched, and not only told of by an event. */
+  hasFetched(key: unknown): boolean {
+    const index = this.indexOf(this.get(key));
+    return index >= 0 && index < this.#frontier;
+  }
+
   /** -1 for a row that has gone. */
   indexOf(row: TableRow | undefined): number {
     return row ? this.bodies.indexOf(row) : -1;
@@ -92,6 +105,7 @@ export class RowList {
   place(row: TableRow, index: number): void {
     const old = this.indexOf(row);
     if (old === index) return;
+    this.changeCount++;
     this.bodies.lift(row);
     if (old >= 0 && old < this.#frontier) this.#frontier--;
     this.bodies.insert(row, index);
@@ -129,6 +143,7 @@ export class RowList {
   /** The elements of the rows stay in the page until they are placed again, or taken out. */
   remove(rows: ReadonlySet<TableRow>): void {
     if (rows.size === 0) return;
+    this.changeCount++;
     this.#frontier -= this.bodies.remove(rows, this.#frontier);
     for (const row of rows) this.#byKey.delete(row.key);
   }

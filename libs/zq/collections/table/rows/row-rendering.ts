@@ -56,6 +56,7 @@ export class RowRendering {
     const isSame = !isChanged && isShown(row, data);
     Object.assign(row, { data, metadata });
     if (isSame) return;
+    this.table.rows.changeCount++;
     this.stick(row);
     if (!row.made) return;
     this.table.edges.updateBox(row);
@@ -218,7 +219,7 @@ export class RowRendering {
   #dress(cell: HTMLTableCellElement, columnIndex: number): void {
     cell.classList.add(TABLE_CLASSES.cell);
     if (cell.colSpan > 1) cell.style.gridColumn = `span ${cell.colSpan}`;
-    this.table.layout.freeze(cell, columnIndex);
+    this.table.layout.place(cell, columnIndex);
     this.table.selection.dressCell(cell, columnIndex);
   }
 }

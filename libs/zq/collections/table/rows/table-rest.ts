@@ -39,6 +39,8 @@ export class TableRest {
         this.table.scrolling.goToTop();
         this.table.removeRows([...rows]);
       }
+      // Without widths the header couldn't be seen.
+      this.table.layout.update();
       this.#showSkeletons();
     };
     const isEmpty = replacesRows || rows.size === 0;

@@ -8,7 +8,7 @@ import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import { SELECTED_CLASS } from '../table-names';
 import type { SelectionRanges, TableOptions, TableSelection } from '../table-options';
-import { type Places, toRanges, toSelected } from './selection-ranges';
+import { nameKeys, type Places, toRanges, toSelected } from './selection-ranges';
 
 export type Selected = { row: KeySet; column: KeySet };
 type Axis = keyof Selected;
@@ -23,6 +23,8 @@ export class Selection {
   readonly #places: Record<Axis, Places>;
   /** Ranges that the page has set, whose rows may still come. */
   #ranges?: SelectionRanges;
+  /** Whether rows were read again, so that the page's ranges may stand for others. */
+  #areRangesOld = false;
   /** The data of selected rows that aren't in the table. */
   readonly #lookedUp = new ZqMap<unknown, unknown>();
   #validation = 0;
@@ -72,6 +74,12 @@ export class Selection {
   }
 
   // What the page sets
+
+  /** Takes in the ranges that the page has given from the start, unless it has also given keys. */
+  begin(): void {
+    const { row, column } = this.get();
+    if (isEmpty(row) && isEmpty(column)) this.#ranges = this.table.getOption('selection');
+  }
 
   /** Makes the two options that hold the selection agree, when the page has set one of them. */
   complete(options: Partial<TableOptions>): void {
@@ -129,23 +137,43 @@ export class Selection {
     this.#tellFirst();
   }
 
-  /** The rows may be others now. */
-  expectOthers(): void {
+  /**
+   * The rows may be others now.
+   * @param isOtherData whether what the page has selected is still to be found among them
+   */
+  expectOthers(isOtherData: boolean): void {
     this.#isValidated = false;
+    if (isOtherData) return;
+    this.#ranges = undefined;
+    this.#areRangesOld = true;
   }
 
   /** Brings everything in line once the rows have come. */
   update(): void {
-    if (this.#ranges) {
-      const selected = toSelected(this.#ranges, this.#places);
-      const old = this.get();
-      if (!areKeySetsEqual(old.row, selected.row) || !areKeySetsEqual(old.column, selected.column)) {
-        this.table.setOption('selected', selected as TableSelection);
-      }
-    }
+    if (this.#ranges) this.#followRanges(this.#ranges);
+    if (this.#areRangesOld) this.#renewRanges();
     this.show();
     if (!this.#isValidated) this.#validate();
     else this.require();
+  }
+
+  #followRanges(ranges: SelectionRanges): void {
+    const selected = toSelected(ranges, this.#places);
+    this.#ranges = nameKeys(ranges, this.#places);
+    this.#align('selected', selected);
+  }
+
+  /** The page is told where the selected rows are by now. */
+  #renewRanges(): void {
+    this.#areRangesOld = false;
+    this.#align('selection', toRanges(this.get() as TableSelection, this.#places));
+  }
+
+  /** Brings one of the two options in line with the other. */
+  #align<K extends 'selected' | 'selection'>(name: K, value: TableOptions[K]): void {
+    const { table } = this;
+    const isSame = table.component._CompareOptionValues(name, table.getOption(name), value);
+    if (!isSame) table.setOption(name, value);
   }
 
   /** Selects the first row or column when nothing is selected, where the page wants something to be at all times. */
@@ -210,10 +238,12 @@ export class Selection {
     const isSelectable = this.canSelect(item);
     const isSelected = isSelectable && this.get().row.has(item.key);
     const { classList } = element;
+    const wasSelectable = classList.contains('zq-choosable');
     // Thousands of rows are compared here after each click, and few of them change.
-    if (classList.contains('zq-choosable') !== isSelectable) classList.toggle('zq-choosable');
-    if (classList.contains(SELECTED_CLASS) === isSelected) return;
-    classList.toggle(SELECTED_CLASS);
+    if (wasSelectable === isSelectable && classList.contains(SELECTED_CLASS) === isSelected) return;
+    classList.toggle('zq-choosable', isSelectable);
+    classList.toggle(SELECTED_CLASS, isSelected);
+    if (this.table.structure.isRead) element.ariaSelected = isSelectable ? String(isSelected) : null;
     this.table.rowDrag.dress(element, isSelected);
   }
 

@@ -71,9 +71,14 @@ export class TouchHandles {
     this.#listening = new AbortController();
     const { signal } = this.#listening;
     this.#handles.forEach((handle, i) => {
-      // The other end stays where it is.
-      const move = (_x: number, _y: number, event: PointerEvent) => this.#extend(event, [last, first][i]);
-      followDrags(handle, { start: () => {}, move, end: () => {} }, signal);
+      // The other end stays where it is when the drag starts.
+      let fixed = [last, first][i];
+      const start = () => {
+        fixed = this.#ends?.[1 - i] ?? fixed;
+      };
+      const move = (_x: number, _y: number, event: PointerEvent) => this.#extend(event, fixed);
+      const canStart = () => !this.table.isDisabled();
+      followDrags(handle, { canStart, start, move, end: () => {} }, signal);
     });
     this.update();
   }

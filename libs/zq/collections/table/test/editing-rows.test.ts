@@ -64,6 +64,18 @@ it('edits one row after the other, and shows changes of it only afterwards', asy
   expect(table.querySelector('.zq-focus-highlight')).toBe(getRows(table)[4]);
 });
 
+it('edits the row that the page has wanted before there were any, and never another one', async () => {
+  const data = new ArrayDataProvider(makeMachines(90), { keyAttributes: 'id' });
+  const [table] = await show({ data: null, editMode: 'rowEdit', editRow: { rowKey: 70, rowIndex: 1 } });
+  table.data = data;
+  await whenReady();
+  expect(getInput(table)?.closest('tr')?.cells[0].textContent).toContain('Press 70');
+  table.data = new ArrayDataProvider(makeMachines(9), { keyAttributes: 'id' });
+  table.editRow = { rowKey: 50, rowIndex: 1 };
+  await whenReady();
+  expect(getInput(table)).toBeNull();
+});
+
 it('lets the page refuse the start and the end of an edit, also later', async () => {
   const [table] = await show({ editMode: 'rowEdit' });
   let isRefused = true;

@@ -29,15 +29,17 @@ const getName = (row: HTMLTableRowElement) => row.cells[0].textContent?.split(' 
 
 const getEdge = (table: TableElement) => table.querySelector('thead')!.getBoundingClientRect().bottom;
 
+/** The first row that can be seen below the header, and below a row that stays in sight. */
 function findTop(table: TableElement): HTMLTableRowElement {
-  const edge = getEdge(table);
+  const stuck = [...table.querySelectorAll('.zq-table-stuck-row')];
+  const edge = Math.max(getEdge(table), ...stuck.map((row) => row.getBoundingClientRect().bottom));
   return getRows(table).find(
     (row) =>
       !row.classList.contains('zq-table-sticky-row') && row.getBoundingClientRect().bottom > edge + 0.5,
   )!;
 }
 
-/** The first row below the header, and how much of it is hidden behind that. */
+/** That row, and how much of it is hidden behind the header. */
 function getPlace(table: TableElement) {
   const row = findTop(table);
   return [getName(row), Math.round(getEdge(table) - row.getBoundingClientRect().top)];
@@ -251,4 +253,51 @@ it('lets a row that goes and comes back at once keep what is going on in it', as
     expect(table.currentRow?.rowKey).toBe(5);
     expect(getRows(table).indexOf(field.closest('tr')!)).toBe(rows().findIndex(({ id }) => id === 5));
   }
+});
+
+it('keeps the current row and an edit when their row goes further down than was read', async () => {
+  const rows = ko.observableArray(makeMachines(300));
+  const data = toProvider(rows);
+  const table = await showTable(
+    { data, editMode: 'rowEdit' },
+    '<template slot="cellTemplate" data-zq-as="cell"><input></template>',
+  );
+  table.currentRow = { rowKey: 3, rowIndex: 3 };
+  const moveDown = () => rows.splice(200, 0, ...rows.splice(3, 1));
+  moveDown();
+  await whenReady();
+  expect([table.getDataForVisibleRow(3)?.key, table.currentRow]).toEqual([4, { rowKey: 3, rowIndex: 3 }]);
+  table.editRow = { rowKey: 4 };
+  await whenReady();
+  const field = document.activeElement as HTMLInputElement;
+  field.value = 'typed';
+  for (const change of [moveDown, () => data.dispatchEvent(new Event('refresh'))]) {
+    change();
+    await whenReady();
+    expect([document.activeElement === field, field.value]).toEqual([true, 'typed']);
+  }
+  table.scrollPosition = { rowIndex: 200 };
+  await whenReady();
+  expect([199, 200, 201].map((i) => table.getDataForVisibleRow(i)?.key)).toEqual([3, 4, 201]);
+});
+
+it('reads small blocks behind the rows that a refresh had to bring at once', async () => {
+  const rows = ko.observableArray(makeMachines(1000));
+  const data = toProvider(rows);
+  const table = await showTable({ data, scrollPosition: { rowIndex: 500 } });
+  table.refresh();
+  await whenReady();
+  const fetch = vi.spyOn(data, 'fetchByOffset');
+  const count = getRows(table).length;
+  // The provider knows already that these have gone, and the table hears of it later.
+  const { dispatchEvent } = data;
+  data.dispatchEvent = () => true;
+  rows.splice(0, 30);
+  data.dispatchEvent = dispatchEvent;
+  getScroller(table).scrollTop = getScroller(table).scrollHeight;
+  await whenScrolled();
+  expect(getRows(table).length).toBeGreaterThan(count);
+  expect(fetch.mock.calls.every(([{ size }]) => Number(size) <= 26)).toBe(true);
+  const keys = Array.from({ length: 530 }, (_, i) => table.getDataForVisibleRow(i)?.key);
+  expect(keys).toEqual(keys.map((_, i) => i));
 });

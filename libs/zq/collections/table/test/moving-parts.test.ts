@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { whenReady } from '../../../test/page';
-import { COLUMNS, getHeader, getRows, getTexts, makeMachines, showTable } from './table-page';
+import { COLUMNS, getHeader, getRows, getScroller, getTexts, makeMachines, showTable } from './table-page';
 
 const select = (...row: number[]) => ({ row: new KeySetImpl(row), column: new KeySetImpl<string>() });
 
@@ -65,4 +65,33 @@ it('lets selected columns be dragged to another place, and the edges of columns'
   await userEvent.dragAndDrop(handle, getHeader(table, 1), { targetPosition: { x: 60, y: 5 } });
   await whenReady();
   expect(getHeader(table, 0).offsetWidth).toBeGreaterThan(offsetWidth + 40);
+});
+
+it('takes rows on the blank area below its own, and tells the page whenever a drag has left', async () => {
+  const [dragEnter, dragLeave, drop] = [vi.fn(), vi.fn(), vi.fn()];
+  const accept = (event: Event) => event.preventDefault();
+  const options = { dragEnter, dragLeave, drop };
+  const table = await showTable({
+    data: new ArrayDataProvider(makeMachines(2), { keyAttributes: 'id' }),
+    dnd: { drop: { rows: options, columns: options } },
+  });
+  const tell = (target: Element, ...types: string[]) => {
+    for (const type of types) {
+      target.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, clientY: 290 }));
+    }
+  };
+  for (const target of [getRows(table)[0].cells[0], getHeader(table, 1)])
+    tell(target, 'dragenter', 'dragleave');
+  expect([dragEnter.mock.calls.length, dragLeave.mock.calls.length]).toEqual([2, 2]);
+
+  const blank = getScroller(table);
+  table.dnd = { drop: { rows: { ...options, dragOver: accept } } };
+  tell(blank, 'dragover');
+  expect(getRows(table)[1]).toHaveClass('zq-table-drop-after');
+  tell(blank, 'drop');
+  expect(drop.mock.calls[0][1]).toEqual({ rowIndex: 2 });
+  table.data = new ArrayDataProvider([] as never[], { keyAttributes: 'id' });
+  await whenReady();
+  tell(blank, 'dragover');
+  expect(table.querySelector('.zq-table-rest-no-data')).toHaveClass('zq-table-drop-before');
 });

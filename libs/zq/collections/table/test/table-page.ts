@@ -1,6 +1,7 @@
 import type ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import 'zqs/zqtable';
 import type { TableProps } from 'zqs/zqtable';
 import { whenReady } from '../../../test/page';
@@ -58,3 +59,8 @@ export const getTexts = (table: Element, column = 0) =>
 
 export const getHeader = (table: Element, column: number) =>
   table.querySelectorAll<HTMLElement>('.zq-table-column-header-cell')[column];
+
+/** The keys of the selected rows. */
+export const getSelected = (table: TableElement) => [
+  ...KeySetUtils.toArray(table.selected?.row ?? new KeySetImpl()),
+];

@@ -2,28 +2,27 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FetchListIterable } from 'zqs/zqdataprovider';
-import { AllKeySetImpl, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
+import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { whenReady } from '../../../test/page';
 import {
+  addTable,
   COLUMNS,
   catchErrors,
   getHeader,
   getRows,
   getScroller,
+  getSelected,
   getTexts,
   listen,
   type Machine,
   makeMachines,
   showTable,
-  type TableElement,
   toProvider,
   whenScrolled,
 } from './table-page';
 
-const getSelected = (table: TableElement) => [
-  ...KeySetUtils.toArray(table.selected?.row ?? new KeySetImpl()),
-];
+const isSorted = (header: Element) => header.classList.contains('zq-table-sorted');
 
 async function press(...keys: string[]): Promise<void> {
   for (const key of keys) {
@@ -245,6 +244,10 @@ it('keeps rows in sight that the page wants there, and none hidden behind them',
   await press('{ArrowUp}');
   const active = table.querySelector('.zq-table-active')!;
   expect(active.getBoundingClientRect().top).toBeGreaterThanOrEqual(stuck.getBoundingClientRect().bottom - 1);
+  table.scrollPosition = { rowKey: 15 };
+  await whenReady();
+  expect(getRows(table)[15].getBoundingClientRect().top).toBeCloseTo(stuck.getBoundingClientRect().bottom, 0);
+  expect(table.scrollPosition).toMatchObject({ rowKey: 15, offsetY: 0 });
   await press('{Home}');
   await whenScrolled();
   expect(getScroller(table).scrollTop).toBe(0);
@@ -298,4 +301,39 @@ it('keeps the current row through a sort that takes it far down, and says why it
   expect(getTexts(table)).not.toContain('Press 3');
   expect(table.currentRow).toMatchObject({ rowKey: 3 });
   expect(table._doSortHelper('load', 'descending')).toBe('Column is already sorted in descending order.');
+});
+
+it('is still sorted when it comes back to the page, until it gets other data', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(5)) });
+  getHeader(table, 1).click();
+  await whenReady();
+  const parent = table.parentElement!;
+  table.remove();
+  await whenReady();
+  parent.append(table);
+  await whenReady();
+  expect([getTexts(table, 1)[1], getHeader(table, 1)]).toEqual(['1', expect.toSatisfy(isSorted)]);
+  table.data = toProvider(makeMachines(5));
+  await whenReady();
+  expect([getTexts(table, 1)[1], isSorted(getHeader(table, 1))]).toEqual(['7', false]);
+});
+
+it('begins with its first row when the focus has taken a long table further', async () => {
+  const main = document.createElement('main');
+  main.style.cssText = 'height: 300px; overflow: auto';
+  main.innerHTML = '<p style="height: 900px"></p>';
+  const table = addTable({
+    data: toProvider(makeMachines(200)),
+    scrollPolicy: 'loadAll',
+    scrollPolicyOptions: { scroller: main },
+  });
+  table.style.height = '';
+  main.append(table);
+  document.body.append(main);
+  await whenReady();
+  table.querySelector('table')?.focus();
+  const active = table.querySelector('.zq-table-active')!;
+  expect(active.textContent).toContain('Press 0');
+  expect(active.getBoundingClientRect().top).toBeGreaterThan(main.getBoundingClientRect().top);
+  expect(active.getBoundingClientRect().bottom).toBeLessThan(main.getBoundingClientRect().bottom);
 });

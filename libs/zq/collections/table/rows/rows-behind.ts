@@ -1,0 +1,34 @@
+import {
+  type DataProvider,
+  type FetchListIterator,
+  type FetchListParameters,
+  toBlock,
+} from 'zqs/zqdataprovider';
+import type { RowList } from './row-list';
+
+/**
+ * Gives what follows the rows of a table, in blocks of a size, without reading those before them. Nothing where the
+ * provider would have to read them all the same.
+ */
+export function iterateBehind(
+  provider: DataProvider,
+  rows: RowList,
+  parameters: FetchListParameters & { size: number },
+): FetchListIterator | undefined {
+  if (provider.getCapability?.('fetchByOffset')?.implementation !== 'randomAccess') return undefined;
+  const { size } = parameters;
+  const next = async () => {
+    // A row that was fetched before shows that none is left out: some may have gone without anybody being told.
+    let offset = Math.max(rows.fetchedCount - 1, 0);
+    for (;;) {
+      const { results, done } = await provider.fetchByOffset({ ...parameters, offset, size: size + 1 });
+      const others = results.filter(({ metadata }) => !rows.hasFetched(metadata.key));
+      if (offset > 0 && (results.length === 0 || others[0] === results[0])) {
+        offset = Math.max(offset - size, 0);
+      } else if (others.length > 0 || done || results.length === 0) {
+        return { value: toBlock(others, parameters), done };
+      } else offset += size;
+    }
+  };
+  return { next };
+}

@@ -1,0 +1,107 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { TableColumn } from 'zqs/zqtable';
+import { bind, whenReady } from '../../../test/page';
+import { addTable, COLUMNS, getHeader, getRows, makeMachines, showTable, toProvider } from './table-page';
+
+it('shows its header while the first rows are late', async () => {
+  const data = toProvider(makeMachines(3));
+  const iterator = data.fetchFirst({})[Symbol.asyncIterator]();
+  let answer = () => {};
+  const isAsked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const next = () => isAsked.then(() => iterator.next());
+  vi.spyOn(data, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
+  const table = addTable({ data });
+  await expect.poll(() => table.querySelector('.zq-table-skeleton')).toBeVisible();
+  expect(getHeader(table, 1)).toBeVisible();
+  answer();
+  await whenReady();
+  expect(getRows(table)).toHaveLength(3);
+});
+
+it('makes its footer anew when rows change, but not while somebody is at work there', async () => {
+  const rows = ko.observableArray(makeMachines(3));
+  const footerRenderer = vi.fn(() => {
+    const insert = document.createElement('button');
+    insert.textContent = `${rows().length} machines`;
+    return { insert };
+  });
+  const columns = [{ ...COLUMNS[0], footerRenderer }] as TableColumn[];
+  const table = await showTable({ data: toProvider(rows), columns });
+  const getButton = () => table.querySelector('tfoot button') as HTMLElement;
+  const count = footerRenderer.mock.calls.length;
+  table.currentRow = { rowKey: 1 };
+  await whenReady();
+  expect(footerRenderer).toHaveBeenCalledTimes(count);
+  const button = getButton();
+  button.focus();
+  rows.push(...makeMachines(1, 50));
+  await whenReady();
+  expect([getButton(), button.textContent]).toEqual([button, '3 machines']);
+  button.blur();
+  await expect.poll(() => getButton().textContent).toBe('4 machines');
+});
+
+it('takes in columns that the page has changed in place, and still has one menu', async () => {
+  const columns = COLUMNS.map((column) => ({ ...column }));
+  const table = await showTable({ data: toProvider(makeMachines(3)), columns });
+  columns[0].headerText = 'Line';
+  table.refresh();
+  await whenReady();
+  table.refresh();
+  await whenReady();
+  expect(getHeader(table, 0).textContent).toBe('Line');
+  expect(document.querySelectorAll('[id$="_contextmenu"]')).toHaveLength(1);
+});
+
+it('hides a column without width, and leaves the others their places', async () => {
+  const table = await showTable({
+    data: toProvider(makeMachines(3)),
+    columns: [{ field: 'id', headerText: 'Number', width: 0 }, ...COLUMNS],
+  });
+  expect(getHeader(table, 0)).not.toBeVisible();
+  for (const cells of [getRows(table)[0].cells, [0, 1, 2].map((i) => getHeader(table, i))]) {
+    expect([cells[0].offsetWidth, cells[1].offsetLeft]).toEqual([0, 0]);
+    expect(cells[2].offsetLeft).toBe(cells[1].offsetWidth);
+  }
+});
+
+it('lines up the cells of rows that the page makes without columns', async () => {
+  const rows = makeMachines(3);
+  rows[2].name = 'A press with a longer name than the others';
+  const main = await bind(
+    `<zq-table style="width: 600px" data="[[data]]" add-row-display="top">
+      <template slot="rowTemplate" data-zq-as="row"><tr><td><zq-bind-text value="[[row.data.name]]"></zq-bind-text></td><td>x</td></tr></template>
+      <template slot="addRowTemplate"><tr><td><input></td><td></td></tr></template>
+    </zq-table>`,
+    { data: toProvider(rows) },
+  );
+  const all = [main.querySelector<HTMLTableRowElement>('.zq-table-add-row')!, ...getRows(main)];
+  const places = all.map(({ cells }) => [cells[1].offsetLeft, cells[1].offsetTop]);
+  expect(places[0][0]).toBeGreaterThan(200);
+  expect(places).toEqual(Array(4).fill([places[0][0], 0]));
+});
+
+it('can only be read and scrolled while it is disabled', async () => {
+  const table = await showTable({
+    data: toProvider(makeMachines(40)),
+    selectionMode: { row: 'multiple' },
+    disabled: true,
+  });
+  const current = vi.fn();
+  table.addEventListener('zqBeforeCurrentRow', current);
+  const act = async () => {
+    await userEvent.click(getRows(table)[1].cells[1]);
+    await userEvent.click(getRows(table)[2].cells[0].querySelector('input')!, { force: true });
+    table.querySelector('table')?.focus();
+    await userEvent.keyboard(' ');
+    await whenReady();
+    return table.querySelectorAll('.zq-table-body-row.zq-selected').length;
+  };
+  expect([await act(), current.mock.calls.length]).toEqual([0, 0]);
+  table.disabled = false;
+  expect(await act()).toBeGreaterThan(0);
+});

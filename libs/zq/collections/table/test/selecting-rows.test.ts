@@ -1,0 +1,100 @@
+import ko from 'knockout';
+import { expect, it, vi } from 'vitest';
+import { KeySetImpl } from 'zqs/zqkeyset';
+import { whenReady } from '../../../test/page';
+import {
+  getHeader,
+  getRows,
+  getScroller,
+  getSelected,
+  listen,
+  makeMachines,
+  showTable,
+  toProvider,
+  whenScrolled,
+} from './table-page';
+
+const toRange = (start: number, end: number) => ({ startIndex: { row: start }, endIndex: { row: end } });
+
+it('keeps the records selected that ranges have stood for, wherever they go', async () => {
+  const rows = ko.observableArray(makeMachines(40));
+  const table = await showTable({
+    data: toProvider(rows),
+    selectionMode: { row: 'multiple' },
+    selection: [toRange(1, 2), toRange(24, 26)],
+  });
+  expect(getSelected(table)).toEqual([1, 2, 24]);
+  rows.unshift(...makeMachines(1, 90));
+  await whenReady();
+  expect(getSelected(table)).toEqual([1, 2, 24]);
+  getScroller(table).scrollTop = 9999;
+  await whenScrolled();
+  expect(getSelected(table)).toEqual([1, 2, 24, 25]);
+  table.selection = [toRange(2, 2), toRange(39, 100)];
+  getHeader(table, 1).click();
+  await whenReady();
+  expect(getSelected(table)).toEqual([1, 38, 39]);
+  expect(table.selection).toHaveLength(3);
+  const change = listen(table, 'selectionChanged');
+  table.refresh();
+  await whenReady();
+  expect(change).not.toHaveBeenCalled();
+  table.selection = Object.assign([], { inverted: true });
+  expect(table.selected?.row?.isAddAll()).toBe(true);
+});
+
+it('selects another row when a refresh no longer brings the one that had to be selected', async () => {
+  const data = toProvider(makeMachines(4));
+  const table = await showTable({
+    data,
+    selectionMode: { row: 'single' },
+    selectionRequired: true,
+    selected: { row: new KeySetImpl([2]) },
+  });
+  const others = toProvider(makeMachines(2));
+  vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => others.fetchFirst(parameters));
+  vi.spyOn(data, 'fetchByKeys').mockImplementation((parameters) => others.fetchByKeys(parameters));
+  data.dispatchEvent(new Event('refresh'));
+  await whenReady();
+  expect([getSelected(table), table.firstSelectedRow?.key]).toEqual([[0], 0]);
+});
+
+it('lets fingers make a selection longer at both ends, and screen readers go through the rows there', async () => {
+  vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
+  const table = await showTable({ data: toProvider(makeMachines(6)), selectionMode: { row: 'multiple' } });
+  const [, , cell] = getRows(table)[2].cells;
+  cell.dispatchEvent(new TouchEvent('touchend', { bubbles: true }));
+  cell.click();
+  await whenReady();
+  const drag = async (edge: string, row: number) => {
+    const handle = table.querySelector(`.zq-table-touch-handle-${edge}`)!;
+    const { left, top, height } = getRows(table)[row].getBoundingClientRect();
+    const tell = (type: string, clientX: number, clientY: number) =>
+      handle.dispatchEvent(
+        new PointerEvent(type, {
+          bubbles: true,
+          isPrimary: true,
+          pointerId: 1,
+          buttons: 1,
+          clientX,
+          clientY,
+        }),
+      );
+    vi.spyOn(handle, 'setPointerCapture').mockReturnValue();
+    tell('pointerdown', 0, 0);
+    tell('pointermove', left + 70, top + height / 2);
+    tell('pointerup', left + 70, top + height / 2);
+    await whenReady();
+  };
+  await drag('bottom', 4);
+  await drag('top', 1);
+  expect(getSelected(table)).toEqual([1, 2, 3, 4]);
+  expect(table.querySelector('table')?.role).toBe('grid');
+  expect(getRows(table).map(({ ariaSelected }) => ariaSelected)).toEqual([
+    'false',
+    ...Array(4).fill('true'),
+    'false',
+  ]);
+  table.selected = { row: new KeySetImpl([0]) };
+  expect(table.querySelector('.zq-table-touch-handle-top')).toBeNull();
+});
