@@ -129,6 +129,7 @@ describe('the map', () => {
     expect(screen.assets().length).toBeLessThan(all.length);
     expect(find('#kpi-total').textContent).toContain(`${screen._markersArray.length}`);
     expect(document.querySelectorAll('.leaflet-marker-icon').length).toBeGreaterThan(0);
+    expect(find('#asset-map')).toMatchObject({ role: 'region', ariaLabel: 'Asset map' });
   });
 
   it('colours its markers by the chosen KPI', async () => {
@@ -139,6 +140,23 @@ describe('the map', () => {
     // The one in the KPI's colour lies over the black one.
     expect(makeMachines(2, 1).map(countRings)).toEqual([2, 1]);
     find('#kpi-total').click();
+  });
+
+  it('cuts off no marker of a cluster that opens on a phone on its side', async () => {
+    const map = find('#asset-map');
+    map.style.flex = '0 0 240px';
+    await waitFor(() => expect(screen._map?.getSize().y).toBe(240));
+    await screen.showAllAssets();
+    const cluster = find('.leaflet-marker-icon');
+    const hasMoved = new Promise((resolve) => screen._map?.once('moveend', resolve));
+    cluster.click();
+    await hasMoved;
+    const heights = screen._markersArray
+      .filter(({ asset }) => cluster.ariaLabel?.endsWith(asset.factory))
+      .map((marker) => screen._map?.latLngToContainerPoint(marker.getLatLng()).y ?? 0);
+    expect(heights.length).toBeGreaterThan(1);
+    expect(heights.filter((y) => y < 40 || y > 200)).toEqual([]);
+    map.style.flex = '';
   });
 
   it('shows the machines when a key figure fails, and says which', async () => {

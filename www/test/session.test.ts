@@ -8,6 +8,7 @@ import {
   expectScreen,
   fillSignIn,
   find,
+  flatten,
   loseText,
   plantUrl,
   seen,
@@ -100,7 +101,9 @@ it('moves between screens by the menu and back', async () => {
 });
 
 it('leads to the same place by a row and by its arrow, and lets Back close what lies over it', async () => {
-  find('#itemHousings zq-button button').click();
+  const arrow = find('#itemHousings zq-button button');
+  expect(flatten(arrow.textContent)).toBe('Choose an organization Housings');
+  arrow.click();
   await expectScreen('Incidents');
   const address = location.search;
 

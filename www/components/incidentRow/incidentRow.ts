@@ -1,8 +1,8 @@
 import ko from 'knockout';
 import App from '../../app';
 import { formatTime } from '../../formatTime';
-import { joinFacts } from '../../joinFacts';
 import type { Incident } from '../../services/records';
+import '../rowFacts/rowFacts';
 import template from './incidentRow.html?raw';
 
 /** An incident in a list: its icon in the colour of the priority, what has happened, and how it stands. Closed ones are quieter. */
@@ -10,17 +10,13 @@ class IncidentRow {
   readonly id: string;
   readonly iconCSS: string;
   readonly summary: string;
-  readonly details: string;
+  readonly facts: string[];
 
   constructor({ id, priority, summary, lastModifiedTime, state }: Incident) {
     this.id = id;
     this.iconCSS = `${priority}-invert-incident-icon ${state === 'CLOSED' ? 'is-closed' : ''}`;
     this.summary = summary;
-    this.details = joinFacts(
-      App.translateWord(priority),
-      App.translateWord(state),
-      formatTime(lastModifiedTime),
-    );
+    this.facts = [App.translateWord(priority), App.translateWord(state), formatTime(lastModifiedTime)];
   }
 }
 

@@ -29,6 +29,7 @@ const TITLE_ROOM: PointTuple = [100, 80];
 
 /** Where the machine stands in its factory. */
 export default class MachineFloorPlan {
+  readonly App = App;
   readonly incident: Incident | null | undefined = App.getCurrentObject('incident');
   readonly machineId = getAffectedObject()?.machineId;
   readonly factoryId = getAffectedObject()?.factoryId;

@@ -1,9 +1,12 @@
-import { Control, Map as LeafletMap } from 'leaflet';
+import { Control, Map as LeafletMap, type PointTuple } from 'leaflet';
 import App from '../../app';
 import type { MapView } from './cachedView';
 import { LocateControl } from './mapControls';
 
 const DEEPEST_ZOOM = 19;
+
+/** The room for markers between their places and the edges, in pixels. */
+export const MARKER_ROOM: PointTuple = [40, 40];
 
 /**
  * Makes the map in an element, without what it shows. It begins with the whole world where there is no better view.

@@ -13,7 +13,7 @@ import { createClusters } from './assetClusters';
 import { AssetMarker } from './assetMarker';
 import { loadAssetTypes } from './assetTypes';
 import { cacheView, readCachedView } from './cachedView';
-import { createMap } from './createMap';
+import { createMap, MARKER_ROOM } from './createMap';
 import type { ElementIcon } from './elementIcon';
 import { isViewportDifferent, makeViewport, normalizeGeoLocation } from './geoLocation';
 import { markerRenderer } from './markerRenderer';
@@ -237,7 +237,7 @@ export default class AssetMap {
   #centerOnAssets(): void {
     const places = this._markersArray.map((marker) => marker.getLatLng());
     if (places.length > 0)
-      this._map?.fitBounds(new LatLngBounds(places), { padding: [40, 40], animate: false });
+      this._map?.fitBounds(new LatLngBounds(places), { padding: MARKER_ROOM, animate: false });
   }
 
   #createClusterIcon(cluster: MarkerCluster<AssetMarker>): ElementIcon {

@@ -23,7 +23,10 @@ function startDrawing(width: number, height: number, name: string): SVGSVGElemen
   return createSvg('svg', { ...attributes, 'aria-label': name });
 }
 
-/** A ring around a white ground, split between the KPI's colour and black. One that is all black is broken, too. */
+/**
+ * A ring around a white ground, split between the KPI's colour and black. One that is all black is broken, and thinner
+ * than those that people look for.
+ */
 function drawRing(
   x: number,
   y: number,
@@ -32,7 +35,7 @@ function drawRing(
   { data, ringColor }: Ring,
 ): SVGElement[] {
   const share = data[0] / (data[0] + data[1] || 1);
-  const place = { cx: x, cy: y, r: radius, 'stroke-width': width };
+  const place = { cx: x, cy: y, r: radius, 'stroke-width': share > 0 ? width : width / 2 };
   const colored = {
     ...place,
     fill: 'none',
