@@ -189,13 +189,19 @@ export class FollowedProvider {
     return { ...fromItems(items), isIncomplete };
   }
 
+  #getExpandedKeys(): DataProviderConfig['expandedKeySet'] {
+    const { expandedKeySet, keepsChildren } = this.config;
+    if (!keepsChildren) return expandedKeySet;
+    const before = this.#rows;
+    return { has: (key) => expandedKeySet?.has(key) || before.hasChildren(key) };
+  }
+
   async #fetchAll({ number, openedKeys }: Reading): Promise<FetchedData> {
-    const { config } = this;
     try {
       const rows = this.#createRows();
-      const data = await rows.fetchAll(config.expandedKeySet);
+      const data = await rows.fetchAll(this.#getExpandedKeys());
       // More may come while these are read, and the set is another one then.
-      for (const key of openedKeys) await rows.fetchExpanded([key], config.expandedKeySet);
+      for (const key of openedKeys) await rows.fetchExpanded([key], this.#getExpandedKeys());
       if (number >= this.#known) this.#rows = rows;
       return data;
     } catch (error) {

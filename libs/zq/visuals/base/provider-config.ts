@@ -12,6 +12,8 @@ export interface DataProviderConfig {
   getAliasedPropertyNames?(elementName: string): Readonly<Record<string, string>>;
   /** The rows of a tree whose children come along. A getter follows the element's option. */
   readonly expandedKeySet?: { has(key: unknown): boolean } | null;
+  /** Whether children that have come along once do so from then on, also when their row is closed. */
+  keepsChildren?: boolean;
   /** How many levels below the first come along at most. */
   maxFetchDepth?: number;
 }

@@ -53,6 +53,11 @@ export class ProviderRows {
     return this.#fetchLevel(this.provider, undefined, expandedKeys);
   }
 
+  /** Whether the children of a node were fetched. */
+  hasChildren(key: unknown): boolean {
+    return this.#nodes.get(key)?.key.children !== undefined;
+  }
+
   /** Fetches the children of a node, unless they are there. From then on they belong to the rows. */
   async fetchChildren(key: unknown, expandedKeys: ExpandedKeys): Promise<FetchedData> {
     const parent = this.#nodes.get(key);

@@ -68,10 +68,13 @@ export class JsonDiagramDataSource extends DiagramDataSource {
     );
   }
 
-  _updateNodesMap({ nodes }: DiagramData): void {
+  /** @param passed the records that are done, since some lead back to themselves */
+  _updateNodesMap({ nodes }: DiagramData, passed = new Set<DiagramNodeData>()): void {
     for (const node of nodes ?? []) {
+      if (passed.has(node)) continue;
+      passed.add(node);
       this._nodes.set(node.id, node);
-      this._updateNodesMap(node);
+      this._updateNodesMap(node, passed);
     }
   }
 }

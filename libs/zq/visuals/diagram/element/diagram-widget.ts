@@ -87,6 +87,8 @@ export class ZqDiagram extends LumoBaseComponent {
         get expandedKeySet() {
           return widget.options.expanded;
         },
+        // Links may lead there, for which others stand.
+        keepsChildren: true,
       },
       linkData: { templateName: 'linkTemplate', templateElementName: 'zq-diagram-link', resultPath: 'links' },
     };

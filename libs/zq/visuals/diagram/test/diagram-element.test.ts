@@ -83,7 +83,15 @@ describe('a container', () => {
     expect(describeLinks()).toMatchObject([{ style: 'stroke-width: 3px;' }, null]);
     model.expanded(new KeySetImpl());
     await whenReady();
-    expect(describeLinks()).toMatchObject([null, { startNode: 'North', endNode: 'South' }]);
+    const joined = [null, { startNode: 'North', endNode: 'South' }];
+    expect(describeLinks()).toMatchObject(joined);
+    model.machines.push({ id: 'West', children: [{ id: 'Saw' }] });
+    await whenReady();
+    expect(describeLinks()).toMatchObject(joined);
+    model.expanded(new KeySetImpl(['West']));
+    await whenReady();
+    expect(getLabels()).toEqual(['North', 'South', 'Saw', 'West']);
+    expect(describeLinks()).toMatchObject(joined);
   });
 
   it('is as the page says again when its older source is another one', async () => {

@@ -96,6 +96,13 @@ it('opens what comes later, and shows what is in there by then', async () => {
 });
 
 it('shows a node once that is inside of itself', async () => {
+  const knot: { id: string; nodes: object[] } = { id: 'K', nodes: [] };
+  knot.nodes.push(knot);
+  const fetched = show(new JsonDiagramDataSource({ nodes: [{ id: 'N' }] }, async () => ({ nodes: [knot] })), {
+    expanded: 'all',
+  });
+  await fetched.settle();
+  expect(fetched.getIds()).toEqual(['N', 'K']);
   const source = new JsonDiagramDataSource({ nodes: [{ id: 'N' }] }, async ({ id }) => ({
     nodes: [{ id: id === 'N' ? 'S' : 'N' }],
   }));
