@@ -177,7 +177,9 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
     if (!this.hasRoomForText(Math.min(outerRadius - innerRadius, outerRadius * angleExtent))) return;
     const label = this.makeLabel(Boolean(this._options.pattern));
     const place = this.#findLabelPlace(label);
-    if (!place || !TextUtils.fitText(label, place.room, place.room, container, LEAST_LETTERS)) return;
+    // Places are as high as the label.
+    const height = Number.POSITIVE_INFINITY;
+    if (!place || !TextUtils.fitText(label, place.room, height, container, LEAST_LETTERS)) return;
     this.#label = label;
     this.#moveLabel(label);
   }

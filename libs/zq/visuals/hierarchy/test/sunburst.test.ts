@@ -51,6 +51,12 @@ function turn(...places: [x: number, y: number][]): void {
 
 beforeEach(takePointerAway);
 
+it('has a label on a whole ring, also one of a single letter', async () => {
+  const nodes = [{ label: 'A', value: 1, nodes: [{ label: 'B', value: 1 }] }];
+  await bind(`<zq-sunburst ${SIZE} nodes="[[nodes]]"></zq-sunburst>`, { nodes });
+  expect([...getElement().querySelectorAll('text')].map((text) => text.textContent)).toEqual(['A', 'B']);
+});
+
 it('is turned by what lies around its rings, also while data changes, and tells of it once', async () => {
   const angle = ko.observable(90);
   const nodes = ko.observable(NODES);
