@@ -113,6 +113,26 @@ describe('a quick touch', () => {
     expect(heard).toEqual([]);
     expect(items[0].isSelected()).toBe(false);
   });
+
+  it('on a control means that once more when a second one follows, also if the control has gone', async () => {
+    const [a] = items;
+    const place = at(a);
+    const press = new Promise<void>((resolve) => {
+      const button = new IconButton(context, 'outlined', { style: {}, size: 20 }, null, null, () => {
+        button.removeFromParent();
+        resolve();
+      });
+      button.setTranslate(20, 20);
+      a.getParent()?.addChild(button);
+    });
+    await tap(place);
+    await press;
+    await tap(place);
+    expect(heard).toEqual([]);
+    vi.advanceTimersByTime(1000);
+    await tap(place);
+    expect(heard).toEqual(['selection a', 'touchClick']);
+  });
 });
 
 describe('a finger that is held', () => {

@@ -31,6 +31,8 @@ export class PanZoomCanvasEventManager extends EventManager {
   #hold: { pointer: Point; pan: Point } | null = null;
   #hasPanned = false;
   #hasZoomed = false;
+  /** What a finger moves until it is lifted. Its first step decides. */
+  #moved: 'content' | 'page' | null = null;
   #pinch: Pinch | null = null;
   /** Where the fingers were when the last one came down. */
   #pinchStart: Point[] = [];
@@ -118,7 +120,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (canvas.isPanningEnabled()) manager.processAssociatedTouchMove(event, PAN_TOUCH);
     // One finger alone can't zoom. Where it can't move the content, it scrolls the page.
     const canZoom = canvas.isZoomingEnabled() && event.touches.length > 1;
-    if (canZoom || canvas.isPanningEnabled()) event.preventDefault();
+    if (canZoom || (canvas.isPanningEnabled() && this.#moved !== 'page')) event.preventDefault();
   }
 
   override HandleImmediateTouchEndInternal(event: LumoTouchEvent): void {
@@ -144,6 +146,7 @@ export class PanZoomCanvasEventManager extends EventManager {
       this.TouchManager.blockTouchHold();
       const [firstStart = first, secondStart = second] = this.#pinchStart;
       this.#pinch = new Pinch(this.canvas, firstStart, secondStart);
+      this.#moved = 'content';
     }
     this.#hasZoomed = true;
     this.#pinch.move(first, second);
@@ -162,6 +165,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   PanStartTouch(_event: LumoTouchEvent, touch: Touch): void {
     this.#stopMomentum();
     const { length: count } = this.TouchManager.getTouchIdsForObj(PAN_TOUCH);
+    if (count === 0) this.#moved = null;
     if (this.#pinch || count > 1) return;
     this.#claim(touch, PAN_TOUCH, this.PanMoveTouch, this.PanEndTouch);
     this.#takeHold(touch);
@@ -169,7 +173,9 @@ export class PanZoomCanvasEventManager extends EventManager {
 
   PanMoveTouch(_event: LumoTouchEvent, touch: Touch): void {
     const count = this.TouchManager.getTouchIdsForObj(PAN_TOUCH).length;
-    if (!this.#pinch && count === 1) this.#pan(touch);
+    if (this.#pinch || count !== 1) return;
+    this.#moved ??= this.#decide(touch);
+    if (this.#moved === 'content') this.#pan(touch);
   }
 
   PanEndTouch(_event: LumoTouchEvent | null, _touch: Touch): void {
@@ -233,6 +239,14 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.canvas._stopSpring();
     this.#hold = { pointer, pan: new Point(this.canvas.getPanX(), this.canvas.getPanY()) };
     this.#momentum.reset();
+  }
+
+  /** Nothing as long as the finger has only changed its pressure. */
+  #decide(touch: Touch): 'content' | 'page' | null {
+    const { x, y } = this.canvas.GetRelativeMousePosition(touch);
+    const { pointer } = this.#hold ?? {};
+    if (!pointer || (x === pointer.x && y === pointer.y)) return null;
+    return this.canvas.canPanBy(x - pointer.x, y - pointer.y) ? 'content' : 'page';
   }
 
   /** Limits may hold the content back, so each step is counted from the first. */

@@ -98,6 +98,14 @@ export class PanZoomCanvas extends CanvasSettings {
     });
   }
 
+  /** Whether the content can follow a move, as `panBy` takes it. The longer direction counts. */
+  canPanBy(dx: number, dy: number): boolean {
+    const isSideways = Math.abs(dx) > Math.abs(dy);
+    if (!this.isPanningEnabled() || this.getPanDir() === (isSideways ? 'y' : 'x')) return false;
+    const { x, y } = this.#getPan();
+    return isSideways ? this.ConstrainPanX(x + dx) !== x : this.ConstrainPanY(y + dy) !== y;
+  }
+
   /**
    * Enlarges the content or makes it smaller.
    * @param centerX the place on the canvas at which the content stays. Default: the middle.

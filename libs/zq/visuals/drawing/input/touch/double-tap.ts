@@ -17,13 +17,18 @@ export class DoubleTap {
 
   /** Notes a tap, and says whether it is the second one. */
   note(tap: TouchRecord): boolean {
-    const last = this.#last;
+    const isSecond = this.isFollowedBy(tap);
     this.stop();
-    const distance = last ? Math.max(Math.abs(last.x - tap.x), Math.abs(last.y - tap.y)) : Infinity;
-    if (distance <= PRESS_TOLERANCE) return true;
+    if (isSecond) return true;
     this.#last = tap;
     this.#timer.start();
     return false;
+  }
+
+  /** Whether a tap would be the second one. */
+  isFollowedBy({ x, y }: TouchRecord): boolean {
+    const last = this.#last;
+    return last !== null && Math.max(Math.abs(last.x - x), Math.abs(last.y - y)) <= PRESS_TOLERANCE;
   }
 
   stop(): void {

@@ -62,7 +62,10 @@ export abstract class TouchEvents extends TouchActions {
       event.blockTouchHold();
     }
     // A control in the drawing follows its fingers itself.
-    if (isTaken(event)) return;
+    if (isTaken(event)) {
+      this.TouchManager.noteControlTouch(event);
+      return;
+    }
     this.#fingers.follow(event.getNativeEvent());
     this.PreEventBubble(event);
     this.PrepareDrag(event);

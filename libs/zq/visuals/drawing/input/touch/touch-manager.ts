@@ -22,6 +22,8 @@ export class TouchManager extends ClaimedFingers {
   readonly #listeners = new Map<string, ListenerList>();
   readonly #hold: TouchHold;
   readonly #doubleTap: DoubleTap;
+  /** The last finger on a control in the drawing. */
+  readonly #controlTap: DoubleTap;
 
   /** @param onIdle called when nobody follows a finger any more */
   constructor(
@@ -32,6 +34,7 @@ export class TouchManager extends ClaimedFingers {
     super(onIdle);
     this.#hold = new TouchHold(context, this);
     this.#doubleTap = new DoubleTap(context);
+    this.#controlTap = new DoubleTap(context);
   }
 
   /** The first of three steps for each event. Between them the event manager does what can't wait. */
@@ -40,6 +43,12 @@ export class TouchManager extends ClaimedFingers {
     if (event.type === LumoTouchEvent.TOUCHSTART) this.processTouchStart(event);
     else if (event.type === LumoTouchEvent.TOUCHMOVE) this.processTouchMove(event);
     else this.processTouchEnd(event);
+  }
+
+  /** Hears of fingers that a control follows. A second tap there means the control too, wherever that is by then. */
+  noteControlTouch({ changedTouches }: LumoTouchEvent): void {
+    this.#controlTap.stop();
+    for (const touch of changedTouches) this.#controlTap.note(makeTouchRecord(touch, false));
   }
 
   processTouchStart(event: LumoTouchEvent): true {
@@ -113,6 +122,7 @@ export class TouchManager extends ClaimedFingers {
   destroy(): void {
     this.reset();
     this.#doubleTap.stop();
+    this.#controlTap.stop();
   }
 
   /** Takes the finger that rests for one that is held. */
@@ -168,7 +178,7 @@ export class TouchManager extends ClaimedFingers {
 
   #tap(event: LumoTouchEvent, touch: LumoTouch): void {
     const record = this.records.get(touch.identifier);
-    if (!record?.fireClick) return;
+    if (!record?.fireClick || this.#controlTap.isFollowedBy(record)) return;
     const types = [ComponentTouchEvent.TOUCH_CLICK_TYPE];
     if (this.#doubleTap.note(record)) types.push(ComponentTouchEvent.TOUCH_DOUBLE_CLICK_TYPE);
     const { startTarget: start, currentObj: end } = record;

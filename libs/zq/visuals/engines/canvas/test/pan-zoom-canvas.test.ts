@@ -142,19 +142,27 @@ describe('the user', () => {
     expect(events.at(-1)).toMatchObject({ subtype: 'zoomed', newZoom: 2, oldZoom: 1, panAndZoom: false });
   });
 
-  it('can still scroll the page where nothing is to be moved', () => {
-    const { context, canvas } = make();
-    canvas.setPanningEnabled(false);
-    canvas.setZoomingEnabled(false);
-    let isPrevented = true;
-    context.getContainer().addEventListener('touchmove', (event) => {
-      isPrevented = event.defaultPrevented;
-    });
+  it('can still scroll the page where the content does not move that way', () => {
+    const { context, canvas, getView } = make();
+    const prevented: boolean[] = [];
+    context
+      .getContainer()
+      .addEventListener('touchmove', ({ defaultPrevented }) => prevented.push(defaultPrevented));
     const fingers = makeFingers(context);
-    fingers.press([150, 100]);
-    fingers.move([100, 100]);
-    fingers.lift();
-    expect(isPrevented).toBe(false);
+    const swipe = (...places: [number, number][]) => {
+      fingers.press([150, 100]);
+      for (const place of places) fingers.move(place);
+      fingers.lift();
+      return prevented.splice(0);
+    };
+    canvas.setMinPanY(0);
+    canvas.setMaxPanY(0);
+    expect(swipe([152, 80], [100, 80])).toEqual([false, false]);
+    expect(getView()).toEqual([1, 0, 0]);
+    expect(swipe([150, 100], [130, 98], [130, 60])).toEqual([true, true, true]);
+    expect(getView()).toEqual([1, -20, 0]);
+    canvas.setPanningEnabled(false);
+    expect(swipe([130, 98])).toEqual([false]);
   });
 });
 
