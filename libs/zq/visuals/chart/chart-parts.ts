@@ -170,6 +170,8 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
 
   /** Takes out what zooming and scrolling change. */
   __cleanUpAxisAndPlotArea(): void {
+    // No render follows that would describe what comes under the pointer.
+    this.EventManager?.releaseTip();
     this.EventManager?.hideHoverFeedback();
     const plotArea = this._plotArea;
     const isTouched = plotArea !== null && plotArea === this._panZoomTarget;

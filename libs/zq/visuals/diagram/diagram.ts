@@ -67,7 +67,6 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   #lateLayouts = 0;
   #isReading = false;
   #zoomFrame = 0;
-  #emptyText: Displayable | null = null;
   #selection: SelectionHandler | null = null;
   readonly #disclosure = new Disclosure();
   #linkFeedback: LinkFeedback | null = null;
@@ -331,18 +330,12 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   }
 
   #showEmptyText(): void {
-    if (this.#emptyText) {
-      this.#emptyText.removeFromParent();
-      this.#emptyText.destroy();
-      // Keys would still go to the text.
-      this.getOptionsCache().clearCache();
-    }
-    this.#emptyText = null;
+    this.removeEmptyText();
     const { emptyText, translations, _statusMessageStyle: style } = this.Options;
     const text = emptyText || translations?.labelNoData;
     if (!text || !this.EventManager || !this.scene || this.scene.nodes.size > 0) return;
     const space = new Rectangle(0, 0, this.Width, this.Height);
-    this.#emptyText = this.renderEmptyText(this, text, space, this.EventManager, style);
+    this.renderEmptyText(this, text, space, this.EventManager, style);
   }
 
   /** The box around all nodes and links. */

@@ -1,12 +1,4 @@
-import {
-  ClipPath,
-  CSSStyle,
-  Line,
-  type MultilineText,
-  Rect,
-  Rectangle,
-  SimpleScrollbar,
-} from 'zqs/zqlumo-toolkit';
+import { ClipPath, CSSStyle, Line, Rect, Rectangle, SimpleScrollbar } from 'zqs/zqlumo-toolkit';
 import type { Gantt } from './gantt';
 import { LumoGanttRowAxis } from './rows/row-axis';
 import { getStyleClass } from './style-classes';
@@ -22,7 +14,6 @@ export class GanttFrame {
   readonly #background: Rect;
   /** Between the labels and the rows, in themes whose ground has no border there. */
   #divider: Line | null = null;
-  #message: MultilineText | null = null;
   // Of the ground, in pixels.
   #x = 0;
   #width = 0;
@@ -94,7 +85,7 @@ export class GanttFrame {
   /** Says why there is nothing to see, in place of all that was. @param axesHeight pixels that the axes still take */
   showMessage(text: string, axesHeight: number): void {
     const { gantt } = this;
-    this.removeMessage();
+    gantt.removeEmptyText();
     this.#removeLabels();
     gantt.removeZoomControls();
     this.#zoomPlace = '';
@@ -106,17 +97,8 @@ export class GanttFrame {
       gantt._canvasLength,
       gantt._canvasSize - axesHeight,
     );
-    this.#message = gantt.renderEmptyText(gantt, text, space, gantt.getEventManager());
-    this.#message.addClassName(getStyleClass('nodata'));
-  }
-
-  removeMessage(): void {
-    if (!this.#message) return;
-    this.#message.removeFromParent();
-    this.#message.destroy();
-    this.#message = null;
-    // The keyboard finds the message there.
-    this.gantt.getOptionsCache().clearCache();
+    const message = gantt.renderEmptyText(gantt, text, space, gantt.getEventManager());
+    message.addClassName(getStyleClass('nodata'));
   }
 
   getRowScrollbar(): SimpleScrollbar | null {

@@ -111,8 +111,6 @@ export class Gantt extends TimeComponent<GanttOptions> {
     const animation = this.#animations.getAnimation();
     if (animation) {
       animation.setOnEnd(this._onAnimationEnd, this);
-      // Live data would keep it away for good.
-      this.#manager.resumeTip();
       this.PlayAnimation(animation);
     } else {
       this.#animations.finish();
@@ -186,7 +184,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
     if (this.#layout.getRowObjs().length === 0) {
       this.#clear('labelNoData', this.getAxesHeight());
     } else {
-      this.#frame.removeMessage();
+      this.removeEmptyText();
       this.#placeRows(anchor?.());
       this.#frame.renderControls();
       this.#selection.apply();

@@ -136,6 +136,8 @@ export abstract class ItemComponent<O extends ItemOptions = ItemOptions> extends
     // Not after the animation: the host asks at once whether the keyboard shall stop here.
     this.UpdateAriaAttributes();
     this.ShowSelection();
+    // What stands out does so on its way, too.
+    if (this.Options.highlightedCategories?.length) this.highlight(this.Options.highlightedCategories);
     this._oldContainer = oldContainer;
     const mayAnimate = !isResize && this.MayAnimate();
     const animation = mayAnimate ? this.#createAnimation(this.#content, oldItems) : null;

@@ -21,7 +21,6 @@ import {
   EventFactory,
   type LumoKeyboardEvent,
   Matrix,
-  type MultilineText,
   ParallelPlayable,
   Playable,
   Rectangle,
@@ -74,7 +73,6 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
   #animationDuration = 0;
   /** The one that people have worked with last. */
   #clickedDataLayerId: string | null = null;
-  #faultText: MultilineText | null = null;
   #automation?: LumoThematicMapAutomation;
 
   constructor(context: Context, callback?: ComponentCallback | null, callbackObj?: unknown) {
@@ -300,18 +298,12 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
 
   /** Says so in place of a map none of whose areas are known. */
   #showFault(): void {
-    if (this.#faultText) {
-      this.#faultText.removeFromParent();
-      this.#faultText.destroy();
-      // Keys would still go to the text.
-      this.getOptionsCache().clearCache();
-    }
-    this.#faultText = null;
+    this.removeEmptyText();
     const { areaLayers } = this.getLayers();
     if (areaLayers.length === 0 || areaLayers.some(({ source }) => source.paths.size > 0)) return;
     const { labelInvalidData = '' } = this.Options.translations;
     const space = new Rectangle(0, 0, this.Width, this.Height);
-    this.#faultText = this.renderEmptyText(this, labelInvalidData, space, this.EventManager);
+    this.renderEmptyText(this, labelInvalidData, space, this.EventManager);
   }
 
   #updateData(isResize: boolean): void {

@@ -59,6 +59,8 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
   declare private rushTime: number;
   /** There from the first time on that `MayAnimate` is asked. */
   declare private userWatch: UserWatch | null;
+  /** What the last `renderEmptyText` has drawn. */
+  declare private emptyText: MultilineText | null;
 
   /** @param callback gets what happens in the component, and is called on `callbackObj` */
   constructor(context: LumoContext, callback?: ComponentCallback | null, callbackObj?: unknown) {
@@ -79,6 +81,7 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     this.isRushed = false;
     this.rushTime = Number.NEGATIVE_INFINITY;
     this.userWatch = null;
+    this.emptyText = null;
   }
 
   /** Draws the component anew, with the options it had if there are none. Ends with `RenderComplete`. */
@@ -227,7 +230,16 @@ export abstract class BaseComponent<O extends object = PlainRecord> extends Cont
     const peer = new TextObjPeer(container, text, tooltip, null, null, { id: NO_DATA_PEER });
     this.optionsCache.putToCache(NO_DATA_PEER, peer);
     eventManager.associate(text, peer);
+    this.emptyText = text;
     return text;
+  }
+
+  /** For components that keep what they have drawn when the data come. The keyboard no longer finds the message either. */
+  removeEmptyText(): void {
+    this.emptyText?.removeFromParent();
+    this.emptyText?.destroy();
+    this.emptyText = null;
+    this.optionsCache.putToCache(NO_DATA_PEER, undefined);
   }
 
   override _release(): void {

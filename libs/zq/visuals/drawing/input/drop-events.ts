@@ -40,9 +40,13 @@ export abstract class DropEvents extends DragEvents {
     const isRejected = this._handleDropTargetEventHelper(event, eventType);
     // By this the browser knows that something can be dropped.
     if (!isRejected) event.preventDefault();
-    if (!showEffect) this.ClearDropEffect();
-    else if (isRejected) this.ShowRejectedDropEffect(event);
-    else this.ShowDropEffect(event);
+    if (showEffect) {
+      if (isRejected) this.ShowRejectedDropEffect(event);
+      else this.ShowDropEffect(event);
+    } else if (!event.relatedTarget || this.GetDropTargetType(event) === null) {
+      // Else the pointer has only gone on to another shape there, which has shown the effect already.
+      this.ClearDropEffect();
+    }
   }
 
   /** Whether nothing can be dropped: the application decides, or else the kinds of data do. */

@@ -2,7 +2,7 @@ import { isMadeUp, type LumoMouseEvent } from '../events/mouse-event';
 import type { Point } from '../geometry/point';
 import type { Displayable } from '../scene/displayable';
 import type { EventCallback } from '../scene/listener-list';
-import { SvgDocumentUtils } from '../scene/svg-document-utils';
+import { isNear, SvgDocumentUtils } from '../scene/svg-document-utils';
 import { DropEvents } from './drop-events';
 import { keepClicks } from './kept-clicks';
 
@@ -88,11 +88,11 @@ export class EventManager extends DropEvents {
     if (move) this.OnMouseMove(Object.assign(move, { target }));
   }
 
-  /** Takes away the tip of what is about to be drawn anew. */
+  /** Leaves the tip of what is about to be drawn anew where it is, so that it doesn't blink with live data. */
   interruptTip(): void {
-    this.#isTipDue ||= this.isTipShown();
-    if (this.#isTipDue) this.suspendTooltip();
-    else this.hideTooltip();
+    if (!this.isTipShown()) return;
+    this.#isTipDue = true;
+    this.keepTooltip();
   }
 
   /**
@@ -103,6 +103,7 @@ export class EventManager extends DropEvents {
     if (!this.#isTipDue) return;
     this.#isTipDue = false;
     const [focus, place] = [this.getFocus(), this.lastPlace];
+    this.suspendTooltip();
     if (this.isPointing && place) this.#describePlace(place);
     else if (focus?.isShowingKeyboardFocusEffect?.()) this.ShowFocusEffect(null, focus);
     if (!this.isTipShown()) this.hideTooltip();
@@ -123,6 +124,11 @@ export class EventManager extends DropEvents {
     return SvgDocumentUtils.elementFromTouch(place);
   }
 
+  /** When what it describes is drawn anew, the tip waits for the end of that. */
+  protected override suspendTooltip(): void {
+    if (!this.#isTipDue) super.suspendTooltip();
+  }
+
   #describePlace({ x, y }: Point): void {
     // The pointer may have left since it was last seen to move.
     if (!this._context.getContainer().matches(':hover')) return;
@@ -135,8 +141,15 @@ export class EventManager extends DropEvents {
     return this.#ofMouse((event) => {
       this.#lastOfMouse = event.type === 'mouseleave' ? null : event;
       if (!this.#isHoverPaused) handle.call(this, event);
-      else if (event.type === 'mousemove') this.#heldMove = event;
+      else this.#holdHover(event);
     });
+  }
+
+  #holdHover(event: LumoMouseEvent): void {
+    if (event.type === 'mousemove') this.#heldMove = event;
+    const { lastPlace: place, isPointing } = this;
+    // Elsewhere, the tip would be taken for that of something else.
+    if (isPointing && place && !isNear({ pageX: place.x, pageY: place.y }, event)) this.hideTooltip();
   }
 
   #ofMouse(handle: MouseHandler): MouseHandler {

@@ -87,6 +87,11 @@ export abstract class ObjectTips extends ObjectEvents {
     this.TooltipHidden();
   }
 
+  /** Leaves a tip where it is while what it describes is drawn anew. */
+  protected keepTooltip(): void {
+    this.#watch.start(null);
+  }
+
   /** Hides a tip that comes back as soon as all is drawn anew. */
   protected suspendTooltip(): void {
     this._context.getTooltipManager().suspendTooltip();
@@ -111,8 +116,8 @@ export abstract class ObjectTips extends ObjectEvents {
     return this.#watch.isWatching();
   }
 
-  /** Ends what a tip has left on the page. */
-  protected releaseTip(): void {
+  /** Hides a tip of this component, and of no other one in the drawing. */
+  releaseTip(): void {
     if (this.isTipShown()) this.hideTooltip();
   }
 }

@@ -152,8 +152,14 @@ describe('a component', () => {
     const tip = context.getTooltipManager();
     const show = vi.spyOn(tip, 'showTooltip');
     await userEvent.hover(first.getElem());
+    const hide = vi.spyOn(tip, 'hideTooltip');
+    const suspend = vi.spyOn(tip, 'suspendTooltip');
+    manager.interruptTip();
     component.move();
+    // With live data it would blink.
+    expect([hide, suspend].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
     await userEvent.hover(second.getElem());
+    expect(hide).toHaveBeenCalled();
     expect(heard).toEqual(['to a']);
     component.StopAnimation(true);
     expect(heard).toEqual(['to a', 'from a', 'to b']);

@@ -146,6 +146,9 @@ describe('dropping', () => {
     const dataTransfer = new DataTransfer();
     dataTransfer.setData('text/items', '[]');
     expect(send(items[1].getElem(), 'dragover', dataTransfer).defaultPrevented).toBe(accepts);
+    const relatedTarget = items[0].getElem();
+    items[1].getElem().dispatchEvent(new DragEvent('dragleave', { bubbles: true, relatedTarget }));
+    expect(effects).toHaveLength(1);
     send(items[1].getElem(), 'dragleave', dataTransfer);
     expect(effects).toEqual([accepts ? 'welcome' : 'rejected', 'clear']);
   });

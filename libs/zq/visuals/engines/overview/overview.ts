@@ -82,7 +82,7 @@ export class Overview extends OverviewKeys {
   }
 
   #clear(): void {
-    this.EventManager?.hideTooltip();
+    this.EventManager?.releaseTip();
     for (const drawable of this.#drawn) {
       drawable.removeFromParent();
       drawable.destroy();
