@@ -36,6 +36,7 @@ export function drawBackground(legend: Legend, { w, h }: Dimension): Rect | null
   const background = new Rect(legend.getCtx(), 0, 0, w, h);
   if (backgroundColor) background.setSolidFill(backgroundColor);
   else background.setInvisibleFill();
+  if (backgroundColor || borderColor) background.setClassName('zq-legend-ground');
   if (borderColor) {
     background.setSolidStroke(borderColor);
     background.setPixelHinting(true);
@@ -54,6 +55,7 @@ export class LegendPainter {
 
   constructor(
     private readonly legend: Legend,
+    private readonly content: Container,
     private readonly layout: LegendLayout,
     private readonly space: Dimension,
   ) {
@@ -72,7 +74,7 @@ export class LegendPainter {
     const { title } = this.layout;
     if (!title) return;
     const { title: text, _sectionTitleStyle: style } = this.#options;
-    this.#drawText(text, style, title, this.legend).setAriaProperty('hidden', null, true);
+    this.#drawText(text, style, title, this.content).setAriaProperty('hidden', null, true);
   }
 
   drawSections(): SimpleScrollableContainer {
@@ -80,7 +82,7 @@ export class LegendPainter {
     const { w, h } = this.space;
     const container = new SimpleScrollableContainer(this.#context, w, Math.max(h - top, 0), 'asNeeded');
     container.setTranslateY(top);
-    this.legend.addChild(container);
+    this.content.addChild(container);
     for (const part of parts) {
       if (part.item) this.#drawItem(part.item, part, container.getScrollingPane());
       else if (part.section) this.#drawSectionTitle(part.section, part, container.getScrollingPane());

@@ -5,6 +5,7 @@ import {
   CategoryRolloverHandler,
   type ComponentCallback,
   ComponentEventType,
+  Container,
   type Context,
   Dimension,
   type Displayable,
@@ -23,6 +24,13 @@ import { type LegendLayout, layOutLegend } from './legend-layout';
 import type { ExpandedSections, LegendOptions, LegendSection } from './legend-options';
 import type { LumoLegendObjPeer } from './legend-peer';
 import { LumoLegendUtils, walkItems } from './legend-state';
+
+/** Pixels between a ground or border and what stands on it. */
+const PADDING = 8;
+
+function getPadding({ backgroundColor, borderColor }: LegendOptions): number {
+  return backgroundColor || borderColor ? PADDING : 0;
+}
 
 function hasCollapsible(sections?: readonly LegendSection[] | null): boolean {
   return (sections ?? []).some((section) => section.collapsible === 'on' || hasCollapsible(section.sections));
@@ -66,8 +74,9 @@ export class Legend extends BaseComponent<LegendOptions> {
   /** The room that a legend with some options takes of what it is offered. What is drawn stays as it is. */
   getPreferredSize(options: Partial<LegendOptions> | null, maxWidth: number, maxHeight: number): Dimension {
     const measured = options ? this.Defaults.calcOptions(options) : (this.Options ?? this.GetDefaults());
-    const space = new Dimension(maxWidth, maxHeight);
-    return getUsedSize(layOutLegend(this.context, measured, space), space);
+    const padding = getPadding(measured);
+    const space = shrink(new Dimension(maxWidth, maxHeight), padding);
+    return shrink(getUsedSize(layOutLegend(this.context, measured, space), space), -padding);
   }
 
   /** @returns the size of what is drawn */
@@ -197,7 +206,7 @@ export class Legend extends BaseComponent<LegendOptions> {
   }
 
   #clear(): void {
-    this.#events.hideTooltip();
+    this.#events.releaseTip();
     while (this.getNumChildren() > 0) {
       const child = this.getChildAt(0);
       child?.removeFromParent();
@@ -208,10 +217,15 @@ export class Legend extends BaseComponent<LegendOptions> {
   }
 
   #draw(space: Dimension): Dimension {
-    const layout = layOutLegend(this.context, this.Options, space);
-    const size = getUsedSize(layout, space);
-    const painter = new LegendPainter(this, layout, space);
+    const padding = getPadding(this.Options);
+    const room = shrink(space, padding);
+    const layout = layOutLegend(this.context, this.Options, room);
+    const size = shrink(getUsedSize(layout, room), -padding);
     this.#background = drawBackground(this, space);
+    const content = new Container(this.context);
+    content.setTranslate(padding, padding);
+    this.addChild(content);
+    const painter = new LegendPainter(this, content, layout, room);
     painter.drawTitle();
     this.container = painter.drawSections();
     this.#bounds = new Rectangle(painter.left, 0, size.w, size.h);
@@ -232,6 +246,10 @@ export class Legend extends BaseComponent<LegendOptions> {
     this.Options.hiddenCategories = LumoLegendUtils.addHiddenAtFirst(hiddenCategories, sections);
     for (const item of walkItems(sections)) item.categoryVisibility = null;
   }
+}
+
+function shrink({ w, h }: Dimension, margin: number): Dimension {
+  return new Dimension(Math.max(w - 2 * margin, 0), Math.max(h - 2 * margin, 0));
 }
 
 function getUsedSize({ width, height }: LegendLayout, space: Dimension): Dimension {

@@ -1,4 +1,4 @@
-import type { LogicalObject } from 'zqs/zqlumo-toolkit';
+import { type LogicalObject, Obj } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { findRedrawn } from '../interaction/keyboard-handler';
 
@@ -32,19 +32,30 @@ export function cacheFocus(chart: Chart): FocusSnapshot {
 
 /** Gives the keyboard back to what is known by the same ids now. */
 export function restoreFocus(chart: Chart, focus: FocusSnapshot): void {
-  if (focus.axisFocus && focus.axisShowingFocusEffect) restorePartFocus(chart, chart.xAxis, focus.axisFocus);
-  if (focus.legendFocus && focus.legendShowingFocusEffect) {
-    restorePartFocus(chart, chart.legend, focus.legendFocus);
-  }
+  restorePartFocus(chart, chart.xAxis, focus.axisFocus, focus.axisShowingFocusEffect);
+  restorePartFocus(chart, chart.legend, focus.legendFocus, focus.legendShowingFocusEffect);
   if (focus.chartFocus) restoreChartFocus(chart, focus.chartFocus, focus.chartShowingFocusEffect);
 }
 
-/** The next keys go to the part, from which Tab leads on. */
-function restorePartFocus(chart: Chart, part: Chart['xAxis'] | Chart['legend'], focus: LogicalObject): void {
+/** @param isShown whether the next keys go to the part. Otherwise Tab leads to where the user has left it. */
+function restorePartFocus(
+  chart: Chart,
+  part: Chart['xAxis'] | Chart['legend'],
+  focus: LogicalObject | null,
+  isShown: boolean,
+): void {
   const manager = part?.getEventManager();
-  if (!part || !manager) return;
-  part.setKeyboardFocus(focus, true);
-  chart.EventManager?.setCurrentKeyboardHandler(manager);
+  if (!part || !manager || !focus) return;
+  if (isShown) {
+    part.setKeyboardFocus(focus, true);
+    chart.EventManager?.setCurrentKeyboardHandler(manager);
+    return;
+  }
+  const id = focus.getId?.();
+  const redrawn = part
+    .__getKeyboardObjects()
+    .find((other) => Obj.compareValues(chart.getCtx(), other.getId(), id));
+  if (redrawn) manager.setFocus(redrawn);
 }
 
 function restoreChartFocus(chart: Chart, focus: LogicalObject, isShown: boolean): void {

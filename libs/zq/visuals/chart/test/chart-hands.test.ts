@@ -453,6 +453,15 @@ test('the legend stays where the user has scrolled it when new data comes', () =
   expect(chart.legend!.container!.getOffset()).toBe(60);
 });
 
+test('the keyboard comes back to where it was in the legend before new data came', () => {
+  const { chart } = draw({ hideAndShowBehavior: 'withRescale' });
+  const last = chart.legend!.__getKeyboardObjects().at(-1)!;
+  chart.legend!.getEventManager()!.setFocus(last);
+  chart.render();
+  expect(chart.legend!.getKeyboardFocus()).not.toBe(last);
+  expect(chart.legend!.getKeyboardFocus()?.getId?.()).toBe(last.getId());
+});
+
 test('hidden categories are hidden once, in the legend of the application too', () => {
   const sections = [{ items: [{ id: 'a' }, { text: 'Limits', categories: ['a'] }, { id: 'b' }] }];
   const { chart } = draw({ legend: { sections }, yAxis: { referenceObjects: [{ id: 'a', value: 3 }] } });

@@ -62,6 +62,26 @@ describe('the layout', () => {
     expect(shown.getPreferredSize(null, 20, 30)).toEqual(new Dimension(20, 30));
   });
 
+  it('keeps a distance from a ground or border that can be seen', () => {
+    const options = { title: 'Machines', sections: [{ items: ITEMS }] };
+    const [plain, framed] = [embed(options), embed({ ...options, borderColor: 'red' })];
+    expect([framed.size.w - plain.size.w, framed.size.h - plain.size.h]).toEqual([16, 16]);
+    expect(framed.legend.getPreferredSize(null, 400, 200)).toEqual(framed.size);
+    const [ground, text] = ['.zq-legend-ground', 'text'].map((selector) =>
+      framed.host.querySelector(selector)!.getBoundingClientRect(),
+    );
+    expect(text.x - ground.x).toBeGreaterThan(6);
+  });
+
+  it('leaves the tips of what it is a part of', () => {
+    const { legend } = embed({ sections: [{ items: ITEMS }] });
+    const tip = legend.getCtx().getTooltipManager();
+    tip.showDatatip(10, 10, 'Press 1');
+    legend.render();
+    expect(tip.getTooltipElem().style.visibility).toBe('visible');
+    tip.release();
+  });
+
   it('stays where the user has scrolled it, also when it is drawn anew', () => {
     const { legend } = embed({});
     const options = { sections: [{ items: Array.from({ length: 99 }, (_, i) => ({ text: `Press ${i}` })) }] };
