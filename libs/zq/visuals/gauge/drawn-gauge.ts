@@ -18,6 +18,8 @@ export abstract class DrawnGauge<O extends GaugeOptions = GaugeOptions> extends 
   /** The drawing before, while it still goes. */
   #oldContainer: Container | null = null;
   #isResize = false;
+  /** Whether the drawing appears as a whole. Half of the way, there may be nothing to see of it. */
+  #appearsWhole = false;
 
   /** @returns whether the drawing is complete. Otherwise there is nothing to animate. */
   abstract Render(container: Container, width: number, height: number): boolean;
@@ -42,7 +44,7 @@ export abstract class DrawnGauge<O extends GaugeOptions = GaugeOptions> extends 
 
   /** Without options, the gauge shows again what it has. */
   override render(options?: Partial<O> | null, width?: number, height?: number): void {
-    this.StopAnimation();
+    this.StopAnimation(this.#appearsWhole);
     if (options || !this.Options) this.SetOptions(options);
     else this.getOptionsCache().clearCache();
     this.Options.thresholds?.sort(compareThresholds);
@@ -109,9 +111,10 @@ export abstract class DrawnGauge<O extends GaugeOptions = GaugeOptions> extends 
 
   #makeAnimation(container: Container): Playable | null {
     const oldContainer = this.#oldContainer;
+    const { animationOnDisplay, animationOnDataChange: type } = this.Options;
+    this.#appearsWhole = (oldContainer ? type : animationOnDisplay) !== 'auto';
     if (!oldContainer) return animateDisplay(this, container, this._shapes);
     const exchange = animateExchange(this, oldContainer, container);
-    const { animationOnDataChange: type } = this.Options;
     if (exchange || type !== 'auto') return exchange;
     this.#removeOldContainer();
     return this.CreateAnimOnDataChange(this.#oldShapes, this._shapes, type, getDuration(this));

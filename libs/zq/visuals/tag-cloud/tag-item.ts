@@ -79,11 +79,15 @@ export class LumoTagCloudItem extends BackgroundOutputText implements AnimatedIt
 
   _createFeedbackStyles(style: CSSStyle): void {
     this._normalStyle = style.clone().setStyle(CSSStyle.BACKGROUND_COLOR, null);
-    const color = style.getStyle(CSSStyle.COLOR) ?? readTextColor(this._tagCloud);
-    const { HOVER_OPACITY, HOVER_SELECTED_OPACITY, _lightenColor } = LumoTagCloudItem;
-    this._hoverStyle = this.#withGround(_lightenColor(color, HOVER_OPACITY));
+    const ownColor = style.getStyle(CSSStyle.COLOR);
+    const color = ownColor ?? readTextColor(this._tagCloud);
+    // The page has light texts where it is dark. White would look like them, which is the ground of selected tags.
+    const isOnDark = !ownColor && ColorUtils.getContrastingTextColor(color) === '#000000';
+    const fade = (share: number) =>
+      isOnDark ? ColorUtils.getDarker(color, 1 - share) : LumoTagCloudItem._lightenColor(color, share);
+    this._hoverStyle = this.#withGround(fade(LumoTagCloudItem.HOVER_OPACITY));
     this._selectedStyle = this.#withGround(color);
-    this._hoverSelectedStyle = this.#withGround(_lightenColor(color, HOVER_SELECTED_OPACITY));
+    this._hoverSelectedStyle = this.#withGround(fade(LumoTagCloudItem.HOVER_SELECTED_OPACITY));
   }
 
   setSelected(isSelected: boolean): void {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { Context, type FiredEvent, Rectangle } from 'zqs/zqlumo-toolkit';
+import { Container, Context, type FiredEvent, Rectangle } from 'zqs/zqlumo-toolkit';
 import { LumoStatusMeterGaugeRenderer } from '../status-meter/status-meter-drawing';
 import { LedGauge, RatingGauge, StatusMeterGauge } from '../zqgauge-toolkit';
 
@@ -84,6 +84,8 @@ it.each([LedGauge, StatusMeterGauge])(
     const { gauge, render } = draw(Gauge, { ...options, value: 0 });
     const isMoving = [10, 20, 30, 40].map((value) => {
       render({ value });
+      const drawings = Array.from({ length: gauge.getNumChildren() }, (_, i) => gauge.getChildAt(i));
+      expect(drawings.some((drawing) => drawing instanceof Container && drawing.getAlpha() === 1)).toBe(true);
       vi.advanceTimersByTime(300);
       return gauge.Animation !== null;
     });

@@ -79,6 +79,17 @@ it('lightens colours', () => {
   expect(LumoTagCloudItem._lightenColor('rgb(51, 102, 204)', 0.6)).toBe('rgb(132,163,224)');
 });
 
+it('tells hovered tags from selected ones, also with light texts on a dark ground', async () => {
+  await bind(
+    `<zq-tag-cloud items="[[items]]" selection-mode="multiple" selection="[[selection]]" style="color: white">
+    </zq-tag-cloud>`,
+    { items: TAGS, selection: [1] },
+  );
+  await userEvent.hover(getTag(1));
+  const grounds = [0, 1].map((index) => getTag(index).querySelector('rect')?.getAttribute('fill'));
+  expect(grounds).toEqual(['rgb(255, 255, 255)', '#4d4d4d']);
+});
+
 it('selects, and keeps the selection when the legend hides and shows categories', async () => {
   const viewModel = { items: TAGS, legend: LEGEND, selection: ko.observable([1]), hidden: ko.observable([]) };
   await bind(
