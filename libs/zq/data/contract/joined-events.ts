@@ -1,4 +1,5 @@
 import ZqSet from 'zqs/zqset';
+import { canCompose, composeMutations, countPassing, hasLateReturn } from './composed-mutations';
 import type { DataProviderAddOperationEventDetail, DataProviderMutationEventDetail } from './data-provider';
 import { DataProviderMutationEvent, type DataProviderRefreshEvent } from './data-provider-events';
 
@@ -23,17 +24,6 @@ function haveSameForm<K, D>(first: Part<K, D>, second: Part<K, D>): boolean {
   const isSame = (name: (typeof LISTS)[number]) =>
     first[name] == null ? second[name] == null : isList(first[name]) && isList(second[name]);
   return Boolean(first.transient) === Boolean(second.transient) && LISTS.every(isSame);
-}
-
-/** How many numbers of a list pass a test, when those that do come first. */
-function countPassing(numbers: number[], passes: (number: number, i: number) => boolean): number {
-  let [low, high] = [0, numbers.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (passes(numbers[middle], middle)) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /** The positions of rows that went in several steps, as they were before the first step. */
@@ -110,22 +100,40 @@ class MutationRun<K, D> {
   }
 }
 
+/** Joins mutations between which nothing else was told. */
+function joinMutations<K, D>(events: DataProviderMutationEvent<K, D>[]): DataProviderMutationEvent<K, D>[] {
+  const joined: DataProviderMutationEvent<K, D>[] = [];
+  let run = new MutationRun<K, D>();
+  for (const event of events) {
+    if (run.take(event)) continue;
+    joined.push(...run.toEvents());
+    run = new MutationRun();
+    run.take(event);
+  }
+  joined.push(...run.toEvents());
+  if (joined.length < 2) return joined;
+  const details = joined.map(({ detail }) => detail);
+  if (!hasLateReturn(details) || !canCompose(details)) return joined;
+  return [new DataProviderMutationEvent(composeMutations(details))];
+}
+
 /**
- * Joins mutations that follow one another into as few as possible. A row that pages take out and put in again by two
+ * Joins mutations that follow one another into as few as needed. A row that pages take out and put in again by several
  * changes has moved then, with all that its readers keep for it.
  */
 export function joinEvents<K, D>(events: ProviderEvent<K, D>[]): ProviderEvent<K, D>[] {
   if (events.length < 2) return events;
   const joined: ProviderEvent<K, D>[] = [];
-  let run = new MutationRun<K, D>();
+  let mutations: DataProviderMutationEvent<K, D>[] = [];
   for (const event of events) {
-    if (isMutation(event) && run.take(event)) continue;
-    joined.push(...run.toEvents());
-    run = new MutationRun();
-    if (isMutation(event)) run.take(event);
-    else joined.push(event);
+    if (isMutation(event)) {
+      mutations.push(event);
+      continue;
+    }
+    joined.push(...joinMutations(mutations), event);
+    mutations = [];
   }
-  return [...joined, ...run.toEvents()];
+  return [...joined, ...joinMutations(mutations)];
 }
 
 /** Makes a listener that hands on a provider's events, joined, once the code that changes the rows has ended. */

@@ -19,8 +19,11 @@ export class BaseChanges<K, D> {
     private readonly readers: MergedReaders<K, D>,
   ) {}
 
-  /** The change that shows. It tells no positions, since the edits move them. */
-  merge({ remove, add, update }: Detail<K, D>): Detail<K, D> {
+  /**
+   * The change that shows.
+   * @param shift how far the edits move all rows; absent when they move some of them, so that no positions can be told
+   */
+  merge({ remove, add, update }: Detail<K, D>, shift?: number): Detail<K, D> {
     const removed = readEventRows(remove).filter(({ key }) => this.#remove(key));
     const added: EventRow<K, D>[] = [];
     const changed = readEventRows(update);
@@ -50,9 +53,9 @@ export class BaseChanges<K, D> {
       if (!isEdited) updated.push(row);
     }
     return {
-      ...(removed.length > 0 && { remove: describeEventRows(removed) }),
-      ...(added.length > 0 && { add: describeEventRows(added) }),
-      ...(updated.length > 0 && { update: describeEventRows(updated) }),
+      ...(removed.length > 0 && { remove: describePlaced(removed, shift) }),
+      ...(added.length > 0 && { add: describePlaced(added, shift) }),
+      ...(updated.length > 0 && { update: describePlaced(updated, shift) }),
     };
   }
 
@@ -118,4 +121,9 @@ export class BaseChanges<K, D> {
     const before = latest?.order.has(key) ? latest.findShownKey(key, 1) : row.before;
     return { ...row, before, data: this.edits.getItem(key)?.item.data ?? row.data };
   }
+}
+
+function describePlaced<K, D>(rows: EventRow<K, D>[], shift = Number.NaN) {
+  const indexes = rows.map(({ index = Number.NaN }) => index + shift);
+  return { ...describeEventRows(rows), ...(!indexes.some(Number.isNaN) && { indexes }) };
 }

@@ -25,7 +25,7 @@ import { describeEventRows, type EventRow } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import type { FilterOptions } from '../contract/filter';
 import { dispatchMutation } from '../contract/item-changes';
-import { fetchByOffsetByIteration, runUnlessAborted, throwIfAborted } from '../contract/iteration';
+import { fetchByOffsetByIteration, throwIfAborted } from '../contract/iteration';
 import { WrappingProvider } from '../views/wrapping-provider';
 import { BaseChanges } from './base-changes';
 import { EditBuffer, type EditItem, type EditStatus } from './edit-buffer';
@@ -59,6 +59,8 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   readonly #doubtfulEdits = new ZqMap<K, EditItem<K, D>>();
   /** False as long as the rows that others see are just those of the wrapped provider. */
   #hasEdited = false;
+  /** Whether rows may stand among others than in the wrapped provider, and not only below new ones. */
+  #hasMovedRows = false;
 
   constructor(
     dataProvider: DataProvider<K, D>,
@@ -78,9 +80,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     throwIfAborted(params.signal);
     const { results, unknownKeys } = this.#lookUp(params.keys);
     if (unknownKeys.size === 0) return { fetchParameters: params, results };
-    const answer = await runUnlessAborted(params.signal, () =>
-      this.dataProvider.fetchByKeys({ ...params, keys: unknownKeys }),
-    );
+    const answer = await super.fetchByKeys({ ...params, keys: unknownKeys });
     if (results.size === 0) return answer;
     for (const [key, item] of answer.results) results.set(key, item);
     return { fetchParameters: params, results };
@@ -90,7 +90,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const { results, unknownKeys } = this.#lookUp(params.keys);
     const keys = new ZqSet(results.keys());
     if (unknownKeys.size > 0) {
-      const answer = await this.dataProvider.containsKeys({ ...params, keys: unknownKeys });
+      const answer = await super.containsKeys({ ...params, keys: unknownKeys });
       if (keys.size === 0) return answer;
       for (const key of answer.results) keys.add(key);
     }
@@ -182,6 +182,8 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
       this.#baseChanges.generatedKeyMap.set(newKey, key);
       this.#savedKeys.set(key, newKey);
     }
+    // The server may put a new row anywhere, while it stays at the top here.
+    this.#hasMovedRows ||= editItem.operation === 'add';
     this.editBuffer.setItemStatus(editItem, newStatus, error);
     // The row is gone from the server, or never came there and is no longer wanted.
     const endingStatus = editItem.operation === 'remove' ? 'submitted' : 'unsubmitted';
@@ -253,6 +255,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
 
   #tellOfEdit(detail: DataProviderMutationEventDetail<K, D>): void {
     this.#hasEdited = true;
+    this.#hasMovedRows ||= this.editBuffer.countRemoved() > 0;
     this.dispatchEvent(new DataProviderMutationEvent(detail));
     this.#tellOfSubmittable();
   }
@@ -268,7 +271,8 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
   }
 
   #takeOver(event: DataProviderMutationEvent<K, D>): void {
-    const detail = this.#baseChanges.merge(event.detail);
+    const shift = this.#hasMovedRows ? undefined : this.editBuffer.getSizeChange();
+    const detail = this.#baseChanges.merge(event.detail, shift);
     const changedKeys = [...(detail.add?.keys ?? []), ...(detail.update?.keys ?? [])];
     // Neither the wrapped provider's next block nor the buffer has these for the reader.
     const mustReadAnew = changedKeys.some((key) => this.#readers.latest?.isUnread(key));
@@ -295,6 +299,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const edits = this.#getBaseEdits();
     if (edits.length > 0) await this.#dropLostEdits(edits);
     this.#hasEdited = !this.editBuffer.isEmpty();
+    this.#hasMovedRows = this.editBuffer.countRemoved() > 0 || this.editBuffer.getSubmittingItems().size > 0;
     this.dispatchEvent(refreshWhole(event));
   }
 

@@ -178,7 +178,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
       const level = this.#levels.get(section);
       if (level) dispatchMutation(level, detail);
       const isTopLevel = section._enclosing === undefined;
-      dispatchMutation(this, isTopLevel ? detail : addParentKey(detail, section.key));
+      dispatchMutation(this, addParentKey(detail, isTopLevel ? null : section.key));
     }
   }
 }

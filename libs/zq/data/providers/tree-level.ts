@@ -115,7 +115,8 @@ export abstract class TreeLevel<K, D> extends WrappingProvider<K, D> implements 
       const row = data ?? root._mapKeyToItem.get(key)?.data;
       if (row) this._setMapEntry(key, { data: row, metadata });
     }
-    this.dispatchEvent(event);
+    const isTopLevel = root === this && !add?.parentKeys;
+    this.dispatchEvent(isTopLevel ? new DataProviderMutationEvent(addParentKey(event.detail, null)) : event);
     if (root === this) return;
     root.dispatchEvent(new DataProviderMutationEvent(addParentKey(event.detail, this.#parent!.key)));
   }

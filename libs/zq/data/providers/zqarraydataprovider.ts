@@ -148,7 +148,9 @@ export class ArrayDataProvider<K = unknown, D = unknown>
     this.#putItems(start, before.length, after);
     this.#version++;
     if (this.#itemsByKey) {
-      for (const { metadata } of before) this.#itemsByKey.delete(metadata.key);
+      // While two rows change places one after the other, one of them is there twice.
+      for (const item of before)
+        if (this.#itemsByKey.get(item.metadata.key) === item) this.#itemsByKey.delete(item.metadata.key);
       for (const item of after) this.#itemsByKey.set(item.metadata.key, item);
     }
     const change = describeChange(before, after, start);

@@ -85,7 +85,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     const keys = this.#renew(detail.update?.data ?? []);
     if (root !== this)
       root.dispatchEvent(new DataProviderMutationEvent(addParentKey(detail, this.#parentKey)));
-    super._announce(detail);
+    super._announce(root === this ? addParentKey(detail, null) : detail);
     if (keys.size > 0) root.dispatchEvent(new DataProviderRefreshEvent({ keys }));
   }
 

@@ -10,7 +10,12 @@ import { makeRows, type TestRow } from './contract';
 import { StallingProvider } from './stalling-provider';
 
 it.each<
-  [string, (provider: DataProvider<unknown, TestRow>) => Pick<DataProvider, 'fetchFirst' | 'fetchByOffset'>]
+  [
+    string,
+    (
+      provider: DataProvider<unknown, TestRow>,
+    ) => Pick<DataProvider, 'fetchFirst' | 'fetchByOffset' | 'fetchByKeys'>,
+  ]
 >([
   ['a flattened tree', (provider) => new FlattenedTreeDataProviderView(provider)],
   ['kept rows', (provider) => new CachedIteratorResultsDataProvider(provider)],
@@ -31,11 +36,17 @@ it.each<
   const view = makeView(provider);
   const abortion = new AbortController();
   const { signal } = abortion;
-  const reads = [view.fetchFirst({ signal })[Symbol.asyncIterator]().next(), view.fetchByOffset({ signal })];
+  const reads = [
+    view.fetchFirst({ signal })[Symbol.asyncIterator]().next(),
+    view.fetchByOffset({ signal }),
+    view.fetchByKeys({ keys: new Set([1]), signal }),
+  ];
   const outcomes = Promise.allSettled(reads);
   await vi.waitFor(() => expect(provider.stalledCount).toBeGreaterThan(0));
   abortion.abort();
-  expect(await outcomes).toMatchObject([
+  // A look-up ends too, though some need no server for it.
+  const [block, rows] = await outcomes;
+  expect([block, rows]).toMatchObject([
     { reason: { name: 'AbortError' } },
     { reason: { name: 'AbortError' } },
   ]);

@@ -32,6 +32,18 @@ it.each([
   expect(results.size).toBe(1);
 });
 
+it('finds both of two rows that have changed places one after the other', async () => {
+  const rows = ko.observableArray(makeRows(4));
+  const provider = new ArrayDataProvider<unknown, TestRow>(rows);
+  const keys = new Set<unknown>([1, 3]);
+  const find = async () => [...(await provider.fetchByKeys({ keys })).results.keys()];
+  await find();
+  const [first, second] = [rows()[0], rows()[2]];
+  rows.splice(0, 1, second);
+  rows.splice(2, 1, first);
+  expect(await find()).toEqual([1, 3]);
+});
+
 const take = async <D>(iterator: AsyncIterator<{ data: D[] }>) => (await iterator.next()).value.data as D[];
 
 describe('an iteration goes on where it stands', () => {

@@ -101,6 +101,22 @@ describe('edits of rows', () => {
     expect(server.requests).toHaveLength(1);
   });
 
+  it.each<[string, (provider: BufferingDataProvider<unknown, TestRow>) => void, number[] | undefined]>([
+    ['are updated', (provider) => provider.updateItem(toItem(2, 'changed')), [4]],
+    ['come', (provider) => provider.addItem(toItem(1000)), [5]],
+    ['go', (provider) => provider.removeItem(toItem(2)), undefined],
+  ])(
+    'leave it to the keys where rows are only while some %s that move single ones',
+    async (_, edit, indexes) => {
+      const { rows, provider } = makeProvider();
+      edit(provider);
+      const listener = vi.fn();
+      provider.addEventListener('mutate', listener);
+      rows.push(...rows.splice(0, 1));
+      expect(listener.mock.lastCall?.[0].detail.add.indexes).toEqual(indexes);
+    },
+  );
+
   it('show at once to those who have read the rows', async () => {
     const { provider } = makeProvider();
     const getRows = await showRows(provider);

@@ -161,8 +161,7 @@ it('follows changes at every level', async () => {
   await whenReady();
   expect(await readOn(view, -1)()).toBe('a x x0 a1 a10 a11 b c');
   expect(events).toMatchObject([
-    { detail: { remove: { indexes: [1, 2, 3] }, add: { indexes: [1], addBeforeKeys: ['a1'] } } },
-    { detail: { add: { indexes: [6], addBeforeKeys: [null] } } },
+    { detail: { remove: { indexes: [1, 2, 3] }, add: { indexes: [1, 6], addBeforeKeys: ['a1', null] } } },
     { detail: { add: { indexes: [2], data: [{ id: 'x0' }] } } },
   ]);
   const { results } = await view.fetchByOffset({ offset: 0 });
@@ -266,4 +265,34 @@ it('tells of a row that goes and comes back at once that it has moved', async ()
   await whenReady();
   const keys = new ZqSet(['a']);
   expect(events).toMatchObject([{ detail: { remove: { keys }, add: { keys, indexes: [2] } } }]);
+});
+
+it.each([0, 1])(
+  'keeps rows that go with all from place %i on and come back, though more are to be read',
+  async (start) => {
+    const { rows, view, events } = show(Array.from({ length: 9 }, (_, i) => makeBranch(`${i}`)));
+    const next = readOn(view);
+    await next();
+    rows.push(...rows.splice(start));
+    await whenReady();
+    const keys = new ZqSet(['0', '1', '2', '3'].slice(start));
+    expect(events).toMatchObject([{ detail: { remove: { keys }, add: { keys } } }]);
+    const { results } = await view.fetchByOffset({ offset: 0, size: 5 });
+    expect(results.map(({ data }) => data)).toEqual(rows.slice(0, 5));
+  },
+);
+
+it('tells at once of several changes that belong together', async () => {
+  const { rows, view, events } = show(['a', 'b', 'c'].map((id) => makeBranch(id)));
+  await view.fetchByOffset({ offset: 0 });
+  const told: number[] = [];
+  view.addEventListener('mutate', () => {
+    const { length } = events;
+    queueMicrotask(() => told.push(events.length - length));
+  });
+  const [row] = rows.splice(0, 1);
+  rows.splice(0, 1, { id: 'b' });
+  rows.push(row);
+  await whenReady();
+  expect(told).toEqual([1, 0]);
 });

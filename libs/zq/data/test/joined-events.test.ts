@@ -57,6 +57,27 @@ it.each<[string, (rows: ko.ObservableArray<{ id: string }>) => void, string[]]>(
     },
     ['a|a|', 'b|b|'],
   ],
+  [
+    'changes other rows before it puts one in again',
+    (rows) => {
+      const [row] = rows.splice(1, 1);
+      rows.push({ id: 'x' });
+      rows.splice(3, 1, { id: 'e' });
+      rows.shift();
+      rows.splice(4, 0, row);
+      rows.splice(4, 1, { id: 'b' });
+    },
+    ['ab|bx|e'],
+  ],
+  [
+    'lets two rows change places by two assignments',
+    (rows) => {
+      const [first, second] = [rows()[1], rows()[4]];
+      rows.splice(1, 1, second);
+      rows.splice(4, 1, first);
+    },
+    ['be|eb|'],
+  ],
 ])('tells readers as one change when a page %s', async (_, change, expected) => {
   expect(await follow(change)).toEqual(expected);
 });

@@ -5,12 +5,13 @@ import { getRows, type KeyedItem } from '../collections/item-list';
 import type {
   DataProviderAddOperationEventDetail,
   DataProviderMutationEventDetail,
+  DataProviderOperationEventDetail,
   Item,
 } from '../contract/data-provider';
-import { selectRows } from '../contract/event-rows';
+import { readEventRows, selectRows } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import type { AddedItem, PlacedItem } from '../contract/item-changes';
-import { type FlatRow, type RowSource, toFlattenedItem } from './flat-row';
+import { type FlatRow, type FlattenedTreeItemMetadata, type RowSource, toFlattenedItem } from './flat-row';
 import type { FlatRows } from './flat-rows';
 
 /** A change of the source with the rows that it brings. */
@@ -41,8 +42,8 @@ export async function applyMutation<K, D>(
   { remove, add, update }: DataProviderMutationEventDetail<K, D>,
 ): Promise<FlatMutation<K, D> | null> {
   if (add && !giveAllInOrder(source.criteria)) return null;
-  const isReplaced = (add?.keys.size ?? 0) > MOST_REPLACED;
-  if (isReplaced && getKnown(list, remove?.keys).size > list.length / 2) return null;
+  if (add && add.keys.size > MOST_REPLACED && isReplaced(list, getKnown(list, remove?.keys), add))
+    return null;
   let items: Map<K, KeyedItem<K, D>>[];
   try {
     const parts = [add, update].map((part) => part ?? { keys: new Set<K>() });
@@ -68,6 +69,20 @@ export async function applyMutation<K, D>(
     };
   });
   return mutation;
+}
+
+/** Whether most rows of the list go, and few of them come back to where it reaches. */
+function isReplaced<K, D>(
+  list: FlatRows<K, D>,
+  removed: Set<FlatRow<K, D>>,
+  add: DataProviderAddOperationEventDetail<K, D>,
+): boolean {
+  const { length } = list;
+  if (removed.size <= length / 2 || removed.size > MOST_REPLACED) return removed.size > length / 2;
+  const returned = readEventRows(add).filter(
+    ({ key, index = length }) => index < length && removed.has(list.get(key)!),
+  );
+  return removed.size - returned.length > length / 2;
 }
 
 /**
@@ -139,7 +154,9 @@ function changeRows<K, D>(
   list.restartReading();
   const removed = list.remove(getKnown(list, remove?.keys));
   const changedRows = new Set<FlatRow<K, D>>();
-  const added = add ? insertRows(list, source, add, newItems, changedRows) : [];
+  const added = add
+    ? insertRows(list, source, add, newItems, changedRows, findRoom(list, removed, remove))
+    : [];
   for (const [key, item] of changedItems) {
     const row = list.get(key);
     if (!row) continue;
@@ -156,9 +173,41 @@ function getKnown<K, D>(list: FlatRows<K, D>, keys: Iterable<K> = []): Set<FlatR
   return new Set([...keys].flatMap((key) => list.get(key) ?? []));
 }
 
+interface Room<K> {
+  /** How many rows have gone. */
+  count: number;
+  /** The positions behind the last rows that are left, by the keys of the rows above them. */
+  places: Map<K | null, number>;
+}
+
+/** Finds out where the last rows of the list have gone, as far as it agrees with the source on their places. */
+function findRoom<K, D>(
+  list: FlatRows<K, D>,
+  removed: PlacedItem<K, D>[],
+  remove: DataProviderOperationEventDetail<K, D> | null | undefined,
+): Room<K> {
+  const places = new ZqMap<K | null, number>();
+  // Whoever has read all takes in whatever comes.
+  if (list.isComplete) return { count: 0, places };
+  const told = new ZqMap(Array.from(remove?.keys ?? [], (key, i) => [key, remove?.indexes?.[i]]));
+  const firstRows = new ZqMap<K | null, FlattenedTreeItemMetadata<K>>();
+  for (const { item } of removed) {
+    const metadata = item.metadata as FlattenedTreeItemMetadata<K>;
+    if (!firstRows.has(metadata.parentKey)) firstRows.set(metadata.parentKey, metadata);
+  }
+  for (const [parentKey, { key, indexFromParent }] of firstRows) {
+    const parent = parentKey === null ? null : list.get(parentKey);
+    const isAgreed = told.get(key) === indexFromParent;
+    if (isAgreed && parent !== undefined && list.endsAt(parent, indexFromParent))
+      places.set(parentKey, indexFromParent);
+  }
+  return { count: removed.length, places };
+}
+
 /**
  * Puts in the new rows that belong among those of the list.
  * @param changedRows gets the rows that were leaves before
+ * @param room where rows can take the place of others that were the last ones
  */
 function insertRows<K, D>(
   list: FlatRows<K, D>,
@@ -166,8 +215,11 @@ function insertRows<K, D>(
   add: DataProviderAddOperationEventDetail<K, D>,
   items: Map<K, KeyedItem<K, D>>,
   changedRows: Set<FlatRow<K, D>>,
+  room: Room<K>,
 ): AddedItem<K, D>[] {
   const inserted: ReturnType<typeof list.insert>[] = [];
+  const { places } = room;
+  let { count } = room;
   [...add.keys].forEach((key, i) => {
     const item = items.get(key);
     const parentKey = add.parentKeys?.[i] ?? null;
@@ -176,9 +228,17 @@ function insertRows<K, D>(
     if (parent && updateChildren(parent, source)) changedRows.add(parent);
     if (parent && !parent.isOpen) return;
     const sibling = findNextSibling(list, parent, add, i);
-    // What belongs behind the rows that were read comes when reading goes on.
-    if (sibling || !list.isReading(parent)) inserted.push(list.insert(toItem(item), parent, sibling));
+    // What belongs behind the rows that were read comes when reading goes on, unless it takes the place of others.
+    const fills = count > 0 && places.has(parentKey) && places.get(parentKey) === add.indexes?.[i];
+    if (fills) {
+      places.set(parentKey, places.get(parentKey)! + 1);
+      count--;
+    }
+    if (fills || sibling || !list.isReading(parent))
+      inserted.push(list.insert(toItem(item), parent, sibling));
   });
+  // Whoever reads on would get these rows once more.
+  if (count < room.count) list.restartReading(true);
   list.renumber(inserted.reduce((first, { index }) => Math.min(first, index), list.length));
   return inserted.map(({ row, ...place }) => ({ item: toFlattenedItem(row), ...place }));
 }

@@ -115,6 +115,12 @@ export class FlatRows<K, D> {
     return this.#openLevels.some((level) => level.parent === parent);
   }
 
+  /** Whether a row has no child from a position on, while more may come and none is on its way. */
+  endsAt(parent: FlatRow<K, D> | null, position: number): boolean {
+    const level = this.#openLevels.find((open) => open.parent === parent);
+    return level !== undefined && !level.reader.missedChanges && !this.getChild(parent, position);
+  }
+
   /** @param size how many rows a reader asks for at once; -1 for all */
   noteBlockSize(size: number): void {
     if (this.blockSize >= 0) this.blockSize = size < 0 ? size : Math.max(this.blockSize, size);

@@ -89,7 +89,7 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
       else otherKeys.add(key);
     }
     if (otherKeys.size === 0) return { fetchParameters: params, results };
-    const others = await this.dataProvider.fetchByKeys({ ...params, keys: otherKeys });
+    const others = await super.fetchByKeys({ ...params, keys: otherKeys });
     for (const [key, item] of others.results) results.set(key, item);
     return { fetchParameters: others.fetchParameters, results };
   }
@@ -109,7 +109,7 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
    */
   protected takeOver(
     event: DataProviderMutationEvent<K, D>,
-    announce?: (change: FlatMutation<K, D> | null) => unknown,
+    announce?: (change: FlatMutation<K, D> | null) => void,
   ): void {
     const { list } = this;
     this.#changes.push(event);
@@ -117,14 +117,18 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
       if (list !== this.list) return;
       const events = joinEvents(this.#changes) as DataProviderMutationEvent<K, D>[];
       this.#changes = [];
+      const changes: (FlatMutation<K, D> | null)[] = [];
       for (const { detail } of events) {
         const change = await applyMutation(list, this.source, detail);
         // A list that has been begun meanwhile holds the change.
-        if (list !== this.list) return;
-        if (!change) this.forgetRows();
-        await announce?.(change);
-        if (!change) return;
+        if (list !== this.list) break;
+        changes.push(change);
+        if (change) continue;
+        this.forgetRows();
+        break;
       }
+      // All at once, so that those who hear of it can join them too.
+      for (const change of changes) announce?.(change);
     });
   }
 

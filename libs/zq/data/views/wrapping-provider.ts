@@ -33,11 +33,11 @@ export abstract class WrappingProvider<K, D> extends GenericEventTarget implemen
   }
 
   fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
-    return this.dataProvider.fetchByKeys(params);
+    return runUnlessAborted(params.signal, () => this.dataProvider.fetchByKeys(params));
   }
 
   containsKeys(params: FetchByKeysParameters<K>): Promise<ContainsKeysResults<K>> {
-    return this.dataProvider.containsKeys(params);
+    return runUnlessAborted(params.signal, () => this.dataProvider.containsKeys(params));
   }
 
   fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {

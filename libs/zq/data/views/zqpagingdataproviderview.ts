@@ -120,7 +120,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   }
 
   async fetchByKeys(params: FetchByKeysParameters<K>): Promise<FetchByKeysResults<K, D>> {
-    const { itemsByKey } = await this.#getPage();
+    const { itemsByKey } = await this.#getPage(params.signal);
     if (params.scope === 'global') {
       if (this.dataProvider.fetchByKeys) return this.dataProvider.fetchByKeys(params);
       throw new Error('Global scope not supported for this dataprovider');
@@ -134,7 +134,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   }
 
   async containsKeys(params: FetchByKeysParameters<K>): Promise<ContainsKeysResults<K>> {
-    const { itemsByKey } = await this.#getPage();
+    const { itemsByKey } = await this.#getPage(params.signal);
     const { results } = await this.dataProvider.containsKeys(params);
     const keys = params.scope === 'global' ? results : [...results].filter((key) => itemsByKey.has(key));
     return { containsParameters: params, results: new ZqSet(keys) };
@@ -142,7 +142,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
 
   /** Gives the page from an offset in it to its end, whatever size is asked for. */
   async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
-    const page = await runUnlessAborted(params.signal, () => this.#getPage());
+    const page = await this.#getPage(params.signal);
     const offset = Math.max(params.offset ?? 0, 0);
     const fetchParameters = { ...getCriteria(page), offset, size: page.pageSize };
     return { fetchParameters, results: page.items.slice(offset), done: true };
@@ -164,7 +164,11 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   }
 
   /** The page as it is once all that is under way has been done. */
-  async #getPage(): Promise<Page<K, D>> {
+  #getPage(signal?: AbortSignal): Promise<Page<K, D>> {
+    return runUnlessAborted(signal, () => this.#awaitPage());
+  }
+
+  async #awaitPage(): Promise<Page<K, D>> {
     await this.#isStarted;
     await (this.#shown && this.#changes.length > 0 ? this.#showWanted() : this.#reading);
     if (!this.#shown) throw new Error('Paging DataProvider View incorrectly initialized');

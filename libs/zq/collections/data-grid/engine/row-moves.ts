@@ -85,7 +85,7 @@ export class RowMoves {
     const { grid } = this;
     const { cells, sizes } = grid;
     // Of so many, most would leave the page again. What is in view is read anew, once.
-    const isMany = moves.length > cells.rows.length;
+    const isMany = cells.rows.length === 0 || moves.length > cells.rows.length + cells.aside.size;
     const y = grid.scrolling.place.y + this.#way;
     const top = sizes.row.getIndexAt(y);
     const start = sizes.row.getStart(top);

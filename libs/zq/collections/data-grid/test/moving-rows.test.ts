@@ -149,6 +149,15 @@ it.each(KINDS)('keeps rows of %s selected that move together', async (_, makeDat
   expect(readSelection()).toEqual([[8, 9]]);
 });
 
+it.each(KINDS)('keeps the rows of %s that go and come back below one that stays', async (_, makeData) => {
+  const { rows, grid } = await show(makeData, 10);
+  const cell = getCell(grid, 2, 1);
+  rows.push(...rows.splice(1));
+  await whenReady();
+  expect(getCell(grid, 2, 1)).toBe(cell);
+  expectToMatch(grid, rows());
+});
+
 it.each(KINDS)('lets users type on in a row of %s that moves', async (_, makeData) => {
   const renderer = ({ mode, data }: Record<string, unknown>) => {
     if (mode !== 'edit') return String((data as { data?: unknown }).data ?? data);
