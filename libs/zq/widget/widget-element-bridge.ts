@@ -111,8 +111,9 @@ export class CustomElementBridge extends BaseCustomElementBridge {
 
   override CreateComponent(element: BridgedElement): void {
     if (this._WIDGET_ELEM) return;
-    if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.unmarkPendingSubtreeHidden(element);
     relocatingSlots(() => this.#createWidget(element));
+    // Only now, since the widget moves its content before it hides it.
+    if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.unmarkPendingSubtreeHidden(element);
     this._setupFocusPropagation(element);
     // Bindings can take so long that the element is gone again.
     if (!element.isConnected) this.HandleDetached(element);

@@ -2,7 +2,11 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
 import ChildMutationObserver from 'zqs/zqchildmutationobserver';
+import 'zqs/zqcollapsible';
 import { Components } from 'zqs/zqcomponentcore';
+import 'zqs/zqdialog';
+import 'zqs/zqpopup';
+import { bind, whenReady } from '../../test/page';
 import { registerTestElement } from './test-element';
 
 describe('deferred content', () => {
@@ -19,6 +23,21 @@ describe('deferred content', () => {
     expect(name).not.toHaveBeenCalled();
     Components.subtreeShown(inner);
     await Promise.resolve();
+    expect(defer.textContent).toBe('P1');
+  });
+
+  it.each([
+    ['zq-collapsible', (element: Element) => Object.assign(element, { expanded: true })],
+    ['zq-dialog', (element: Element) => (element as HTMLElementTagNameMap['zq-dialog']).open()],
+    ['zq-popup', (element: Element) => (element as HTMLElementTagNameMap['zq-popup']).open(document.body)],
+  ])('waits until its %s opens', async (tag, open) => {
+    await bind(`<${tag}><zq-defer><zq-bind-text value="[[name]]"></zq-bind-text></zq-defer></${tag}>`, {
+      name: 'P1',
+    });
+    const defer = document.querySelector('zq-defer') as Element;
+    expect(defer.textContent).toBe('');
+    open(document.querySelector(tag) as Element);
+    await whenReady();
     expect(defer.textContent).toBe('P1');
   });
 
