@@ -55,28 +55,34 @@ function getInitialLocale(): string {
   return candidates.find((tag) => tag && isLanguageTag(tag)) ?? 'en';
 }
 
-async function loadTranslations(tag: string): Promise<void> {
-  translations = await loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/zqtranslations`);
-}
-
-/** Loads the data for converters and time zones, where an application uses them. */
-async function loadLocaleData(tag: string): Promise<void> {
+/**
+ * Loads the data for converters and time zones, where an application uses them.
+ * @returns puts them in force
+ */
+async function loadLocaleData(tag: string): Promise<() => void> {
   const { localeData, timezoneData } = services;
-  if (!localeData) return;
+  if (!localeData) return () => {};
   const names = ['/localeElements', ...(timezoneData?.__getBundleNames() ?? [])];
   const bundles = await Promise.all(names.map((name) => loadModule<Bundle>(BUNDLE_PREFIX + tag + name)));
   const [elements, ...timezoneBundles] = bundles;
-  // All at once: who lists time zones in between would find none.
-  if (!ZqObject.isEmpty(elements)) localeData.__updateBundle({ ...elements });
-  for (const bundle of timezoneBundles) timezoneData?.__mergeIntoLocaleElements(bundle);
+  return () => {
+    if (!ZqObject.isEmpty(elements)) localeData.__updateBundle({ ...elements });
+    for (const bundle of timezoneBundles) timezoneData?.__mergeIntoLocaleElements(bundle);
+  };
 }
 
 async function loadLocale(tag: string): Promise<void> {
   const { localeData, timezoneData } = services;
-  await Promise.all([loadTranslations(tag), loadLocaleData(tag)]);
-  // What has come into use in the meantime still has the data of the former locale.
+  const [texts, loadedData] = await Promise.all([
+    loadModule<Bundle>(`${BUNDLE_PREFIX}${tag}/zqtranslations`),
+    loadLocaleData(tag),
+  ]);
+  // What has come into use in the meantime needs data too.
   const isLate = services.localeData !== localeData || services.timezoneData !== timezoneData;
-  if (isLate) await loadLocaleData(tag);
+  const useData = isLate ? await loadLocaleData(tag) : loadedData;
+  // All at once and only now: a switch that fails leaves the former locale whole.
+  translations = texts;
+  useData();
 }
 
 /** The toolkit's configuration for the whole page. */

@@ -62,6 +62,15 @@ describe('the locale data', () => {
     expect(calls).toEqual(['elements', 'zones']);
   });
 
+  it('stays as it is, like the texts, when a part of the new locale can’t be loaded', async () => {
+    const locales = { eo: async () => ({ 'test-section': { greeting: 'Saluton {name}' } }) };
+    registerBundle('zqtranslations', { root: {}, locales });
+    registerBundle('localeElements', { root: {}, locales: { eo: () => Promise.reject(new Error('Gone')) } });
+    expect(await Config.setLocale('eo')).toBe(false);
+    expect(Translations.getTranslatedString('test-section.greeting', { name: 'Ada' })).toBe('Hello Ada');
+    expect(calls).toEqual([]);
+  });
+
   it('stays as it is when the locale is no language tag', async () => {
     const callback = vi.fn();
     expect(await Config.setLocale('../de', callback)).toBe(false);
