@@ -61,16 +61,18 @@ class Compilation {
   /** Each error once, in the order in which they turned up. */
   readonly errors = new Set<string>();
   readonly #options: BuildOptions;
+  readonly #rootDir: string;
   readonly #sources: SourceProgram;
   readonly #template: Template;
   readonly #packs = new Packs();
 
   constructor(options: BuildOptions) {
     this.#options = options;
+    this.#rootDir = path.resolve(options.rootDir ?? path.dirname(options.project));
     this.#template = new Template(options.templatePath ?? TEMPLATES);
     this.#sources = new SourceProgram(options.project, {
       outDir: path.resolve(options.outDir),
-      rootDir: path.resolve(options.rootDir ?? path.dirname(options.project)),
+      rootDir: this.#rootDir,
       declaration: true,
       noEmit: false,
       allowImportingTsExtensions: false,
@@ -100,6 +102,8 @@ class Compilation {
   #compileFile(file: string): void {
     const source = this.#program.getSourceFile(file);
     if (!source || source.isDeclarationFile) return;
+    // The project's diagnostics name such a file. What it compiles to would land outside of `outDir`.
+    if (!file.startsWith(this.#rootDir + path.sep)) return;
     const components = findComponents(source, this.#sources.checker).map((component) =>
       this.#analyze(component),
     );

@@ -108,7 +108,9 @@ export function findElementLine(
 /** The files that the props of a component stand in. */
 export function findPropsFiles(component: ComponentSource, checker: Checker): string[] {
   const props = findElementLine(component, checker)?.props ?? findPropsType(component, checker);
-  return [...new Set(props?.getProperties().map(getDeclaringFile))];
+  const files = props?.getProperties().map(getDeclaringFile);
+  // Members of mapped types, such as `ObservedGlobalProps`, stand nowhere.
+  return [...new Set(files?.filter((file) => file !== ''))];
 }
 
 /** The checker gives the class itself for one that stands in an expression. */

@@ -1,4 +1,12 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { SourceMap } from 'node:module';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
@@ -187,6 +195,22 @@ it('names the component that something unexpected happens to, and goes on with t
   const faults = compile({ project: PROJECT, files, rootDir: FIXTURES, outDir: dtDir, dtDir });
   expect(faults).toEqual([expect.stringMatching(/tank\.tsx:\d+:\d+ - Lamp: Error: EISDIR/)]);
   expect(existsSync(path.join(dtDir, 'plant-pump.json'))).toBe(true);
+});
+
+it('writes nothing for files outside of the folder that the structure begins at', () => {
+  const folder = path.join(outDir, 'outside');
+  const [rootDir, lamp] = [path.join(folder, 'src'), path.join(folder, 'lamp.ts')];
+  mkdirSync(rootDir, { recursive: true });
+  writeFileSync(lamp, 'export const lamp = 1;');
+  const faults = compile({
+    project: PROJECT,
+    files: [lamp],
+    rootDir,
+    outDir: path.join(folder, 'out'),
+    dtDir: folder,
+  });
+  expect(faults).toEqual([expect.stringContaining("is not under 'rootDir'")]);
+  expect(readdirSync(folder)).toEqual(['lamp.ts', 'src']);
 });
 
 it('compiles a project again whose modules are among its files', () => {

@@ -20,12 +20,15 @@ it('knows what is declared for the whole project, and reads changed files anew',
   const prices = write('prices.d.ts', 'interface Price { amount: number }');
   const component = write(
     'price.ts',
-    `import { customElement } from 'zqs/zqvcomponent';
-     customElement('plant-price')(({ price }: { price?: Price }) => price?.amount);`,
+    `import { customElement, type ObservedGlobalProps } from 'zqs/zqvcomponent';
+     type Props = { price?: Price } & ObservedGlobalProps<'role'>;
+     customElement('plant-price')(({ price }: Props) => price?.amount);`,
   );
   const compiler = new SourceTransform(project);
   onTestFinished(() => compiler.close());
-  expect(compiler.transform(component).text).toContain('"properties":{"amount":{"type":"number"}}');
+  const { text, propsFiles } = compiler.transform(component);
+  expect(text).toContain('"properties":{"amount":{"type":"number"}}');
+  expect(propsFiles).toEqual([component]);
 
   write('prices.d.ts', 'interface Price { amount: string }');
   compiler.noteChange(prices);
