@@ -34,7 +34,7 @@ export function run(args: readonly string[]): number {
   const root = path.resolve(import.meta.dirname, '..');
   const { version: torvikVersion } = JSON.parse(readFileSync(path.join(root, 'package.json'), 'utf8'));
   const toolkit = describeToolkit(root, PACKAGES);
-  const doclets = [...toolkit.doclets, ...(apiDocDir ? readComponentDoclets(apiDocDir) : [])];
+  const doclets = [...toolkit.doclets, ...(apiDocDir ? readComponentDoclets(apiDocDir, root) : [])];
   const contents = { ...toolkit, doclets, tutorials: readTutorials() };
   const isSound = publish(contents, { ...settings, destination, torvikVersion, debug: debug === 'true' });
   return isSound ? 0 : 1;

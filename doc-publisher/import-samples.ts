@@ -77,6 +77,8 @@ export function getModuleId(doclet: Doclet, moduleName: string): string {
 /** How typed code imports a thing, if it can. */
 export function getImportDetails(doclet: Doclet, { moduleName, decorators }: Usage): string | undefined {
   if (!moduleName || !doclet.meta?.filename.includes('/') || isStylingOrOverview(doclet)) return undefined;
+  // An application has no id for the folder of its own element.
+  if (doclet.zqcomponent && !doclet.zqmodule && !doclet.pack) return undefined;
   const moduleId = getModuleId(doclet, moduleName);
   const lines: string[] = [];
   if (doclet.zqcomponent) lines.push(...sampleElement(doclet, moduleId));

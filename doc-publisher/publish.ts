@@ -1,4 +1,4 @@
-import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Doclet } from '../component-compiler/output/doclet';
@@ -10,7 +10,7 @@ import { getPageName } from './page-names';
 import { DocletStore, hasPage } from './store';
 import { type DeprecatedApi, renderDeprecatedApis } from './tmpl/alldeprecatedapi.tmpl';
 import { renderContainer } from './tmpl/container.tmpl';
-import { renderLayout } from './tmpl/layout.tmpl';
+import { renderLayout, SIGNATURE } from './tmpl/layout.tmpl';
 import { renderModule } from './tmpl/module.tmpl';
 import { renderSource } from './tmpl/source.tmpl';
 import { renderTutorial, type Tutorial } from './tmpl/tutorial.tmpl';
@@ -36,11 +36,14 @@ class Publication {
   readonly #view: View;
   readonly #navigator: Navigator;
   readonly #tutorials: readonly Tutorial[];
+  readonly #root: string;
 
-  constructor({ doclets, tutorials = [], typeNames }: Contents, settings: Settings, violations: Violations) {
+  constructor(contents: Contents, settings: Settings, violations: Violations) {
+    const { doclets, tutorials = [], typeNames, root = '.' } = contents;
     const store = new DocletStore(doclets.map(prepare));
     this.violations = violations;
     this.#tutorials = tutorials;
+    this.#root = root;
     const destination = path.resolve(settings.destination);
     this.#view = new View(store, { ...settings, destination }, typeNames);
     for (const doclet of store.all) this.#view.signatures.augmentInheritedTypes(doclet);
@@ -50,8 +53,9 @@ class Publication {
   run(): void {
     const { store, settings, searchMetadata } = this.#view;
     mkdirSync(settings.destination, { recursive: true });
+    this.#removeOldPages();
     cpSync(STATIC_FILES, settings.destination, { recursive: true });
-    const navigator = html`${this.#navigator.render()}${this.#renderTutorialLinks()}`;
+    const navigator = html`${this.#renderTutorialLinks()}${this.#navigator.render()}`;
     this.#write(
       'scripts/navigator.js',
       `document.querySelector('#nav-content')?.insertAdjacentHTML('beforeend', ${JSON.stringify(navigator.text)});`,
@@ -70,6 +74,14 @@ class Publication {
     );
     this.#write('search.json', JSON.stringify(Object.fromEntries(searchMetadata), null, 2));
     this.violations.printViolations(settings.violationLevel);
+  }
+
+  /** What an earlier run has written may be about things that are gone. Other files in the folder stay. */
+  #removeOldPages(): void {
+    const { destination } = this.#view.settings;
+    const pages = readdirSync(destination).filter((name) => name.endsWith('.html'));
+    for (const page of pages.map((name) => path.join(destination, name)))
+      if (readFileSync(page, 'utf8').includes(SIGNATURE)) rmSync(page);
   }
 
   #write(filename: string, text: string): void {
@@ -144,7 +156,7 @@ class Publication {
     );
     for (const file of files) {
       try {
-        const content = renderSource(readFileSync(file, 'utf8'));
+        const content = renderSource(readFileSync(path.resolve(this.#root, file), 'utf8'));
         const page = renderLayout(this.#view.settings, { title: `Source: ${file}`, content });
         this.#write(getPageName(`source:${file}`), page.text);
       } catch (error) {
@@ -171,6 +183,8 @@ export interface Contents {
   doclets: readonly Doclet[];
   tutorials?: readonly Tutorial[];
   typeNames?: TypeNames;
+  /** The folder that the paths of sources begin at. Default: the current one. */
+  root?: string;
 }
 
 /** Writes the site, and tells whether the documentation is sound. */

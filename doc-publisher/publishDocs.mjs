@@ -1,8 +1,6 @@
 #!/usr/bin/env node
 // Writes the documentation of the toolkit. Without arguments it tells which ones it takes.
-import { fileURLToPath } from 'node:url';
-import { runnerImport } from 'vite';
+import { importSource } from '../component-compiler/import-source.mjs';
 
-const file = fileURLToPath(new URL('command-line.ts', import.meta.url));
-const { module } = await runnerImport(file, { configFile: false });
-process.exitCode = module.run(process.argv.slice(2));
+const { run } = await importSource(new URL('command-line.ts', import.meta.url));
+process.exitCode = run(process.argv.slice(2));

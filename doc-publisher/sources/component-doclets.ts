@@ -9,7 +9,7 @@ export function parseDoclets(text: string, root: string): Doclet[] {
 }
 
 /** The elements of an application, from the files that `compileComponents --apiDocDir` writes. */
-export function readComponentDoclets(folder: string): Doclet[] {
+export function readComponentDoclets(folder: string, root: string): Doclet[] {
   const files = readdirSync(folder).filter((file) => file.endsWith('.json'));
-  return files.flatMap((file) => parseDoclets(readFileSync(path.join(folder, file), 'utf8'), process.cwd()));
+  return files.flatMap((file) => parseDoclets(readFileSync(path.join(folder, file), 'utf8'), root));
 }

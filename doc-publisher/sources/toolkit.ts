@@ -17,14 +17,15 @@ import { readTypeNames } from './type-names';
 const OVERVIEWS = fileURLToPath(new URL('../overviews', import.meta.url));
 
 /** The texts about the toolkit as a whole. Each begins with its title. */
-function readOverviews(): Doclet[] {
+function readOverviews(root: string): Doclet[] {
   return readdirSync(OVERVIEWS)
     .filter((file) => file.endsWith('.md'))
     .map((file) => {
-      const [, title, text] =
-        readFileSync(path.join(OVERVIEWS, file), 'utf8').match(/^# ([^\n]*)\n(.*)$/s) ?? [];
+      const source = path.join(OVERVIEWS, file);
+      const [, title, text] = readFileSync(source, 'utf8').match(/^# ([^\n]*)\n(.*)$/s) ?? [];
       const name = file.replace(/\.md$/, '');
-      const common = { name, longname: name, id: name, description: text, meta: { filename: file } };
+      const meta = { filename: path.relative(root, source) };
+      const common = { name, longname: name, id: name, description: text, meta };
       if (name === 'index') return { ...common, kind: 'mainpage', name: title, zqmodule: 'none' };
       return { ...common, kind: 'namespace', zqPageTitle: title, zqoverviewdoc: true, zqmodule: 'overviews' };
     });
@@ -55,8 +56,8 @@ export function describeToolkit(root: string, packages: readonly string[]): Cont
         describe(describeElement(line, sources.checker), { zqbindingelement: true }),
       ),
     ];
-    const all = [...readOverviews(), ...doclets, ...elements, ...describeStyleVariables(root)];
-    return { doclets: all, typeNames: readTypeNames(sources, root, [...doclets, ...elements]) };
+    const all = [...readOverviews(root), ...doclets, ...elements, ...describeStyleVariables(root)];
+    return { root, doclets: all, typeNames: readTypeNames(sources, root, [...doclets, ...elements]) };
   } finally {
     sources.close();
   }

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -19,15 +19,28 @@ beforeAll(() => {
     id: 'Stray',
     classdesc: 'See {@link Nobody}.',
   };
+  const settings = { destination: folder, torvikVersion: '11.0.0' };
+  publish({ doclets: [{ ...VALVE[0], name: 'zq-gone', longname: 'zq-gone', id: 'zq-gone' }] }, settings);
+  writeFileSync(path.join(folder, 'own.html'), 'No page of the documentation');
+  const tutorials = [{ name: 'start', title: 'A start', content: 'Open it.', children: [] }];
   isSound = publish(
-    { doclets: [...VALVE, stray] },
-    { destination: folder, torvikVersion: '11.0.0' },
+    { doclets: [...VALVE, stray], tutorials },
+    settings,
     new Violations((line) => lines.push(line)),
   );
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
 const read = (file: string) => readFileSync(path.join(folder, file), 'utf8').replace(/\s+/g, ' ');
+
+it('leaves no pages about things that are gone, and other files alone', () => {
+  const files = ['zq-valve.html', 'zq-gone.html', 'own.html'];
+  expect(files.map((file) => existsSync(path.join(folder, file)))).toEqual([true, false, true]);
+});
+
+it('shows the title of a tutorial once', () => {
+  expect(read('tutorial-start.html').match(/<h\d[^>]*>A start</g)).toEqual(['<h1>A start<']);
+});
 
 /** What a reader sees: the text of the page without what the class hides. */
 function readEntry(id: string): string {

@@ -96,7 +96,8 @@ it('shows how each kind of thing is imported', () => {
   expect(sample({ kind: 'class', zqcomponent: true, pack: 'tanks', domInterface: 'TankElement' })).toContain(
     "import 'tanks/zqtank';",
   );
-  expect(sample({ kind: 'class', zqcomponent: true, virtual: true })).toBeUndefined();
+  expect(sample({ kind: 'class', zqcomponent: true, pack: 'tanks', virtual: true })).toBeUndefined();
+  expect(sample({ kind: 'class', zqcomponent: true })).toBeUndefined();
 });
 
 it('sorts style classes into their categories, and refuses two rules for one', () => {

@@ -24,7 +24,7 @@ beforeAll(() => {
   const apiDocDir = path.join(folder, 'api');
   mkdirSync(apiDocDir);
   writeFileSync(path.join(apiDocDir, 'plant-tank.json'), JSON.stringify([element]));
-  status = run([`--destination=${folder}`, `--apiDocDir=${apiDocDir}`]);
+  status = run([`--destination=${folder}`, `--apiDocDir=${apiDocDir}`, '--debug=true']);
   for (const file of readdirSync(folder).filter((name) => name.endsWith('.html'))) {
     pages.set(file, readFileSync(path.join(folder, file), 'utf8'));
   }
@@ -82,6 +82,7 @@ it('lists what modules hand on, and knows the address of each page', () => {
   );
   expect(records.map(({ ref }) => ref).filter((ref) => !pages.has(ref))).toEqual([]);
   expect(pages.has('plant-tank.html')).toBe(true);
+  expect(pages.has('source-doc-publisher-overviews-types.md.html')).toBe(true);
 });
 
 it('shows only imports that compile', () => {

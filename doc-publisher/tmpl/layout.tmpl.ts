@@ -22,10 +22,13 @@ const SCRIPTS = [
   'scripts/deprecated.js',
 ];
 
+/** Tells the pages of this tool from others. */
+export const SIGNATURE = 'Written by doc-publisher';
+
 export function renderFooter(): Markup {
   const now = new Date();
   return html`<footer>
-    Written by doc-publisher on <time datetime="${now.toISOString()}">${now.toUTCString()}</time><br>
+    ${SIGNATURE} on <time datetime="${now.toISOString()}">${now.toUTCString()}</time><br>
     © 2014–${now.getFullYear()} the authors of Torvik
   </footer>`;
 }

@@ -11,9 +11,10 @@ export interface Tutorial {
   children: readonly Tutorial[];
 }
 
-export function renderTutorial({ title, content, children }: Tutorial): Markup {
+/** The page's frame shows the title. */
+export function renderTutorial({ content, children }: Tutorial): Markup {
   const links = children.map(
     (child) => html`<li><a href="${getPageName(`tutorial:${child.name}`)}">${child.title}</a></li>`,
   );
-  return html`${links.length > 0 && html`<ul>${links}</ul>`}<h2>${title}</h2>${renderText(content)}`;
+  return html`${links.length > 0 && html`<ul>${links}</ul>`}${renderText(content)}`;
 }

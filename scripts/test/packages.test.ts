@@ -7,6 +7,7 @@ const EXPORTS = {
   'bundler-tools/vite-plugin': 'BundlerRequireFixupPlugin',
   'component-compiler': 'compile',
   'component-compiler/vite-plugin': 'compileComponents',
+  'doc-publisher/publish': 'publish',
   'icu-l10n/Bundler': 'build',
   'icu-l10n/PatternCompiler': 'PatternCompiler',
 };

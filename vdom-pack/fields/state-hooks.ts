@@ -1,5 +1,5 @@
 /** Small hooks for what a field holds. */
-import type { Ref } from 'preact';
+import type { Ref, RefObject } from 'preact';
 import { useEffect, useImperativeHandle, useReducer, useRef, useState } from 'preact/hooks';
 import type { ValueUpdateDetail } from '../shared/types';
 
@@ -10,7 +10,7 @@ export interface FieldHandle {
 }
 
 /** Gives a field's input to its owner, who may only focus it. */
-export function useFocusableTextField<Input extends HTMLElement>(ref?: Ref<FieldHandle>) {
+export function useFocusableTextField<Input extends HTMLElement>(ref?: Ref<FieldHandle>): RefObject<Input> {
   const inputRef = useRef<Input>(null);
   useImperativeHandle(
     ref ?? null,

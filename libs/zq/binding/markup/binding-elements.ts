@@ -7,7 +7,7 @@ import { getRequiredAttribute } from './binding-attributes';
 import { keepSlotName } from './zqbindslots';
 
 declare global {
-  /** The elements that only bindings know, with their attributes. Their content takes their place in the page. */
+  /** The elements that only bindings fill, with their attributes. */
   interface TorvikBindingElements {
     /** Shows a text. */
     'zq-bind-text': {

@@ -3,6 +3,16 @@ import type { DeferElement } from 'zqs/zqdefer';
 import 'zqs/zqdefer';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 
+declare global {
+  interface TorvikBindingElements {
+    /**
+     * Keeps what it holds out of the page, and unbound, until the element is first shown: when a `zq-collapsible` opens
+     * around it, or a `zq-dialog`, `zq-popup` or `zq-switcher`.
+     */
+    'zq-defer': { props: object };
+  }
+}
+
 BindingProviderImpl.addPostprocessor({
   getBindingAccessors: (node, _context, accessors) =>
     node instanceof Element && node.localName === 'zq-defer'
