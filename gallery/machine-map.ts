@@ -1,4 +1,5 @@
 /** A small visualization, built as the real ones are: the place to see how the parts of the toolkit work together. */
+import { clamp } from 'zqs/zqcore-base';
 import {
   Agent,
   BaseComponent,
@@ -154,7 +155,7 @@ export class MachineMap extends BaseComponent<MachineMapOptions> {
     const { min, max } = this.#view;
     const room = (max - min) / 10;
     const step = Math.min(x - room - min, 0) + Math.max(x + room - max, 0);
-    const newMin = Math.max(Math.min(min + step, 1 - (max - min)), 0);
+    const newMin = clamp(min + step, 0, 1 - (max - min));
     if (step !== 0) this.#show({ newMin, newMax: newMin + max - min });
   }
 

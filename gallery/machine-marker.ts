@@ -1,12 +1,12 @@
 import {
   Displayable,
   HtmlTooltipManager,
-  KeyboardFocusEffect,
   KeyboardHandler,
   type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
   type LumoMouseEvent,
-  Rectangle,
+  type Rectangle,
+  RingKeeper,
   SimpleMarker,
 } from 'zqs/zqlumo-toolkit';
 import type { MachineMap } from './machine-map';
@@ -28,7 +28,7 @@ const COLORS = new Map([
 
 /** A machine on the map, as the user sees and reaches it. */
 export class MachineMarker extends SimpleMarker implements LumoKeyboardNavigable {
-  #ring: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
   constructor(
     private readonly map: MachineMap,
@@ -95,19 +95,15 @@ export class MachineMarker extends SimpleMarker implements LumoKeyboardNavigable
   showKeyboardFocusEffect(): void {
     this.map.bringIntoView(this.machine);
     const item = this.getParent();
-    if (!item) return;
-    const { x, y, w, h } = this.getDimensions(item);
-    // Inside the item, it moves along when the map does.
-    this.#ring ??= new KeyboardFocusEffect(this.getCtx(), item, new Rectangle(x - 6, y - 6, w + 12, h + 12));
-    this.#ring.show();
+    // Inside the item, the ring moves along when the map does.
+    if (item) this.#ring.show(item, this.getDimensions(item), 6);
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
+    this.#ring.hide();
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return this.#ring.isShown();
   }
 }

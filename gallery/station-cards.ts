@@ -11,13 +11,13 @@ import {
   Container,
   type Context,
   EventManager,
-  KeyboardFocusEffect,
   KeyboardHandler,
   type LogicalObject,
   LumoKeyboardEvent,
   type LumoMouseEvent,
   Rect,
   Rectangle,
+  RingKeeper,
   SelectionHandler,
 } from 'zqs/zqlumo-toolkit';
 
@@ -41,7 +41,7 @@ interface CardState {
 class StationCard extends Container implements LogicalObject {
   readonly content = new ItemContent(this.context);
   #state: CardState = { hovered: false, selected: false };
-  #ring: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
   constructor(
     private readonly cards: StationCards,
@@ -100,18 +100,15 @@ class StationCard extends Container implements LogicalObject {
   }
 
   showKeyboardFocusEffect(): void {
-    const bounds = new Rectangle(-3, -3, CARD.width + 6, CARD.height + 6);
-    this.#ring ??= new KeyboardFocusEffect(this.getCtx(), this, bounds);
-    this.#ring.show();
+    this.#ring.show(this, new Rectangle(0, 0, CARD.width, CARD.height), 3);
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
+    this.#ring.hide();
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return this.#ring.isShown();
   }
 
   #change(change: Partial<CardState>): void {

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
+import { clamp } from 'zqs/zqcore-base';
 
 /** Of a line whose height is "normal", in font sizes. */
 const NORMAL_LINE_HEIGHT = 1.2;
@@ -30,7 +31,7 @@ function fitHeight(textArea: HTMLTextAreaElement, rows: number, maxRows: number)
   const contentHeight = textArea.scrollHeight - paddingHeight;
   const least = rows * lineHeight;
   const most = maxRows < 0 ? Number.POSITIVE_INFINITY : Math.max(rows, maxRows) * lineHeight;
-  const height = Math.min(Math.max(contentHeight, least), most);
+  const height = clamp(contentHeight, least, most);
   textArea.style.height = `${height + paddingHeight + borderHeight}px`;
   textArea.style.overflowY = contentHeight > most + 1 ? 'auto' : 'hidden';
 }

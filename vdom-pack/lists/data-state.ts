@@ -1,5 +1,5 @@
 /** The rows that a collection gets from its owner, and what can be told from them. */
-import { KeyUtils } from 'zqs/zqcore-base';
+import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { SelectionRange } from '../selection/use-selection';
 
 export interface ItemMetadata<K> {
@@ -55,7 +55,7 @@ export function findIndex<K>(dataState: DataState<K> | null, key: K, hint = 0): 
   if (!dataState) return -1;
   const { data, offset } = dataState;
   const has = (place: number) => place in data && KeyUtils.equals(data[place].metadata.key, key);
-  const start = Math.min(Math.max(0, hint - offset), data.length);
+  const start = clamp(hint - offset, 0, data.length);
   for (let distance = 0; distance <= Math.max(start, data.length - start); distance++) {
     if (has(start + distance)) return offset + start + distance;
     if (has(start - distance)) return offset + start - distance;

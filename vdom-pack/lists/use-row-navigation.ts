@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { getActionableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey, isPressedInside } from 'zqs/zqpressedkey';
@@ -125,7 +126,7 @@ export function useRowNavigation<K, D>(
       const index = event.target === root.current && data?.totalSize ? getTargetIndex(key) : undefined;
       if (index === undefined) return;
       event.preventDefault();
-      moveTo(Math.min(Math.max(0, index), data!.totalSize - 1));
+      moveTo(clamp(index, 0, data!.totalSize - 1));
     },
     onKeyUp(event: KeyboardEvent) {
       const key = getPressedKey(event);

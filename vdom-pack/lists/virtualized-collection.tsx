@@ -1,4 +1,5 @@
 import { Component, createRef, type VNode } from 'preact';
+import { clamp } from 'zqs/zqcore-base';
 import { Collection } from './collection';
 import { type DataState, findIndex, getItem, type Item, type Range } from './data-state';
 import {
@@ -262,7 +263,7 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
     if (!isVirtualized) return { offset: data.offset, count: data.data.length };
     const { offset, count } = this.state.range;
     const size = this.#getSize();
-    const start = Math.max(0, Math.min(offset, size - count));
+    const start = clamp(offset, 0, size - count);
     return { offset: start, count: Math.min(count, size - start) };
   }
 

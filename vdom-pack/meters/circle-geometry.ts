@@ -1,5 +1,6 @@
 /** What the parts of a circular meter measure. Style lengths stand for those that the theme or the page decides. */
 import type { RefObject } from 'preact';
+import { clamp } from 'zqs/zqcore-base';
 import { roundToStep } from 'zqs/zqnumbersteps';
 import { type CircleSection, convertToPolar, getCenterCoord, getClipPath, getPositiveAngle } from './circle';
 import { getFraction } from './use-meter';
@@ -54,7 +55,7 @@ export function getValueExtent(value: number, { min, max, angleExtent }: MeterIn
 /** The box, the thickness and the visible arc of the indicator's ring, which lies in the middle of the track. */
 export function getIndicatorProps(info: MeterInfo, indicatorSize: number, innerRadius: number) {
   const { size, section, startAngle, isRtl } = info;
-  const part = Math.max(0, Math.min(indicatorSize, 1));
+  const part = clamp(indicatorSize, 0, 1);
   const track = getTrackSize(size);
   const diameter = `(${getDiameter(size, innerRadius)} - ${1 - part} * ${track})`;
   const radius = `${diameter} / 2`;

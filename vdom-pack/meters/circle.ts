@@ -1,3 +1,5 @@
+import { clamp } from 'zqs/zqcore-base';
+
 /**
  * Arcs of a circle. Angles are in degrees, from the right counter-clockwise. An arc runs clockwise from its start, or
  * counter-clockwise where people read from right to left. Places are fractions of a box, from its top left corner.
@@ -83,7 +85,7 @@ export function getClipPath(
   isRtl: boolean,
   section: CircleSection,
 ): string {
-  const extent = Number.isFinite(angleExtent) ? Math.max(0, Math.min(angleExtent, FULL_TURN)) : 0;
+  const extent = Number.isFinite(angleExtent) ? clamp(angleExtent, 0, FULL_TURN) : 0;
   const start = round(isRtl ? startAngle + extent : startAngle);
   const end = round(start - extent);
   const angles = [start];

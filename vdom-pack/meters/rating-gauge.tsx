@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { clamp } from 'zqs/zqcore-base';
 import { roundToStep } from 'zqs/zqnumbersteps';
 import { useTooltipControlled } from '../floating/tooltip';
 import { useTabbableMode } from '../focus/tabbable-mode';
@@ -156,7 +157,7 @@ export function RatingGauge(props: RatingGaugeProps) {
         {Array.from({ length: max }, (_, place) => (
           <RatingGaugeItem
             key={place}
-            fillRatio={Math.max(0, Math.min(shown - place, 1))}
+            fillRatio={clamp(shown - place, 0, 1)}
             isDisabled={isDisabled}
             isReadonly={isReadonly}
             color={color}

@@ -1,4 +1,5 @@
 import type { RefObject } from 'preact';
+import { clamp } from 'zqs/zqcore-base';
 import { useTabbableMode } from '../focus/tabbable-mode';
 import { mergeProps } from '../input/merge-props';
 import type { ValueUpdateDetail } from '../shared/types';
@@ -50,11 +51,11 @@ export function getMeterRange({ min = 0, max = 100, step = 1 }: Partial<MeterRan
 
 /** How far a value is on the way from the least to the greatest, from 0 to 1. */
 export function getFraction(value: number, { min, max }: Pick<MeterRange, 'min' | 'max'>): number {
-  return max > min ? Math.max(0, Math.min((value - min) / (max - min), 1)) : 0;
+  return max > min ? clamp((value - min) / (max - min), 0, 1) : 0;
 }
 
 export function getIndicatorSize({ indicatorSize, thresholdDisplay }: MeterProps): number {
-  return Math.max(0, Math.min(indicatorSize ?? (thresholdDisplay === 'all' ? 0.5 : 1), 1));
+  return clamp(indicatorSize ?? (thresholdDisplay === 'all' ? 0.5 : 1), 0, 1);
 }
 
 /** The bands that show on the track, each from one fraction of it to another. */

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Viewport } from '../../services/assetsService';
 
 /** In degrees. */
@@ -15,11 +16,7 @@ const NORTHERN_END = 85;
 export function clampGeoLocation(location: unknown): GeoLocation | undefined {
   const { lat, lon } = (location ?? {}) as Partial<GeoLocation>;
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) return undefined;
-  return { lat: clamp(lat as number, NORTHERN_END), lon: clamp(lon as number, 180) };
-}
-
-function clamp(degrees: number, limit: number): number {
-  return Math.min(Math.max(degrees, -limit), limit);
+  return { lat: clamp(lat as number, -NORTHERN_END, NORTHERN_END), lon: clamp(lon as number, -180, 180) };
 }
 
 /** Locations come as records, or as texts of a latitude, a comma and a longitude. */
@@ -33,8 +30,8 @@ export function normalizeGeoLocation(location: unknown): GeoLocation | undefined
 /** The part of the world within bounds that may reach beyond it, as they do on a small map. Searches refuse such places. */
 export function makeViewport(bounds: { north: number; west: number; south: number; east: number }): Viewport {
   return {
-    top_left: { lat: clamp(bounds.north, 90), lon: clamp(bounds.west, 180) },
-    bottom_right: { lat: clamp(bounds.south, 90), lon: clamp(bounds.east, 180) },
+    top_left: { lat: clamp(bounds.north, -90, 90), lon: clamp(bounds.west, -180, 180) },
+    bottom_right: { lat: clamp(bounds.south, -90, 90), lon: clamp(bounds.east, -180, 180) },
   };
 }
 

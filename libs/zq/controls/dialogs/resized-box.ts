@@ -1,3 +1,5 @@
+import { clamp } from 'zqs/zqcore-base';
+
 /** The edges and corners by which something is resized, named by the points of the compass. */
 export type Axis = 'n' | 'e' | 's' | 'w' | 'se' | 'sw' | 'ne' | 'nw';
 
@@ -55,8 +57,4 @@ export function resizeBox(
     width,
     height,
   };
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.max(least, Math.min(value, most));
 }

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { type Channels, fromHsl, readColor } from './color-notations';
 
 export { type Channels, fromHsl, type HueTriple, toHsl } from './color-notations';
@@ -9,10 +10,6 @@ export interface HslRecord {
   l: number;
   /** 1 when absent. */
   a?: number;
-}
-
-function limit(value: number, highest: number): number {
-  return Math.min(Math.max(value, 0), highest);
 }
 
 /** A colour that never changes. Its channels go from 0 to 255, possibly with fractions, and its alpha from 0 to 1. */
@@ -30,10 +27,10 @@ export class Color {
       typeof source === 'string'
         ? readColor(source)
         : fromHsl([source.h / 360, source.s / 100, source.l / 100], source.a ?? 1);
-    this._r = limit(red, 255);
-    this._g = limit(green, 255);
-    this._b = limit(blue, 255);
-    this._a = limit(alpha, 1);
+    this._r = clamp(red, 0, 255);
+    this._g = clamp(green, 0, 255);
+    this._b = clamp(blue, 0, 255);
+    this._a = clamp(alpha, 0, 1);
   }
 
   getRed(): number {

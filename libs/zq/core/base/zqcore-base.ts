@@ -11,6 +11,7 @@ import { StringUtils } from './string-utils';
 import { CheckpointManager } from './zqcheckpoints';
 
 export type { AgentInfo } from './agent-utils';
+export { clamp } from './clamp';
 export { type EventHandler, EventSource } from './event-source';
 export type { ZqClass } from './object';
 export { isSafePath, type PlainRecord } from './plain-records';

@@ -1,3 +1,5 @@
+import { clamp } from './clamp';
+
 /** A number next to a step counts as on it: fractions aren't exact. */
 const TOLERANCE = 1e-9;
 
@@ -36,5 +38,5 @@ function getNumberOfStep(whole: number, { min, max, step }: StepRange): number {
   const base = min ?? 0;
   const decimals = Math.max(countDecimals(step), countDecimals(base));
   const number = Number((base + whole * step).toFixed(Math.min(decimals, 20)));
-  return Math.max(min ?? Number.NEGATIVE_INFINITY, Math.min(number, max ?? Number.POSITIVE_INFINITY));
+  return clamp(number, min ?? Number.NEGATIVE_INFINITY, max ?? Number.POSITIVE_INFINITY);
 }

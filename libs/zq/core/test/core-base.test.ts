@@ -3,6 +3,7 @@ import {
   AgentUtils,
   Assert,
   CollectionUtils,
+  clamp,
   EventSource,
   KeyUtils,
   RecordCopier,
@@ -204,6 +205,15 @@ describe('assertions', () => {
     Assert.assert(false);
     expect(() => Assert.assertInSet('c', { a: 1, b: 2, c: undefined })).toThrow('c is not in set: {a,b,c,}');
   });
+});
+
+it.each([
+  [-1, 0, 5, 0],
+  [3, 0, 5, 3],
+  [6, 0, 5, 5],
+  [3, 0, -1, 0],
+])('keeps %d from %d to %d as %d, also where the bounds cross', (value, min, max, kept) => {
+  expect(clamp(value, min, max)).toBe(kept);
 });
 
 it('hashes texts to signed 32-bit numbers', () => {

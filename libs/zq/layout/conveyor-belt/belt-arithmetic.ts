@@ -1,3 +1,5 @@
+import { clamp } from 'zqs/zqcore-base';
+
 /** What a belt shows. All lengths are pixels along it, from the start of its content. */
 export interface BeltView {
   /** How far the content has moved. */
@@ -35,7 +37,7 @@ export function toPosition(view: BeltView): number {
 }
 
 export function toScroll(position: number, view: BeltView): number {
-  return Math.min(Math.max(position - view.arrowLength, 0), getMaxScroll(view));
+  return clamp(position - view.arrowLength, 0, getMaxScroll(view));
 }
 
 /** What lies between the arrows. */

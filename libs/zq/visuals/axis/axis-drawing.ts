@@ -1,5 +1,5 @@
 /** Measures and draws an axis, by the same rules, so that what is drawn has the room that was asked for. */
-import { Dimension, Rect, Rectangle, TextUtils } from 'zqs/zqlumo-toolkit';
+import { Dimension, hasMembers, Rect, Rectangle, TextUtils } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from './axis';
 import { isHorizontal } from './axis-ends';
 import { LumoAxisInfo } from './axis-kinds';
@@ -67,10 +67,6 @@ function drawBackground(axis: LumoAxis, { x, y, w, h }: Rectangle): void {
   if (isDraggable) background.setClassName('zq-draggable');
   axis.getCache().putToCache('background', background);
   axis.addChild(background);
-}
-
-function hasMembers(record?: object | null): boolean {
-  return Object.keys(record ?? {}).length > 0;
 }
 
 /** The labels around a polar chart stand by its centre. */

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   type BackgroundMultilineText,
   type BackgroundOutputText,
@@ -85,7 +86,7 @@ export abstract class LumoAxisInfo extends BaseAxisInfo {
     const coord = this.getUnboundedCoordAt(value);
     if (coord === null) return null;
     const [low, high] = this.getLowAndHighCoord();
-    return Math.min(Math.max(coord, low), high);
+    return clamp(coord, low, high);
   }
 
   /** The value at a place, or null beyond the axis. */

@@ -1,7 +1,6 @@
 import {
   Agent,
   Displayable,
-  KeyboardFocusEffect,
   KeyboardHandler,
   type LogicalObject,
   type LumoKeyboardEvent,
@@ -9,6 +8,7 @@ import {
   type LumoMouseEvent,
   type Rectangle,
   RingedObject,
+  type RingKeeper,
   SelectionEffectUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoAxis } from './axis';
@@ -125,7 +125,7 @@ export class LumoAxisObjPeer extends RingedObject implements LogicalObject, Lumo
     return this.label.getElem();
   }
 
-  protected override makeRing(): KeyboardFocusEffect {
-    return new KeyboardFocusEffect(this.axis.getCtx(), this.axis, this.label.getDimensions(this.axis));
+  protected override showRing(ring: RingKeeper): void {
+    ring.show(this.axis, this.label.getDimensions(this.axis));
   }
 }

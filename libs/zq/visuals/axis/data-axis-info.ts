@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { BaseAxisInfo } from './base-axis-info';
 
 // biome-ignore lint/suspicious/noExplicitAny: a class that is extended by a function may take any arguments
@@ -62,7 +63,7 @@ export function DataAxisInfoMixin<B extends AxisInfoClass>(AxisInfo: B) {
       if (linearValue === null) return null;
       const range = this.LinearMaxValue - this.LinearMinValue;
       const ratio = range === 0 ? 0 : (linearValue - this.LinearMinValue) / range;
-      const bounded = Math.min(Math.max(ratio, -MAX_LENGTHS), MAX_LENGTHS);
+      const bounded = clamp(ratio, -MAX_LENGTHS, MAX_LENGTHS);
       return this.MinCoord + bounded * (this.MaxCoord - this.MinCoord);
     }
 

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { type Context, MultilineText, type Rectangle } from 'zqs/zqlumo-toolkit';
 import { getAxisEnds, isHorizontal, type LabelOverflow, NO_OVERFLOW } from './axis-ends';
 import { type AxisLabel, LumoAxisInfo } from './axis-info';
@@ -255,7 +256,7 @@ export class LumoGroupAxisInfo extends GroupLookup {
     const distance = (this.content.offset ?? 0) * groupWidth;
     const [first, last] = [0, this._groupCount - 1].map((index) => {
       const half = this.#labelBuilder.getWidth(index) / 2;
-      return Math.min(Math.max(half - distance, 0), MAX_OVERFLOW * length);
+      return clamp(half - distance, 0, MAX_OVERFLOW * length);
     });
     const [left, right] = isRTL ? [last, first] : [first, last];
     return {

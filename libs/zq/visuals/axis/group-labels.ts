@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   BackgroundMultilineText,
   BackgroundOutputText,
@@ -83,7 +84,7 @@ export class GroupLabelBuilder {
     return labels.map((label, i) => {
       const box = dims[i];
       if (!label || !box) return label;
-      const distance = Math.max(Math.min(box.x, end - box.w), start) - box.x;
+      const distance = clamp(box.x, start, end - box.w) - box.x;
       box.x += distance;
       if (this.axis.IsOverlapping([last, box], 0)) return null;
       last = box;

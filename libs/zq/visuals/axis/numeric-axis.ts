@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { type Context, OutputText, type Rectangle, TextUtils } from 'zqs/zqlumo-toolkit';
 import { getAxisEnds, isHorizontal, type LabelOverflow, NO_OVERFLOW } from './axis-ends';
 import { type AxisLabel, LumoAxisInfo } from './axis-info';
@@ -251,7 +252,7 @@ export class LumoDataAxisInfo extends DataAxisInfoMixin(LumoAxisInfo) {
     if (this.IsLog && this.MajorIncrement === 1 && this.MinorIncrement === 1) {
       return Array.from({ length: 8 }, (_, i) => Math.log10(i + 2));
     }
-    const count = Math.min(Math.max(Math.ceil(this.MinorTickCount) - 1, 0), MAX_MINOR_COUNT);
+    const count = clamp(Math.ceil(this.MinorTickCount) - 1, 0, MAX_MINOR_COUNT);
     return Array.from({ length: count }, (_, i) => (i + 1) * this.MinorIncrement);
   }
 

@@ -1,3 +1,5 @@
+import { clamp } from 'zqs/zqcore-base';
+
 /** Steps that people count in, between 1 and 10. */
 const USUAL_STEPS = [1, 2, 5, 10];
 /** What else is readable when the number of steps is given. */
@@ -27,7 +29,7 @@ export interface GivenSteps {
 
 /** Takes off what sums of fractions are wrong by, which is far less than a step. */
 export function clean(value: number, step: number): number {
-  const decimals = Math.min(Math.max(9 - Math.floor(Math.log10(step)), 0), 100);
+  const decimals = clamp(9 - Math.floor(Math.log10(step)), 0, 100);
   // What was a little less than 0 would be written as "-0".
   return Number(value.toFixed(decimals)) + 0;
 }

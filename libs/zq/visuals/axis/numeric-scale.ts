@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Rectangle } from 'zqs/zqlumo-toolkit';
 import { isHorizontal } from './axis-ends';
 import type { AxisOptions } from './axis-options';
@@ -40,7 +41,7 @@ export function findNumericScale(options: AxisOptions, space: Rectangle, labelHe
   const isLog = options.scale === 'log';
   const toLinear = (value: number | null | undefined) => {
     if (value == null || !Number.isFinite(value) || (isLog && value <= 0)) return null;
-    return isLog ? Math.log10(value) : Math.min(Math.max(value, -GREATEST), GREATEST);
+    return isLog ? Math.log10(value) : clamp(value, -GREATEST, GREATEST);
   };
   const fixed = getFixedEnds(toLinear(options.min), toLinear(options.max));
   const values = [toLinear(options.dataMin), toLinear(options.dataMax)] as const;

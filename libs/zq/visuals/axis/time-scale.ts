@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { AxisOptions } from './axis-options';
 import { TIME_DAY, TIME_HOUR } from './time-steps';
 
@@ -17,7 +18,7 @@ export class TimeSequence {
   }
 
   toTime(index: number): number {
-    const end = Math.min(Math.max(Math.ceil(index), 0), this.times.length);
+    const end = clamp(Math.ceil(index), 0, this.times.length);
     const [startTime, endTime] = this.#getNeighbours(end);
     return startTime + (index - end + 1) * (endTime - startTime);
   }

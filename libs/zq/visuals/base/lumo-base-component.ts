@@ -29,6 +29,19 @@ export interface VisualOptions {
  *       }
  *     }
  *     __registerWidget('zq.zqLegend', LumoBaseComponent, ZqLegend);
+ *
+ * It stands on ten classes, of which each extends the one before:
+ *
+ * 1. `ReadinessWidget` keeps the page busy until the drawing shows what it was told to.
+ * 2. `DrawingHost` has the drawing in the element, and the component that draws there.
+ * 3. `RenderPassWidget` prepares the options that the component gets.
+ * 4. `RenderScheduleWidget` decides when the component draws.
+ * 5. `ContentWidget` lets templates and functions of the application make content in the drawing.
+ * 6. `TemplateFunctionWidget` lets the component call templates.
+ * 7. `ProvidedDataWidget` reads the rows of data providers.
+ * 8. `ComponentEventsWidget` writes back what the user changes, and opens the context menu.
+ * 9. `LocatorWidget` finds the parts of the drawing for automated tests.
+ * 10. `OptionChangesWidget` brings changed options into the drawing, in the cheapest way.
  */
 export abstract class LumoBaseComponent extends OptionChangesWidget {
   static override options: object = {};

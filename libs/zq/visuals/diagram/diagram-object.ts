@@ -12,6 +12,7 @@ import {
   type LumoMouseEvent,
   type Rectangle,
   SelectionEffectUtils,
+  type Shape,
   Stroke,
   type TipContent,
 } from 'zqs/zqlumo-toolkit';
@@ -58,6 +59,7 @@ export abstract class DiagramObject<R extends S, S extends DiagramObjectRecord>
   #shownState = PLAIN_STATE;
   /** Whether the drawing follows the states at once. While the diagram changes, they wait. */
   #isLive = false;
+  #dropEffect: Shape | null = null;
 
   /**
    * @param source what the application says of it, of which the data are made
@@ -86,6 +88,9 @@ export abstract class DiagramObject<R extends S, S extends DiagramObjectRecord>
 
   /** Draws a state in the diagram's own way. */
   protected abstract showDefault(name: StateName, isOn: boolean): void;
+
+  /** What shows whether something can be dropped on it. */
+  protected abstract makeDropEffect(styleClass: string): Shape;
 
   abstract getNextNavigable(event: LumoKeyboardEvent | LumoMouseEvent): LumoKeyboardNavigable | null;
 
@@ -267,6 +272,21 @@ export abstract class DiagramObject<R extends S, S extends DiagramObjectRecord>
       previousState,
       prevState: previousState,
     };
+  }
+
+  // Dropping
+
+  ClearDropEffect(): void {
+    this.#dropEffect?.removeFromParent();
+    this.#dropEffect?.destroy();
+    this.#dropEffect = null;
+  }
+
+  _createDropEffect(styleClass: string): void {
+    this.ClearDropEffect();
+    this.#dropEffect = this.makeDropEffect(styleClass);
+    this.#dropEffect.setMouseEnabled(false);
+    this.addChild(this.#dropEffect);
   }
 
   // What there is to say

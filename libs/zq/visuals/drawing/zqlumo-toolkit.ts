@@ -73,7 +73,7 @@ export type {
   SimpleScrollbarEvent,
 } from './input/component-events';
 export { ComponentEventType, EventFactory } from './input/component-events';
-export type { DragSourceOptions, DropTargetOptions } from './input/dnd-options';
+export { type DragSourceOptions, type DropTargetOptions, hasMembers } from './input/dnd-options';
 export { DragAndDropUtils, DragSource } from './input/drag-source';
 export type { InputEvent } from './input/event-info';
 export { EventManager } from './input/event-manager';
@@ -88,6 +88,7 @@ export type {
 } from './input/logical-object';
 export { MarqueeHandler } from './input/marquee-handler';
 export { PanZoomHandler } from './input/pan-zoom-handler';
+export { RingKeeper } from './input/ring-keeper';
 export { RingedObject } from './input/ringed-object';
 export { SelectionHandler } from './input/selection-handler';
 export { CustomDatatipPeer, SimpleObjPeer } from './input/simple-peers';

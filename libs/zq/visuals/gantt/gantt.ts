@@ -1,4 +1,5 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
+import { clamp } from 'zqs/zqcore-base';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { type ParsedTimeOptions, TimeComponent, type TimeWheelEvent, toTime } from 'zqs/zqlumo-timecomponent';
 import { DragRecord } from 'zqs/zqlumo-timedrag';
@@ -47,8 +48,6 @@ function isSamePosition(position: ScrollPosition, other?: ScrollPosition | null)
     position.y === other?.y && position.rowIndex === other?.rowIndex && position.offsetY === other?.offsetY
   );
 }
-
-const limit = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
  * Shows rows of tasks along time, and how they depend on each other. It knows what is in view; the parts that it is made
@@ -417,7 +416,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
     const { rowIndex, offsetY, y } = position ?? {};
     let scrollY = y ?? 0;
     if (rowIndex != null) {
-      const row = rowObjs[limit(rowIndex, 0, rowObjs.length - 1)];
+      const row = rowObjs[clamp(rowIndex, 0, rowObjs.length - 1)];
       scrollY = row ? row.y + (offsetY ?? 0) : 0;
     }
     return this.getDatabodyStart() - scrollY;
@@ -432,7 +431,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
   /** As near to a place as the rows can be scrolled. */
   getBoundedContentTranslateY(y: number): number {
     const top = this.getDatabodyStart();
-    return limit(y, top + Math.min(0, this.getDatabodyHeight() - this.getContentHeight()), top);
+    return clamp(y, top + Math.min(0, this.getDatabodyHeight() - this.getContentHeight()), top);
   }
 
   override processScrollbarEvent(event: SimpleScrollbarEvent, scrollbar: SimpleScrollbar): void {

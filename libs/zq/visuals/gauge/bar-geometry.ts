@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { Agent, type Context, Rectangle } from 'zqs/zqlumo-toolkit';
 
 /** Where a bar runs: from its beginning to its end, and across. */
@@ -27,7 +28,7 @@ export class BarAxis {
   /** How much of a box lies before a point, from 0 to 1. */
   getShare({ x, y, w, h }: Rectangle, pointX: number, pointY: number): number {
     const share = this.isVertical ? (y + h - pointY) / h : (pointX - x) / w;
-    return Math.min(Math.max(this.#isMirrored ? 1 - share : share, 0), 1);
+    return clamp(this.#isMirrored ? 1 - share : share, 0, 1);
   }
 
   /** Makes a box thinner, and keeps its middle line. */

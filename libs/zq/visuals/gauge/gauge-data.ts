@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { GaugeOptions, GaugeThreshold } from './gauge-options';
 
 type GaugeData = Pick<GaugeOptions, 'min' | 'max' | 'value' | 'thresholds'>;
@@ -55,5 +56,5 @@ export function getFillPercentage(
   isUnbounded = false,
 ): number {
   const share = (value - min) / (max - min);
-  return isUnbounded ? share : Math.min(Math.max(share, 0), 1);
+  return isUnbounded ? share : clamp(share, 0, 1);
 }

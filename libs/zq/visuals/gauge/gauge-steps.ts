@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { GaugeOptions } from './gauge-options';
 
 type Range = Pick<GaugeOptions, 'min' | 'max' | 'step'>;
@@ -11,24 +12,20 @@ function dropNoise(value: number): number {
   return Number(value.toPrecision(DIGITS));
 }
 
-function limit(value: number, { min, max }: Range): number {
-  return Math.max(Math.min(value, max), min);
-}
-
 /** Brings a value up to the next multiple of the step. Close to nought, a range without negative values begins. */
 export function adjustForStep(range: Range, value: number): number {
   const step = Number(range.step);
   if (!(step > 0)) return value;
   const count = dropNoise(value / step);
   if (count < 0.5 && range.min >= 0) return range.min;
-  return limit(dropNoise(Math.ceil(count) * step), range);
+  return clamp(dropNoise(Math.ceil(count) * step), range.min, range.max);
 }
 
 /** The value after one press of a key. @param direction 1 or -1 */
 export function moveByStep(range: Range, value: number, direction: number): number {
   if (range.step != null) return adjustForStep(range, value + direction * Number(range.step));
   const moved = value + direction * (range.max - range.min) * KEY_PART;
-  return limit(dropNoise(moved), range);
+  return clamp(dropNoise(moved), range.min, range.max);
 }
 
 /** A value without digits that nobody could have aimed at. @param accuracy the least difference that can be seen */

@@ -4,6 +4,7 @@ import {
   type Context,
   type CSSStyle,
   type Dimension,
+  hasMembers,
   IconButton,
   OutputText,
   Rect,
@@ -30,8 +31,7 @@ function getShareBefore({ halign }: LegendOptions, isRtl: boolean): number {
 /** A ground that can be seen, or at least takes what is dropped there. */
 export function drawBackground(legend: Legend, { w, h }: Dimension): Rect | null {
   const { backgroundColor, borderColor, dnd } = legend.getOptions();
-  const sides = [dnd?.drop?.legend, dnd?.drag?.series];
-  const takesPart = sides.some((side) => Object.keys(side ?? {}).length > 0);
+  const takesPart = [dnd?.drop?.legend, dnd?.drag?.series].some(hasMembers);
   if (!backgroundColor && !borderColor && !takesPart) return null;
   const background = new Rect(legend.getCtx(), 0, 0, w, h);
   if (backgroundColor) background.setSolidFill(backgroundColor);

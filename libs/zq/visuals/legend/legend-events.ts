@@ -4,6 +4,7 @@ import {
   CSSStyle,
   EventFactory,
   EventManager,
+  hasMembers,
   IconButton,
   type InputEvent,
   JsonUtils,
@@ -17,10 +18,6 @@ import type { Legend } from './legend';
 import type { LegendItem, LegendSection } from './legend-options';
 import { LumoLegendObjPeer } from './legend-peer';
 import { LumoLegendUtils } from './legend-state';
-
-function hasMembers(record?: object): boolean {
-  return Object.keys(record ?? {}).length > 0;
-}
 
 /** Leads the keyboard through a legend, in which nothing is selected. */
 export class LumoLegendKeyboardHandler extends KeyboardHandler {

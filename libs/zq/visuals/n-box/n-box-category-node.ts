@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   AnimScaleTo,
   ColorUtils,
@@ -215,7 +216,7 @@ export class LumoNBoxCategoryNode extends NBoxItem<NBoxGroupContext> {
 
   #drawCount(box: Rectangle, color: string): void {
     const [smallest, largest] = COUNT_SIZES;
-    const size = Math.min(Math.max(box.h * COUNT_PART, smallest), largest);
+    const size = clamp(box.h * COUNT_PART, smallest, largest);
     const style = this.nbox.getOptions().styleDefaults.nodeDefaults.labelStyle.clone();
     style.setStyle('font-size', size).setStyle('font-weight', '600');
     const count = drawCount(this, this.#formatSize(), box, style, OutputText.H_ALIGN_CENTER, color);

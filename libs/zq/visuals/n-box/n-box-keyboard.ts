@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { Agent, KeyboardHandler, LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { NBox } from './n-box';
 import type { LumoNBoxCategoryNode } from './n-box-category-node';
@@ -20,10 +21,9 @@ export class LumoNBoxKeyboardHandler extends KeyboardHandler {
     const [row, column] = grid.getPlace(cellIndex);
     const isRtl = Agent.isRightToLeft(nbox.getCtx());
     const step = (back: number, onwards: number) => Number(keyCode === onwards) - Number(keyCode === back);
-    const limit = (index: number, count: number) => Math.min(Math.max(index, 0), count - 1);
-    const nextRow = limit(row + step(UP_ARROW, DOWN_ARROW), grid.rows.length);
+    const nextRow = clamp(row + step(UP_ARROW, DOWN_ARROW), 0, grid.rows.length - 1);
     const [back, onwards] = isRtl ? [RIGHT_ARROW, LEFT_ARROW] : [LEFT_ARROW, RIGHT_ARROW];
-    const nextColumn = limit(column + step(back, onwards), grid.columns.length);
+    const nextColumn = clamp(column + step(back, onwards), 0, grid.columns.length - 1);
     return cells[nextRow * grid.columns.length + nextColumn];
   }
 

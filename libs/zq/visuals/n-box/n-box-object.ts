@@ -2,11 +2,11 @@ import {
   Agent,
   Container,
   type Displayable,
-  KeyboardFocusEffect,
   type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
   type LumoMouseEvent,
-  Rectangle,
+  type Rectangle,
+  RingKeeper,
   SimpleScrollableContainer,
 } from 'zqs/zqlumo-toolkit';
 import type { NBox } from './n-box';
@@ -21,7 +21,7 @@ export abstract class NBoxObject extends Container implements LumoKeyboardNaviga
   abstract readonly nboxType: NBoxType;
   /** Pixels between the object and the ring that shows where the keyboard is. */
   protected readonly ringDistance: number = 1;
-  #ring: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
   constructor(
     protected readonly nbox: NBox,
@@ -77,20 +77,15 @@ export abstract class NBoxObject extends Container implements LumoKeyboardNaviga
   }
 
   showKeyboardFocusEffect(): void {
-    const { x, y, w, h } = this.getBox();
-    const distance = this.ringDistance;
-    const bounds = new Rectangle(x - distance, y - distance, w + 2 * distance, h + 2 * distance);
-    this.#ring ??= new KeyboardFocusEffect(this.context, this, bounds);
-    this.#ring.show();
+    this.#ring.show(this, this.getBox(), this.ringDistance);
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
+    this.#ring.hide();
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return this.#ring.isShown();
   }
 
   /** With a mouse or a keyboard, the label is written when somebody gets here. */

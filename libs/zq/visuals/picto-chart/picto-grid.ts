@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import { isItemHidden } from 'zqs/zqlumo-items';
 import { type Cell, CellMap, findNextAvailableCell } from './picto-cells';
@@ -37,13 +38,13 @@ interface CountedItem extends Omit<PlacedItem, 'shapes'> {
 }
 
 function toSpan(span?: number | null): number {
-  return Math.min(Math.max(Math.floor(span ?? 1), 1) || 1, MAX_SPAN);
+  return clamp(Math.floor(span ?? 1) || 1, 1, MAX_SPAN);
 }
 
 /** How much is drawn of each shape that a count stands for. */
 function toParts(count: number, maxShapes: number): number[] {
   // Sums of fractions miss a whole number by their last digits.
-  const exact = Math.min(Math.max(Math.round(count * 1e6) / 1e6 || 0, 0), maxShapes);
+  const exact = clamp(Math.round(count * 1e6) / 1e6 || 0, 0, maxShapes);
   return Array.from({ length: Math.ceil(exact) }, (_, i) => Math.min(exact - i, 1));
 }
 
@@ -144,7 +145,7 @@ class GridSize {
   }
 
   #countIn(room: number, cellSize?: number | null): number {
-    return Math.max(Math.min(Math.floor(room / (cellSize || this.options._defaultSize)), this.#area), 1);
+    return clamp(Math.floor(room / (cellSize || this.options._defaultSize)), 1, this.#area);
   }
 
   #countFor(otherCount: number, atLeast: number): number {

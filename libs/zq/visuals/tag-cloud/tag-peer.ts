@@ -2,13 +2,13 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { getItemCategories, type ItemObject } from 'zqs/zqlumo-items';
 import {
   Displayable,
-  KeyboardFocusEffect,
   type LumoKeyboardEvent,
   type LumoKeyboardNavigable,
   type LumoMouseEvent,
   type LumoSelectable,
-  Rectangle,
+  type Rectangle,
   RingedObject,
+  type RingKeeper,
   SelectionEffectUtils,
   type TipContent,
   ToolkitUtils,
@@ -150,10 +150,8 @@ export class LumoTagCloudObjPeer
     return this._displayable.getElem();
   }
 
-  protected override makeRing(): KeyboardFocusEffect {
-    const { x, y, w, h } = this._displayable.getDimensions(this._view);
-    const bounds = new Rectangle(x - 1, y - 1, w + 2, h + 2);
-    return new KeyboardFocusEffect(this._view.getCtx(), this._view, bounds);
+  protected override showRing(ring: RingKeeper): void {
+    ring.show(this._view, this._displayable.getDimensions(this._view), 1);
   }
 
   // Dragging

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Interval } from './calendar';
 import type { LabelPosition } from './time-scales';
 
@@ -22,7 +23,7 @@ export function placeLabel(
   // Out of view, it stands where it will be seen first.
   const [first, last] = from < to ? [from, to] : [start, end];
   const wanted = { start: first + half, center: (first + last) / 2, end: last - half }[position];
-  return Math.max(start + half, Math.min(wanted, end - half));
+  return clamp(wanted, start + half, end - half);
 }
 
 /** How long an axis has to be for its labels to fit. @param samples intervals with the lengths of their labels */

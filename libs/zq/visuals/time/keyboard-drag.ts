@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { LumoKeyboardEvent } from 'zqs/zqlumo-toolkit';
 import type { Interval } from './calendar';
 import { addSteps, getScaleName, isSteppable, type Scale, VALID_SCALES } from './time-scales';
@@ -97,7 +98,7 @@ export class KeyboardDrag<T> {
   }
 
   changeScale(steps: number): void {
-    this.#scaleIndex = Math.max(0, Math.min(this.#scaleIndex + steps, DRAG_SCALES.length - 1));
+    this.#scaleIndex = clamp(this.#scaleIndex + steps, 0, DRAG_SCALES.length - 1);
   }
 
   /** @param range in which the item stays */

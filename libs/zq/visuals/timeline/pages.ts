@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { addSteps, getIntervalNumber, getIntervalStart } from 'zqs/zqlumo-timedrag';
 
 /** Milliseconds, as all times here. */
@@ -63,7 +64,7 @@ export class Pages {
   /** Turns to the page that a time is on, or to the nearest one. */
   turnTo(wantedTime: number): boolean {
     const before = this.#offset;
-    const time = Math.max(this.range.start, Math.min(wantedTime, this.range.end - 1));
+    const time = clamp(wantedTime, this.range.start, this.range.end - 1);
     const length = Math.max(this.current.end - this.current.start, 1);
     this.#offset += Math.floor((time - this.current.start) / length);
     // Months differ in length.

@@ -1,4 +1,5 @@
 /** Which part of the time is in view. */
+import { clamp } from 'zqs/zqcore-base';
 import type { TimeAxis } from 'zqs/zqtimeaxis-toolkit';
 import type { LumoTimelineSeriesNode } from './items/series-node';
 import type { Timeline } from './timeline';
@@ -42,7 +43,7 @@ export function getClosestDate(timeline: Timeline, time: number): number {
 export function centerItem(timeline: Timeline, item: LumoTimelineSeriesNode): Range {
   const duration = timeline.getViewportEndTime() - timeline.getViewportStartTime();
   const { start, end } = timeline.getRange();
-  const from = Math.max(start, Math.min(item.getStartTime() - duration / 2, end - duration));
+  const from = clamp(item.getStartTime() - duration / 2, start, end - duration);
   return { start: from, end: from + duration };
 }
 
@@ -58,6 +59,6 @@ export function revealItem(timeline: Timeline, item: LumoTimelineSeriesNode): Ra
   if (itemStart - margin >= from && last + margin <= to) return null;
   if (itemStart >= from && last <= to) return null;
   const wanted = itemStart < from ? itemStart - margin : last + margin - duration;
-  const first = Math.max(start, Math.min(wanted, end - duration));
+  const first = clamp(wanted, start, end - duration);
   return { start: first, end: first + duration };
 }

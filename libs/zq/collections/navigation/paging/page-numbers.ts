@@ -1,3 +1,5 @@
+import { clamp } from 'zqs/zqcore-base';
+
 /** What stands in a row of page links: a page counted from 1, or the gap where some are left out. */
 export type PageLink = number | 'gap';
 
@@ -20,8 +22,4 @@ export function getPageLinks(current: number, last: number, limit: number): Page
 
 function range(from: number, count: number): number[] {
   return Array.from({ length: count }, (_, i) => from + i);
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(value, max));
 }

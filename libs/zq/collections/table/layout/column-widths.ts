@@ -1,3 +1,5 @@
+import { clamp } from 'zqs/zqcore-base';
+
 /** What a column needs. All sizes are pixels. */
 export interface ColumnNeed {
   /** The width at which its texts stand in one line each. */
@@ -13,7 +15,7 @@ export interface ColumnNeed {
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** Where limits contradict each other, the column is at least wide enough. */
-const limit = (width: number, { min, max }: ColumnNeed) => Math.max(min, Math.min(width, max));
+const limit = (width: number, { min, max }: ColumnNeed) => clamp(width, min, max);
 
 /** Whole pixels keep lines sharp. Rounding the edges, not the widths, keeps the sum. */
 function roundWidths(widths: readonly number[]): number[] {

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { followPointer } from '../follow-pointer';
@@ -79,7 +80,7 @@ export class SpectrumArea {
   }
 
   #pick({ s, l }: Shade, event: Event, isFinal: boolean): void {
-    this.#options.pick({ s: limit(s), l: limit(l) }, event, isFinal);
+    this.#options.pick({ s: clamp(s, 0, 100), l: clamp(l, 0, 100) }, event, isFinal);
   }
 
   #handleKeyDown(event: KeyboardEvent): void {
@@ -120,8 +121,4 @@ function make(className: string): HTMLElement {
   const element = document.createElement('div');
   element.className = className;
   return element;
-}
-
-function limit(percent: number): number {
-  return Math.max(0, Math.min(percent, 100));
 }

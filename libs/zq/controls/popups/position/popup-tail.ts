@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Place, PositionedBox, PositionFeedback } from './position';
 
 /** Pixels that the tip keeps from the corners of the popup, which may be round, and from the ends of the target. */
@@ -77,8 +78,4 @@ function getMissedDistance(tip: number, target: PositionedBox, popup: Positioned
   const wanted = clamp(current, target[start] + inset, target[start] + target[size] - inset);
   const [first, last] = [window[scroll], window[scroll] + window[view] - popup[size]];
   return clamp(wanted - current, Math.min(0, first - popup[start]), Math.max(0, last - popup[start]));
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.max(least, Math.min(value, most));
 }

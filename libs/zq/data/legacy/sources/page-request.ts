@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { CallbackObjects, Callbacks } from './callbacks';
 import type { AxisRange } from './grid-data-source';
 import type { Page } from './page-turner';
@@ -7,7 +8,7 @@ function enterPage(ranges: AxisRange[], { startIndex, pageSize }: Page): () => v
   const rowRanges = ranges.filter(({ axis }) => axis === 'row');
   const wanted = rowRanges.map(({ start, count }) => ({ start, count }));
   for (const range of rowRanges) {
-    if (pageSize > 0) range.count = Math.max(Math.min(range.count, pageSize - range.start), 0);
+    if (pageSize > 0) range.count = clamp(range.count, 0, pageSize - range.start);
     range.start += startIndex;
   }
   return () => rowRanges.forEach((range, i) => void Object.assign(range, wanted[i]));

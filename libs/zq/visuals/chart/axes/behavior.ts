@@ -1,4 +1,5 @@
 /** What people can do with a chart. */
+import { hasMembers } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import * as Types from '../model/chart-types';
 
@@ -48,8 +49,4 @@ export function isPlotAreaDraggable(chart: Chart): boolean {
 
 export function isPlotAreaDropTarget(chart: Chart): boolean {
   return hasMembers(chart.getOptions().dnd?.drop?.plotArea);
-}
-
-function hasMembers(record?: object | null): boolean {
-  return Object.keys(record ?? {}).length > 0;
 }

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Chart } from '../chart';
 import * as Data from '../model/data';
 
@@ -18,7 +19,7 @@ export function getSliceData(chart: Chart): SliceData[] {
     const target = getTarget(chart, seriesIndex);
     const size = target ?? value;
     if (size <= 0 || !Data.isDataItemRendered(chart, seriesIndex, 0)) continue;
-    const fillPercent = target === null ? null : Math.min(Math.max(value / target, 0), 1);
+    const fillPercent = target === null ? null : clamp(value / target, 0, 1);
     sizes.push({ seriesIndex, size, fillPercent });
   }
   const total = sizes.reduce((sum, { size }) => sum + size, 0);

@@ -1,8 +1,15 @@
-import { type LogicalObject, type LumoMouseEvent, Point, type Shape, ToolkitUtils } from 'zqs/zqlumo-toolkit';
+import {
+  hasMembers,
+  type LogicalObject,
+  type LumoMouseEvent,
+  Point,
+  type Shape,
+  ToolkitUtils,
+} from 'zqs/zqlumo-toolkit';
 import { axisContainsPoint, isAxisRendered } from '../axes/axis-rules';
 import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
-import type { ChartDataContext, ChartDropTarget } from '../model/options';
+import type { ChartDataContext } from '../model/options';
 import { getBackgroundColor, getDataContext } from '../model/styles';
 import { LumoChartPieSlice } from '../pie/pie-slice';
 import { DragGestures } from './drag-gestures';
@@ -13,10 +20,6 @@ type DropTarget = 'plotArea' | 'xAxis' | 'yAxis' | 'y2Axis';
 
 const AXES = { x: 'xAxis', y: 'yAxis', y2: 'y2Axis' } as const;
 const DROP_CLASSES = ['zq-invalid-drop', 'zq-active-drop'];
-
-function hasMembers(record?: ChartDropTarget | null): boolean {
-  return Object.keys(record ?? {}).length > 0;
-}
 
 /** Lets items be dragged out of a chart, and anything be dropped onto its plot area and its axes. */
 export abstract class ChartDragAndDrop extends DragGestures {

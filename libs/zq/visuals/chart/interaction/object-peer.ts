@@ -1,13 +1,13 @@
 import {
   Agent,
   Displayable,
-  KeyboardFocusEffect,
   type LogicalObject,
   type LumoKeyboardNavigable,
   type LumoSelectable,
   type Point,
   Rectangle,
   RingedObject,
+  type RingKeeper,
   SelectionEffectUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
@@ -214,11 +214,9 @@ export class LumoChartObjPeer
     return this.displayables[0]?.getElem() ?? null;
   }
 
-  protected override makeRing(): KeyboardFocusEffect {
+  protected override showRing(ring: RingKeeper): void {
     const plotArea = this.chart.getPlotArea() ?? this.chart;
-    const { x, y, w, h } = this.getKeyboardBoundingBox(plotArea);
-    const bounds = new Rectangle(x - RING_GAP, y - RING_GAP, w + 2 * RING_GAP, h + 2 * RING_GAP);
-    return new KeyboardFocusEffect(this.chart.getCtx(), plotArea, bounds);
+    ring.show(plotArea, this.getKeyboardBoundingBox(plotArea), RING_GAP);
   }
 
   #readItemId(): unknown {

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { MultilineText, Rectangle } from 'zqs/zqlumo-toolkit';
 import type { PieSliceShape } from './slice-shape';
 
@@ -63,6 +64,6 @@ export class LumoChartPieLabelInfo {
   /** The nearest y at which the whole label has room. */
   boundY(y: number): number {
     const { y: top, h } = this.space;
-    return Math.max(Math.min(y, top + h - this.height), top);
+    return clamp(y, top, top + h - this.height);
   }
 }

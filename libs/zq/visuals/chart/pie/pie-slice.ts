@@ -6,7 +6,6 @@ import {
   CustomAnimation,
   type DataAnimationHandler,
   Displayable,
-  KeyboardFocusEffect,
   type LogicalObject,
   LumoKeyboardEvent,
   type LumoKeyboardNavigable,
@@ -14,6 +13,7 @@ import {
   Playable,
   type Rectangle,
   ResourceUtils,
+  RingKeeper,
 } from 'zqs/zqlumo-toolkit';
 import { getDatatip, getOtherSliceDatatip } from '../interaction/tooltips';
 import * as Data from '../model/data';
@@ -33,7 +33,7 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
   protected _selected = false;
   /** Whether the pointer is at it. */
   protected _selecting = false;
-  #ring: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
   constructor(pie: LumoChartPie, seriesIndex: number | null = null) {
     super(pie, seriesIndex);
@@ -139,7 +139,7 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
     }
     if (this._selected) this._pieChart.bringToFrontOfSelection(this);
     this._updateAriaLabel();
-    if (!this.#ring) return;
+    if (!this.#ring.isShown()) return;
     this.hideKeyboardFocusEffect();
     this.showKeyboardFocusEffect();
     this._chart.EventManager?.UpdateActiveElement(this);
@@ -217,22 +217,15 @@ export class LumoChartPieSlice extends PieSliceShape implements Slice {
 
   showKeyboardFocusEffect(): void {
     const [top] = this._topSurface;
-    if (!top) return;
-    this.#ring ??= new KeyboardFocusEffect(
-      this._pieChart.getCtx(),
-      this._pieChart,
-      top.getDimensions(this._pieChart),
-    );
-    this.#ring.show();
+    if (top) this.#ring.show(this._pieChart, top.getDimensions(this._pieChart));
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
+    this.#ring.hide();
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return this.#ring.isShown();
   }
 
   // Changes of data, each of which the pie shows by drawing itself anew

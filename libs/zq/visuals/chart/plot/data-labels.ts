@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   Agent,
   ColorUtils,
@@ -228,7 +229,7 @@ function placeBox(
 /** Moves a label in from the sides of the chart, where it would be cut off. */
 function keepInChart(chart: Chart, { x, y, w, h }: Rectangle): Rectangle {
   const left = chart.__getPlotAreaSpace()?.x ?? 0;
-  return new Rectangle(Math.max(Math.min(x, chart.Width - left - w), -left), y, w, h);
+  return new Rectangle(clamp(x, -left, chart.Width - left - w), y, w, h);
 }
 
 /** Whether no other label stands there or close beside it. */

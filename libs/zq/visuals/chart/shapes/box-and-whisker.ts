@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   Animator,
   Container,
@@ -202,7 +203,7 @@ export class LumoChartBoxAndWhisker extends Container {
   #createSegmentPoints(start: number, end: number, inset: number): number[] {
     const box = this.#getInsetBox(inset);
     const [low, high] = [Math.min(...box), Math.max(...box)];
-    const [from, to] = [start, end].map((coord) => Math.min(Math.max(coord, low), high));
+    const [from, to] = [start, end].map((coord) => clamp(coord, low, high));
     const [x1, x2] = [this._x1 + inset, this._x2 - inset];
     return inset > 0 && (from === to || x1 >= x2) ? [] : this._createPointsArray(x1, x2, from, to);
   }

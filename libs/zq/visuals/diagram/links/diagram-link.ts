@@ -58,7 +58,6 @@ export class LumoDiagramLink
   #feedback: { color: string; widthOffset: number } | null = null;
   #startConnector: Shape | null = null;
   #endConnector: Shape | null = null;
-  #dropEffect: Shape | null = null;
 
   /** @param groupId of the container that holds both ends, if any */
   constructor(
@@ -404,18 +403,10 @@ export class LumoDiagramLink
 
   // Dropping
 
-  ClearDropEffect(): void {
-    this.#dropEffect?.removeFromParent();
-    this.#dropEffect?.destroy();
-    this.#dropEffect = null;
-  }
-
-  _createDropEffect(styleClass: string): void {
-    this.ClearDropEffect();
-    this.#dropEffect = new Path(this.context, this.#getCommands());
-    this.#dropEffect.setStroke(this.#createHitStroke('#000000'));
-    this.#dropEffect.setClassName(`zq-diagram-link-drop ${styleClass}`);
-    this.#dropEffect.setMouseEnabled(false);
-    this.addChild(this.#dropEffect);
+  protected override makeDropEffect(styleClass: string): Shape {
+    const line = new Path(this.context, this.#getCommands());
+    line.setStroke(this.#createHitStroke('#000000'));
+    line.setClassName(`zq-diagram-link-drop ${styleClass}`);
+    return line;
   }
 }

@@ -67,7 +67,6 @@ export class LumoDiagramNode
   #button: IconButton | null = null;
   #selectionShape: Shape | null = null;
   #ring: DiagramFocusRing | null = null;
-  #dropEffect: Shape | null = null;
   /** All that is drawn without the label, in its own coordinates. */
   #box: Rectangle | null = null;
   /** For which the application has drawn last. */
@@ -449,14 +448,7 @@ export class LumoDiagramNode
     (this.#container ?? this.#background ?? this.#icon ?? this).addClassName('zq-draggable');
   }
 
-  ClearDropEffect(): void {
-    this.#dropEffect?.removeFromParent();
-    this.#dropEffect?.destroy();
-    this.#dropEffect = null;
-  }
-
-  _createDropEffect(styleClass: string): void {
-    this.ClearDropEffect();
+  protected override makeDropEffect(styleClass: string): Shape {
     const { x, y, w, h } = this.#getBox();
     const isSymbol = !this.#background && this.#icon instanceof SimpleMarker;
     const shape = isSymbol ? this.#icon!.copyShape() : new Rect(this.context, x, y, w, h);
@@ -464,8 +456,6 @@ export class LumoDiagramNode
     if (shape instanceof Rect && cornerOwner) shape.setRx(cornerOwner.getRx()).setRy(cornerOwner.getRy());
     shape.setInvisibleFill();
     shape.setClassName(styleClass);
-    shape.setMouseEnabled(false);
-    this.addChild(shape);
-    this.#dropEffect = shape;
+    return shape;
   }
 }

@@ -1,7 +1,7 @@
 import { roundedRectangle } from '../geometry/rounded-rectangle';
+import { RingKeeper } from '../input/ring-keeper';
 import { Agent } from '../page/agent';
 import type { LumoContext } from '../scene/rendering-context';
-import { KeyboardFocusEffect } from '../shapes/focus-ring';
 import { Path } from '../shapes/path';
 import type { Shape } from '../shapes/shape';
 import type { IconOptions } from '../text/icon';
@@ -23,7 +23,7 @@ function createBackground(context: LumoContext, iconSize: number): Shape {
 /** A button with an icon. The theme draws its states. */
 export class IconButton extends ControlButton {
   readonly #background: Shape;
-  #focusRing: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
   /**
    * @param chroming how much the button stands out: "borderless" or "outlined"
@@ -51,12 +51,11 @@ export class IconButton extends ControlButton {
   }
 
   showKeyboardFocusEffect(): void {
-    this.#focusRing ??= new KeyboardFocusEffect(this.context, this, this.#background.getDimensions());
-    this.#focusRing.show();
+    this.#ring.show(this, this.#background.getDimensions());
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#focusRing?.hide();
+    this.#ring.hide();
   }
 
   protected override showState(): void {

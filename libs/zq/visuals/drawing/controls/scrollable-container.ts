@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { AnimFadeOut } from '../animation/canned-animations';
 import { LumoTimer } from '../animation/timer';
 import { LumoMouseEvent, type LumoTouch } from '../events/event-wrappers';
@@ -109,7 +110,7 @@ export class SimpleScrollableContainer extends Container {
 
   scrollTo(offset: number): void {
     const size = this._getAvailSize();
-    const place = Math.max(Math.min(offset, this.#contentSize - size), 0);
+    const place = clamp(offset, 0, this.#contentSize - size);
     if (this.isHorizontal) this.#pane.setTranslateX(-place);
     else this.#pane.setTranslateY(-place);
     this.#scrollbar.setViewportRange(place, place + size);

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { LumoMouseEvent, LumoTouchEvent } from '../events/event-wrappers';
 import { EventFactory } from '../input/component-events';
 import type { SimpleScrollbarEvent } from '../input/view-events';
@@ -31,8 +32,6 @@ function getPagePosition(event: DragEvent): { pageX: number; pageY: number } | n
   if (!('touches' in event)) return event;
   return event.touches.length === 1 ? event.touches[0] : null;
 }
-
-const limit = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /** Shows which part of a range is in view, and lets the user move that part. */
 export class SimpleScrollbar extends Container {
@@ -91,7 +90,7 @@ export class SimpleScrollbar extends Container {
     const missing = Math.max(shortest - (max - min), 0);
     const size = max - min + missing;
     const start = min - missing / 2;
-    this.#renderedMin = missing > 0 ? limit(start, options.min, options.max - size) : min;
+    this.#renderedMin = missing > 0 ? clamp(start, options.min, options.max - size) : min;
     this.#renderedMax = this.#renderedMin + size;
     this.#drawThumb();
   }
@@ -103,7 +102,7 @@ export class SimpleScrollbar extends Container {
     const { dragTarget, viewportMin, viewportMax } = this.#options;
     if (!dragTarget && !isOnThumb) return false;
     // A thumb that is longer than the viewport can still be dragged to both ends.
-    this.#previousValue = dragTarget ? value : limit(value, viewportMin, viewportMax);
+    this.#previousValue = dragTarget ? value : clamp(value, viewportMin, viewportMax);
     return true;
   }
 
@@ -129,7 +128,7 @@ export class SimpleScrollbar extends Container {
   _setViewportRange(min: number, max: number, subtype: 'move' | 'end'): void {
     const { min: globalMin, max: globalMax } = this.#options;
     const size = max - min;
-    const start = limit(min, globalMin, globalMax - size);
+    const start = clamp(min, globalMin, globalMax - size);
     this.setViewportRange(start, start + size);
     const event = EventFactory.newSimpleScrollbarEvent(subtype, start, start + size);
     this.callback?.call(this.callbackObj, event, this);
@@ -168,7 +167,7 @@ export class SimpleScrollbar extends Container {
     const place = getPagePosition(event);
     if (!place) return null;
     const { x, y } = this.stageToLocal(this.context.pageToStageCoords(place.pageX, place.pageY));
-    const part = limit((this.#isHorizontal() ? x : y) / this.#getLength(), 0, 1);
+    const part = clamp((this.#isHorizontal() ? x : y) / this.#getLength(), 0, 1);
     const { min, max, isReversed } = this.#options;
     return min + (isReversed ? 1 - part : part) * (max - min);
   }

@@ -33,6 +33,11 @@ export function findDndOptions(
   return getMember(getMember(getMember(options, 'dnd'), side), type) as DndOptions | undefined;
 }
 
+/** Whether an application says anything of a source or a target. Without that, nothing is dragged there. */
+export function hasMembers(record?: object | null): boolean {
+  return Object.keys(record ?? {}).length > 0;
+}
+
 export function getDataTypes(options?: DndOptions): readonly string[] {
   return [options?.dataTypes ?? []].flat();
 }

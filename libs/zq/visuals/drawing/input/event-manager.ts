@@ -11,12 +11,25 @@ type Listener = [type: string, callback: EventCallback];
 
 /**
  * Turns what the user does with pointer, fingers and keyboard on a component into what happens to its objects: they are
- * hovered, described, selected, dragged and reached by keys. Each component has a manager of a class of its own, which
- * overrides the capitalised methods.
+ * hovered, described, selected, dragged and reached by keys. Each component has a manager of a class of its own. The
+ * form of a method's name tells whether that may override it: see "Classes" in `ARCHITECTURE.md`.
  *
  *     this.EventManager = new LegendEventManager(context, this.processEvent, this, this);
  *     this.EventManager.addListeners(this);
  *     this.EventManager.associate(marker, item);
+ *
+ * It stands on ten classes, of which each extends the one before:
+ *
+ * 1. `ObjectEvents` finds the object that a shape stands for, and tells the component's host what happens to it.
+ * 2. `ObjectTips` shows the tips of objects.
+ * 3. `SelectionEvents` selects them, and lets them stand out by their categories.
+ * 4. `KeyboardEvents` leads the keyboard from one to the next.
+ * 5. `PopupEvents` offers their commands in a popup.
+ * 6. `MouseEvents` follows the pointer.
+ * 7. `TouchActions` lets fingers do what a pointer does.
+ * 8. `TouchEvents` hears of fingers, and lets them act at once, when they are held or when they tap.
+ * 9. `DragEvents` lets objects be dragged out of the component.
+ * 10. `DropEvents` lets things be dropped on it.
  */
 export class EventManager extends DropEvents {
   /** Whether there was a tip when the component began to draw anew. */

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Point } from '../geometry/point';
 import { Rectangle } from '../geometry/rectangle';
 import type { Fill } from '../paint/fill';
@@ -16,8 +17,6 @@ interface Drawing {
   /** What it covers now. */
   area: Rectangle;
 }
-
-const limit = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /** Lets the user draw a rectangle over a component, to select or to enlarge what lies in it. */
 export class MarqueeHandler {
@@ -103,7 +102,7 @@ export class MarqueeHandler {
   /** From the origin to the pointer, inside the bounds, and all of them along an axis that isn't resized. */
   #getArea({ origin, isHorizontal, isVertical }: Drawing, pointer: Point): Rectangle {
     const { x, y, w, h } = this.bounds;
-    const [endX, endY] = [limit(pointer.x, x, x + w), limit(pointer.y, y, y + h)];
+    const [endX, endY] = [clamp(pointer.x, x, x + w), clamp(pointer.y, y, y + h)];
     return new Rectangle(
       isHorizontal ? Math.min(origin.x, endX) : x,
       isVertical ? Math.min(origin.y, endY) : y,

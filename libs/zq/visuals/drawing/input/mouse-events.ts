@@ -11,7 +11,7 @@ import { isSelectable, type LogicalObject } from './logical-object';
 import type { FoundObject } from './object-events';
 import { PopupEvents } from './popup-events';
 
-/** Follows the pointer. Components override the capitalised methods, and call those of this class. */
+/** Follows the pointer. */
 export abstract class MouseEvents extends PopupEvents {
   readonly #clicks = new ClickTiming(this._context, (event) => this.OnClick(event));
   /** Where the button of the mouse went down. */

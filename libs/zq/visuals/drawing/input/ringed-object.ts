@@ -1,23 +1,21 @@
-import type { KeyboardFocusEffect } from '../shapes/focus-ring';
+import { RingKeeper } from './ring-keeper';
 
 /** An object that has a ring around it while the keyboard is there. */
 export abstract class RingedObject {
-  #ring: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
-  /** None where nothing is drawn that it could go round. */
-  protected abstract makeRing(): KeyboardFocusEffect | null;
+  /** Draws the ring where the object is; none where nothing is drawn that it could go round. */
+  protected abstract showRing(ring: RingKeeper): void;
 
   showKeyboardFocusEffect(): void {
-    this.#ring ??= this.makeRing();
-    this.#ring?.show();
+    this.showRing(this.#ring);
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
+    this.#ring.hide();
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return this.#ring.isShown();
   }
 }

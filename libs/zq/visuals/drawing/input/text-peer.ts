@@ -1,10 +1,9 @@
 import type { Rectangle } from '../geometry/rectangle';
 import type { Container } from '../scene/container';
 import type { Displayable } from '../scene/displayable';
-import { addMargin } from '../scene/measuring';
-import { KeyboardFocusEffect } from '../shapes/focus-ring';
 import type { TipContent } from '../tooltips/tip-content';
 import type { LumoKeyboardNavigable } from './logical-object';
+import { RingKeeper } from './ring-keeper';
 import { SimpleObjPeer } from './simple-peers';
 
 interface PeerText extends Displayable {
@@ -14,7 +13,7 @@ interface PeerText extends Displayable {
 
 /** Lets the keyboard come to a text, and people hear it and read all of it. */
 export class TextObjPeer extends SimpleObjPeer<{ id?: unknown }> implements LumoKeyboardNavigable {
-  #ring: KeyboardFocusEffect | null = null;
+  readonly #ring = new RingKeeper();
 
   /** @param container holds the text, and the ring around it */
   constructor(
@@ -53,17 +52,14 @@ export class TextObjPeer extends SimpleObjPeer<{ id?: unknown }> implements Lumo
   }
 
   showKeyboardFocusEffect(): void {
-    const bounds = addMargin(this._text.getDimensions(this._container), 1);
-    this.#ring ??= new KeyboardFocusEffect(this._text.getCtx(), this._container, bounds);
-    this.#ring.show();
+    this.#ring.show(this._container, this._text.getDimensions(this._container), 1);
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
-    this.#ring = null;
+    this.#ring.hide();
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#ring !== null;
+    return this.#ring.isShown();
   }
 }

@@ -1,4 +1,5 @@
 import { Color } from 'zqs/zqcolor';
+import { clamp } from 'zqs/zqcore-base';
 import { LumoMath } from '../geometry/lumo-math';
 import { Cache } from './cache';
 import {
@@ -13,10 +14,6 @@ import {
 
 const adjustedColors = new Cache<string>(100);
 const textColors = new Cache<string>(200);
-
-function limit(value: number, highest: number): number {
-  return Math.min(Math.max(value, 0), highest);
-}
 
 /** The colour without its alpha, as "rgb(0,0,0)". */
 function getRGB(color: string): string {
@@ -66,7 +63,7 @@ function adjustHSL(color: string, dh: number, ds: number, dl: number): string {
   if (adjusted === undefined) {
     const [red, green, blue, alpha] = readColor(color);
     const { h, s, l } = rgb2hsl(red, green, blue);
-    const { r, g, b } = hsl2rgb(limit(h + dh, 360), limit(s + ds, 1), limit(l + dl, 1));
+    const { r, g, b } = hsl2rgb(clamp(h + dh, 0, 360), clamp(s + ds, 0, 1), clamp(l + dl, 0, 1));
     adjusted = writeColor([r, g, b, alpha]);
     adjustedColors.put(key, adjusted);
   }
@@ -76,7 +73,7 @@ function adjustHSL(color: string, dh: number, ds: number, dl: number): string {
 /** @param fraction from 0 for the colour itself to 1 for the target's */
 function moveTowards(color: string, target: number, fraction: number): string {
   const [red, green, blue, alpha] = readColor(color);
-  const move = (channel: number) => limit(LumoMath.interpolateNumber(channel, target, fraction), 255);
+  const move = (channel: number) => clamp(LumoMath.interpolateNumber(channel, target, fraction), 0, 255);
   return writeColor([move(red), move(green), move(blue), alpha]);
 }
 

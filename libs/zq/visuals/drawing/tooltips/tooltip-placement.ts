@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { Point } from '../geometry/point';
 
 /** Pixels between the pointer and a tip that had to move to its other side. */
@@ -44,5 +45,5 @@ export function keepInView({ x, y, w, h }: Box, pointer: Point): Point {
   const fits = (top: number) => top >= page.y && top <= bottom;
   const otherSide = y < pointer.y ? pointer.y + GAP : pointer.y - GAP - h;
   const top = fits(y) || !fits(otherSide) ? y : otherSide;
-  return { x: Math.max(Math.min(x, right), page.x), y: Math.max(Math.min(top, bottom), page.y) };
+  return { x: clamp(x, page.x, right), y: clamp(top, page.y, bottom) };
 }

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { OverviewUtils } from './overview-utils';
 
 /** A piece of an overview, in pixels from its left or its top. */
@@ -5,8 +6,6 @@ export interface Span {
   from: number;
   to: number;
 }
-
-const limit = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /** One direction of an overview: a range of values along it, and the window that marks a part of them. */
 export class OverviewAxis {
@@ -47,7 +46,7 @@ export class OverviewAxis {
       this.#mirror(OverviewUtils.getDatePosition(this.min, this.max, value, this.length)),
     );
     const from = Math.max(Math.min(...places), limits.from);
-    this.#window = { from, to: limit(Math.max(...places), limits.from, limits.to) };
+    this.#window = { from, to: clamp(Math.max(...places), limits.from, limits.to) };
   }
 
   /** Remembers the window. What drags it next begins there. */
@@ -59,7 +58,7 @@ export class OverviewAxis {
   drag(travel: number, limits: Span): void {
     const { from, to } = this.#held;
     const size = to - from;
-    const start = limit(from + travel, limits.from, limits.to - size);
+    const start = clamp(from + travel, limits.from, limits.to - size);
     this.#window = { from: start, to: start + size };
   }
 
@@ -70,7 +69,7 @@ export class OverviewAxis {
   dragEdge(isStart: boolean, travel: number, limits: Span, minSize: number): void {
     const { from, to } = this.#held;
     if (isStart) {
-      const start = limit(from + travel, limits.from, to - minSize);
+      const start = clamp(from + travel, limits.from, to - minSize);
       this.#window = { from: start, to: Math.max(to, start + minSize) };
     } else {
       const end = Math.min(Math.max(to + travel, from + minSize), limits.to);
@@ -81,8 +80,8 @@ export class OverviewAxis {
   /** Makes the window larger or smaller around its middle. */
   scale(factor: number, limits: Span, minSize: number): void {
     const { from, to } = this.#window;
-    const size = limit((to - from) * factor, minSize, limits.to - limits.from);
-    const start = limit((from + to - size) / 2, limits.from, limits.to - size);
+    const size = clamp((to - from) * factor, minSize, limits.to - limits.from);
+    const start = clamp((from + to - size) / 2, limits.from, limits.to - size);
     this.#window = { from: start, to: start + size };
   }
 

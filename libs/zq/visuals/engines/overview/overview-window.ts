@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { type Context, type Displayable, Line, Rect, Stroke } from 'zqs/zqlumo-toolkit';
 import { FilterPanel } from './filter-panel';
 import type { OverviewAxis, Span } from './overview-axis';
@@ -26,7 +27,7 @@ function getBorderStrokes(style: OverviewStyle): Record<Side, Stroke> {
 function widen({ from, to }: Span, minSize: number, limits: Span): Span {
   const missing = minSize - (to - from);
   if (missing <= 0) return { from, to };
-  const start = Math.max(limits.from, Math.min(from - missing / 2, limits.to - minSize));
+  const start = clamp(from - missing / 2, limits.from, limits.to - minSize);
   return { from: start, to: start + minSize };
 }
 

@@ -1,11 +1,11 @@
 import { Config } from 'zqs/zqconfig';
 import {
   type Displayable,
-  KeyboardFocusEffect,
   type LogicalObject,
   type LumoKeyboardNavigable,
   Rectangle,
   RingedObject,
+  type RingKeeper,
 } from 'zqs/zqlumo-toolkit';
 import { Translations } from 'zqs/zqtranslation';
 import type { Overview } from './overview';
@@ -44,10 +44,8 @@ export class WindowPeer extends RingedObject implements LogicalObject, LumoKeybo
     super.showKeyboardFocusEffect();
   }
 
-  protected override makeRing(): KeyboardFocusEffect | null {
+  protected override showRing(ring: RingKeeper): void {
     const window = this.overview.getSlidingWindow();
-    if (!window) return null;
-    const bounds = new Rectangle(1, 1, window.getWidth() - 2, window.getHeight() - 2);
-    return new KeyboardFocusEffect(window.getCtx(), window, bounds);
+    if (window) ring.show(window, new Rectangle(0, 0, window.getWidth(), window.getHeight()), -1);
   }
 }

@@ -1,7 +1,5 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import { clamp, type PlainRecord } from 'zqs/zqcore-base';
 import { Agent, BaseComponent, type Container, Rectangle } from 'zqs/zqlumo-toolkit';
-
-const limit = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
  * Where times lie on a component. All of the range lies on the content, of which the canvas shows a part: the viewport.
@@ -180,7 +178,7 @@ export abstract class TimeGeometry<O extends object = PlainRecord> extends BaseC
   /** Keeps the viewport in the range. */
   protected moveViewportTo(start: number): void {
     const duration = this.getViewportEndTime() - this.getViewportStartTime();
-    this._viewStartTime = limit(start, this._start, this._end - duration);
+    this._viewStartTime = clamp(start, this._start, this._end - duration);
     this._viewEndTime = this._viewStartTime + duration;
   }
 }

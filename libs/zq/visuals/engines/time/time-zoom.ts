@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import { clamp, type PlainRecord } from 'zqs/zqcore-base';
 import { EventManager, type FiredEvent, type LumoMouseEvent } from 'zqs/zqlumo-toolkit';
 import { TimeGeometry } from './time-geometry';
 import { type ZoomButtonProps, ZoomControls } from './zoom-controls';
@@ -49,13 +49,13 @@ export abstract class TimeZoom<O extends object = PlainRecord> extends TimeGeome
    */
   handleZoomWheel(contentLength: number, time: number, place: number, isReported: boolean): void {
     const [min, max] = [this.getMinContentLength(), this.getMaxContentLength()];
-    const length = Math.max(min, Math.min(contentLength, max));
+    const length = clamp(contentLength, min, max);
     if (!(length > 0)) return;
     const timePerPixel = (this._end - this._start) / length;
     const duration = timePerPixel * this._canvasLength;
     const before = timePerPixel * (this.isReversed() ? this._canvasLength - place : place);
     // The range can't be left on either side.
-    const start = Math.max(this._start, Math.min(time - before, this._end - duration));
+    const start = clamp(time - before, this._start, this._end - duration);
     this._viewStartTime = start;
     this._viewEndTime = Math.min(start + duration, this._end);
     this.applyTimeZoomCanvasPosition();

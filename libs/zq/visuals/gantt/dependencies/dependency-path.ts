@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { PathUtils } from 'zqs/zqlumo-toolkit';
 
 /** Where a line meets a task. */
@@ -14,8 +15,6 @@ const RADIUS = 4;
 
 type Place = readonly [x: number, y: number];
 
-const limit = (value: number, length: number) => Math.sign(value) * Math.min(Math.abs(value), length);
-
 /** Lines between the points, with rounded corners. */
 function drawCorners(points: readonly Place[]): string {
   const [[startX, startY]] = points;
@@ -31,8 +30,8 @@ function drawCorners(points: readonly Place[]): string {
     const [nextDx, nextDy] = [next[0] - x, next[1] - y];
     const room = Math.min(Math.abs(dx + dy), Math.abs(nextDx + nextDy)) / 2;
     const radius = Math.min(RADIUS, room);
-    path += PathUtils.lineTo(x + limit(dx, radius), y + limit(dy, radius));
-    path += `Q${x} ${y} ${x + limit(nextDx, radius)} ${y + limit(nextDy, radius)}`;
+    path += PathUtils.lineTo(x + clamp(dx, -radius, radius), y + clamp(dy, -radius, radius));
+    path += `Q${x} ${y} ${x + clamp(nextDx, -radius, radius)} ${y + clamp(nextDy, -radius, radius)}`;
   }
   return path;
 }

@@ -56,7 +56,12 @@ const CURSORS: Record<DragMode, string> = {
 const EDGE_STEP = 16;
 const EDGE_INTERVAL = 30;
 
-/** Lets people select, move and resize tasks, besides moving and zooming the chart. */
+/**
+ * Lets people select, move and resize tasks, besides moving and zooming the chart.
+ *
+ * A mouse drags tasks by its own events (`_onMouseDragStart` and its like), fingers by the page's drag events
+ * (`OnDndDragStart`). Both lead to one `TaskDrag`.
+ */
 export class LumoGanttEventManager extends TimeComponentEventManager {
   #press: Press | null = null;
   #drag: TaskDrag | null = null;

@@ -1,4 +1,5 @@
 import { Config } from 'zqs/zqconfig';
+import { clamp } from 'zqs/zqcore-base';
 import { KeyboardDrag, type KeyboardDragMode, readDragCommand } from 'zqs/zqlumo-timedrag';
 import { AriaUtils, type LumoKeyboardEvent, ResourceUtils } from 'zqs/zqlumo-toolkit';
 import type { Gantt } from '../gantt';
@@ -100,7 +101,7 @@ export class TaskKeyboardDrag {
   #show(rows = 0): void {
     const { drag, gantt } = this;
     const rowObjs = gantt.getDataLayoutManager().getRowObjs();
-    const index = Math.max(0, Math.min(drag.getPreview().rowObj.index + rows, rowObjs.length - 1));
+    const index = clamp(drag.getPreview().rowObj.index + rows, 0, rowObjs.length - 1);
     drag.moveTo(this.#steps.value - this.#startValue, rowObjs[index]);
     drag.scrollIntoView();
     const { x, y } = drag.getBounds().getCenter();

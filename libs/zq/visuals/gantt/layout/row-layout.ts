@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { toTime } from 'zqs/zqlumo-timecomponent';
 import type { Context } from 'zqs/zqlumo-toolkit';
 import type { GanttOptions, GanttRow, GanttTask, TimeSpan } from '../gantt-options';
@@ -130,7 +131,7 @@ export class RowLayout {
       overallStartTime: Math.min(...spans.map(({ start }) => start)),
       overallEndTime: Math.max(...spans.map(({ end }) => end)),
       overlapBehavior: data.overlapBehavior ?? defaults.overlapBehavior ?? 'stack',
-      progress: Math.max(0, Math.min(Number(data.progress?.value) || 0, 1)),
+      progress: clamp(Number(data.progress?.value) || 0, 0, 1),
       y: 0,
       height: 0,
       mainHeight: 0,

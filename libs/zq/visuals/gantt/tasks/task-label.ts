@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { ColorUtils, type CSSStyle, OutputText, TextUtils } from 'zqs/zqlumo-toolkit';
 import type { Gantt } from '../gantt';
 import type { LabelPosition, TaskDefaults } from '../gantt-options';
@@ -186,7 +187,7 @@ export class LumoGanttTaskLabel {
     const [seenStart, seenEnd] = [Math.max(start, from), Math.min(start + w, to)];
     const middle = seenStart < seenEnd ? (seenStart + seenEnd) / 2 : start + w / 2;
     const half = textWidth / 2 + LumoGanttStyleUtils.getTaskLabelMargin();
-    const offset = w > 2 * half ? Math.max(half, Math.min(middle - start, w - half)) : w / 2;
+    const offset = w > 2 * half ? clamp(middle - start, half, w - half) : w / 2;
     this.#isShifted = offset !== w / 2;
     return x + offset * direction;
   }

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   ClipPath,
   type ComponentCallback,
@@ -153,7 +154,7 @@ export class RatingGauge extends LumoGauge<RatingGaugeOptions> {
   /** Lets each state show its part of the shapes. */
   #show(): void {
     const { value, max } = this.Options;
-    const shown = Math.min(Math.max(this.#hoverValue ?? value ?? 0, 0), max);
+    const shown = clamp(this.#hoverValue ?? value ?? 0, 0, max);
     const state = this.#hoverValue === null ? this.#getValueState() : 'hover';
     for (const row of this.#rows.values()) row.setVisible(false);
     this.#showPart(state, 0, shown);

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { Agent, type Container, Path, PathUtils, Rectangle } from 'zqs/zqlumo-toolkit';
 import { getBorderColor } from '../gauge-data';
 import { drawText } from '../gauge-labels';
@@ -108,7 +109,7 @@ export function _renderCircularGauge(gauge: StatusMeterGauge, container: Contain
   const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
   // Options count against the clock, as in mathematics.
   const start = normalizeAngle(toRadians(360 - startAngle));
-  const extent = toRadians(Math.min(Math.max(angleExtent, 0), 360));
+  const extent = toRadians(clamp(angleExtent, 0, 360));
   const drawnStart = Agent.isRightToLeft(gauge.getCtx()) ? mirrorArc(start, extent) : start;
   const circle = fitArc(bounds, drawnStart, extent);
   gauge.plotBounds = circle;

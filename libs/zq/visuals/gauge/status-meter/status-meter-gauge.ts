@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import {
   Agent,
   type ComponentCallback,
@@ -76,7 +77,7 @@ export class StatusMeterGauge extends LumoGauge<StatusMeterGaugeOptions> {
         ? this.#getShareOnArc(x, y)
         : new BarAxis(this.context, orientation).getShare(this.plotBounds, x, y);
     const length = orientation === 'vertical' ? h : w;
-    return Math.min(Math.max(roundTo((max - min) / length, min + share * (max - min)), min), max);
+    return clamp(roundTo((max - min) / length, min + share * (max - min)), min, max);
   }
 
   override __startValueChange(): void {

@@ -6,12 +6,12 @@ import {
   type Context,
   type CSSStyle,
   type Displayable,
-  KeyboardFocusEffect,
   type LogicalObject,
   OutputText,
   Rect,
   type Rectangle,
   RingedObject,
+  type RingKeeper,
   TextUtils,
 } from 'zqs/zqlumo-toolkit';
 import { LumoBreadcrumbsEventManager } from './breadcrumbs-events';
@@ -90,9 +90,8 @@ export class LumoBreadcrumbsPeer extends RingedObject implements LogicalObject {
     return this.displayable.getElem();
   }
 
-  protected override makeRing(): KeyboardFocusEffect {
-    const { displayable } = this;
-    return new KeyboardFocusEffect(displayable.getCtx(), displayable, displayable.getDimensions());
+  protected override showRing(ring: RingKeeper): void {
+    ring.show(this.displayable, this.displayable.getDimensions());
   }
 }
 

@@ -185,6 +185,8 @@ describe('the view', () => {
 
   it('leaves a finger to the page while all of the map is in view', async () => {
     await show('map-provider="[[plant]]" areas="[[areas]]" panning="auto" zooming="auto"');
+    // On a slow machine the finger would rest for so long that it explores the map.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const takesMove = async () => {
       let isTaken = false;
       const note = (event: Event) => {

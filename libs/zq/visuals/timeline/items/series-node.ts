@@ -4,7 +4,6 @@ import {
   type Container,
   type Dimension,
   Displayable,
-  KeyboardFocusEffect,
   type Line,
   type LogicalObject,
   LumoKeyboardEvent,
@@ -12,6 +11,7 @@ import {
   Rect,
   Rectangle,
   ResourceUtils,
+  type RingKeeper,
   type ShortDesc,
   type TipContent,
 } from 'zqs/zqlumo-toolkit';
@@ -297,11 +297,9 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
     return [this.bubble, this.bar].filter((drawn) => drawn !== null);
   }
 
-  protected override makeRing(): KeyboardFocusEffect | null {
-    const { bubble } = this;
-    if (!bubble) return null;
+  protected override showRing(ring: RingKeeper): void {
     const { w, h } = this.getSize();
-    return new KeyboardFocusEffect(bubble.getCtx(), bubble, new Rectangle(-3, -3, w + 6, h + 6));
+    if (this.bubble) ring.show(this.bubble, new Rectangle(0, 0, w, h), 3);
   }
 
   // Drags

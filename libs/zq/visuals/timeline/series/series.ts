@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import { clamp, type PlainRecord } from 'zqs/zqcore-base';
 import { TimeComponent } from 'zqs/zqlumo-timecomponent';
 import {
   ClipPath,
@@ -210,7 +210,7 @@ export class LumoTimelineSeries extends Container {
   }
 
   #limitScroll(scroll: number): number {
-    return Math.max(0, Math.min(scroll, this.getExtent() - this.#strip.size));
+    return clamp(scroll, 0, this.getExtent() - this.#strip.size);
   }
 
   /** Scrolls as little as is needed for an item to be seen whole. */
@@ -359,7 +359,7 @@ export class LumoTimelineSeries extends Container {
     if (item.isDurationEvent()) return item.loc;
     const { w, h } = item.getSize();
     const length = this.#strip.isVertical ? h : w;
-    return Math.max(0, Math.min(item.loc - LEAD, this.#strip.length - length));
+    return clamp(item.loc - LEAD, 0, this.#strip.length - length);
   }
 
   #getBox(item: LumoTimelineSeriesNode): Rectangle {
