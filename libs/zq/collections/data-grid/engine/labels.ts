@@ -41,7 +41,10 @@ export class GridLabels {
     });
     for (const label of old) if (!this.#labels.includes(label)) this.#remove(label);
     if (this.#isStale) this.repaint();
-    else this.place();
+    else {
+      this.place();
+      this.grid.tame(this.#labels);
+    }
   }
 
   /** Has the next answer show all of them anew. */
@@ -59,6 +62,7 @@ export class GridLabels {
       this.#paint(label);
     }
     this.place();
+    this.grid.tame(this.#labels);
   }
 
   /** Names of rows' levels stand above them, those of columns' levels beside them. */

@@ -54,6 +54,7 @@ export class ActiveCell implements GridFeature {
   #movedKey: unknown = null;
   /** Whether the rows may stand elsewhere, so that the row has to be found anew. */
   #isLost = false;
+  #searchCount = 0;
   /** Whether the view goes along to where the row is found, as after the user's own sorting. */
   isFollowed = false;
   /** Whether the grid holds the focus for an element that is still to come. */
@@ -223,9 +224,11 @@ export class ActiveCell implements GridFeature {
     this.#showRest();
     // What stood in the place of the cells has gone.
     if (this.current?.type === 'empty' && !this.getFocusElement()) this.moveTo(null, null);
+    if (!this.current) this.#isLost = false;
     if (isFirst) this.#takeIn();
     else if (this.#isLost) this.#findAgain();
-    this.#report();
+    // Until the row is found, another one may stand in its place.
+    if (!this.#isLost) this.#report();
     if (this.#isFocusDue && this.#getFocusItem()) this.#takeFocus();
   }
 
@@ -240,7 +243,7 @@ export class ActiveCell implements GridFeature {
 
   /** The page's own wish, when there is something to go to. */
   #takeIn(): void {
-    if (this.#isLost && this.current) this.#findAgain();
+    if (this.#isLost) this.#findAgain();
     else if (this.grid.options.currentCell) this.#goToWanted();
   }
 
@@ -263,30 +266,40 @@ export class ActiveCell implements GridFeature {
 
   /** Follows the row to where it is now; where it has gone, what stands in its place is active. */
   async #findAgain(): Promise<void> {
-    const { isFollowed } = this;
-    this.#isLost = this.isFollowed = false;
-    const cell = this.current;
-    if (cell?.type !== 'cell' || !cell.keys) return;
-    const endTask = this.grid.startQuietTask('looking for the active cell');
-    const found = await findIndexes(this.grid, cell.keys);
-    if (this.current === cell) {
-      const count = this.grid.getCount('row');
-      const row = found.row >= 0 ? found.row : Math.min(cell.indexes.row, Math.max(count - 1, 0));
-      const column = found.column >= 0 ? found.column : cell.indexes.column;
-      if (!KeyUtils.equals({ row, column }, cell.indexes) || found.row < 0) {
-        const hadFocus = this.hasFocus();
-        this.#undress();
-        this.current = { type: 'cell', indexes: { row, column }, ...(found.row >= 0 && { keys: cell.keys }) };
-        this.spot = this.current.indexes;
-        this.#unreported = { event: null };
-        const item = this.getItem();
-        if (item) this.#dress(item, null);
-        if (hadFocus) this.focus();
-        this.#report();
-      }
-      if (isFollowed && found.row >= 0) this.grid.scrolling.reveal({ row });
+    const { grid, current: cell } = this;
+    const search = ++this.#searchCount;
+    if (cell?.type !== 'cell' || !cell.keys) {
+      this.#isLost = this.isFollowed = false;
+      return;
+    }
+    const endTask = grid.startQuietTask('looking for the active cell');
+    const found = await findIndexes(grid, cell.keys);
+    // The data knows already of changes that the page is still to follow. Settling then looks again.
+    if (search === this.#searchCount && !grid.loading.isBusy()) {
+      if (this.current === cell) this.#goAlong(cell, found);
+      else this.#findAgain();
     }
     endTask();
+  }
+
+  #goAlong(cell: Extract<CurrentCell, { type: 'cell' }>, found: GridIndexes): void {
+    const { grid, isFollowed } = this;
+    this.#isLost = this.isFollowed = false;
+    const count = grid.getCount('row');
+    const row = found.row >= 0 ? found.row : Math.min(cell.indexes.row, Math.max(count - 1, 0));
+    const column = found.column >= 0 ? found.column : cell.indexes.column;
+    if (!KeyUtils.equals({ row, column }, cell.indexes) || found.row < 0) {
+      const hadFocus = this.hasFocus();
+      this.#undress();
+      this.current = { type: 'cell', indexes: { row, column }, ...(found.row >= 0 && { keys: cell.keys }) };
+      this.spot = this.current.indexes;
+      this.#unreported = { event: null };
+      const item = this.getItem();
+      if (item) this.#dress(item, null);
+      if (hadFocus) this.focus();
+    }
+    this.#report();
+    if (isFollowed && found.row >= 0) grid.scrolling.reveal({ row });
   }
 
   #getIndex(axis: AxisMove['axis']): number | undefined {

@@ -4,7 +4,7 @@ import type { GridAxis } from 'zqs/zqdatasource-common';
 import type { DataGridDropContext, GridDragOptions, GridDropOptions } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
-import { type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
+import { type GridHeader, type GridItem, getDirection, HEADER_AXES } from '../engine/grid-items';
 import { CLASSES } from '../style-classes';
 import { showDragImage } from './drag-image';
 import { DropLine } from './drop-line';
@@ -106,10 +106,11 @@ export class GridDragAndDrop implements GridFeature {
     showDragImage(this.grid, event, axis, item);
     this.#call(options, 'dragStart', event, { ranges });
     if (event.defaultPrevented) return;
-    const [first, last] = this.grid.selection.getWholeSpan(axis, item.index) ?? [item.index, item.index];
-    const headers = [...this.grid.headers[item.axis].getAll()].filter(
-      ({ index, extent }) => index >= first && index + extent - 1 <= last,
-    );
+    const headers = HEADER_AXES.filter((side) => getDirection(side) === axis)
+      .flatMap((side) => [...this.grid.headers[side].getAll()])
+      .filter(({ index, extent }) =>
+        rectangles.some(({ [KINDS[axis]]: [first, last] }) => index >= first && index + extent - 1 <= last),
+      );
     const getElements = (items: GridItem[]) => items.map(({ element }) => element);
     this.#showDragged({ axis, header: item, headers: getElements(headers), cells: getElements(cells) });
   }

@@ -1,6 +1,7 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
+import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { EditMode, GridOptions } from '../element/grid-options';
@@ -25,6 +26,8 @@ export class GridEditing implements GridFeature {
   #prepared: PreparedEditor | null = null;
   /** What waits until the user is done. */
   #waiting: (() => void)[] = [];
+  /** What users press while the field is still being made. It gets all of that afterwards. */
+  #earlyKeys: KeyboardEvent[] | null = null;
   /** Ends the edit when the user goes on working elsewhere. */
   readonly #stay: ActionableMode;
 
@@ -60,10 +63,9 @@ export class GridEditing implements GridFeature {
       else this.#open(event);
       return true;
     }
-    const isText = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
-    // The key itself goes into the field, which has the focus by then.
-    if (isText && mode === 'cellEdit') this.#open(event, true);
-    return false;
+    // The key itself goes into the field, which usually has the focus by then.
+    if (key !== ' ' && isText(event) && mode === 'cellEdit') this.#open(event, true);
+    return this.#keepEarly(event);
   }
 
   /** Edits the active cell, whatever the mode. */
@@ -78,9 +80,10 @@ export class GridEditing implements GridFeature {
   useKey(event: KeyboardEvent): boolean {
     const key = getPressedKey(event);
     if (key === 'Escape') return this.close(event, true) || true;
+    if (this.#keepEarly(event)) return true;
     if (key === 'F2') return this.close(event) || true;
-    const isText = event.target instanceof HTMLTextAreaElement && !event.ctrlKey;
-    if (key !== 'Tab' && (key !== 'Enter' || isText)) return false;
+    const isNewLine = event.target instanceof HTMLTextAreaElement && !event.ctrlKey;
+    if (key !== 'Tab' && (key !== 'Enter' || isNewLine)) return false;
     const isBack = event.shiftKey;
     const { active, moves, selection, touchHandles } = this.grid;
     const from = active.spot;
@@ -88,8 +91,10 @@ export class GridEditing implements GridFeature {
     const target = moves.step(from, key === 'Tab' ? (isBack ? 'start' : 'end') : isBack ? 'up' : 'down');
     if (!active.moveTo(target, event)) return true;
     selection.selectActive(target, event);
+    // Behind the last field, the same one would come again with its old text.
+    const isElsewhere = !KeyUtils.equals(active.spot, from);
     // Who fills in one field after the other goes on so. On a screen, the keyboard would close in between.
-    if (key === 'Tab' || touchHandles.areWanted()) this.#open(event);
+    if (isElsewhere && (key === 'Tab' || touchHandles.areWanted())) this.#open(event);
     return true;
   }
 
@@ -228,15 +233,28 @@ export class GridEditing implements GridFeature {
     cell.context = { ...copy.context, parentElement: cell.element };
     cell.isRendered = true;
     this.#edited = cell;
-    if (!isTyping || !this.#focusEditor(cell, true)) this.#focusWhenReady(cell);
+    if (!this.#focusEditor(cell, isTyping)) this.#focusWhenReady(cell, copy, isTyping);
   }
 
-  async #focusWhenReady(cell: GridCell): Promise<void> {
+  /** @param copy what the editor was made in, whose busy states it still has there */
+  async #focusWhenReady(cell: GridCell, copy: GridCell, selectsText: boolean): Promise<void> {
     const endTask = this.grid.startQuietTask('waiting for an editor');
-    await Context.getContext(cell.element).getBusyContext().whenReady();
+    const keys: KeyboardEvent[] = [];
+    this.#earlyKeys = keys;
+    await Promise.all(
+      [copy, cell].map(({ element }) => Context.getContext(element).getBusyContext().whenReady()),
+    );
     // The user may have given up by now.
-    if (this.#edited === cell && !this.#focusEditor(cell)) this.close(null, true);
+    if (this.#earlyKeys === keys) {
+      this.#earlyKeys = null;
+      if (this.#focusEditor(cell, selectsText)) keys.forEach(pressAgain);
+      else this.close(null, true);
+    }
     endTask();
+  }
+
+  #keepEarly(event: KeyboardEvent): boolean {
+    return this.#earlyKeys !== null && this.#earlyKeys.push(event) > 0;
   }
 
   #focusEditor(cell: GridCell, selectsText = false): boolean {
@@ -258,12 +276,23 @@ export class GridEditing implements GridFeature {
   #forgetEdited(): void {
     const cell = this.#edited as GridCell;
     this.#edited = null;
+    this.#earlyKeys = null;
     this.#stay.exit();
     cell.element.removeAttribute(CONTEXT_ATTR);
     const waiting = this.#waiting;
     this.#waiting = [];
     for (const work of waiting) queueMicrotask(work);
   }
+}
+
+function isText(event: KeyboardEvent): boolean {
+  return getPressedKey(event).length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+}
+
+/** Has what has the focus by now take a key. Only keys from the user write by themselves. */
+function pressAgain(event: KeyboardEvent): void {
+  const isFree = document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event));
+  if (isFree && isText(event)) document.execCommand('insertText', false, event.key);
 }
 
 function moveCaretToEnd(field: HTMLInputElement | HTMLTextAreaElement): void {

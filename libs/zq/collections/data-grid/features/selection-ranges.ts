@@ -89,7 +89,9 @@ export function cut(one: Rectangle, hole: Rectangle): Rectangle[] {
     { rows: middle, columns: [hole.columns[1] + 1, columns[1]] },
     { rows: [hole.rows[1] + 1, rows[1]], columns },
   ];
-  return pieces.filter(({ rows: [top, bottom], columns: [start, end] }) => top <= bottom && start <= end);
+  // Nothing lies behind the last row or column, however many there are.
+  const hasLength = ([first, last]: Side) => first <= last && Number.isFinite(first);
+  return pieces.filter((piece) => hasLength(piece.rows) && hasLength(piece.columns));
 }
 
 /** Whether two selections mark the same cells in the same pieces, in whatever order. */

@@ -284,11 +284,15 @@ export class GridSelection implements GridFeature {
     this.#change++;
     this.ranges = ranges;
     this.#show();
+    if (this.grid.loading.isLoaded()) this.#report(null, true);
   }
 
   followMove({ axis, operation, index, isMove }: AxisMove): void {
     const isOwn = ({ rows: [first, last] }: Rectangle) => index >= first && index <= last;
     if (isMove && !this.#unmoved && this.getRectangles().some(isOwn)) this.#unmoved = this.ranges;
+    // Users go on from the active cell, which goes along with its row.
+    if (isMove && this.#anchor && !isAll(this.#anchor.rows) && isOwn(this.#anchor))
+      this.#anchor = this.frontier = null;
     // Users may be in the middle of selecting.
     const [anchor, frontier] = [this.#anchor, this.frontier];
     const isBehind = anchor !== null && frontier !== null && getStart(anchor)[axis] > frontier[axis];
@@ -353,7 +357,9 @@ export class GridSelection implements GridFeature {
     const change = ++this.#change;
     const { ranges, grid } = this;
     const endTask = grid.startQuietTask('looking for the selected rows');
-    const isRight = await Promise.all(ranges.map((range) => isInPlace(grid, range)));
+    // What the page has selected before there was data has no keys yet.
+    const isGiven = (range: SelectionRange) => !range.startKey && grid.options.selection?.includes(range);
+    const isRight = await Promise.all(ranges.map((range) => isGiven(range) || isInPlace(grid, range)));
     // What has changed meanwhile may be wrong as well.
     if (change !== this.#change) this.followReorder();
     else if (isRight.includes(false)) {
@@ -362,7 +368,7 @@ export class GridSelection implements GridFeature {
         ranges.filter((_, i) => isRight[i]),
         null,
       );
-    }
+    } else this.#report(null, true);
     this.#reportMove();
     endTask();
   }
@@ -415,8 +421,11 @@ export class GridSelection implements GridFeature {
     this.grid.followSelection();
   }
 
-  /** Tells the page, once the keys are there. */
-  async #report(event: Event | null): Promise<void> {
+  /**
+   * Tells the page, once the keys are there.
+   * @param isKnown whether the page knows of it already, so that only the keys are looked for
+   */
+  async #report(event: Event | null, isKnown = false): Promise<void> {
     const change = this.#change;
     const known = this.ranges.map((range) => addKnownKeys(this.grid, range));
     const isComplete = known.every((range) => range !== null);
@@ -428,7 +437,7 @@ export class GridSelection implements GridFeature {
     }
     if (change !== this.#change) return;
     this.ranges = ranges;
-    if (!KeyUtils.equals(ranges, this.grid.options.selection ?? []))
+    if (!isKnown && !KeyUtils.equals(ranges, this.grid.options.selection ?? []))
       this.grid.setOption('selection', ranges, event);
   }
 }

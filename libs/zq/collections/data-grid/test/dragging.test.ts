@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
+import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
   drag,
@@ -111,6 +112,18 @@ it('keeps a group of columns from being dropped into itself', async () => {
   expect(grid.querySelectorAll('.zq-datagrid-drop')).toHaveLength(2);
   send('dragend', group);
   expect(grid.querySelector('.zq-datagrid-drop, .zq-datagrid-drop-refused')).toBeNull();
+});
+
+it('shows on both sides which rows are on their way', async () => {
+  const data = new RowDataGridProvider(toProvider(makeRows(20)) as never, {
+    columns: { rowHeader: ['id'], databody: ['name'], rowEndHeader: ['c1'] },
+  });
+  const grid = await showGrid({ data, selectionMode: { cell: 'multiple' }, dnd: { drag: { rows: {} } } });
+  await drag(getHeader(grid, 'row', 1, 0), 0, 20);
+  take(getHeader(grid, 'row', 1, 0));
+  makeDrag()('dragstart', getHeader(grid, 'row', 1, 0));
+  const dragged = [...grid.querySelectorAll('.zq-datagrid-cut')].map(({ textContent }) => textContent);
+  expect(dragged.sort()).toEqual(['1', '1.1', '2', '2.1', 'row 1', 'row 2']);
 });
 
 it('drags either whole rows or whole columns, and tells which cell they come to', async () => {

@@ -1,7 +1,8 @@
 import ko from 'knockout';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { Context } from 'zqs/zqcontext';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqinputtext';
 import { whenReady } from '../../../test/page';
@@ -84,6 +85,41 @@ it('has the field ready that the first key goes into', async () => {
   await userEvent.click(getCell(grid, 1, 1));
   await press('{ArrowRight}new');
   expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
+});
+
+it('gives a field that comes late all that was typed meanwhile, and the next field what follows', async () => {
+  const late = ({ mode, data, parentElement }: Record<string, unknown>) => {
+    if (mode !== 'edit') return String(data);
+    const place = document.createElement('div');
+    const context = Context.getContext(parentElement as Element).getBusyContext();
+    const endWaiting = context.addBusyState({ description: 'making a field' });
+    waiting.push(() => {
+      place.append(renderer({ mode, data }) as Node);
+      endWaiting();
+    });
+    return place;
+  };
+  const waiting: (() => void)[] = [];
+  grid.cell = { renderer: late };
+  grid.editMode = 'cellEdit';
+  await userEvent.click(getCell(grid, 1, 1));
+  await userEvent.keyboard('{F2}!{Tab}new{Enter}');
+  expect(ends).toEqual([]);
+  await vi.waitFor(() => {
+    for (const makeField of waiting.splice(0)) makeField();
+    expect(ends).toHaveLength(2);
+  });
+  await whenReady();
+  expect(ends.map(({ value }) => value)).toEqual(['row 1!', '1.0new']);
+  expect(document.activeElement).toBe(getCell(grid, 2, 2));
+});
+
+it('ends behind the last field of a row, instead of beginning with its old text again', async () => {
+  await userEvent.dblClick(getCell(grid, 1, 6));
+  await press('!{Tab}');
+  expect(document.activeElement).toBe(getCell(grid, 1, 7).querySelector('input'));
+  await press('!{Tab}');
+  expect([ends.length, document.activeElement]).toEqual([2, getCell(grid, 1, 7)]);
 });
 
 it('keeps what users type while the data changes, and shows the news afterwards', async () => {

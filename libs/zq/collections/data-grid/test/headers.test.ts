@@ -38,6 +38,17 @@ it('names cells and rows by the headers on both sides', async () => {
   expect(read(getFocused().parentElement, 'aria-owns')).toEqual(['2', '2.2']);
 });
 
+it('lets Tab pass the controls in labels, which users get at by F2', async () => {
+  const renderer = () => document.createElement('button');
+  const grid = await showBoth({ header: { row: { label: { renderer } } } });
+  const button = grid.querySelector('.zq-datagrid-header-label button') as HTMLElement;
+  expect(button.tabIndex).toBe(-1);
+  grid.currentCell = { type: 'label', axis: 'row', level: 0 };
+  grid.focus();
+  await press('{F2}');
+  expect(getFocused()).toBe(button);
+});
+
 const getEdge = (header: Element, dimension = 'width') =>
   header.querySelector(`.zq-datagrid-resizer-${dimension}`) as HTMLElement;
 

@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
@@ -20,19 +21,17 @@ import {
 type Provider = ArrayDataProvider<unknown, Row>;
 type Data = DataGridProps['data'];
 
-const KINDS: [string, (provider: Provider) => Data][] = [
+type MakeData = (provider: Provider, rows: ko.ObservableArray<Row>) => Data;
+
+const KINDS: [string, MakeData][] = [
   ['a data provider', (provider) => provider as Data],
   ['a data grid provider', (provider) => new RowDataGridProvider(provider) as Data],
 ];
 
-async function show(
-  makeData: (provider: Provider) => Data,
-  count: number,
-  properties: Partial<DataGridProps> = {},
-) {
+async function show(makeData: MakeData, count: number, properties: Partial<DataGridProps> = {}) {
   const rows = ko.observableArray(makeRows(count));
   const provider: Provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
-  const grid = await showGrid({ data: makeData(provider), scrollPolicy: 'scroll', ...properties });
+  const grid = await showGrid({ data: makeData(provider, rows), scrollPolicy: 'scroll', ...properties });
   const move = (from: number, to: number) => rows.splice(to, 0, ...rows.splice(from, 1));
   return { rows, provider, grid, move };
 }
@@ -77,6 +76,23 @@ it.each(KINDS)('stays where it is when only some rows of %s may be new', async (
   await whenReady();
   expect(getBody(grid).scrollTop).toBe(2000);
   expectToMatch(grid, rows());
+});
+
+it('finds the active row also when others go while it is looked for', async () => {
+  const { rows, provider, grid } = await show(KINDS[0][1], 300);
+  await userEvent.click(getCell(grid, 3, 1));
+  const read = provider.fetchByOffset.bind(provider);
+  vi.spyOn(provider, 'fetchByOffset').mockImplementation(async (parameters) => {
+    const result = await read(parameters);
+    if (parameters.size === -1 && rows().length === 300) rows.pop();
+    return result;
+  });
+  for (let i = 0; i < 2; i++) {
+    // Without a press, the header doesn't become active.
+    grid.querySelector<HTMLElement>('.zq-datagrid-sort-icon')?.click();
+    await whenReady();
+  }
+  expect([rows().length, grid.currentCell]).toMatchObject([299, { indexes: { row: 295 }, keys: { row: 3 } }]);
 });
 
 it.each(KINDS)('fills the rows that come to %s although earlier ones go', async (_, makeData) => {
@@ -158,7 +174,10 @@ it.each(KINDS)('keeps the rows of %s that go and come back below one that stays'
   expectToMatch(grid, rows());
 });
 
-it.each(KINDS)('lets users type on in a row of %s that moves', async (_, makeData) => {
+it.each<[string, MakeData]>([
+  ...KINDS,
+  ['an older source', (_, rows) => new ArrayDataGridDataSource(rows) as unknown as Data],
+])('lets users type on in a row of %s that moves', async (_, makeData) => {
   const renderer = ({ mode, data }: Record<string, unknown>) => {
     if (mode !== 'edit') return String((data as { data?: unknown }).data ?? data);
     return document.createElement('input');

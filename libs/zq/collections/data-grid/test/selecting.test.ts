@@ -1,6 +1,8 @@
+import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import { whenReady } from '../../../test/page';
 import {
   drag,
   getCell,
@@ -28,6 +30,44 @@ it('releases what a drag with Ctrl from a selected cell passes over', async () =
   // What follows is a range of its own.
   await press('{Shift>}{ArrowDown}{/Shift}');
   expect(readSelection(grid)).toEqual([...left, '1 1 2 1']);
+});
+
+it('keeps what the page has selected before there is data, and when that is read again', async () => {
+  const grid = await showGrid({ selectionMode: { cell: 'multiple' } });
+  grid.selection = [{ startIndex: { row: 1, column: 1 }, endIndex: { row: 2, column: 2 } }];
+  await whenReady();
+  grid.data = toProvider(makeRows(20));
+  await whenReady();
+  expect(grid.querySelectorAll('.zq-selected')).toHaveLength(4);
+  grid.data = toProvider(makeRows(20));
+  await whenReady();
+  expect([readSelection(grid), grid.querySelectorAll('.zq-selected').length]).toEqual([['1 1 2 2'], 4]);
+  // Its rows have gone.
+  grid.data = toProvider(makeRows(20).slice(5));
+  await whenReady();
+  expect(readSelection(grid)).toEqual([]);
+});
+
+it('releases whole rows', async () => {
+  const grid = await showMultiple();
+  await drag(getHeader(grid, 'row', 1, 0), 0, 60);
+  await userEvent.click(getHeader(grid, 'row', 2, 0), { modifiers: ['Control'] });
+  expect(readSelection(grid)).toEqual(['1 0 1 -1', '3 0 4 -1']);
+  grid.selectionMode = { row: 'multiple' };
+  await drag(getCell(grid, 1, 1), 0, 60);
+  await drag(getCell(grid, 2, 1), 0, 20, { ctrlKey: true });
+  expect(readSelection(grid)).toEqual(['1  1 ', '4  4 ']);
+});
+
+it('goes on from the active cell when that has moved with its row', async () => {
+  const rows = ko.observableArray<object>(makeRows(60));
+  const grid = await showNested({ selectionMode: { cell: 'multiple' } }, rows);
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{Shift>}{ArrowDown}{/Shift}');
+  rows.reverse();
+  await whenReady();
+  await press('{Shift>}{ArrowUp}{/Shift}');
+  expect(readSelection(grid)).toEqual(['57 1 58 1']);
 });
 
 it('begins another range where the keyboard has gone after Shift+F8', async () => {

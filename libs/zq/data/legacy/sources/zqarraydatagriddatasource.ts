@@ -40,6 +40,8 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
   /** The keys of the rows, which they keep wherever they go. */
   declare _keys: WeakMap<D, number>;
   declare _lastKey: number;
+  /** Rows of an observable list that have come, gone or moved, of which nobody was told yet. */
+  declare _touched: Set<D>;
 
   constructor(data: Rows<D>, options?: ArrayDataGridDataSourceOptions) {
     super(data, options);
@@ -52,6 +54,7 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     this._lastKey = -1;
     this._known = [];
     this._rows = [];
+    this._touched = new Set();
     this._update();
     if (ko.isObservableArray(data)) followRows(data, this);
     super.Init();
@@ -63,8 +66,10 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
   }
 
   override getCount(axis: GridAxis): number {
-    this._update();
-    return axis === 'row' ? this._rows.length : (this._layout.columns ?? []).length;
+    // Who only counts needn't have everybody told of changes.
+    if (axis === 'row') return this.getDataArray().length;
+    this._learnColumns();
+    return (this._layout.columns ?? []).length;
   }
 
   override getCountPrecision(): 'exact' {
@@ -146,15 +151,16 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const follower = reference === row ? this._rows[this._rows.indexOf(row) + 1] : reference;
     const { data } = this;
     data.splice(data.indexOf(row), 1);
-    if (!ko.isObservable(data)) this._remove([row], true);
     if (follower) data.splice(data.indexOf(follower), 0, row);
     else data.push(row);
-    if (!ko.isObservable(data)) this._insert([row]);
+    this._touched.add(row);
+    this._tellTouched();
     callbacks?.success?.call(callbackObjects?.success);
   }
 
   /** A plain list tells nobody of its changes. */
   _update(): void {
+    this._tellTouched();
     const rows = this.getDataArray();
     const isKnown = rows.length === this._known.length && rows.every((row, i) => row === this._known[i]);
     if (!isKnown) {
@@ -163,7 +169,12 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
       for (const row of rows) if (!this._keys.has(row)) this._keys.set(row, ++this._lastKey);
       this._sort();
     }
-    if (rows[0]) this._layout.learn(Object.keys(rows[0]));
+    this._learnColumns();
+  }
+
+  _learnColumns(): void {
+    const [first] = this.getDataArray();
+    if (first) this._layout.learn(Object.keys(first));
   }
 
   _sort(): void {
@@ -182,12 +193,30 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     return this._rows.slice(start, start + count).map((data) => ({ key: this._keys.get(data), data }));
   }
 
-  _remove(rows: D[], isMove = false): void {
+  /** Takes in changes of an observable list, and tells of them when the code that makes them has ended. */
+  _touch(rows: D[]): void {
+    if (this._touched.size === 0) queueMicrotask(() => this._tellTouched());
+    for (const row of rows) this._touched.add(row);
+  }
+
+  /** A row that pages take out and put in again by two changes has moved. */
+  _tellTouched(): void {
+    const touched = this._touched;
+    if (touched.size === 0) return;
+    this._touched = new Set();
+    const select = (list: D[]) => list.filter((row) => touched.has(row));
+    const come = select(this.getDataArray());
+    this._remove(select(this._known), come);
+    this._insert(come);
+  }
+
+  /** @param moved those that come back at once in another place, among others */
+  _remove(rows: D[], moved: D[]): void {
     const removed = new Set(rows);
     const change = this._describeChange(removed);
     this._rows = this._rows.filter((row) => !removed.has(row));
     this._known = [...this.getDataArray()];
-    const movedKeys = new Set(isMove ? rows.map((row) => this._keys.get(row)) : []);
+    const movedKeys = new Set(moved.map((row) => this._keys.get(row)));
     if (rows.length > 0) this._announce({ operation: 'delete', ...change, movedKeys });
   }
 
@@ -219,12 +248,9 @@ ZqObject.createSubclass(ArrayDataGridDataSource, DataGridDataSource, 'zq.ArrayDa
 
 // Apart from the class, so that nothing here holds the source.
 function followRows<D extends object>(rows: ko.ObservableArray<D>, source: ArrayDataGridDataSource<D>): void {
-  const listener = makeWeakListener(source, (alive, changes: ArrayChanges<D>) => {
-    const select = (status: string) =>
-      changes.filter((change) => change.status === status).map(({ value }) => value);
-    alive._remove(select('deleted'));
-    alive._insert(select('added'));
-  });
+  const listener = makeWeakListener(source, (alive, changes: ArrayChanges<D>) =>
+    alive._touch(changes.map(({ value }) => value)),
+  );
   const subscription = rows.subscribe(listener, null, 'arrayChange');
   endWithView(source, subscription, (held) => held.dispose());
 }

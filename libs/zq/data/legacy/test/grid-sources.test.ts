@@ -151,6 +151,21 @@ describe('a grid source over a list', () => {
     expect([error.mock.calls.length, await readCells(source)]).toEqual([2, 'a0 b1 c2']);
   });
 
+  it('takes a row for one that has moved when pages take it out and put it in again', async () => {
+    const rows = ko.observableArray(makeLetters('abcd'));
+    const source = new ArrayDataGridDataSource(rows);
+    const changes = listen(source);
+    const moved: unknown[] = [];
+    source.on('change', ({ movedKeys }: GridChange) => moved.push(...(movedKeys ?? [])));
+    const [last] = rows.splice(3, 1);
+    rows.splice(1, 1);
+    rows.splice(0, 0, last);
+    expect([source.getCount('row'), changes]).toEqual([3, []]);
+    await Promise.resolve();
+    expect([changes, moved]).toEqual([['delete 1@1 3@3', 'insert 3@0'], [3]]);
+    expect(await readCells(source)).toBe('d3 a0 c2');
+  });
+
   it('follows an observable list while it is sorted', async () => {
     const rows = ko.observableArray(makeLetters('bca'));
     const source = new ArrayDataGridDataSource(rows);
