@@ -127,15 +127,26 @@ export class SelectWidget extends ChoiceWidget {
   /** What of a value the platform's control for several choices can show. */
   _getOffered(value: unknown): unknown {
     if (!this.multiple || !(this._form instanceof NativeSelect)) return value;
+    // Option elements get their values only after they have come.
+    if (this._getOptionsElement().querySelector('zq-option:not(.zq-complete)')) return value;
     const values = this._toList(value);
     const offered = this._form.keepOffered(values);
     return offered.length < values.length ? offered : value;
   }
 
   /** The platform's control has other choices: values go without theirs, and come back with them. */
-  _keepOffered(): void {
-    const value = this._refusedValue ?? this.options.value;
-    if (!isSame(this._getOffered(value), this.options.value)) this.option({ value });
+  async _keepOffered(): Promise<void> {
+    const getGiven = () => this._refusedValue ?? this.options.value;
+    const isRight = () => isSame(this._getOffered(getGiven()), this.options.value);
+    if (isRight()) return;
+    const endBusyState = this._AddBusyState('the value for other choices');
+    try {
+      // The page may have set another value, too, which arrives later.
+      await this._GetThrottlePromise();
+      if (!isRight()) this.option({ value: getGiven() });
+    } finally {
+      endBusyState();
+    }
   }
 
   /** The page may have set the value before the choices to which it belongs. */

@@ -201,6 +201,23 @@ it('keeps only the values that the platform’s own control offers, until it off
   expect([field.value, field.rawValue, field.valid]).toEqual([[9], ['Rome'], 'valid']);
 });
 
+it('takes a value that the page sets along with option elements for it', async () => {
+  const halls = ko.observableArray<string>([]);
+  const value = ko.observable(['north']);
+  await bind(
+    `<zq-select-many render-mode="native" value="{{value}}">
+       <zq-bind-for-each data="[[halls]]"><template><zq-option value="[[$current.data]]">Hall</zq-option></template></zq-bind-for-each>
+     </zq-select-many>`,
+    { halls, value },
+  );
+  for (const choices of [['south', 'west'], ['east']]) {
+    value(choices);
+    halls(choices);
+    await whenReady();
+    expect([value(), document.querySelector('zq-select-many')!.value]).toEqual([choices, choices]);
+  }
+});
+
 it('keeps the page’s value in the platform’s own control, also while that doesn’t know it', async () => {
   const city = ko.observable(2);
   const options = ko.observable<object[]>(CITIES);

@@ -32,7 +32,7 @@ export class InlinePart extends FieldStrategy {
   }
 
   /** Shows the content in place of what showed before. Nothing at all takes the part away. */
-  Show(content: readonly Node[]): void {
+  Show(content: readonly Node[], { fadesIn = true } = {}): void {
     if (content.length === 0) {
       this.Hide();
       return;
@@ -42,7 +42,7 @@ export class InlinePart extends FieldStrategy {
     this.#container ??= this.#createContainer();
     this.#container.replaceChildren(...content);
     if (isNew) this.#host.append(this.#container);
-    if (isNew && this.GetRoot().classList.contains('zq-complete')) this.#animate('open');
+    if (isNew && fadesIn && this.GetRoot().classList.contains('zq-complete')) this.#animate('open');
   }
 
   /** The field may have rebuilt its elements without the part. */

@@ -31,15 +31,13 @@ export class InlineRequiredStrategy extends InlinePart {
   }
 
   override update(): void {
+    // The page may fill or empty many fields in one go.
+    const isInUse = FocusUtils.containsFocus(this.GetRoot());
     if (!this.GetComponent()._IsRequired()) this.Hide();
-    else if (!this.#isDue()) {
-      // The page may fill many fields in one go.
-      if (!FocusUtils.containsFocus(this.GetRoot())) this.Hide();
-    } else {
-      this.Show([
-        document.createTextNode(Translations.getTranslatedString('zq-zqEditableValue.requiredText')),
-      ]);
-    }
+    else if (this.#isDue()) {
+      const text = Translations.getTranslatedString('zq-zqEditableValue.requiredText');
+      this.Show([document.createTextNode(text)], { fadesIn: isInUse });
+    } else if (!isInUse) this.Hide();
   }
 
   override deactivate(): void {

@@ -78,6 +78,14 @@ describe('a text field', () => {
     expect(viewModel.note()).toBe('abcdef');
   });
 
+  it('sends its form by Enter though it is full', async () => {
+    const submit = vi.fn((event: Event) => event.preventDefault());
+    const main = await bind('<form><zq-input-text value="abcde" length.max="5"></zq-input-text></form>');
+    main.addEventListener('submit', submit);
+    await userEvent.type(main.querySelector('input')!, '{Enter}');
+    expect(submit).toHaveBeenCalledOnce();
+  });
+
   it('works on when the page cleans its bindings and binds the same nodes to another view model', async () => {
     const [first, second] = [{ name: ko.observable('Press') }, { name: ko.observable('Oven') }];
     const { field, input } = await show(

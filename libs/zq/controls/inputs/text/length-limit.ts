@@ -40,7 +40,10 @@ export class LengthLimit {
     const { selectionStart, selectionEnd } = this.input;
     // Types such as "email" don't tell what is selected.
     const replacesNothing = selectionStart !== null && selectionStart === selectionEnd;
-    const isInsertion = (event as InputEvent).inputType.startsWith('insert');
+    const { inputType } = event as InputEvent;
+    // Enter sends the form of a field that has but one line.
+    const isLeaving = inputType === 'insertLineBreak' && this.input.localName === 'input';
+    const isInsertion = inputType.startsWith('insert') && !isLeaving;
     const isFull = this.#count() >= this.max;
     if (isFull && replacesNothing && isInsertion) event.preventDefault();
   };
