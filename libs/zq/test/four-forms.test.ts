@@ -250,6 +250,19 @@ it('keeps them at work when they are taken out and put back later', async () => 
   await expectBoundBothWays();
 });
 
+it('keeps them at work when the page ends their bindings and binds the same nodes anew', async () => {
+  const main = document.querySelector('main') as HTMLElement;
+  ko.cleanNode(main);
+  ko.applyBindings(page, main);
+  await whenReady();
+  ko.removeNode(main);
+  await whenReady();
+  ko.applyBindings(page, main);
+  document.body.append(main);
+  await whenReady();
+  await expectBoundBothWays();
+});
+
 it('leaves nothing subscribed to the page when they are removed for good', async () => {
   const sources = [page.name, page.unit, page.selection, page.readings, page.readings()[0].value];
   const areFollowed = () => sources.map((source) => source.getSubscriptionsCount() > 0);

@@ -54,6 +54,8 @@ export class BoundComponent {
   readonly #options = new Map<string, BoundOption>();
   /** The options that only the component sets, as far as it has reported them. */
   readonly #readOnlyProperties = new Set<string>();
+  /** What the component has put around its element, or the element itself. */
+  readonly #root: Element;
   #isReleased = false;
 
   constructor(
@@ -71,6 +73,7 @@ export class BoundComponent {
       Object.assign(options, this.#convert('init', name, value));
     const dotted = removeDotNotationOptions(options);
     (this.#component as unknown as (options: PlainRecord) => void)(options);
+    this.#root = (this.#component('widget') as JQuery<HTMLElement>)[0];
     this.#setParts(dotted);
     for (const [name, { afterCreate }] of managed) afterCreate?.(name, ...this.#binding);
 
@@ -87,6 +90,12 @@ export class BoundComponent {
 
   destroy(): void {
     if (!this.#isReleased) this.#component('destroy');
+  }
+
+  /** Takes away the frame that a component leaves around an element while that is being cleaned. */
+  removeFrame(): void {
+    if (this.#root !== this.element && this.#root.contains(this.element))
+      this.#root.replaceWith(this.element);
   }
 
   /** Leaves the component alone, which is about to go. */

@@ -64,6 +64,9 @@ export class ComponentBinding extends ZqObject implements BindingHandler {
     _viewModel: unknown,
     context: BindingContext,
   ) => {
+    // The page may have cleaned the element, and binds it anew.
+    this.#components.get(element)?.removeFrame();
+    this.#components.delete(element);
     ko.applyBindingsToDescendants(context, element);
     return { controlsDescendantBindings: true };
   };

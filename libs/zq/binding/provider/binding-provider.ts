@@ -7,6 +7,7 @@ import {
   getCachedEvaluator,
 } from '../expressions/expression-evaluators';
 import { extendBindingContext } from './binding-context';
+import { bindFloatingElement, isLayerWithPlace } from './zqbindfloating';
 
 /** Changes a node before it is bound. A list in return holds the nodes that now stand in the node's place. */
 export type Preprocessor = (node: Element) => Node[] | undefined;
@@ -22,14 +23,20 @@ export interface Postprocessor {
   ): BindingAccessors | null;
 }
 
-/** Whether the subtree of a node is left to another binding provider, or to none. */
+/** Whether the subtree of a node is left to another binding provider, to none, or to where it has its place. */
 function isServedElsewhere(node: Node): boolean {
-  const type = node instanceof Element && node.getAttribute(BINDING_PROVIDER_ATTR);
-  return Boolean(type) && type !== 'observable';
+  if (!(node instanceof Element)) return false;
+  const type = node.getAttribute(BINDING_PROVIDER_ATTR);
+  return (Boolean(type) && type !== 'observable') || isLayerWithPlace(node);
 }
 
 /** Keeps the library out of a subtree that it doesn't serve. */
-ko.bindingHandlers._zqServedElsewhere_ = { init: () => ({ controlsDescendantBindings: true }) };
+ko.bindingHandlers._zqServedElsewhere_ = {
+  init(node, _valueAccessor, _allBindings, _viewModel, context) {
+    bindFloatingElement(node, context);
+    return { controlsDescendantBindings: true };
+  },
+};
 
 /** Stands between the page's markup and the binding library, around the provider that was in place before. */
 export class CustomBindingProvider {

@@ -2,13 +2,14 @@
  * Tells components which node the binding library is cleaning. It is on its way out of the page, and a component
  * that took its own wrapper away now would leave the node behind.
  *
- * A page may also clean elements and bind them anew. So what their components keep by the DOM utility library stays
- * until it is clear that they are gone.
+ * A page may also clean custom elements and bind them anew, even after they have left it. So what their components
+ * keep by the DOM utility library stays as long as the elements do. They let go of the page by themselves.
  */
 import ko from 'knockout';
 import { isElementRegistered } from 'zqs/zqcustomelement-registry';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { cleanFloatingElement } from './zqbindfloating';
 
 const { domNodeDisposal } = ko.utils;
 const { cleanExternalData } = domNodeDisposal;
@@ -16,10 +17,8 @@ let nodeBeingCleaned: Node | undefined;
 
 type Listeners = Record<string, { handler: JQuery.EventHandlerBase<unknown, unknown>; namespace: string }[]>;
 
-/** The elements that have just been cleaned, each as a whole, and not been bound since. */
-const cleanedElements = new Set<Node>();
-/** What lies in them and may have to be cleaned yet. */
-let keptNodes: Node[] = [];
+/** The elements that were cleaned, each as a whole, and have not been bound since. */
+const unboundElements = new WeakSet<Node>();
 
 function clean(node: Node): void {
   // Components clean nodes of their own when they end.
@@ -34,22 +33,11 @@ function clean(node: Node): void {
   }
 }
 
-function isInCleanedElement(node: Node): boolean {
-  if (cleanedElements.size === 0) return false;
+function isInUnboundElement(node: Node): boolean {
   for (let current: Node | null = node; current; current = current.parentNode) {
-    if (cleanedElements.has(current)) return true;
+    if (unboundElements.has(current)) return true;
   }
   return false;
-}
-
-async function cleanWhatIsGone(): Promise<void> {
-  // What floats leaves the page only once it has seen that its place is gone.
-  await null;
-  await null;
-  const nodes = keptNodes;
-  keptNodes = [];
-  cleanedElements.clear();
-  for (const node of nodes) if (!node.isConnected) clean(node);
 }
 
 /** The library listens through the DOM utility library, too, but under no name. */
@@ -62,22 +50,16 @@ function removeBoundListeners(element: Element): void {
 
 domNodeDisposal.cleanExternalData = (node) => {
   if (!(node instanceof Element)) return;
+  cleanFloatingElement(node);
   const isElement = isElementRegistered(node.localName);
-  if (isElement) {
-    if (cleanedElements.size === 0) cleanWhatIsGone();
-    cleanedElements.add(node);
-  }
+  if (isElement) unboundElements.add(node);
   if (!$.hasData(node)) return;
   const isBound = node.hasAttribute('data-bind');
-  if ((isBound && !isElement) || !isInCleanedElement(node)) {
-    clean(node);
-    return;
-  }
-  if (isBound) removeBoundListeners(node);
-  keptNodes.push(node);
+  if ((isBound && !isElement) || !isInUnboundElement(node)) clean(node);
+  else if (isBound) removeBoundListeners(node);
 };
 
 /** An element is bound anew: what its component cleans from now on is over at once. */
 export function endCleaning(element: Node): void {
-  cleanedElements.delete(element);
+  unboundElements.delete(element);
 }

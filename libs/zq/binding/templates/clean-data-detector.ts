@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import $ from 'zqs/zqjquery';
+import { cleanFloatingElement } from '../provider/zqbindfloating';
 
 /** The parts of the widget factory's base that the detector works with. */
 interface DetectorWidget {
@@ -11,7 +12,7 @@ function cleanBindings(node: Node): void {
   const { domNodeDisposal } = ko.utils;
   const { cleanExternalData } = domNodeDisposal;
   // The DOM library is cleaning the node already, and would destroy the detector a second time.
-  domNodeDisposal.cleanExternalData = () => {};
+  domNodeDisposal.cleanExternalData = cleanFloatingElement;
   try {
     ko.cleanNode(node);
   } finally {

@@ -54,6 +54,25 @@ describeWithBothEvaluators('the component binding', () => {
     expect(setOptions).toHaveBeenCalledTimes(2);
   });
 
+  it('creates the component again when the page ends its bindings and binds the element anew', () => {
+    class FramedField extends TestField {
+      override _ComponentCreate() {
+        super._ComponentCreate();
+        this.element.wrap('<i></i>');
+      }
+
+      override widget() {
+        return this.element.parent();
+      }
+    }
+    __registerWidget('zq.zqTestFramedField', TestField, FramedField);
+    bind("zqComponent: {component: 'zqTestFramedField', value: value}", { value: 'a' });
+    const [main] = document.getElementsByTagName('main');
+    ko.cleanNode(main);
+    ko.applyBindings({ value: 'b' }, main);
+    expect($('main > i > p').data('zq-zqTestFramedField').options.value).toBe('b');
+  });
+
   it('writes back what the user changed', async () => {
     const upperCase = ko.observable('A');
     const viewModel = {

@@ -1,6 +1,7 @@
 /** Stand-ins for the components that take templates are registered here, which changes the page for good. */
 import ko from 'knockout';
 import { afterEach, expect, it } from 'vitest';
+import { bindWithPlace } from 'zqs/zqbindfloating';
 import 'zqs/zqbindings';
 import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
 import $ from 'zqs/zqjquery';
@@ -53,6 +54,18 @@ it('renders items with live bindings, which end when the component removes the i
   expect($('b').text()).toBe('a1g');
   $('b').remove();
   expect(unit.getSubscriptionsCount()).toBe(before);
+});
+
+it('ends with an item what floats elsewhere for it', () => {
+  addTemplate('<b><i></i></b>');
+  const unit = ko.observable('kg');
+  const { item } = bind('zqListView', { item: { template: 'item' } });
+  (item.renderer as Renderer)({ parentElement: createCell(), data: {} });
+  const [floating] = $('<p data-bind="text: unit"></p>');
+  ko.applyBindings({ unit }, floating);
+  bindWithPlace(floating, $('i')[0]);
+  $('b').remove();
+  expect(unit.getSubscriptionsCount()).toBe(0);
 });
 
 it('renders the cells of a grid from copies of one template, and releases a cell as a whole', () => {

@@ -5,8 +5,11 @@ import $ from 'zqs/zqjquery';
 /** What a button needs of its menu besides opening it. */
 type ClosableMenu = Menu & { close(event?: Event): void };
 
-/** A menu on a plain element names its events in lower case, and raises them through the DOM utility library alone. */
-const STATE_EVENTS = 'zqOpen zqopen zqClose zqclose';
+/**
+ * A menu on a plain element names its events in lower case, and raises them through the DOM utility library alone. What
+ * listens without a name ends with the bindings of the menu.
+ */
+const STATE_EVENTS = 'zqOpen.launcher zqopen.launcher zqClose.launcher zqclose.launcher';
 
 /** Lets a button open and close its menu, and tell screen readers about it. */
 export class MenuLauncher {

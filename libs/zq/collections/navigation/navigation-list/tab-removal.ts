@@ -7,7 +7,7 @@ const ICON_CLASS = 'zq-navigationlist-remove-icon';
 const COMMAND = 'zq-tabbar-remove';
 
 /** A menu on a plain element tells of its items beside the event, which only the DOM utility library hears. */
-const CHOICE_EVENTS = 'zqAction zqselect';
+const CHOICE_EVENTS = 'zqAction.tabRemoval zqselect.tabRemoval';
 
 type MenuElement = Element & { refresh?(): void };
 

@@ -6,7 +6,7 @@ import 'zqs/zqbutton';
 import 'zqs/zqmenu';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqmenuselectmany';
-import { bind } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
 
 const act = vi.fn(({ target }: Event) => (target as HTMLElementTagNameMap['zq-option']).value);
 beforeEach(() => void act.mockClear());
@@ -156,6 +156,22 @@ it('closes a menu on a list by a second press on its button', async () => {
   expect([element.ariaExpanded, countLayers()]).toEqual(['false', 0]);
   button.zqButton('destroy');
   list.zqMenu('destroy');
+});
+
+it('closes by a second press on its button also when the page has bound both anew', async () => {
+  const main = await bind(
+    `<zq-menu-button>Machine<zq-menu slot="menu" data-bind="attr: { title: name }">
+    <zq-option>Open</zq-option></zq-menu></zq-menu-button>`,
+    { name: 'Press 4' },
+  );
+  ko.cleanNode(main);
+  ko.applyBindings({ name: 'Press 5' }, main);
+  await whenReady();
+  const button = main.querySelector('button')!;
+  await userEvent.click(button);
+  expect(countLayers()).toBe(1);
+  await userEvent.click(button);
+  expect(countLayers()).toBe(0);
 });
 
 it('serves as a widget on a list, and tells which entry was chosen', async () => {

@@ -231,6 +231,24 @@ it('ends its bindings when the page takes it away while it is open', async () =>
   expect(document.querySelector('#zq-popup-layers > *')).toBeNull();
 });
 
+it.each(['', '<p></p>'])('is bound anew with the page while it is open, behind "%s"', async (before) => {
+  const main = await bind(
+    `${before}<zq-dialog dialog-title="[[name]]" initial-visibility="show"></zq-dialog>`,
+    {
+      name: 'Press 4',
+    },
+  );
+  const element = document.querySelector('zq-dialog')!;
+  for (const root of [main, main, document.body, document.body]) {
+    const name = ko.observable('Press 5');
+    ko.cleanNode(root);
+    ko.applyBindings({ name }, root);
+    name('Press 6');
+    await whenReady();
+    expect([element.isOpen(), element.dialogTitle]).toEqual([true, 'Press 6']);
+  }
+});
+
 it('is moved by its title bar, and stays there', async () => {
   await open();
   const title = dialog.querySelector<HTMLElement>('.zq-dialog-title')!;

@@ -1,5 +1,5 @@
-import ko from 'knockout';
 import { BINDING_PROVIDER_ATTR, SURROGATE_ATTR } from 'zqs/zqattributes';
+import { bindWithPlace } from 'zqs/zqbindfloating';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
 import { linkPlaceholder } from 'zqs/zqvdom-patch';
@@ -73,10 +73,8 @@ function leavePlaceholder(popup: HTMLElement, layer: HTMLElement, isCustomElemen
   if (!popup.parentElement) return;
   placeholders.set(popup, placeholder);
   popup.after(placeholder);
-  // Bindings that take away its place don't find the popup there. A widget on a plain element ends by itself.
-  if (isCustomElement) {
-    ko.utils.domNodeDisposal.addDisposeCallback(placeholder, () => ko.cleanNode(popup));
-  }
+  // Whoever binds or cleans its place doesn't find the popup there. A widget on a plain element ends by itself.
+  if (isCustomElement) bindWithPlace(popup, placeholder);
   // The virtual-DOM library finds the popup that it has rendered.
   linkPlaceholder(placeholder, popup);
 }
