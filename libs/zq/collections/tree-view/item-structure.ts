@@ -3,6 +3,7 @@ import { ThemeUtils } from 'zqs/zqthemeutils';
 import {
   BOX_CLASS,
   TREE_CLASSES as classes,
+  DEFAULT_CLASS,
   DISCLOSURE_CLASS,
   ICON_CLASS,
   LIST_CLASS,
@@ -41,7 +42,7 @@ export function arrangeTreeItem(
   text.setAttribute('aria-level', String(level));
   text.append(...[...item.childNodes].filter((node) => node !== group));
 
-  const content = make('div', classes.groupItem);
+  const content = make('div', `${classes.groupItem} ${DEFAULT_CLASS}`);
   content.append(make('span', SPACER_CLASS));
   if (hasBox) content.append(makeBox());
   content.append(text);
@@ -55,7 +56,7 @@ export function arrangeTreeItem(
 }
 
 /** The page's own markup gets its shape back, but for the content's element: the list engine takes that off. */
-export function restoreItem(item: HTMLElement): void {
+export function dismantleTreeItem(item: HTMLElement): void {
   const content = getContent(item);
   const text = content.lastElementChild as HTMLElement;
   content.replaceChildren(...text.childNodes);
@@ -72,7 +73,7 @@ export function makeParent(
 ): void {
   const icon = make(
     'span',
-    `zq-component-icon zq-icon-directional ${DISCLOSURE_CLASS} ${classes.expandIcon}`,
+    `zq-component-icon zq-icon-directional ${DISCLOSURE_CLASS} ${DEFAULT_CLASS} ${classes.expandIcon}`,
   );
   icon.setAttribute('aria-hidden', 'true');
   const content = getContent(item);

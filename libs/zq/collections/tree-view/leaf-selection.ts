@@ -23,12 +23,21 @@ export class TreeLevels<K = unknown> {
   readonly #levels = new ZqMap<K | null, LevelItem<K>[]>();
   /** Parents, and the leaves that the user may select. */
   readonly #changeable = new ZqSet<K>();
+  /** How deep the children of each parent are: 1 for the uppermost level. */
+  readonly #depths = new ZqMap<K | null, number>([[null, 1]]);
+
+  /** Where the next item of a level will be. */
+  getNextPlace(parentKey: K | null): { depth: number; index: number } {
+    return { depth: this.#depths.get(parentKey) ?? 1, index: this.#levels.get(parentKey)?.length ?? 0 };
+  }
 
   /** @param parentKey null for the uppermost level, whose items may come one block after the other */
   add(parentKey: K | null, items: LevelItem<K>[]): void {
+    const { depth } = this.getNextPlace(parentKey);
     this.#levels.set(parentKey, [...(this.#levels.get(parentKey) ?? []), ...items]);
     for (const { key, isLeaf, isSelectable } of items) {
       if (!isLeaf || isSelectable) this.#changeable.add(key);
+      if (!isLeaf) this.#depths.set(key, depth + 1);
     }
   }
 

@@ -26,6 +26,9 @@ export const LIST_CLASS = `${PREFIX}-list`;
 /** Moves the content of an item in, by its level. */
 export const SPACER_CLASS = `${PREFIX}-spacer`;
 export const DISCLOSURE_CLASS = `${PREFIX}-disclosure-icon`;
+/** On what shows an item, and on its disclosure icon, where the pointer isn't. */
+export const DEFAULT_CLASS = 'zq-default';
+export const HOVER_CLASS = 'zq-hover';
 /** Around the checkbox of an item. */
 export const BOX_CLASS = `${PREFIX}-selector`;
 /** Pages put it on the icon of an item. */

@@ -17,11 +17,13 @@ import {
 } from 'zqs/zqlistview';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
-import { arrangeTreeItem, getContent, makeLeaf, makeParent, restoreItem } from './item-structure';
+import { arrangeTreeItem, dismantleTreeItem, getContent, makeLeaf, makeParent } from './item-structure';
 import {
   BOX_CLASS,
+  DEFAULT_CLASS,
   DISCLOSURE_CLASS,
   DISCLOSURE_SUB_ID,
+  HOVER_CLASS,
   ITEM_SUB_ID,
   LIST_CLASS,
   SINGLE_CLASS,
@@ -36,6 +38,11 @@ const EFFECTS = {
   expand: `${PREFIX}expand-animation-default`,
   collapse: `${PREFIX}collapse-animation-default`,
 };
+
+function showHovered(part: Element, isHovered: boolean): void {
+  part.classList.toggle(HOVER_CLASS, isHovered);
+  part.classList.toggle(DEFAULT_CLASS, !isHovered);
+}
 
 /** Some assistive technology goes by what the tree itself says of its current item. */
 class ActiveDescendant extends CurrentItem {
@@ -66,7 +73,10 @@ export class TreeEngine extends TreeSelection implements TreeHost {
   override init(): void {
     super.init();
     this.list.classList.add(LIST_CLASS);
-    this.container.addEventListener('click', (event) => this.#handleClickBeside(event));
+    const { container } = this;
+    for (const type of ['mouseover', 'mouseout', 'mousedown', 'mouseup'] as const) {
+      container.addEventListener(type, (event) => this.#showPointer(event));
+    }
   }
 
   /** The tree's own texts; those of the list underneath come with the list view. */
@@ -120,6 +130,10 @@ export class TreeEngine extends TreeSelection implements TreeHost {
     arrangeTreeItem(item, context.depth ?? 1, this.isMultipleSelection(), group);
   }
 
+  dismantleItem(item: HTMLElement): void {
+    dismantleTreeItem(item);
+  }
+
   #isMarkup(item: HTMLElement): boolean {
     return this._getContextForItem(item).data === item;
   }
@@ -131,12 +145,6 @@ export class TreeEngine extends TreeSelection implements TreeHost {
     if (this.GetOption('data')) this.showFetching(null, 'over');
     else this.noteItems([...this.list.querySelectorAll<ItemElement>(`.${this.classes.itemElement}`)]);
     if (this.selectsLeaves()) this.dropParents();
-  }
-
-  override itemsLeave(): void {
-    super.itemsLeave();
-    const items = [...this.list.querySelectorAll<ItemElement>(`.${this.classes.itemElement}`)];
-    if (items.length > 0 && this.#isMarkup(items[0])) items.forEach(restoreItem);
   }
 
   /** Rows that all come anew leave the user where they were. */
@@ -161,7 +169,7 @@ export class TreeEngine extends TreeSelection implements TreeHost {
   /** The text of an empty tree stands in place of an item. */
   protected override showText(): void {
     super.showText();
-    const row = this.list.querySelector(`.${this.classes.emptyText}`);
+    const row = this.list.querySelector(`:scope > .${this.classes.emptyText}`);
     row?.setAttribute('role', 'presentation');
     row?.firstElementChild?.setAttribute('role', 'treeitem');
   }
@@ -266,10 +274,25 @@ export class TreeEngine extends TreeSelection implements TreeHost {
     return !element.closest(`.${BOX_CLASS}`) && super.IsElementEditableOrClickable(element);
   }
 
-  #handleClickBeside(event: MouseEvent): void {
-    const target = event.target as Node;
-    if (this.FindItem(target) || this.IsNodeEditableOrClickable(target)) return;
+  protected override handleClickBeside(event: MouseEvent): void {
     if (this.isSelectionEnabled()) this._clearSelection(event);
+  }
+
+  /** Shows on a disclosure icon what the pointer does there. */
+  #showPointer(event: MouseEvent): void {
+    const { type } = event;
+    const icon = event.target as Element;
+    const item = icon.matches(`.${DISCLOSURE_CLASS}`) ? this.FindItem(icon) : null;
+    if (!item || DomUtils.isCompatibilityMouseEvent(event)) return;
+    if (type === 'mouseout' || (type === 'mouseover' && this.canHover(item))) {
+      showHovered(icon, type === 'mouseover');
+    }
+    icon.classList.toggle('zq-selected', type === 'mousedown');
+  }
+
+  override HighlightUnhighlightElem(item: HTMLElement, style: string, isHighlighted: boolean): void {
+    super.HighlightUnhighlightElem(item, style, isHighlighted);
+    if (style === HOVER_CLASS) showHovered(getContent(item), isHighlighted);
   }
 
   protected override canHover(item: HTMLElement): boolean {
@@ -280,8 +303,7 @@ export class TreeEngine extends TreeSelection implements TreeHost {
   override HandleSelectionOrActiveKeyDown(event: KeyboardEvent): boolean {
     if (super.HandleSelectionOrActiveKeyDown(event)) return true;
     const { element: item } = this.current;
-    const isForControl = this.actionableMode.isOn() || this.IsNodeEditableOrClickable(event.target as Node);
-    if (!item || isForControl || event.altKey) return false;
+    if (!item || this.isForControl(event.target as Node) || event.altKey) return false;
     const key = getPressedKey(event);
     if (key.toLowerCase() === 'a' && DomUtils.isMetaKeyPressed(event) && this.isMultipleSelection()) {
       this.selectAll(event);

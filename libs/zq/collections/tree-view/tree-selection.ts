@@ -1,9 +1,10 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { AllKeySetImpl, type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ItemContext, type ItemElement } from 'zqs/zqlistview';
 import { getContent } from './item-structure';
 import { type LeafSelection, TreeLevels } from './leaf-selection';
-import { BOTTOM_CLASS, BOX_CLASS, TOP_CLASS } from './tree-classes';
+import { BOTTOM_CLASS, BOX_CLASS, ITEM_SUB_ID, TOP_CLASS } from './tree-classes';
 import type { TreeViewOptions } from './tree-options';
 
 const SELECTED_CLASS = 'zq-selected';
@@ -35,11 +36,14 @@ export class TreeSelection extends _zqListView {
 
   noteLevel(parentKey: unknown, rows: KeyedItem[], isLeaf: (key: unknown) => boolean): void {
     if (!this.selectsLeaves()) return;
-    const items = rows.map((row) => ({
-      key: row.key,
-      isLeaf: isLeaf(row.key),
-      isSelectable: this.isItemSelectable(row as ItemContext),
-    }));
+    const { depth, index: firstIndex } = this.#levels.getNextPlace(parentKey);
+    const items = rows.map((row, i) => {
+      const leaf = isLeaf(row.key);
+      // The row may not have an element yet.
+      const place = { subId: ITEM_SUB_ID, leaf, depth, parentKey, index: firstIndex + i };
+      const context: PlainRecord = { ...row.metadata, ...place, ...row };
+      return { key: row.key, isLeaf: leaf, isSelectable: this.isItemSelectable(context as ItemContext) };
+    });
     this.#levels.add(parentKey, items);
     this.#state = undefined;
   }

@@ -98,6 +98,10 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
    * @param edited stays in the page
    */
   protected holdItems(edited?: ItemElement): void {
+    // First, or it would lose the focus with the group that it is in.
+    if (edited && edited.parentElement !== this.root) {
+      this.host.keepFocus(() => this.root.append(edited));
+    }
     for (const item of new Set(this.places.values())) {
       if (!(item instanceof HTMLElement)) continue;
       if (!this.mayHold(item)) {
@@ -107,7 +111,6 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
       this.places.delete(item.key as K);
       this.holdItem(item);
       if (item !== edited) item.remove();
-      else if (item.parentElement !== this.root) this.host.keepFocus(() => this.root.append(item));
     }
   }
 
@@ -211,13 +214,15 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
 
   /** Shows a row that has changed in another item, which takes the place of the old one. */
   protected remakeItem(place: ItemElement, row: KeyedItem<K, D>, index: number): ItemElement {
+    // The old item loses the focus as soon as the new one is the current item.
+    const hasFocus = place.contains(document.activeElement);
     const [item, context] = this.renderItem(row, index, place.parentElement as HTMLElement);
     this.showIndex(item, index);
     place.before(item);
     this.places.set(row.key, item);
     this.host.itemRenderComplete(item, context);
     this.takeControlsOutOfTabOrder(item);
-    if (place.contains(document.activeElement)) this.host.restoreFocus(item, place);
+    if (hasFocus) this.host.restoreFocus(item, place);
     this.discard(place);
     return item;
   }

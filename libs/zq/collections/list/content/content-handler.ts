@@ -58,6 +58,8 @@ export interface ContentHost {
   disableAllTabbableElements(item: HTMLElement): void;
   /** Gives an item its structure and roles where they aren't a list's. */
   arrangeItem?(item: HTMLElement, group?: HTMLElement): void;
+  /** Gives an item of the page's own markup back what `arrangeItem` has put into a structure. */
+  dismantleItem?(item: HTMLElement): void;
 
   getItemTemplate(): HTMLTemplateElement | null;
   _getItemRenderer(): ItemRenderer | null;
@@ -73,6 +75,8 @@ export interface ContentHost {
    * @param focused had the focus before, inside of the item
    */
   itemChanged(item: HTMLElement, focused: Element | null): void;
+  /** A group opens in which the item has been out of reach for the options. */
+  itemReappears(item: HTMLElement): void;
   /**
    * An item is about to go. If the keyboard is at it, it moves on to another one.
    * @param isMoved the item comes back at once, and the keyboard with it

@@ -44,6 +44,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected hasFailed = false;
   /** Whether the rows that are to be read anew are mostly those that are there. */
   protected isRefilled = false;
+  /** Whether the events that have waited together have moved most of the rows. */
+  #isRearranged = false;
   /** Fetches, renderings and look-ups under way. Events wait for their end. */
   #steps = 0;
 
@@ -110,6 +112,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     while (!this.isDestroyed && this.IsReady()) {
       const next = this.events.take();
       if (!next) {
+        this.#isRearranged = false;
         this.settle();
         return;
       }
@@ -127,14 +130,15 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const parts = Promise.all([complete(add), complete(update)]);
       const [added, updated] = (await waitUnlessAborted(parts, this.events.signal)) ?? [];
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
-      const movedKeys = new ZqSet(remove && add ? add.keys : []);
-      if (remove && this.#isRefill(new ZqSet(remove.keys), movedKeys)) {
+      const leavingKeys = this.#getLeavingKeys(remove?.keys, add?.keys);
+      const movedKeys = new ZqSet(add && leavingKeys.size > 0 ? add.keys : []);
+      if (this.#isRefill(leavingKeys, movedKeys)) {
         this.isRefilled = true;
         this.handleModelRefreshEvent(new DataProviderRefreshEvent());
         return;
       }
       const change = () => {
-        if (remove) this.#removeRows([...remove.keys], movedKeys);
+        this.#removeRows([...leavingKeys], movedKeys);
         if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
         else if (added) this.#addRows(added);
         this.dropHeldItems();
@@ -154,6 +158,18 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected afterChange(_hasMoved: boolean): void {
     this.host.ClearCache();
     this.host.renderComplete(true);
+  }
+
+  /**
+   * The rows that leave their places. Also those that an answer has brought before their event was handled: among rows
+   * that have moved since, only the event tells where they are.
+   */
+  #getLeavingKeys(removed: Iterable<K> = [], added: Iterable<K> = []): Set<K> {
+    const keys = new ZqSet(removed);
+    const known = [...added].filter((key) => this.places.has(key));
+    this.#isRearranged ||= known.filter((key) => keys.has(key)).length > this.places.size / 2;
+    if (this.#isRearranged) for (const key of known) keys.add(key);
+    return keys;
   }
 
   /** @param movedKeys those that come back at another place */

@@ -189,12 +189,17 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return fetchUntilAborted(this.dataProvider, parameters);
   }
 
-  /** A server may give fewer rows than it was asked for. */
+  /** A server may give fewer rows than it was asked for, and have new ones before that which the user is at. */
   async #readFirst(iterator: FetchListIterator<K, D>): Promise<FetchedBlock<K, D>> {
     let first = await this.#read(iterator, 0);
-    while (!first.done && !first.maxCountReached && first.data.length < this.#countWanted()) {
+    const hasMore = () => !first.done && !first.maxCountReached;
+    const readOn = async () => {
       first = joinBlocks([first, await this.#read(iterator, first.data.length)]);
-    }
+    };
+    while (hasMore() && first.data.length < this.#countWanted()) await readOn();
+    const edited = this.IsHierarchical() ? undefined : this.findItemInHand();
+    const isEdited = ({ key }: { key: K }) => KeyUtils.equals(key, edited?.zqItemContext.key);
+    if (edited && hasMore() && !first.metadata.some(isEdited)) await readOn();
     return first;
   }
 

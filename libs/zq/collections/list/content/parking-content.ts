@@ -174,15 +174,15 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
     const { element, rowHeight } = parked;
     const firstIndex = getIndex(element) + Math.max(start, 0);
     this.#parking?.forget(parked as ParkedRows);
-    const others = parked.cut(end);
-    const rows = parked.cut(Math.max(start, 0));
-    const next = element.nextElementSibling;
-    const behind = others.length > 0 ? this.#park(others, rowHeight, next).element : next;
-    // Who is watched anew is told of anew.
-    if (parked.rows.length > 0) this.#parking?.watch(parked as ParkedRows);
-    else element.remove();
     // They may be higher or lower than it was thought.
     this.host.keepPlace(() => {
+      const others = parked.cut(end);
+      const rows = parked.cut(Math.max(start, 0));
+      const next = element.nextElementSibling;
+      const behind = others.length > 0 ? this.#park(others, rowHeight, next).element : next;
+      // Who is watched anew is told of anew.
+      if (parked.rows.length > 0) this.#parking?.watch(parked as ParkedRows);
+      else element.remove();
       for (const [i, row] of rows.entries()) this.insertItem(row, behind, this.root, firstIndex + i);
     });
     this.showSuggestions();

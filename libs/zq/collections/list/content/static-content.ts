@@ -7,13 +7,15 @@ import type { ContentHandler, ContentHost, ItemContext, ItemElement } from './co
 import { arrangeGroup, arrangeItem } from './item-structure';
 
 /** What the list writes on items and their parts. */
-const ATTRIBUTES = ['role', 'tabindex', 'aria-selected', 'aria-expanded', 'aria-colspan'];
+const ATTRIBUTES = ['role', 'tabindex', 'aria-selected'];
 const STATES = ['choosable', 'selected', 'focus', 'focus-highlight', 'hover', 'expanded', 'collapsed'];
 
 /** Makes a list of the page's own markup: each "li" is an item, and one that holds a "ul" is a group. */
 export class StaticContentHandler implements ContentHandler {
   #isDestroyed = false;
   #isHierarchical = false;
+  /** The items and their parts, with the attributes that the page gave them. */
+  readonly #attributes = new Map<HTMLElement, Map<string, string | null>>();
 
   constructor(
     private readonly host: ContentHost,
@@ -22,7 +24,7 @@ export class StaticContentHandler implements ContentHandler {
 
   RenderContent(): void {
     const { host, list } = this;
-    this.#isHierarchical = list.querySelector('li > ul') !== null;
+    this.#isHierarchical = list.querySelector(':scope > li > ul') !== null;
     let root = list;
     if (host.isCardLayout() && host.ShouldUseGridRole() && !this.#isHierarchical && list.firstElementChild) {
       const cards = [...list.childNodes];
@@ -34,25 +36,36 @@ export class StaticContentHandler implements ContentHandler {
     this.#takeControlsOutOfTabOrder();
   }
 
-  /** Takes off what the list has put on the page's markup. */
+  /** Takes off what the list has put on the page's markup, which may hold other lists. */
   Destroy(): void {
     this.#isDestroyed = true;
     const { list, host } = this;
-    const { groupItem, expandIcon, collapseIcon, ...classes } = host.classes;
-    for (const icon of list.querySelectorAll(`.${expandIcon}, .${collapseIcon}`)) icon.remove();
-    for (const wrapper of list.querySelectorAll(`.${CELL_CLASS}, .${groupItem}`)) {
-      wrapper.replaceWith(...wrapper.childNodes);
-    }
+    const { emptyText, ...classes } = host.classes;
+    list.querySelector(`:scope > .${emptyText}`)?.remove();
     const cardRow = list.querySelector(`:scope > .${CARD_ROW_CLASS}`);
     cardRow?.replaceWith(...(cardRow.firstElementChild?.childNodes ?? []));
+    DataCollectionUtils.enableAllFocusableElements(list);
     const added = [...Object.values(classes), ...STATES.map((state) => `zq-${state}`)];
-    for (const element of list.querySelectorAll<ItemElement>('li, li > ul, li > :only-child')) {
+    for (const [element, attributes] of this.#attributes) {
+      if ('key' in element) this.#restoreContent(element);
       element.classList.remove(...added);
       if (element.classList.length === 0) element.removeAttribute('class');
-      for (const name of ATTRIBUTES) element.removeAttribute(name);
+      for (const [name, value] of attributes) {
+        if (value === null) element.removeAttribute(name);
+        else element.setAttribute(name, value);
+      }
       for (const name of ['key', 'zqItemContext', 'insertBefore']) Reflect.deleteProperty(element, name);
     }
-    DataCollectionUtils.enableAllFocusableElements(list);
+  }
+
+  #restoreContent(item: HTMLElement): void {
+    this.host.dismantleItem?.(item);
+    const { groupItem, expandIcon, collapseIcon } = this.host.classes;
+    for (const name of [groupItem, CELL_CLASS]) {
+      const wrapper = item.querySelector(`:scope > .${name}`);
+      wrapper?.querySelector(`:scope > :is(.${expandIcon}, .${collapseIcon})`)?.remove();
+      wrapper?.replaceWith(...wrapper.childNodes);
+    }
   }
 
   IsReady(): boolean {
@@ -76,8 +89,20 @@ export class StaticContentHandler implements ContentHandler {
     return this.FindElementByKey(key) ?? undefined;
   }
 
+  /** What the page has said since the group was closed hasn't reached its items. */
   async Expand(item: HTMLElement): Promise<HTMLElement | null> {
-    return item.querySelector<HTMLElement>(':scope > ul');
+    const group = item.querySelector<HTMLElement>(':scope > ul');
+    if (group) this.#showChildren(group);
+    return group;
+  }
+
+  #showChildren(group: HTMLElement): void {
+    for (const item of group.children) {
+      if (!('key' in item)) continue;
+      this.host.itemReappears(item as ItemElement);
+      const openGroup = item.querySelector<HTMLElement>(`:scope > .${this.host.classes.groupExpanded}`);
+      if (openGroup) this.#showChildren(openGroup);
+    }
   }
 
   Collapse(): void {}
@@ -94,12 +119,18 @@ export class StaticContentHandler implements ContentHandler {
       const group = item.querySelector<HTMLElement>(':scope > ul');
       const context = this.#createContext(item, index);
       if (this.#isHierarchical) Object.assign(context, { leaf: !group, depth, parentKey });
+      for (const part of [item, group, this.host.getSingleFocusableElement(item)]) this.#noteAttributes(part);
       item.key = item.id;
       item.zqItemContext = context;
       if (group) this.#arrangeGroup(item, group, depth);
       else arrangeItem(item, this.host, this.#isHierarchical);
       this.host.itemRenderComplete(item, context);
     });
+  }
+
+  #noteAttributes(element: HTMLElement | null): void {
+    if (!element || this.#attributes.has(element)) return;
+    this.#attributes.set(element, new Map(ATTRIBUTES.map((name) => [name, element.getAttribute(name)])));
   }
 
   #arrangeGroup(item: HTMLElement, group: HTMLElement, depth: number): void {

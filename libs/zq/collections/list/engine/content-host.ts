@@ -62,6 +62,11 @@ export class ListContentHost extends ListInput implements ContentHost {
     if (focused) this.#replaceLostFocus(item, focused);
   }
 
+  itemReappears(item: HTMLElement): void {
+    this.showSelectable(item);
+    this.showExpandedItem(item, false);
+  }
+
   /** The control with the focus may have gone with a change, or be of no use now. Then the item takes over. */
   async #replaceLostFocus(item: HTMLElement, focused: Element): Promise<void> {
     await services.whenBindingUpdatesDelivered?.();
@@ -191,7 +196,7 @@ export class ListContentHost extends ListInput implements ContentHost {
     const hasContent =
       this.list.querySelector(`.${itemElement}:not(.${REMOVED_CLASS} *)`) ||
       this.contentHandler?.getLoadingIndicator?.();
-    const shown = this.list.querySelector(`.${emptyText}`);
+    const shown = this.list.querySelector(`:scope > .${emptyText}`);
     if (!hasContent) {
       const row = shown ?? this.#addEmptyRow();
       (row.firstElementChild as Element).textContent = this.getTranslatedString('msgNoData');

@@ -194,16 +194,16 @@ export class ListExpansion extends ListSelection {
 
   /** Opens and closes groups as the page has just said. */
   protected showExpanded(): void {
-    for (const item of this.getItems()) this.#showExpandedItem(item);
+    for (const item of this.getItems()) this.showExpandedItem(item);
   }
 
   protected override isOpeningGroups(): boolean {
     return this.#disclosing.size > 0;
   }
 
-  #showExpandedItem(item: HTMLElement): void {
-    if (this._shouldExpand(this.GetKey(item))) this.ExpandItem(item, null, true, false);
-    else this.CollapseItem(item, null, true, false);
+  protected showExpandedItem(item: HTMLElement, isAnimated = true): void {
+    if (this._shouldExpand(this.GetKey(item))) this.ExpandItem(item, null, isAnimated, false);
+    else this.CollapseItem(item, null, isAnimated, false);
   }
 
   /** While a group opens or closes, the user has to wait, and what the page says counts afterwards. */
@@ -216,7 +216,7 @@ export class ListExpansion extends ListSelection {
   #endDisclosing(key: unknown): void {
     this.#disclosing.delete(key);
     const item = this.#reconsidered.delete(key) && this.FindElementByKey(key);
-    if (item) this.#showExpandedItem(item);
+    if (item) this.showExpandedItem(item);
     this.continueScrolling();
     this.restoreCurrentItem(true);
   }

@@ -22,7 +22,16 @@ export class ListFocus extends ListScrolling {
   /** Whether the keyboard passes the item by. */
   SkipFocus(item: HTMLElement): boolean {
     const focusable = this.GetOption('item')?.focusable ?? true;
-    return !(typeof focusable === 'function' ? focusable(this._getContextForItem(item)) : focusable);
+    return (
+      this.isHidden(item) ||
+      !(typeof focusable === 'function' ? focusable(this._getContextForItem(item)) : focusable)
+    );
+  }
+
+  /** Whether the page hides the item, and not the list with all of them. */
+  protected isHidden(item: HTMLElement): boolean {
+    const options = { visibilityProperty: true };
+    return !item.checkVisibility(options) && this.list.checkVisibility(options);
   }
 
   /** The element that holds the focus of the list. */
@@ -93,7 +102,8 @@ export class ListFocus extends ListScrolling {
   HandleFocus(event: FocusEvent): void {
     this.container.classList.add(FOCUS_ANCESTOR_CLASS);
     if (this.isItemDue || event.target !== this.list) return;
-    if (this.current.element) this.ActiveAndFocus();
+    const { element } = this.current;
+    if (element && !this.isHidden(element)) this.ActiveAndFocus();
     else this._initFocus(event);
   }
 

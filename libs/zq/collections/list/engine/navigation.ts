@@ -62,7 +62,7 @@ export class ListNavigation extends ListGroups {
   /** Goes to the card above or below, and tells how many others that passes by. */
   #gotoNextRow(current: HTMLElement, isForward: boolean, isExtending: boolean, event: Event): void {
     const cards = [...(current.parentElement?.children ?? [])].filter(
-      (card) => countItems(card) > 0,
+      (card) => countItems(card) > 0 && !this.isHidden(card as HTMLElement),
     ) as HTMLElement[];
     const columns = getColumnCount(cards);
     const place = cards.indexOf(current);
@@ -85,7 +85,7 @@ export class ListNavigation extends ListGroups {
 
   #getItemBehind(item: HTMLElement): HTMLElement | undefined {
     const items = this.getItems();
-    return items[items.indexOf(item) + 1];
+    return items.slice(items.indexOf(item) + 1).find((each) => !this.isHidden(each));
   }
 
   /** Goes to the first or the last item. */
@@ -125,7 +125,7 @@ export class ListNavigation extends ListGroups {
 
   /** Behind the last item the user sees that more will come, or the end of the list's own space. */
   #showEnd(item: HTMLElement): void {
-    if (item !== this.getItems().at(-1)) return;
+    if (item !== this.getItems().findLast((each) => !this.isHidden(each))) return;
     const scroller = this._getScroller();
     if (scroller === this.container) scroller.scrollTop = scroller.scrollHeight;
   }

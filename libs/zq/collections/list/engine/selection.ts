@@ -1,9 +1,11 @@
 import { KeyUtils } from 'zqs/zqcore-base';
+import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
 import { type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { lookUpRows } from '../common/key-checks';
 import type { ItemContext } from '../content/content-handler';
+import { getIndex } from '../content/item-places';
 import { ParkedRows } from '../content/parked-rows';
 import type { ListOptions } from '../list-options';
 import { ListFocus } from './focus';
@@ -185,11 +187,12 @@ export class ListSelection extends ListFocus {
     const items = this.getItems();
     const [from, to] = [items.indexOf(start), items.indexOf(item)].sort((place1, place2) => place1 - place2);
     const range = items.slice(from, to + 1);
+    const selectable = range.filter((each) => this.IsSelectable(each) && !this.isHidden(each));
+    const selectableItems = new Set(selectable);
     const keys = range.flatMap((each, i) => [
       ...(i > 0 ? this.#getParkedKeysBefore(each) : []),
-      ...(this.IsSelectable(each) ? [this.GetKey(each)] : []),
+      ...(selectableItems.has(each) ? [this.GetKey(each)] : []),
     ]);
-    const selectable = range.filter((each) => this.IsSelectable(each));
     this.#select(selectable, new KeySetImpl(keys), event);
     this._scrollToVisible(item);
     return true;
@@ -277,13 +280,16 @@ export class ListSelection extends ListFocus {
 
   /** The selectable rows right before an item that a long list keeps out of the page. */
   #getParkedKeysBefore(item: HTMLElement): unknown[] {
-    const keys: unknown[] = [];
+    const rows: KeyedItem[] = [];
     for (let before = item.previousElementSibling; before; before = before.previousElementSibling) {
-      const rows = ParkedRows.of(before)?.rows;
-      if (!rows) break;
-      keys.unshift(...rows.filter((row) => this.isItemSelectable(row as ItemContext)).map(({ key }) => key));
+      const parked = ParkedRows.of(before);
+      if (!parked) break;
+      rows.unshift(...parked.rows);
     }
-    return keys;
+    const firstIndex = rows.length > 0 ? getIndex(item) - rows.length : 0;
+    const isSelectable = (row: KeyedItem, i: number) =>
+      this.isItemSelectable({ ...row, index: firstIndex + i } as ItemContext);
+    return rows.filter(isSelectable).map(({ key }) => key);
   }
 
   #store(options: Partial<ListOptions>, event: Event | null = null, items: HTMLElement[] = []): void {

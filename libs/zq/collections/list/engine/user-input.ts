@@ -9,6 +9,8 @@ import { ListNavigation } from './navigation';
 const HOVER_CLASS = 'zq-hover';
 const CONTROLS =
   'a[href], button, input, select, option, textarea, [contenteditable]:not([contenteditable="false"])';
+/** The icons of fields are links that lead nowhere. */
+const PRESSED_CONTROLS = `a[role], ${CONTROLS}`;
 
 /** Takes in what the user does with pointer and keyboard. */
 export class ListInput extends ListNavigation {
@@ -52,14 +54,16 @@ export class ListInput extends ListNavigation {
 
   IsElementEditableOrClickable(element: Element): boolean {
     if (element instanceof HTMLLabelElement && element.control) return true;
-    const savedTabIndex = element.getAttribute(TABMOD_ATTR) ?? element.getAttribute('tabindex');
-    return savedTabIndex === null ? element.matches(CONTROLS) : Number(savedTabIndex) >= 0;
+    const tabIndex = element.getAttribute('tabindex');
+    const savedTabIndex = element.getAttribute(TABMOD_ATTR);
+    if (element.matches(PRESSED_CONTROLS)) return tabIndex !== '-1' || savedTabIndex !== '-1';
+    return Number(savedTabIndex ?? tabIndex ?? -1) >= 0;
   }
 
   HandleKeyDown(event: KeyboardEvent): void {
     this.#isKeyUsed =
       this.HandleSelectionOrActiveKeyDown(event) ||
-      (!this.#isForControl(event.target as Node) && this.handleOtherKey(event));
+      (!this.isForControl(event.target as Node) && this.handleOtherKey(event));
     if (!this.#isKeyUsed) return;
     event.preventDefault();
     event.stopPropagation();
@@ -76,7 +80,7 @@ export class ListInput extends ListNavigation {
     if (this.actionableMode.isOn()) return this.actionableMode.handleKey(event);
     const key = getPressedKey(event);
     // With Alt, the arrows are the browser's.
-    if (event.altKey || this.#isForControl(event.target as Node)) return false;
+    if (event.altKey || this.isForControl(event.target as Node)) return false;
     // The text of an empty list takes the focus, but is no item.
     const element = this.FindItem(this.current.element);
     if (element && this.#handleDisclosureKey(key, element, event)) return true;
@@ -150,7 +154,7 @@ export class ListInput extends ListNavigation {
   }
 
   /** Whether the user types into a control, which also a click may have given the focus. */
-  #isForControl(target: Node): boolean {
+  protected isForControl(target: Node): boolean {
     return this.actionableMode.isOn() || this.IsNodeEditableOrClickable(target);
   }
 
@@ -193,7 +197,11 @@ export class ListInput extends ListNavigation {
     const isForControl =
       this.IsNodeEditableOrClickable(target) ||
       DataCollectionUtils.isEventClickthroughDisabled(event, this.container);
-    if (!item || isForControl) return;
+    if (isForControl) return;
+    if (!item) {
+      this.handleClickBeside(event);
+      return;
+    }
     if (this.actionableMode.isOn()) this._exitActionableMode();
     if (this.handleHeaderClick(item, event)) return;
     const isTouch = DomUtils.recentTouchEnd(event.timeStamp);
@@ -203,6 +211,9 @@ export class ListInput extends ListNavigation {
     if (!isSelected) this.HandleClickActive(item, event);
     this._fireActionEvent(item, event);
   }
+
+  /** The user has clicked the list, but none of its items. */
+  protected handleClickBeside(_event: MouseEvent): void {}
 
   /** Opens or closes a group. False for a click that is for the item itself. */
   protected handleHeaderClick(item: HTMLElement, event: MouseEvent): boolean {

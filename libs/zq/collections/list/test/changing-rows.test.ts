@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
-import type { DataProvider } from 'zqs/zqdataprovider';
+import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqlistview';
 import { RESTDataProvider } from 'zqs/zqrestdataprovider';
 import { makeRandom } from '../../../data/test/contract';
@@ -71,3 +71,28 @@ it.each(Object.entries(providers))(
     }
   },
 );
+
+it.each<[string, (rows: Rows) => unknown]>([
+  ['reversed', (rows) => rows.reverse()],
+  ['taken out and put back', (rows) => rows(rows.removeAll())],
+])('finds the place of a new row that comes with an answer, after all have been %s', async (_, change) => {
+  const rows = ko.observableArray(makeRows(20));
+  const data = new ArrayDataProvider<unknown, Row>(rows);
+  const list = await showList({ data });
+  const { fetchFirst } = data;
+  data.fetchFirst = (parameters) => {
+    data.fetchFirst = fetchFirst;
+    const blocks = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
+    const next = () => {
+      if (rows().length === 20) {
+        change(rows);
+        rows.splice(5, 0, { id: 'new' });
+      }
+      return blocks.next();
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  };
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await whenReady();
+  expect(getKeys(list)).toEqual(rows().map(({ id }) => id));
+});

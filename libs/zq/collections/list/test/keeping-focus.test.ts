@@ -174,6 +174,31 @@ it.each([
   expect(input.getBoundingClientRect().top).toBeCloseTo(top, -1);
 });
 
+it.each([10, 880, 899])(
+  'in a text that the user types in row %i of 900 when the server has got others before',
+  async (key) => {
+    const old = makeRows(900);
+    const data = new ArrayDataProvider<unknown, Row>(old, { keyAttributes: 'id' });
+    const content = '<template slot="itemTemplate"><p><input></p></template>';
+    list = await showList(
+      { data, scrollPolicyOptions: { fetchSize: 450 }, scrollPosition: { key } },
+      content,
+    );
+    const input = getItem(list, key).querySelector('input')!;
+    await userEvent.click(input);
+    await userEvent.keyboard('ab');
+    const { top } = input.getBoundingClientRect();
+    const others = [-1, -2, -3].map((id) => ({ id }));
+    const present = new ArrayDataProvider<unknown, Row>([...others, ...old], { keyAttributes: 'id' });
+    data.fetchFirst = (parameters) => present.fetchFirst(parameters);
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await whenReady();
+    await userEvent.keyboard('c');
+    expect([input.value, getItem(list, key).contains(input)]).toEqual(['abc', true]);
+    expect(input.getBoundingClientRect().top).toBeCloseTo(top, -1);
+  },
+);
+
 it.each<[string, Partial<ListViewProps>, string?]>([
   [
     'a template',
@@ -228,6 +253,9 @@ it.each<[string, Partial<ListViewProps>, string?]>([
     const open = listen(getItem(list, 1).querySelectorAll('button')[1], 'click');
     await userEvent.keyboard('{Enter}{ArrowDown}');
     expect(open).not.toHaveBeenCalled();
+    expectFocusOn(2);
+    rows([...rows()].reverse());
+    await whenReady();
     expectFocusOn(2);
   },
 );

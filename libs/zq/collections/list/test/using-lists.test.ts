@@ -127,6 +127,23 @@ describe('selecting', () => {
     expect(getSelected(list)).toEqual([]);
   });
 
+  it.each([
+    ['a button that Tab passes by', '<button tabindex="-1"></button>', 0],
+    ['the icon of a field', '<a role="button" tabindex="-1"></a>', 0],
+    [
+      'a button that the page takes for a part of the item',
+      '<button tabindex="-1" data-zq-tabmod="-1"></button>',
+      1,
+    ],
+  ])('leaves a press to a control, unless the page doesn’t: on %s', async (_, control, actions) => {
+    const template = `<template slot="itemTemplate"><p><input>${control}</p></template>`;
+    const list = await showList({ data: toData(makeRows(1)), selectionMode: 'single' }, template);
+    const action = listen(list, 'zqItemAction');
+    list.querySelector<HTMLElement>('p > :last-child')!.click();
+    expect(action).toHaveBeenCalledTimes(actions);
+    expect(getSelected(list)).toHaveLength(actions);
+  });
+
   it('follows rows that change or go', async () => {
     const rows = ko.observableArray<object>(makeRows(3));
     const data = new ArrayDataProvider<unknown, object>(rows, { keyAttributes: 'id' });

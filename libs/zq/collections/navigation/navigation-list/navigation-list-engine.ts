@@ -204,8 +204,7 @@ export class NavigationListEngine extends _zqListView {
     if (event.altKey) return super.HandleSelectionOrActiveKeyDown(event);
     const { element } = this.current;
     const target = event.target as Node;
-    const isForControl = this.actionableMode.isOn() || this.IsNodeEditableOrClickable(target);
-    const isForItem = element && !isForControl && element.contains(target);
+    const isForItem = element && !this.isForControl(target) && element.contains(target);
     if (isForItem && this.isTabBar() && getPressedKey(event) === 'Delete') {
       if (this.#removal.isRemovable(element)) this._fireRemoveEvent(event, element);
       return true;

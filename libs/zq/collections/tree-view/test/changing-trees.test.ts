@@ -10,7 +10,18 @@ import type { TestRow } from '../../../data/test/contract';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
 import { whenReady } from '../../../test/page';
-import { addTree, catchErrors, getIcon, getItem, getTexts, open, type TreeElement } from './tree-page';
+import {
+  addTree,
+  catchErrors,
+  getIcon,
+  getItem,
+  getTexts,
+  open,
+  PLANT,
+  showTree,
+  type TreeElement,
+  toTree,
+} from './tree-page';
 
 interface Hall extends TestRow {
   children: ko.ObservableArray<TestRow>;
@@ -253,6 +264,21 @@ it('keeps the focus and the place of who works in it while rows change', async (
   await whenReady();
   expect(document.activeElement).toBe(getItem(tree, 'machine 129'));
   expect(getItem(tree, 'machine 129').getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+it('leaves the keyboard in a text that somebody types when all rows come anew', async () => {
+  const data = toTree(PLANT);
+  const template = '<template slot="itemTemplate"><input></template>';
+  const tree = await showTree({ data, expanded: open('hall 1') }, template);
+  const getInput = () =>
+    tree.getNodeBySubId({ subId: 'zq-treeview-item', key: 'lathe' })!.querySelector('input');
+  const input = getInput()!;
+  await userEvent.click(input);
+  await userEvent.keyboard('a');
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await whenReady();
+  await userEvent.keyboard('b');
+  expect([input.value, getInput()]).toEqual(['ab', input]);
 });
 
 it('keeps what is selected in a level that was lost, until it comes', async () => {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { KeySetUtils } from 'zqs/zqkeyset';
 import { whenReady } from '../../../test/page';
 import { getBox, getIcon, getItem, getItems, getTexts, open, PLANT, showTree, toTree } from './tree-page';
@@ -60,6 +61,24 @@ describe('a tree', () => {
       ['zqCollapse', 'hall 2'],
       ['expandedChanged', []],
     ]);
+  });
+
+  it('shows where the pointer is, and whether it presses the icon', async () => {
+    const tree = await showTree({ selectionMode: 'single' });
+    const icon = getIcon(tree, 'hall 1');
+    const getLook = () =>
+      ['default', 'hover', 'selected'].filter((name) => icon.matches(`.zq-${name}`)).join();
+    const looks = [getLook()];
+    await userEvent.hover(icon);
+    looks.push(getLook());
+    for (const type of ['mousedown', 'mouseup']) {
+      icon.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+      looks.push(getLook());
+    }
+    await userEvent.hover(getItem(tree, 'yard'));
+    expect([...looks, getLook()]).toEqual(['default', 'hover', 'hover,selected', 'hover', 'default']);
+    const contents = [...tree.querySelectorAll('.zq-treeview-item-content')];
+    expect(contents.map((content) => content.matches('.zq-default'))).toEqual([true, true, false]);
   });
 
   it('is made of the markup of the page, and gives it back', async () => {
@@ -216,6 +235,15 @@ describe('selecting', () => {
     expect([[...KeySetUtils.toArray(tree.selected!)], [...tree.selection!]]).toEqual([[], []]);
   });
 
+  it('keeps what somebody has just selected when the page answers with other data', async () => {
+    const tree = await showTree({ selectionMode: 'single' });
+    const answer = () => tree.setProperty('data', toTree(PLANT));
+    tree.addEventListener('selectedChanged', answer, { once: true });
+    await userEvent.click(getItem(tree, 'yard'));
+    await whenReady();
+    expect([...tree.selection!]).toEqual(['yard']);
+  });
+
   it('marks the ends of what is selected in a row', async () => {
     const tree = await showTree({
       selectionMode: 'multiple',
@@ -267,5 +295,17 @@ describe('selecting', () => {
     await userEvent.click(getBox(tree, 'hall 2'));
     expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['robot']);
     expect(getItem(tree, 'hall 2').ariaChecked).toBe('true');
+  });
+
+  it.each<[string, (item: PlainRecord) => boolean, string[]]>([
+    ['leaves', ({ leaf }) => leaf === true, ['heat', 'force', 'lathe', 'robot', 'oven', 'yard']],
+    ['the level', ({ depth }) => depth === 3, ['heat', 'force']],
+    ['the parent', ({ parentKey }) => parentKey !== 'press', ['lathe', 'robot', 'oven', 'yard']],
+    ['the place', ({ index }) => index === 0, ['heat', 'robot']],
+  ])('lets the page judge by %s what may be selected, also in closed items', async (_, selectable, keys) => {
+    const tree = await showTree({ selectionMode: 'leafOnly', item: { selectable } });
+    await userEvent.click(getItem(tree, 'hall 1'));
+    await userEvent.keyboard('{Control>}a{/Control}');
+    expect([...tree.selection!]).toEqual(keys);
   });
 });
