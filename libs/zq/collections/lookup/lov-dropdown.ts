@@ -23,7 +23,10 @@ export interface LovDropdownOwner extends DropDownOwner {
 const CONTROLS =
   'input, textarea, select, button, a[href], [contenteditable], [role="combobox"], [role="slider"], [role="switch"]';
 
-/** What a select opens: its rows and, where it covers the whole window, a field to search among them. */
+/**
+ * What a select opens, a list of values ("lov"): its rows and, where it covers the whole window, a field to search among
+ * them.
+ */
 export class LovDropdown {
   readonly element = document.createElement('div');
   readonly #box: DropDown;

@@ -276,6 +276,7 @@ export class RowReader<K = unknown, D = unknown> {
   #check(rows: KeyedItem<K, D>[]): KeyedItem<K, D>[] {
     const valid = rows.filter(({ key }) => KEY_TYPES.includes(typeof key));
     if (valid.length === rows.length) return rows;
+    // The text is fixed, also its misspelt word.
     Logger.error(
       `encounted a key with invalid data type.  Acceptable data types for key are: ${KEY_TYPES.join()}`,
     );

@@ -120,6 +120,7 @@ export class Config {
     return translations ?? getDefaultBundle('zqtranslations');
   }
 
+  /** The texts of these lines are fixed, also "Kestavo Torvik", which is the toolkit's name in them. */
   static getVersionInfo(): string {
     const lines = [`Kestavo Torvik Version: ${zq.version}`, `Kestavo Torvik Revision: ${zq.revision}`];
     if (globalThis.navigator) {
