@@ -50,7 +50,7 @@ export default defineConfig({
           include: ['www/test/*.test.ts'],
           setupFiles: ['./libs/zq/test/online.ts'],
           // In milliseconds. Only what fails takes so long, and the start of the app on a busy machine.
-          testTimeout: 120_000,
+          testTimeout: 240_000,
           hookTimeout: 240_000,
           browser: { ...inChromium(), commands: { startPlant } },
         },

@@ -1,4 +1,5 @@
 import { randomUUID, timingSafeEqual } from 'node:crypto';
+import { EventEmitter, once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, isIP } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -31,6 +32,8 @@ export interface Behaviour {
   answer?: unknown;
   /** Connections end without an answer, as when the server can't be reached. */
   away?: boolean;
+  /** Writes wait until the server is told to behave otherwise, and are then treated so. */
+  holdsWrites?: boolean;
   /** Writes are done, but their connections end without an answer. */
   losesAnswers?: boolean;
 }
@@ -53,6 +56,11 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
   const search = new SearchService(plant);
   const csrfTokens = new Map<string, string>();
   let behaviour: Behaviour = {};
+  const changes = new EventEmitter();
+  const behave = (next: Behaviour) => {
+    behaviour = next;
+    changes.emit('change');
+  };
 
   const server = createServer(async (request, response) => {
     allowLocalPages(request, response);
@@ -64,10 +72,12 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
       }
       if (request.method === 'PUT' && request.url === '/behaviour') {
         checkOrigin(request);
-        behaviour = await readBody(request);
+        behave(await readBody(request));
         response.writeHead(204).end();
         return;
       }
+      const isWrite = request.method !== 'GET' && !request.url?.endsWith('/_search');
+      while (isWrite && behaviour.holdsWrites) await once(changes, 'change');
       if (behaviour.delay) await wait(behaviour.delay);
       if (behaviour.away) {
         request.destroy();
@@ -75,7 +85,6 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
       }
       if (behaviour.failure) throw new RestError(behaviour.failure, 'The server was told to fail');
       const content = behaviour.answer ?? (await answer(request, response));
-      const isWrite = request.method !== 'GET' && !request.url?.endsWith('/_search');
       if (behaviour.losesAnswers && isWrite) {
         // Browsers send again what ends without a sign of an answer.
         response.writeHead(200, { 'Content-Length': 1 }).flushHeaders();
@@ -130,9 +139,7 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     plant,
-    behave: (next) => {
-      behaviour = next;
-    },
+    behave,
     close: () =>
       new Promise((resolve) => {
         server.close(() => resolve());

@@ -1,12 +1,13 @@
 import { expect, vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import { Context } from 'zqs/zqcontext';
+import $ from 'zqs/zqjquery';
 import { loadModule, registerTexts } from 'zqs/zqloader';
 import type { Behaviour } from '../../plant-server/server';
 import page from '../index.html?raw';
 
-/** In milliseconds; machines that run many pages at once need some. */
-const LONGEST_WAIT = 40_000;
+/** In milliseconds. On a busy machine, a screen that nobody has opened before takes most of a minute to load. */
+const LONGEST_WAIT = 100_000;
 
 /** The address of this test file's own plant server. */
 export const plantUrl = await commands.startPlant();
@@ -53,9 +54,14 @@ export function loseText(id: string): () => void {
   };
 }
 
-/** Waits for something that a server or a new screen brings. */
-export function waitFor(test: () => void): Promise<void> {
-  return vi.waitFor(test, LONGEST_WAIT);
+/** Waits for something that a server or a new screen brings. Where it doesn't come, the failure says what is there. */
+export async function waitFor(test: () => void): Promise<void> {
+  try {
+    await vi.waitFor(test, LONGEST_WAIT);
+  } catch (error) {
+    (error as Error).message += `, at ${location.search} with "${seen()}"`;
+    throw error;
+  }
 }
 
 /** A text in one line. */
@@ -94,4 +100,6 @@ export async function signIn(userName?: string): Promise<void> {
   fillSignIn(userName);
   find('.login-button button').click();
   await expectScreen('Organizations');
+  // On a busy machine the server may need longer than users would wait.
+  $.ajaxSetup({ timeout: 0 });
 }

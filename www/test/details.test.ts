@@ -1,6 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { Behaviour } from '../../plant-server/server';
 import type { Application } from '../app';
 import type { Incident, WorkOrder } from '../services/records';
 import {
@@ -196,13 +195,14 @@ describe('an incident', () => {
     await expectScreen('Incidents');
     expect((await openComments()).value).toBe('The guard');
 
-    await tellServer({ delay: 500 });
+    await tellServer({ holdsWrites: true });
     const list = find('.comments');
     list.style.flex = '0 0 2rem';
     list.scrollTop = 20;
     tap('.comment-entry button');
     await waitFor(() => expect(find('.comment:has(.spinner)').textContent).toContain('The guard'));
     expect(list.scrollTop).toBe(0);
+    await tellServer({});
     await waitFor(() => expect(document.querySelector('.comment .spinner')).toBeNull());
     expect((await openComments()).value).toBe('');
   });
@@ -238,12 +238,12 @@ describe('an incident', () => {
 
   it('has the comment that was sent before the user left, or gives it back', async () => {
     const incident = await findIncident(({ summary }) => summary !== '');
-    const send = async (text: string, behaviour: Behaviour) => {
+    const send = async (text: string) => {
       await openIncident(incident);
       tap('label', 'Comments');
       await whenReady();
       find<HTMLElementTagNameMap['zq-input-text']>('.comment-entry zq-input-text').value = text;
-      await tellServer({ delay: 1500, ...behaviour });
+      await tellServer({ holdsWrites: true });
       tap('.comment-entry button');
       // Until the server has it, the phone keeps it.
       expect(JSON.stringify(localStorage)).toContain(text);
@@ -254,13 +254,14 @@ describe('an incident', () => {
       tap('label', 'Comments');
       await waitFor(() => expect(find('.comment:has(.spinner)').textContent).toContain(text));
     };
-    await send('It has begun to leak.', {});
+    await send('It has begun to leak.');
+    await tellServer({});
     const settled = '.comment:not(:has(.spinner))';
     await waitFor(() => expect(find(settled).textContent).toContain('It has begun to leak.'));
     expect(JSON.stringify(localStorage)).not.toContain('It has begun to leak.');
 
-    await tellServer({});
-    await send('It still leaks.', { failure: 500 });
+    await send('It still leaks.');
+    await tellServer({ failure: 500 });
     await closeDialog('Your comment was not sent.');
     expect(find<HTMLInputElement>('.comment-entry input').value).toBe('It still leaks.');
   });
@@ -268,7 +269,7 @@ describe('an incident', () => {
   it('lets a choice be corrected that the server has not answered yet', async () => {
     const incident = await findIncident(({ state }) => state === 'OPEN');
     await openIncident(incident);
-    await tellServer({ delay: 1000 });
+    await tellServer({ holdsWrites: true });
     const edit = async () => {
       tap('.controls-select', 'State');
       await whenReady();
@@ -279,6 +280,7 @@ describe('an incident', () => {
     const field = await edit();
     expect(field.value).toBe('CLOSED');
     await field._selectItemByValue('OPEN');
+    await tellServer({});
     await waitFor(() => expect(document.querySelector('.busy')).toBeNull());
     expect((await App.getService('incidents-es').findIncident(incident.id))?.state).toBe('OPEN');
   });
@@ -324,8 +326,7 @@ describe('an incident', () => {
     App.setCurrentObject('incident', incident);
     const screen = new IncidentDetails();
     const back = vi.spyOn(history, 'back');
-    const failure = tellServer({ failure: 500, delay: 50 });
-    await failure;
+    await tellServer({ failure: 500 });
     screen.changedState({ detail: { value: 'CLOSED' } } as CustomEvent);
     screen.dispose();
     await closeDialog('The change was not saved.');
@@ -395,7 +396,7 @@ describe('a routing task', () => {
     await openTask();
     tap('.controls-select', 'State');
     await whenReady();
-    await tellServer({ delay: 1000 });
+    await tellServer({ holdsWrites: true });
     const task = App.getCurrentObject('routingTask');
     const state = task?.state === 'ON_HOLD' ? 'COMPLETED' : 'ON_HOLD';
     find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one')._selectItemByValue(state);
@@ -405,6 +406,7 @@ describe('a routing task', () => {
     const field = document.activeElement as HTMLInputElement;
     field.value = '12';
     field.dispatchEvent(new Event('input', { bubbles: true }));
+    await tellServer({});
     await waitFor(() => expect(App.getCurrentObject('routingTask')?.state).toBe(state));
     await whenReady();
     expect([document.activeElement, field.value]).toEqual([field, '12']);
@@ -416,10 +418,13 @@ describe('a routing task', () => {
     const readTotal = await openTask();
     const total = await readTotal();
     await enterRejects(4);
-    await tellServer({ delay: 1000 });
+    await tellServer({ holdsWrites: true });
     tap('.bottom-bar button');
     await open('about', 'Signed in as');
-    await open('routingTask', 'Reject quantity');
+    App.goTo('routingTask');
+    await expectScreen('Production plan');
+    await tellServer({});
+    await expectScreen('Reject quantity');
     expect(find('.quantities').textContent).toContain(`${total + 4}`);
     expect(document.querySelector('.bottom-bar')).toBeNull();
   });
@@ -428,10 +433,14 @@ describe('a routing task', () => {
     await openTask();
     await enterRejects(1);
     tap('.bottom-bar button');
-    await waitFor(() => expect(find('zq-message').textContent).toContain('Your report was saved.'));
-    await expectScreen('Work orders');
-    const edge = find('#page-container').getBoundingClientRect().bottom;
-    expect(find('zq-message').getBoundingClientRect().top).toBeGreaterThanOrEqual(edge);
+    // All at once, since the note goes by itself.
+    await waitFor(() => {
+      const note = find('zq-message');
+      expect(note.textContent).toContain('Your report was saved.');
+      expect(seen()).toContain('Work orders');
+      const edge = find('#page-container').getBoundingClientRect().bottom;
+      expect(note.getBoundingClientRect().top).toBeGreaterThanOrEqual(edge);
+    });
     await open('about', 'Signed in as');
     await waitFor(() => expect(document.querySelector('zq-message')).toBeNull());
   });

@@ -99,6 +99,9 @@ it('shows a long time with its peaks, though the server gives only so many value
 
 it('keeps the curve when the server fails, and says so', async () => {
   const sensors = await openSensors();
+  // Live values would come in between.
+  sensors.periodsValue('WEEK');
+  await sensors.fetchMetrics();
   const before = sensors.series();
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await tellServer({ failure: 500 });
