@@ -8,6 +8,7 @@ import { CommentDraft, hasArrived, type SentComment } from '../comments/commentD
 import busyTemplate from './busy.html?raw';
 import type { Choice } from './choices';
 import { getShownChoices } from './coverChoices';
+import segmentsTemplate from './segments.html?raw';
 
 interface Change {
   recordId: string;
@@ -200,5 +201,6 @@ function getRoot(): HTMLElement {
   return document.getElementById('root-container') as HTMLElement;
 }
 
-// As the comments, it gets the details as a member of its parameters.
+// As the comments, they get the details as a member of their parameters.
+ko.components.register('record-segments', { template: segmentsTemplate, synchronous: true });
 ko.components.register('record-busy', { template: busyTemplate, synchronous: true });

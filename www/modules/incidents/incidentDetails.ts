@@ -6,6 +6,8 @@ import type { ChoiceEvent } from '../../components/details/choiceRow';
 import '../../components/details/choiceRow';
 import { toChoices } from '../../components/details/choices';
 import { RecordDetails } from '../../components/details/recordDetails';
+import type { Fact } from '../../components/details/recordFacts';
+import '../../components/details/recordFacts';
 import {
   type AffectedObject,
   type Comment,
@@ -54,8 +56,7 @@ export default class IncidentDetails extends RecordDetails {
     return `icon-incidents icon-${this.incident.type.toLowerCase()}`;
   }
 
-  /** The rows that only tell something, by the keys of their names. */
-  get facts(): { name: string; text: string }[] {
+  get facts(): Fact[] {
     const { createdBy, createdTime, lastModifiedBy, lastModifiedTime } = this.incident;
     return [
       { name: 'rule', text: this.rule },

@@ -1,19 +1,18 @@
 import ko from 'knockout';
-import App from '../../app';
-import { explainFailure, type Failure } from '../../failures';
+import type { Fact } from '../../components/details/recordFacts';
+import '../../components/details/recordFacts';
+import { loadWithNotice } from '../../components/notices/loadWithNotice';
 import { formatTime } from '../../formatTime';
 import { getMachineName, type Machine } from '../../services/records';
 import { getMachine } from './currentMachine';
 
 export default class MachineDetails {
-  readonly App = App;
   readonly timeString = formatTime;
   readonly machine = ko.observable<Machine>();
   readonly loading = ko.observable(true);
   readonly errorMessage = ko.observable('');
 
-  /** What is told of the machine, by the keys of the names. */
-  get facts(): { name: string; text: string }[] {
+  get facts(): Fact[] {
     const machine = this.machine();
     if (!machine) return [];
     return [
@@ -32,16 +31,8 @@ export default class MachineDetails {
     return this.load();
   }
 
-  load = async (): Promise<void> => {
-    this.errorMessage('');
-    this.loading(true);
-    try {
+  load = (): Promise<void> =>
+    loadWithNotice({ loading: this.loading, failure: this.errorMessage }, async () => {
       this.machine(await getMachine());
-    } catch (error) {
-      console.error(error);
-      this.errorMessage(explainFailure(error as Failure));
-    } finally {
-      this.loading(false);
-    }
-  };
+    });
 }

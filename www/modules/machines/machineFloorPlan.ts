@@ -9,8 +9,8 @@ import {
   type PointTuple,
 } from 'leaflet';
 import App from '../../app';
+import { loadWithNotice } from '../../components/notices/loadWithNotice';
 import config from '../../config';
-import { explainFailure, type Failure } from '../../failures';
 import {
   type Factory,
   type FloorLocation,
@@ -84,22 +84,14 @@ export default class MachineFloorPlan {
     this._map.addControl(new Control.Zoom({ position: 'topright', zoomInTitle, zoomOutTitle }));
   }
 
-  load = async (): Promise<void> => {
-    this.errorMessage('');
-    this.loading(true);
-    try {
+  load = (): Promise<void> =>
+    loadWithNotice({ loading: this.loading, failure: this.errorMessage }, async () => {
       if (this.#lostImages.size > 0) this.#plans = undefined;
       this.#plans ??= this.#loadFloorPlans();
       const [machine] = await Promise.all([getMachine(), this.#plans]);
       this.machine = machine;
       this.#showMachine();
-    } catch (error) {
-      console.error(error);
-      this.errorMessage(explainFailure(error as Failure));
-    } finally {
-      this.loading(false);
-    }
-  };
+    });
 
   async loadFactoryFloorPlans({ floorPlans }: Factory): Promise<void> {
     const images = await Promise.allSettled(

@@ -2,8 +2,10 @@ import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqlistview';
 import App from '../../app';
+import type { Fact } from '../../components/details/recordFacts';
+import '../../components/details/recordFacts';
 import '../../components/incidentRow/incidentRow';
-import { explainFailure, type Failure } from '../../failures';
+import { loadWithNotice } from '../../components/notices/loadWithNotice';
 import { formatTime } from '../../formatTime';
 import { getMachineName, type Incident, type Machine } from '../../services/records';
 
@@ -30,7 +32,7 @@ export default class AssetDetails {
     this.name = getMachineName(asset);
   }
 
-  get facts(): { name: string; text: string }[] {
+  get facts(): Fact[] {
     const { type, description, factory, state, lastModifiedTime } = this.asset;
     return [
       { name: 'state', text: App.translateWord(state) },
@@ -45,19 +47,11 @@ export default class AssetDetails {
     return this.load();
   }
 
-  load = async (): Promise<void> => {
-    this.errorMessage('');
-    this.loading(true);
-    try {
+  load = (): Promise<void> =>
+    loadWithNotice({ loading: this.loading, failure: this.errorMessage }, async () => {
       const incidents = await App.getService('incidents-es').getIncidentsByAsset(this.asset.id);
       this.incidents(incidents.sort(LATEST_CHANGE_FIRST));
-    } catch (error) {
-      console.error(error);
-      this.errorMessage(explainFailure(error as Failure));
-    } finally {
-      this.loading(false);
-    }
-  };
+    });
 
   openIncident = ({ detail }: CustomEvent<{ context: { data: Incident } }>): void => {
     App.setCurrentObject('incident', detail.context.data);

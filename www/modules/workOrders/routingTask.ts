@@ -10,7 +10,7 @@ import { toChoices } from '../../components/details/choices';
 import { focusEditor, showField } from '../../components/details/focusEditor';
 import { RecordDetails } from '../../components/details/recordDetails';
 import { showNote } from '../../components/notes/notes';
-import { explainFailure, type Failure } from '../../failures';
+import { loadWithNotice } from '../../components/notices/loadWithNotice';
 import {
   type Comment,
   type ProductionPlan,
@@ -134,19 +134,11 @@ export default class RoutingTaskDetails extends RecordDetails {
     return ({ detail: { value } }) => this.quantities.find((row) => row.kind === kind)?.added(value);
   }
 
-  loadPlan = async (): Promise<void> => {
-    this.planFailure('');
-    this.planLoading(true);
-    try {
+  loadPlan = (): Promise<void> =>
+    loadWithNotice({ loading: this.planLoading, failure: this.planFailure }, async () => {
       await whenReported(this.routingTask.id);
       await this.#readPlan();
-    } catch (error) {
-      console.error(error);
-      this.planFailure(explainFailure(error as Failure));
-    } finally {
-      this.planLoading(false);
-    }
-  };
+    });
 
   handleSave = async (): Promise<void> => {
     const plan = this.productionPlan();
