@@ -88,9 +88,9 @@ describe('value equality', () => {
     ],
     ['records that hide their content', new Sealed(1), new Sealed(2), false],
     [
-      'a record met twice through lists',
-      { a: [shared], b: [shared] },
-      { a: [{ a: 1 }], b: [{ a: 1 }] },
+      'a record that stands in another one twice',
+      { a: shared, b: shared, c: [shared] },
+      { a: { a: 1 }, b: { a: 1 }, c: [{ a: 1 }] },
       true,
     ],
     ['equal sets of records', new Set([{ a: 1 }, { a: 2 }]), new Set([{ a: 2 }, { a: 1 }]), true],

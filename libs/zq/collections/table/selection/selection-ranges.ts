@@ -13,9 +13,9 @@ type Axis = 'row' | 'column';
 const AXES: Axis[] = ['row', 'column'];
 
 function toRange(key: unknown, axis: Axis, { indexOf }: Places): SelectionRange {
+  const place = { [axis]: key };
   const index = indexOf(key);
-  // Records that share a part count as different.
-  const range = { startKey: { [axis]: key }, endKey: { [axis]: key } };
+  const range = { startKey: place, endKey: place };
   return index < 0 ? range : { ...range, startIndex: { [axis]: index }, endIndex: { [axis]: index } };
 }
 
