@@ -159,6 +159,23 @@ it('goes to the middle of very many rows', async () => {
   main.remove();
 });
 
+it('sorts very many rows at a cost in proportion to them', async () => {
+  const markup = TABLE.replace('data=', 'scroll-policy="loadAll" data=');
+  const columns = [{ id: 'id', field: 'id', headerText: 'id', sortable: 'enabled' }];
+  const prepare = async (count: number) => {
+    const main = await show(markup, { data: toProvider(makeRows(count)), columns });
+    return async () => {
+      main.querySelector('th')?.click();
+      await whenReady();
+    };
+  };
+  const [few, many] = [await prepare(10_000), await prepare(100_000)];
+  expect(
+    await measureGrowth('Sorting', [10_000, 100_000], (size) => (size === 10_000 ? few : many)),
+  ).toBeLessThan(1);
+  document.body.replaceChildren();
+});
+
 it('goes on as fast far down as at the top', async () => {
   const prepare = async (rowIndex: number) => {
     const main = await show(TABLE, { data: toProvider(makeRows(110_000)), columns: COLUMNS });

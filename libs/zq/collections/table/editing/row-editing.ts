@@ -1,5 +1,6 @@
 import { Context } from 'zqs/zqcontext';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+import { isSameRow } from '../input/active-part';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import type { RowPlace } from '../table-options';
@@ -13,6 +14,7 @@ export class RowEditing {
   #row?: TableRow;
   /** The end of an edit, while the page decides about it. */
   #ending?: Promise<boolean>;
+  /** Counts what begins and ends edits, since each of these overtakes those before. */
   #startCount = 0;
   /** Whether the option `editRow` waits for the first rows. */
   #isDue = true;
@@ -37,8 +39,10 @@ export class RowEditing {
    */
   async start(row: TableRow, event: Event | null, column = 0, isForward = true): Promise<boolean> {
     const { table } = this;
-    if (!this.#canEdit(row) || !(await this.end(false, event))) return false;
-    const count = ++this.#startCount;
+    if (!this.#canEdit(row)) return false;
+    const others = this.end(false, event);
+    const count = this.#startCount;
+    if (!(await others) || count !== this.#startCount) return false;
     const endTask = table.tasks.start('is about to edit a row');
     try {
       const isAccepted = await askPage(table.component, 'beforeRowEdit', event, this.#describe(row));
@@ -57,8 +61,9 @@ export class RowEditing {
     }
   }
 
-  /** Ends the edit, if there is one. False when the page wants the user to go on. */
+  /** Ends the edit, if there is one, or is about to be. False when the page wants the user to go on. */
   end(isCancelled: boolean, event: Event | null): Promise<boolean> {
+    this.#startCount++;
     if (!this.#row) return Promise.resolve(true);
     this.#ending ??= this.#end(this.#row, isCancelled, event).finally(() => {
       this.#ending = undefined;
@@ -81,7 +86,8 @@ export class RowEditing {
 
   /** Takes in the option `editRow`. */
   followOption(): void {
-    const { rowKey, rowIndex = -1 } = this.table.getOption('editRow') ?? {};
+    const wanted = this.table.getOption('editRow');
+    const { rowKey, rowIndex = -1 } = wanted ?? {};
     const { rows, scrolling, feed } = this.table;
     this.#isDue = rows.size === 0 || feed.isOutdated();
     if (this.#isDue) return;
@@ -92,7 +98,9 @@ export class RowEditing {
     const find = () => (rowKey == null ? rows.at(rowIndex) : rows.get(rowKey));
     const start = () => {
       const row = find();
-      if (row && row !== this.#row) this.start(row, null);
+      // On the way there, the page or the user may have gone on to another row.
+      const isWanted = isSameRow(wanted, this.table.getOption('editRow'));
+      if (row && row !== this.#row && isWanted) this.start(row, null);
     };
     if (find()) start();
     // Near its old place the row may be there, too.

@@ -212,7 +212,7 @@ export class ActivePart {
   }
 }
 
-/** Whether two values of the option `currentRow` name the same row. */
+/** Whether two values of an option such as `currentRow` name the same row. */
 export function isSameRow(row1: RowPlace | null | undefined, row2: RowPlace | null | undefined): boolean {
   if (!row1 || !row2) return !row1 && !row2;
   return row1.rowIndex === row2.rowIndex && KeyUtils.equals(row1.rowKey, row2.rowKey);

@@ -113,7 +113,7 @@ export class Keyboard {
   #leaveRows(isForward: boolean, skipsAddRow = false): void {
     const { active, structure, addRow } = this.table;
     if (isForward) {
-      if (structure.footerRow.isConnected) active.goToColumn('footer', 0);
+      if (structure.footerRow.isConnected) active.goToColumn('footer', this.#findColumn(0, 1) ?? 0);
     } else if (addRow.element && !skipsAddRow) active.goTo('addRow');
     else if (structure.headerRow.isConnected) active.goToColumn('header', this.#findColumn(0, 1) ?? 0);
   }
@@ -121,8 +121,10 @@ export class Keyboard {
   #moveSideways(column: number, isForward: boolean): boolean {
     const { active, selection } = this.table;
     const { kind } = active.get() as { kind: 'header' | 'footer' };
-    const isAtBoxes = !isForward && column === 0 && selection.hasBoxes();
-    const next = isAtBoxes ? -1 : this.#findColumn(column + (isForward ? 1 : -1), isForward ? 1 : -1);
+    const step = isForward ? 1 : -1;
+    // The boxes stand before all columns.
+    const edge = !isForward && column >= 0 && selection.hasBoxes() ? -1 : undefined;
+    const next = this.#findColumn(column + step, step) ?? edge;
     if (next !== undefined) active.goToColumn(kind, next);
     return true;
   }

@@ -1,8 +1,13 @@
+import { getPressedKey } from 'zqs/zqpressedkey';
 import type { Table } from '../table';
 import { isForControl } from './pointer-input';
 
 /** What links, fields and boxes in cells answer, and browsers by themselves. */
 const ACTIONS = ['click', 'beforeinput', 'dragstart'];
+/** What moves sliders and opens lists. Elsewhere it may select texts or scroll. */
+const CONTROL_ACTIONS = ['pointerdown', 'mousedown', 'keydown'];
+/** They lead on to other parts of the page. */
+const WAYS_OUT = ['Tab', 'Escape'];
 
 /** Keeps people from using what the cells of a disabled table hold. The table's own parts know that by themselves. */
 export function lockWhileDisabled(table: Table): void {
@@ -12,9 +17,10 @@ export function lockWhileDisabled(table: Table): void {
     event.stopPropagation();
     event.preventDefault();
   };
+  const refuseForControl = (event: Event) => {
+    const leadsOut = event instanceof KeyboardEvent && WAYS_OUT.includes(getPressedKey(event));
+    if (event.target !== table.element && isForControl(event) && !leadsOut) refuse(event);
+  };
   for (const type of ACTIONS) container.addEventListener(type, refuse, { capture: true });
-  container.addEventListener('mousedown', (event) => {
-    // A press elsewhere may begin to select texts.
-    if (table.isDisabled() && isForControl(event)) event.preventDefault();
-  });
+  for (const type of CONTROL_ACTIONS) container.addEventListener(type, refuseForControl, { capture: true });
 }

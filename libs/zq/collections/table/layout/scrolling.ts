@@ -37,6 +37,8 @@ export class Scrolling {
   /** A position that waits for its row, or for the table to have a size. */
   #wanted?: TableScrollPosition;
   #whenThere?: () => void;
+  /** The last position whose key was looked up. */
+  #checked?: TableScrollPosition;
   /** Counts the ways to rows, since each one ends those before. */
   #wayCount = 0;
 
@@ -96,13 +98,19 @@ export class Scrolling {
   /** To be called before rows are replaced. What it gives takes the user back to the same row. */
   keepPlace(reason: Reason): () => void {
     if (reason === 'refresh') return this.table.sight.holdPlace();
+    // Of other data, the page may have set a position already.
+    if (reason === 'sort' && !this.table.layout.hasSize()) this.#wanted = undefined;
     this.goToTop();
     return () => {};
   }
 
   /** To be called before the rows of other data, or in another order, take the place of those that are there. */
   goToTop(): void {
-    if (this.table.layout.isScrolledOutside() || this.#getScroller().scrollTop === 0) return;
+    const { layout } = this.table;
+    if (layout.isScrolledOutside()) return;
+    // Browsers take what is shown again back to where it was.
+    if (!layout.hasSize()) this.#wanted ??= { y: 0 };
+    if (this.#getScroller().scrollTop === 0) return;
     this.#tracker?.scrollTo(0, () => this.table.tasks.start('is scrolling'));
     this.table.sight.notePlace();
     this.#wanted ??= { y: 0 };
@@ -127,8 +135,8 @@ export class Scrolling {
     const wanted = rowKey == null || this.#mayGoTo(rowKey) ? position : { ...position, rowKey: null };
     const row = this.#findRow(wanted);
     if (!row && this.#mayFetch(wanted)) {
-      if (wanted !== this.#wanted) this.#checkKey(wanted);
       this.#wanted = wanted;
+      this.#checkKey(wanted);
       this.table.feed.fillViewport(true);
       return;
     }
@@ -172,7 +180,10 @@ export class Scrolling {
 
   /** Goes on to a position that had to wait. */
   continue(): void {
+    const { layout } = this.table;
     this.#markStuckRows();
+    // While nobody sees the table, rows may come and go above those that were read.
+    if (!layout.hasSize() && !layout.isScrolledOutside()) this.#wanted ??= this.#reported;
     if (this.#wanted) this.sync(this.#wanted);
   }
 
@@ -317,6 +328,8 @@ export class Scrolling {
   /** Nobody has to read all rows to find out that one is not among them. */
   async #checkKey(position: TableScrollPosition): Promise<void> {
     const { provider } = this.table.feed;
+    if (position === this.#checked) return;
+    this.#checked = position;
     if (position.rowKey == null || !provider || (await mayContainKey(provider, position.rowKey))) return;
     if (this.#wanted === position) this.sync({ ...position, rowKey: null });
   }
@@ -324,7 +337,10 @@ export class Scrolling {
   #handleScroll(event: Event): void {
     if (!this.#canScroll()) return;
     // The user goes elsewhere now, unless the table itself has kept what is read in its place.
-    if (!this.table.sight.isAtPlace()) this.#wanted = undefined;
+    if (!this.table.sight.isAtPlace()) {
+      this.#wanted = undefined;
+      this.#whenThere = undefined;
+    }
     this.#report(event);
   }
 

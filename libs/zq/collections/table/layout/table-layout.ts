@@ -142,13 +142,14 @@ export class TableLayout {
 
   /** How far the table is scrolled sideways when the column is the first that can be seen. */
   getColumnStart(columnIndex: number): number {
-    if (columnIndex === 0) return 0;
+    const start = this.#getStart();
+    if (columnIndex === 0) return start;
     const { columns, edges } = this.table;
     const others = columns.all.map((_, i) => i).slice(0, columnIndex);
     const moving = others.filter((i) => this.getFrozenEdge(i) !== 'start');
     // What stands beside the columns scrolls with them only when they all do.
     const beside = this.#isNarrow() ? this.#widths.slice(0, edges.count().start) : [];
-    return sum([...beside, ...moving.map((i) => this.getWidth(i))]);
+    return sum([start, ...beside, ...moving.map((i) => this.getWidth(i))]);
   }
 
   /** Brings the columns in line with the room that there is. Without news it changes nothing. */
@@ -187,6 +188,20 @@ export class TableLayout {
   setWidth(columnIndex: number, width: number): void {
     this.#userWidths.set(this.table.columns.all[columnIndex].id, width);
     this.#apply();
+  }
+
+  /** Pixels before the table in what scrolls it, without those that something else covers there. */
+  #getStart(): number {
+    if (!this.isScrolledOutside()) return 0;
+    const scroller = this.getScroller();
+    const { left, right } = this.table.element.getBoundingClientRect();
+    const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().left;
+    const before =
+      DomUtils.getReadingDirection() === 'rtl'
+        ? edge + scroller.clientLeft + scroller.clientWidth - right
+        : left - edge - scroller.clientLeft;
+    const { scrollerOffsetStart = 0 } = this.table.getOption('scrollPolicyOptions') ?? {};
+    return before + Math.abs(scroller.scrollLeft) - scrollerOffsetStart;
   }
 
   /** Whether there is no room for columns that stay in sight, or the theme has none. */

@@ -22,6 +22,8 @@ import type { TableRow } from './row-list';
 import { iterateBehind } from './rows-behind';
 
 const DEFAULT_FETCH_SIZE = 25;
+/** So many rows may have come above what someone reads, and it is still among those that are read again. */
+const SPARE_ROWS = 15;
 
 /** Why rows are read from the first one on: for other data, in another order, or because they may have changed. */
 export type Reason = 'data' | 'sort' | 'refresh';
@@ -216,7 +218,8 @@ export class RowFeed {
     await waitUnlessAborted(table.templates.load(), signal);
     const fetchSize = this.#getFetchSize();
     // Who reads far down finds the same rows there afterwards, and they come at once.
-    const wanted = reason === 'refresh' ? Math.max(table.scrolling.countRowsInUse(), 1) : 1;
+    const inUse = reason === 'refresh' ? table.scrolling.countRowsInUse() : 0;
+    const wanted = inUse > 0 ? inUse + SPARE_ROWS : 1;
     const isPiecemeal = this.loadsOnScroll();
     const size = isPiecemeal ? Math.ceil(wanted / fetchSize) * fetchSize : -1;
     const iterator = this.#fetch(reason, size, signal)[Symbol.asyncIterator]();
@@ -280,6 +283,7 @@ export class RowFeed {
     table.removeRows(others, hasMore);
     if (hasOldRows) table.layout.forgetContent();
     table.rows.goOnBehind(-1);
+    table.rows.loosen(items.flatMap(({ key }) => table.rows.get(key) ?? []));
     const isShown = await this.#appendRows(items, true);
     if (isShown) restorePlace();
     return isShown;

@@ -113,6 +113,21 @@ export class RowList {
     this.#byKey.set(row.key, row);
   }
 
+  /**
+   * To be called before rows are placed one behind the other. When they are in another order by now, those without an
+   * element leave their places first: then nobody has to count the rows anew for each of them.
+   */
+  loosen(rows: readonly TableRow[]): void {
+    let last = -1;
+    const isInOrder = rows.every((row) => {
+      const previous = last;
+      last = this.indexOf(row);
+      return last > previous;
+    });
+    if (isInOrder) return;
+    this.#frontier -= this.bodies.remove(new Set(rows.filter(({ made }) => !made)), this.#frontier);
+  }
+
   /** Notes whether a row stays in sight. Its place remains the same. */
   setSticky(row: TableRow, isSticky: boolean): void {
     if (row.isSticky === isSticky) return;

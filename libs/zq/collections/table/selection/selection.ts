@@ -75,10 +75,11 @@ export class Selection {
 
   // What the page sets
 
-  /** Takes in the ranges that the page has given from the start, unless it has also given keys. */
+  /** Takes in what the page has selected from the start: ranges, unless it has also given keys. */
   begin(): void {
     const { row, column } = this.get();
     if (isEmpty(row) && isEmpty(column)) this.#ranges = this.table.getOption('selection');
+    else this.#areRangesOld = true;
   }
 
   /** Makes the two options that hold the selection agree, when the page has set one of them. */
@@ -97,8 +98,8 @@ export class Selection {
   /** Selects something else. False when it changes nothing, or nothing would be selected that has to be. */
   set(selected: Selected, event: Event | null = null): boolean {
     const old = this.get();
-    if (this.table.getOption('selectionRequired') && isEmpty(selected.row) && isEmpty(selected.column))
-      return false;
+    const isNone = isEmpty(selected.row) && isEmpty(selected.column);
+    if (isNone && this.table.getOption('selectionRequired') && this.#findFirst()) return false;
     if (areKeySetsEqual(old.row, selected.row) && areKeySetsEqual(old.column, selected.column)) return false;
     this.#ranges = undefined;
     this.table.touchHandles.hide();
@@ -183,12 +184,17 @@ export class Selection {
   }
 
   #selectFirst(): void {
+    const first = this.#findFirst();
+    if (first) this.set(first);
+  }
+
+  /** The first row or column that can be selected, as a selection. */
+  #findFirst(): Selected | undefined {
     const { rows, columns } = this.table;
     const row = this.getMode('row') === 'none' ? undefined : [...rows].find((each) => this.canSelect(each));
-    if (row) this.set({ row: new KeySetImpl([row.key]), column: NONE });
-    else if (this.getMode('column') !== 'none' && columns.length > 0) {
-      this.set({ row: NONE, column: new KeySetImpl([columns.all[0].id]) });
-    }
+    if (row) return { row: new KeySetImpl([row.key]), column: NONE };
+    if (this.getMode('column') === 'none' || columns.length === 0) return undefined;
+    return { row: NONE, column: new KeySetImpl([columns.all[0].id]) };
   }
 
   /** Looks up selected rows that aren't in the table. Those that nobody can look for stay selected. */

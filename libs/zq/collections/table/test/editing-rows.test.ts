@@ -129,6 +129,21 @@ it('adds rows from the one at the top', async () => {
   expect(document.activeElement?.localName).toBe('table');
 });
 
+it('edits no row that the page has thought better of before it came', async () => {
+  const [table] = await show({ editMode: 'rowEdit' });
+  table.data = new ArrayDataProvider(makeMachines(400), { keyAttributes: 'id' });
+  await whenReady();
+  for (const rowKey of [2, 300]) {
+    for (const editRow of [null, { rowKey: 1 }]) {
+      table.editRow = { rowKey };
+      table.editRow = editRow;
+      await whenReady();
+      expect(table.editRow?.rowKey ?? null).toBe(editRow?.rowKey ?? null);
+      expect(getRows(table).findIndex((row) => row.querySelector('input'))).toBe(editRow ? 1 : -1);
+    }
+  }
+});
+
 it('leads the keyboard into the controls of a cell, and keeps them out of the tab order else', async () => {
   const [table] = await show({ addRowDisplay: 'top' });
   const input = getRows(table)[0].cells[1].appendChild(document.createElement('input'));

@@ -5,8 +5,10 @@ import { makeRandom } from '../../../data/test/contract';
 import { whenReady } from '../../../test/page';
 import { RowList, TableRow } from '../rows/row-list';
 import {
+  addTable,
   COLUMNS,
   catchErrors,
+  getHeader,
   getRows,
   getScroller,
   type Machine,
@@ -109,6 +111,25 @@ it.each([
   expect(getScroller(table).scrollTop).toBe(100_000);
 });
 
+it('goes to a column also where something stands before the table, or covers it', async () => {
+  const main = document.createElement('main');
+  main.style.cssText = 'width: 400px; height: 300px; overflow: auto; border: 5px solid';
+  main.innerHTML = '<div style="width: 2000px; padding-inline-start: 150px"></div>';
+  const columns = Array.from({ length: 9 }, (_, i) => ({ ...COLUMNS[0], id: String(i), width: 100 }));
+  const table = addTable({
+    data: toProvider(makeMachines(5)),
+    columns,
+    scrollPolicyOptions: { scroller: main, scrollerOffsetStart: 30 },
+    scrollPosition: { columnKey: '5' },
+  });
+  main.firstElementChild?.append(table);
+  document.body.append(main);
+  await whenReady();
+  const edge = main.getBoundingClientRect().left + 5 + 30;
+  expect(getHeader(table, 5).getBoundingClientRect().left).toBeCloseTo(edge);
+  expect(table.scrollPosition).toMatchObject({ columnKey: '5', offsetX: 0 });
+});
+
 it('goes on to a row when a block could not be read and someone tries again', async () => {
   catchErrors();
   const data = toProvider(makeMachines(3000));
@@ -170,6 +191,19 @@ it('keeps what people read in its place, whatever happens above', async () => {
   }
 });
 
+it('keeps the place in a sorted table, which has to read all rows anew, when others come above', async () => {
+  const rows = ko.observableArray(makeMachines(200));
+  const table = await showTable({ data: toProvider(rows) });
+  getHeader(table, 0).click();
+  await whenReady();
+  getScroller(table).scrollTop = 500;
+  await whenScrolled();
+  const place = getPlace(table);
+  rows.push(...makeMachines(15).map((row, i) => ({ ...row, id: 900 + i, name: 'Lathe' })));
+  await whenScrolled();
+  expect(getPlace(table)).toEqual(place);
+});
+
 it('shows the rows wherever someone gets to, with their controls out of the tab order', async () => {
   const renderer = ({ row }: { row: Machine }) => {
     const insert = document.createElement('button');
@@ -202,7 +236,8 @@ it('shows the rows wherever someone gets to, with their controls out of the tab 
 });
 
 it('goes back to its place when it was hidden or away', async () => {
-  const table = await showTable({ data: toProvider(makeMachines(3000)) });
+  const rows = ko.observableArray(makeMachines(3000));
+  const table = await showTable({ data: toProvider(rows) });
   table.style.display = 'none';
   table.scrollPosition = { rowKey: 1000, x: 0 };
   await whenReady();
@@ -211,6 +246,10 @@ it('goes back to its place when it was hidden or away', async () => {
     await expect.poll(() => getPlace(table)).toEqual(['Press 1000', 0]);
     await whenReady();
   };
+  await show();
+  table.style.display = 'none';
+  rows.splice(0, 300);
+  await whenReady();
   await show();
   table.remove();
   await whenReady();

@@ -93,6 +93,12 @@ it('can only be read and scrolled while it is disabled', async () => {
   });
   const current = vi.fn();
   table.addEventListener('zqBeforeCurrentRow', current);
+  const list = document.createElement('select');
+  list.append(new Option('a'), new Option('b'));
+  getHeader(table, 0).append(list);
+  list.focus();
+  await userEvent.keyboard('b');
+  expect(list.value).toBe('a');
   const act = async () => {
     await userEvent.click(getRows(table)[1].cells[1]);
     await userEvent.click(getRows(table)[2].cells[0].querySelector('input')!, { force: true });

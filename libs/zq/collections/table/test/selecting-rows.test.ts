@@ -51,12 +51,25 @@ it('selects another row when a refresh no longer brings the one that had to be s
     selectionRequired: true,
     selected: { row: new KeySetImpl([2]) },
   });
+  expect([...(table.selection ?? [])]).toMatchObject([toRange(2, 2)]);
   const others = toProvider(makeMachines(2));
   vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => others.fetchFirst(parameters));
   vi.spyOn(data, 'fetchByKeys').mockImplementation((parameters) => others.fetchByKeys(parameters));
   data.dispatchEvent(new Event('refresh'));
   await whenReady();
   expect([getSelected(table), table.firstSelectedRow?.key]).toEqual([[0], 0]);
+});
+
+it('selects the first row that comes after all have gone, where one has to be selected', async () => {
+  const rows = ko.observableArray(makeMachines(3));
+  const selectionMode = { row: 'single' } as const;
+  const table = await showTable({ data: toProvider(rows), selectionMode, selectionRequired: true });
+  rows([]);
+  await whenReady();
+  expect([getSelected(table), table.firstSelectedRow]).toEqual([[], { key: null, data: null }]);
+  rows(makeMachines(3, 50));
+  await whenReady();
+  expect([getSelected(table), table.firstSelectedRow?.key]).toEqual([[50], 50]);
 });
 
 it('lets fingers make a selection longer at both ends, and screen readers go through the rows there', async () => {
