@@ -70,9 +70,9 @@ export class MasonryLayoutCommon {
     return { top, bottom, start, end };
   }
 
-  /** Whether the page has shown or hidden a tile since the last layout. */
+  /** Whether the page has shown or hidden a tile since the last layout. One that nobody sees is laid out later anyway. */
   isOutdated(tile: HTMLElement): boolean {
-    return isShown(tile) !== this.#cells.has(tile);
+    return this.root.clientWidth > 0 && isShown(tile) !== this.#cells.has(tile);
   }
 
   /** The tile that covers a cell. */

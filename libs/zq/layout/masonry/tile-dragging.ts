@@ -147,9 +147,14 @@ export class TileDragging {
     const dragged = this.#dragged!;
     const { tile, order: before } = dragged;
     if (order.indexOf(tile) < 0) return;
-    const others = before.slice(0, before.indexOf(tile)).map((other) => order.findPresent(other));
-    const previous = others.findLast((other) => other !== undefined);
-    order.moveBehind(tile, previous);
+    const place = before.indexOf(tile);
+    const isPresent = (other?: HTMLElement) => other !== undefined;
+    const others = before.map((other) => order.findPresent(other));
+    const previous = others.slice(0, place).findLast(isPresent);
+    const next = others.slice(place + 1).find(isPresent);
+    // Nothing was in front of it, but something may have come there.
+    if (!previous && next) order.moveBefore(tile, next);
+    else order.moveBehind(tile, previous);
     this.#show(dragged);
   }
 

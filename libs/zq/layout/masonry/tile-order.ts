@@ -46,6 +46,12 @@ export class TileOrder {
     this.move(tile, previous ? others.indexOf(previous) + 1 : 0);
   }
 
+  /** @param next another tile */
+  moveBefore(tile: HTMLElement, next: HTMLElement): void {
+    const others = this.#tiles.filter((other) => other !== tile);
+    this.move(tile, others.indexOf(next));
+  }
+
   set(tiles: readonly HTMLElement[]): void {
     this.#tiles = [...tiles];
   }

@@ -122,6 +122,13 @@ it('puts the tiles that show inside its padding', async () => {
     await whenReady();
     expect(getTiles()).toBe('abc');
   }
+  layout.style.display = 'none';
+  b.hidden = true;
+  await whenReady();
+  layout.style.display = '';
+  b.hidden = false;
+  await whenReady();
+  expect(getTiles()).toBe('abc');
 });
 
 it('gives listeners on a plain element the tile in their own form', () => {
@@ -217,6 +224,18 @@ describe('another order', () => {
     drag('drop', layout, 150, 50);
     await whenReady();
     expect([getTiles(), layout.offsetHeight, events]).toEqual(['bcd', 100, ['zqBeforeReorder a 0']]);
+  });
+
+  it('leaves a tile beside its neighbour when a drag is given up and others have come in front', async () => {
+    const { layout, getTiles } = await show(TILES, 'reorder-handle="button"');
+    const handle = layout.querySelector('button')!;
+    drag('dragstart', handle);
+    drag('dragover', layout, 250, 50);
+    layout.insertAdjacentHTML('afterbegin', makeTile('e'));
+    await whenReady();
+    drag('dragend', handle);
+    await whenReady();
+    expect(getTiles()).toBe('eabcd');
   });
 
   it('comes by handles alone, which may be late', async () => {
