@@ -57,6 +57,8 @@ export class StreamList extends Component<Props, State> implements MovableCompon
   #lateTimer?: ReturnType<typeof setTimeout>;
   #rows: readonly ReadRow[] = [];
   #chunks: RowChunk[] = [];
+  /** A list that has come to a hidden place goes to its position when it shows. */
+  readonly #handleResize = () => this.#goToPosition();
   /** What the user has asked for, until the page answers with its props. */
   #asked?: KeySet;
   /** Ends the busy state of skeletons that leave. */
@@ -71,6 +73,7 @@ export class StreamList extends Component<Props, State> implements MovableCompon
 
   override componentDidMount(): void {
     this.#focus = new StreamFocus(this.#list.current!, (key) => this.#toggle(key));
+    DomUtils.addResizeListener(this.#root.current!, this.#handleResize, 0, true);
     this.#place.want(this.props.scrollPosition);
     this.#connect();
   }
@@ -104,16 +107,17 @@ export class StreamList extends Component<Props, State> implements MovableCompon
       return;
     }
     this.#focus?.follow(this.#rows);
-    if (this.#rows.length > 0) this.#place.go();
+    this.#goToPosition();
     this.#scroller?.check();
   }
 
   componentDidMove(): void {
     this.#place.wantBack();
-    if (this.#rows.length > 0) this.#place.go();
+    this.#goToPosition();
   }
 
   override componentWillUnmount(): void {
+    DomUtils.removeResizeListener(this.#root.current!, this.#handleResize);
     this.#disconnect();
     this.#endLeaving?.();
   }
@@ -273,6 +277,10 @@ export class StreamList extends Component<Props, State> implements MovableCompon
   }
 
   // Scrolling
+
+  #goToPosition(): void {
+    if (this.#rows.length > 0) this.#place.go();
+  }
 
   #getPosition(scroller: HTMLElement): StreamScrollPosition {
     const list = this.#list.current!;

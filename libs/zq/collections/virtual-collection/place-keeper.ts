@@ -49,11 +49,11 @@ export class PlaceKeeper<P extends Pick<ScrollPosition, 'y'>> {
     this.#wanted ??= this.known;
   }
 
-  /** To be called when there are rows to go to. */
+  /** To be called when there are rows to go to, and again when what was hidden shows. */
   go(): void {
     const wanted = this.#wanted;
     const scroller = this.#scroller;
-    if (!wanted || !scroller) return;
+    if (!wanted || !scroller?.clientHeight) return;
     this.#wanted = undefined;
     const top = this.owner.getScrollTop(wanted, scroller);
     if (typeof top !== 'number' || top > scroller.scrollHeight) return;

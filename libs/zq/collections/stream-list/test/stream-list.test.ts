@@ -171,6 +171,15 @@ describe('a stream of rows', () => {
     document.body.prepend(list);
     await whenReady();
     expect(list.scrollTop).toBe(300);
+    const tab = document.createElement('div');
+    tab.style.display = 'none';
+    document.body.append(tab);
+    tab.append(list);
+    // A whole frame passes without the list.
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    tab.style.display = '';
+    await expect.poll(() => list.scrollTop).toBe(300);
   });
 
   it('can be scrolled by something around it', async () => {
