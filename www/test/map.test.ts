@@ -134,7 +134,7 @@ describe('the map', () => {
 
   it('colours its markers by the chosen KPI', async () => {
     find('#kpi-running').click();
-    await waitFor(() => expect(screen._ringColor).toBe('rgb(0, 116, 90)'));
+    await waitFor(() => expect(screen._ringColor).toBe('#00745a'));
     const countRings = (asset: Machine) =>
       screen.createDefaultAssetIcon(getKPI('running'), asset).createIcon().querySelectorAll('circle').length;
     // The one in the KPI's colour lies over the black one.

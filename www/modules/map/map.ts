@@ -171,7 +171,7 @@ export default class AssetMap {
     setTimeout(() => {
       if (!this._map) return;
       const entry = document.getElementById(`kpi-${this.#findShown(kpi)?.id}`);
-      if (entry) this._ringColor = getComputedStyle(entry).borderBottomColor;
+      if (entry) this._ringColor = getComputedStyle(entry).getPropertyValue('--kpi-color');
       this.#clusters.refreshClusters();
       for (const marker of this._markersArray) {
         marker.setIcon(this.createDefaultAssetIcon(this.#shownKPI, marker.asset));

@@ -20,8 +20,8 @@ export interface ConveyorBeltProps {
   /** Whether the items stand in a row or in a column, which needs a height. Default: "horizontal". */
   orientation?: 'horizontal' | 'vertical';
   /**
-   * When arrows show at the ends behind which there is more: always ("visible"), never ("hidden"), or where the device
-   * has a mouse or its like ("auto"). Default: "auto".
+   * Whether arrows show at the ends behind which there is more: always ("visible" and "auto") or never ("hidden").
+   * Default: "auto".
    */
   arrowVisibility?: 'auto' | 'visible' | 'hidden';
   /** A selector for the element inside the belt that has the items as its children, if the belt itself hasn't. */
@@ -65,7 +65,6 @@ export class ConveyorBeltWidget extends BaseComponent {
     const isHorizontal = orientation === 'horizontal';
     this.element
       .toggleClass('zq-conveyorbelt-vertical', !isHorizontal)
-      .toggleClass('zq-conveyorbelt-auto', arrowVisibility === 'auto')
       .toggleClass('zq-conveyorbelt-bare', arrowVisibility === 'hidden');
     this._cbCommon = new ConveyorBeltCommon(root, {
       isHorizontal,
