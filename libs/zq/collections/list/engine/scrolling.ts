@@ -1,9 +1,10 @@
 import { DataProviderFeatureChecker, type OptionFlags } from 'zqs/zqcomponentcore';
-import zq, { KeyUtils } from 'zqs/zqcore-base';
+import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
 import { mayContainKey } from '../common/key-checks';
+import { isOlderSource } from '../common/older-source';
 import { getWantedPosition, type ItemNames, type ScrollPosition } from '../common/scroll-position';
 import { ScrollTracker } from '../common/scroll-tracker';
 import { findElementAt, findScroller } from '../common/scroller';
@@ -32,6 +33,8 @@ export class ListScrolling extends ListItems {
   #reported?: ScrollPosition;
   /** A position whose item is still to be fetched. */
   #wanted?: ScrollPosition;
+  /** How far the list was scrolled when it set out to go there. */
+  #wantedFrom?: number;
   /** The item that was kept in its place last, and how far down in the window that is. */
   #kept?: { item: HTMLElement; top: number };
 
@@ -47,12 +50,7 @@ export class ListScrolling extends ListItems {
 
   isLoadMoreOnScroll(): boolean {
     const policy = this.GetOption('scrollPolicy');
-    return policy === 'auto' ? !this.isLegacySource(this.GetOption('data')) : policy !== 'loadAll';
-  }
-
-  /** The older data sources belong to modules that may be absent. */
-  protected isLegacySource(data: unknown): boolean {
-    return [zq.TableDataSource, zq.TreeDataSource].some((source) => source && data instanceof source);
+    return policy === 'auto' ? !isOlderSource(this.GetOption('data')) : policy !== 'loadAll';
   }
 
   /** Whether scrolling tells the page where the list stands. */
@@ -81,10 +79,10 @@ export class ListScrolling extends ListItems {
 
   _handleScroll(event: Event): void {
     if (!this.contentHandler || this.getItems().length === 0) return;
-    // The user goes elsewhere now.
-    this.#wanted = undefined;
     const flags = { _context: { originalEvent: event } };
     const { scrollTop } = this._getScroller();
+    // The user goes elsewhere now. The event of a scroll from before may have come late.
+    if (scrollTop !== this.#wantedFrom) this.#wanted = undefined;
     if (!this.component._IsCustomElement()) this.SetOption('scrollTop', scrollTop, flags);
     // A list that doesn't tell the page still has to find back when it comes elsewhere.
     const isTold = this.ShouldUpdateScrollPosition();
@@ -150,6 +148,7 @@ export class ListScrolling extends ListItems {
 
   #want(position: ScrollPosition): void {
     this.#wanted = position;
+    this.#wantedFrom = this._getScroller().scrollTop;
     if (this.wantsMore()) this.contentHandler?.checkViewport?.();
   }
 

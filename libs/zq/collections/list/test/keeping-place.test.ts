@@ -5,6 +5,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
+import { holdAnswers } from '../../../data/test/held-answers';
 import { whenReady } from '../../../test/page';
 import { getItem, getItems, makeRows, type Row, showList, whenScrolled } from './list-page';
 
@@ -83,4 +84,17 @@ it('a group that is closed from its middle leaves the user at its header', async
     place,
     header.getBoundingClientRect().bottom,
   ]);
+});
+
+it('goes to an item that the page wants while the event of an earlier scroll is still to come', async () => {
+  const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  const data = holdAnswers(
+    new ArrayDataProvider<unknown, Row>(makeRows(200), { keyAttributes: 'id' }),
+    frames,
+  );
+  const list = await showList({ data });
+  list.scrollTop = 100;
+  list.scrollPosition = { key: 100 };
+  await whenReady();
+  expect(getPlace(getItem(list, 100))).toBe(getPlace(list));
 });

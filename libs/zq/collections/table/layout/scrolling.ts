@@ -135,6 +135,8 @@ export class Scrolling {
     const wanted = rowKey == null || this.#mayGoTo(rowKey) ? position : { ...position, rowKey: null };
     const row = this.#findRow(wanted);
     if (!row && this.#mayFetch(wanted)) {
+      // A scroll from before, whose event is still to come, doesn't end the way there.
+      if (wanted !== this.#wanted) this.table.sight.notePlace();
       this.#wanted = wanted;
       this.#checkKey(wanted);
       this.table.feed.fillViewport(true);

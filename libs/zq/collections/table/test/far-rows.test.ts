@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { makeRandom } from '../../../data/test/contract';
+import { holdAnswers } from '../../../data/test/held-answers';
 import { whenReady } from '../../../test/page';
 import { RowList, TableRow } from '../rows/row-list';
 import {
@@ -318,6 +319,15 @@ it('keeps the current row and an edit when their row goes further down than was 
   table.scrollPosition = { rowIndex: 200 };
   await whenReady();
   expect([199, 200, 201].map((i) => table.getDataForVisibleRow(i)?.key)).toEqual([3, 4, 201]);
+});
+
+it('goes to a row that the page wants while the event of an earlier scroll is still to come', async () => {
+  const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  const table = await showTable({ data: holdAnswers(toProvider(makeMachines(300)), frames) });
+  getScroller(table).scrollTop = 100;
+  table.scrollPosition = { rowIndex: 200 };
+  await whenReady();
+  expect(table.getDataForVisibleRow(200)?.key).toBe(200);
 });
 
 it('reads small blocks behind the rows that a refresh had to bring at once', async () => {
