@@ -1,35 +1,50 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import { getWantedPosition, type ItemNames, type ScrollPosition } from 'zqs/zqscrollposition';
+import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
 import { ScrollTracker } from 'zqs/zqscrolltracker';
 
-export interface PlaceKeeperOwner<P> {
-  /** How the positions name the row at the top. */
-  names: ItemNames<P>;
-  /** Where the collection stands. */
-  getPosition(scroller: HTMLElement): P;
-  /** How far the scroller is scrolled at a position, in pixels. Nothing while its row isn't there. */
-  getScrollTop(position: P, scroller: HTMLElement): number | undefined;
+/** Where a collection is scrolled to. The item counts before the pixels. */
+export interface ItemPosition {
+  /** Pixels from the top. */
+  y?: number;
+  /** The item at the top, and in trees the one that it is below. */
+  key?: string | number | null;
+  parentKey?: string | number | null;
+  /** Pixels beyond the top of that item. */
+  offsetY?: number;
+}
+
+/** Says where the items of a collection are. All `top` are pixels from the top of what the scroller scrolls. */
+export interface ItemPlaces {
+  /** The item at the top of what can be seen, named as positions name it. */
+  findTopItem(scroller: HTMLElement): { item: ItemPosition; top: number } | undefined;
+  /** Nothing while the item isn't there. */
+  getItemTop(item: ItemPosition, scroller: HTMLElement): number | undefined;
+}
+
+export interface PlaceKeeperOwner extends ItemPlaces {
   /** Tells the page where the user has scrolled. */
-  report(position: P): void;
+  report(position: ItemPosition): void;
   /** Gives the function that ends the busy state. */
   addBusyState(description: string): () => void;
 }
 
+const ITEM_NAMES: ItemNames<ItemPosition> = { y: [['key', 'parentKey']] };
+
 /** Knows where a collection is scrolled to, tells the page, and takes the collection where that wants it. */
-export class PlaceKeeper<P extends Pick<ScrollPosition, 'y'>> {
+export class PlaceKeeper {
   /** Where the collection stands since it was last scrolled, by the user or the page. */
-  known?: P;
+  known?: ItemPosition;
   /** Where it is still to go. */
-  #wanted?: P;
+  #wanted?: ItemPosition;
   #scroller?: HTMLElement;
   #tracker?: ScrollTracker;
 
-  constructor(private readonly owner: PlaceKeeperOwner<P>) {}
+  constructor(private readonly owner: PlaceKeeperOwner) {}
 
   follow(scroller: HTMLElement): void {
     this.#scroller = scroller;
     this.#tracker = new ScrollTracker(scroller, () => {
-      this.known = this.owner.getPosition(scroller);
+      this.known = this.#getPosition(scroller);
       this.owner.report(this.known);
     });
   }
@@ -39,9 +54,9 @@ export class PlaceKeeper<P extends Pick<ScrollPosition, 'y'>> {
   }
 
   /** Takes in a position of the page, which may only have been told where the collection stands. */
-  want(position: P = {} as P): void {
+  want(position: ItemPosition = {}): void {
     const isNew = !KeyUtils.equals(position, this.known);
-    this.#wanted = isNew ? getWantedPosition(position, this.known, this.owner.names) : undefined;
+    this.#wanted = isNew ? getWantedPosition(position, this.known, ITEM_NAMES) : undefined;
   }
 
   /** Browsers put what is hidden or comes elsewhere back to its top. */
@@ -55,9 +70,21 @@ export class PlaceKeeper<P extends Pick<ScrollPosition, 'y'>> {
     const scroller = this.#scroller;
     if (!wanted || !scroller?.clientHeight) return;
     this.#wanted = undefined;
-    const top = this.owner.getScrollTop(wanted, scroller);
+    const top = this.#getScrollTop(wanted, scroller);
     if (typeof top !== 'number' || top > scroller.scrollHeight) return;
     this.#tracker?.scrollTo(top, () => this.owner.addBusyState('scrolling'));
-    this.known = this.owner.getPosition(scroller);
+    this.known = this.#getPosition(scroller);
+  }
+
+  #getPosition(scroller: HTMLElement): ItemPosition {
+    const { scrollTop: y } = scroller;
+    const found = this.owner.findTopItem(scroller);
+    return { y, ...(found && { ...found.item, offsetY: y - found.top }) };
+  }
+
+  #getScrollTop(position: ItemPosition, scroller: HTMLElement): number | undefined {
+    if (position.key == null) return position.y;
+    const top = this.owner.getItemTop(position, scroller);
+    return top === undefined ? undefined : top + (position.offsetY ?? 0);
   }
 }

@@ -1,12 +1,16 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
+import type { KeySet } from 'zqs/zqkeyset';
+import type { ItemPosition } from './place-keeper';
 
 /** How a collection reads its rows, and where it is scrolled to. */
 export interface ReadingProps {
   data?: DataProvider | null;
-  scrollPolicy?: string;
-  scrollPolicyOptions?: object;
-  scrollPosition?: object;
+  expanded?: KeySet;
+  scrollPolicy?: ScrollPolicy;
+  scrollPolicyOptions?: { fetchSize?: number; maxCount?: number; scroller?: string | Element | null };
+  scrollPosition?: ItemPosition;
+  onScrollPositionChanged?(position: ItemPosition): void;
 }
 
 type ScrollPolicy = 'loadMoreOnScroll' | 'loadAll';

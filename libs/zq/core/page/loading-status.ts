@@ -5,7 +5,7 @@ const DELAY = '--zq-private-core-global-loading-indicator-delay-duration';
 
 /** Milliseconds that a wait must last before it shows. */
 export function getShowLoadingDelay(): number {
-  return getCSSTimeUnitAsMillis(ThemeUtils.getCachedCSSVarValues([DELAY])[0]);
+  return getCSSTimeUnitAsMillis(ThemeUtils.getCachedCSSVarValues([DELAY])[0] || '250ms');
 }
 
 /** A sign that turns while data are on their way. */

@@ -4,19 +4,14 @@ import { fadeIn, slideIn } from 'zqs/zqanimation';
 import { Context } from 'zqs/zqcontext';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { DomUtils } from 'zqs/zqdomutils';
-import { findScroller } from 'zqs/zqscroller';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import {
-  divideRows,
+  CollectionReading,
   FailureNotice,
-  haveSameSource,
-  needRendering,
-  PlaceKeeper,
+  type ItemPosition,
   type ReadRow,
-  type RowChunk,
-  RowReader,
-  RowScroller,
+  type RowReader,
 } from 'zqs/zqvcollection';
 import { customElement, type MovableComponent, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { CardFocus } from './card-focus';
@@ -32,8 +27,6 @@ import {
 
 export type { WaterfallLayoutProps, WaterfallScrollPosition };
 
-const FETCH_SIZE = 25;
-const LATE_DELAY = '--zq-private-core-global-loading-indicator-delay-duration';
 const CARD_DELAY = '--zq-private-animation-global-card-entrance-delay-increment';
 /** Milliseconds after which the last card has begun to come in. */
 const LONGEST_DELAY = 1000;
@@ -58,19 +51,14 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
   readonly #skeletons = createRef<HTMLDivElement>();
   readonly #leavingElement = createRef<HTMLDivElement>();
   #leaving?: LeavingLayer;
-  #focus?: CardFocus;
   #placer?: CardPlacer;
-  #reader?: RowReader;
-  #scroller?: RowScroller;
-  #lateTimer?: ReturnType<typeof setTimeout>;
-  #rows: readonly ReadRow[] = [];
-  #chunks: RowChunk[] = [];
-  readonly #place = new PlaceKeeper<WaterfallScrollPosition>({
-    names: { y: [['key']] },
-    getPosition: (scroller) => this.#getPosition(scroller),
-    getScrollTop: (position) => this.#getScrollTop(position),
-    report: (position) => this.props.onScrollPositionChanged?.(position),
-    addBusyState: (description) => this.#addBusyState(description),
+  readonly #reading = new CollectionReading(this, {
+    root: this.#root,
+    content: this.#row,
+    getRoomOptions: (scroller) => this.#getRoomOptions(scroller),
+    showLate: (reader) => this.#showSkeletons(reader),
+    findTopItem: (scroller) => this.#findTopCard(scroller),
+    getItemTop: (card) => this.#getCardTop(card),
   });
   /** The latest cards that come in one after the other. */
   #entrance?: Promise<unknown>;
@@ -79,61 +67,51 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
 
   override componentDidMount(): void {
     const row = this.#row.current!;
-    this.#focus = new CardFocus(row);
     this.#leaving = new LeavingLayer(this.#leavingElement.current!, this.#root.current!);
     this.#placer = new CardPlacer(
       row,
       this.#skeletons.current!,
-      () => this.#findScroller(),
-      () => this.#handleNewPlaces(),
+      () => this.#reading.scroller,
+      () => this.#reading.followPlaces(),
     );
-    this.#place.want(this.props.scrollPosition);
-    this.#connect();
+    this.#reading.start(new CardFocus(row));
   }
 
-  /** What the layout itself has told of its position needs no rendering. */
   override shouldComponentUpdate(next: Props, nextState: object): boolean {
-    return nextState !== this.state || needRendering(this.props, next, this.#place.known);
+    return nextState !== this.state || this.#reading.needsRendering(next);
   }
 
   override getSnapshotBeforeUpdate(): null {
-    this.#focus?.foresee(this.#rows, this.#reader?.rows ?? []);
+    this.#reading.foresee();
     return null;
   }
 
   override componentDidUpdate(previous: Props): void {
-    const { scrollPosition } = this.props;
-    const isSameSource = haveSameSource(this.props, previous);
-    // Where the user was among other rows means nothing here.
-    if (scrollPosition !== previous.scrollPosition || !isSameSource) this.#place.want(scrollPosition);
-    if (!isSameSource) {
-      this.#disconnect();
-      this.#connect();
+    if (this.#reading.followProps(previous)) {
+      this.#isNew = true;
       return;
     }
     const placer = this.#placer!;
     const sight = placer.getSight();
     const added = this.#showRows(placer);
-    this.#goToPosition();
+    this.#reading.goToPlace();
     const gone = placer.takeGone(sight);
     if (gone.length > 0) this.#leaving?.leaveCards(gone, added.length > 0);
-    this.#scroller?.check();
+    this.#reading.fillRoom();
   }
 
   componentDidMove(): void {
-    this.#place.wantBack();
-    this.#goToPosition();
+    this.#reading.followMove();
   }
 
   override componentWillUnmount(): void {
-    this.#disconnect();
+    this.#reading.stop();
     this.#placer?.release();
     this.#leaving?.clear();
   }
 
   override render(props: Props) {
-    const reader = this.#reader;
-    this.#chunks = divideRows(reader?.rows ?? [], this.#chunks);
+    const { reader } = this.#reading;
     const isLoading = Boolean(props.data) && !reader?.hasAnswer;
     const names = isLoading
       ? { 'aria-label': Translations.getTranslatedString('zq-zqStreamList.msgFetchingData') }
@@ -146,7 +124,7 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
           <div ref={this.#leavingElement} aria-hidden="true" inert class="zq-waterfalllayout-leaving" />
           {/* biome-ignore lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: nor such a row, and `CardFocus` gives it its tab stop */}
           <div ref={this.#row} role="row" data-zq-context="" class="zq-waterfalllayout-cards">
-            {this.#chunks.map((chunk) => (
+            {this.#reading.getChunks().map((chunk) => (
               <Cards key={chunk.id} chunk={chunk} itemTemplate={props.itemTemplate} />
             ))}
           </div>
@@ -157,8 +135,9 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
   }
 
   #renderEnd() {
-    if (this.#reader?.hasFailed) return <FailureNotice tryAgain={() => this.#tryAgain()} />;
-    if (this.#chunks.length > 0 || this.#reader?.hasMore) return null;
+    const { reader } = this.#reading;
+    if (reader?.hasFailed) return <FailureNotice tryAgain={() => this.#reading.tryAgain()} />;
+    if (reader && (reader.rows.length > 0 || reader.hasMore)) return null;
     return (
       <div role="status" class="zq-waterfalllayout-no-data">
         {Translations.getTranslatedString('zq-zqListView.msgNoData')}
@@ -166,82 +145,27 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
     );
   }
 
-  // Reading
-
-  #connect(): void {
-    const { data, scrollPolicy, scrollPolicyOptions } = this.props;
-    const row = this.#row.current!;
-    const placer = this.#placer!;
-    const scroller = this.#findScroller();
-    this.#isNew = true;
-    this.#place.follow(scroller);
-    if (!data) {
-      this.setState({});
-      return;
-    }
-    const reader: RowReader = new RowReader(data, {
-      fetchSize: scrollPolicy === 'loadAll' ? -1 : (scrollPolicyOptions?.fetchSize ?? FETCH_SIZE),
-      maxCount: scrollPolicyOptions?.maxCount,
-      change: () => this.setState({}),
-      refuseExpanded() {},
-      addBusyState: (description) => this.#addBusyState(description),
-    });
-    this.#reader = reader;
-    this.#scroller = new RowScroller(scroller, reader, {
-      contentElement: scroller === this.#root.current ? null : row,
-      // The next card goes to the shortest column.
-      isOverflow: () => row.getBoundingClientRect().top + placer.shortestBottom > getBottom(scroller),
-      getPlaceholderHeight: () => placer.height - placer.shortestBottom,
-    });
-    // Until then the user still sees the cards of the old data.
-    const showSkeletons = () =>
-      this.setState({}, () => reader === this.#reader && !reader.hasAnswer && placer.showFirstSkeletons());
-    this.#lateTimer = setTimeout(() => !reader.hasAnswer && showSkeletons(), getTime(LATE_DELAY, '250ms'));
-    // The reader has told of a failure.
-    reader.read().catch(() => {});
-  }
-
-  #disconnect(): void {
-    clearTimeout(this.#lateTimer);
-    this.#place.stop();
-    this.#scroller?.release();
-    this.#reader?.release();
-    this.#reader = undefined;
-    this.#scroller = undefined;
-    this.#chunks = [];
-  }
-
-  #tryAgain(): void {
-    // The button that has the focus is about to go.
-    this.#focus?.takeFocusAtEnd();
-    this.#scroller?.tryAgain();
-  }
-
-  #findScroller(): HTMLElement {
-    const root = this.#root.current!;
-    return findScroller(this.props.scrollPolicyOptions?.scroller, root) ?? root;
-  }
-
-  #addBusyState(description: string): () => void {
-    const root = this.#root.current!;
-    const text = `The component identified by "${root.id}": ${description}`;
-    return Context.getContext(root).getBusyContext().addBusyState({ description: text });
-  }
-
   // Placing
+
+  /** Until then the user still sees the cards of the old data. */
+  #showSkeletons(reader: RowReader): void {
+    this.setState({}, () => {
+      if (reader === this.#reading.reader && !reader.hasAnswer) this.#placer?.showFirstSkeletons();
+    });
+  }
 
   /** Gives the cards that are new. */
   #showRows(placer: CardPlacer): HTMLElement[] {
-    const reader = this.#reader;
+    const { reader } = this.#reading;
     // The skeletons stay until there is an answer.
     if (reader && !reader.hasAnswer && placer.isEmpty) return [];
     const isFirst = this.#isNew || placer.isEmpty;
-    this.#rows = reader?.rows ?? [];
+    this.#reading.followRows();
     const cards = [...this.#row.current!.querySelectorAll<HTMLElement>(`:scope > .${CARD_CLASS}`)];
     if (isFirst) this.#leaveSkeletons(placer.takeSkeletons());
-    if (this.#isNew && this.#findScroller() === this.#root.current) this.#root.current.scrollTop = 0;
+    if (this.#isNew && this.#reading.scroller === this.#root.current) this.#root.current.scrollTop = 0;
     const added = placer.setCards(cards, Boolean(reader?.hasMore && !reader.hasFailed), isFirst);
-    this.#focus?.follow(this.#rows);
+    this.#reading.handleShown();
     if (reader?.hasAnswer) this.#isNew = false;
     if (added.length === 0) return added;
     if (isFirst) this.#enter(placer.getSight().cards);
@@ -262,21 +186,14 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
 
   async #leaveSkeletons(skeletons: HTMLElement[]): Promise<void> {
     if (skeletons.length === 0) return;
-    const endBusyState = this.#addBusyState('apply skeleton exit animations');
+    const endBusyState = this.#reading.addBusyState('apply skeleton exit animations');
     await this.#leaving?.leaveSkeletons(skeletons);
     endBusyState();
   }
 
-  /** There may be room for more now. Rows that are still to be rendered will look for themselves. */
-  #handleNewPlaces(): void {
-    if (this.#root.current?.clientWidth === 0) this.#place.wantBack();
-    else this.#goToPosition();
-    if (this.#rows.length > 0 && this.#rows.length === this.#reader?.rows.length) this.#scroller?.check();
-  }
-
   /** Components inside the cards have their sizes only when they are ready. */
   async #adjust(placer: CardPlacer, cards: HTMLElement[], isFirst: boolean): Promise<void> {
-    const endBusyState = this.#addBusyState('adjusting item positions');
+    const endBusyState = this.#reading.addBusyState('adjusting item positions');
     await Context.getContext(this.#row.current!).getBusyContext().whenReady();
     const staying = cards.filter(({ isConnected }) => isConnected);
     if (staying.length > 0) placer.measure(staying, isFirst);
@@ -285,31 +202,32 @@ export class WaterfallLayout extends Component<Props> implements MovableComponen
 
   // Scrolling
 
+  #getRoomOptions(scroller: HTMLElement) {
+    const row = this.#row.current!;
+    const placer = this.#placer!;
+    return {
+      // The next card goes to the shortest column.
+      isOverflow: () => row.getBoundingClientRect().top + placer.shortestBottom > getBottom(scroller),
+      getPlaceholderHeight: () => placer.height - placer.shortestBottom,
+    };
+  }
+
   /** Pixels from the top of what scrolls to the cards. */
   #getTop(): number {
-    return DataCollectionUtils.calculateOffsetTop(this.#findScroller(), this.#row.current!);
+    return DataCollectionUtils.calculateOffsetTop(this.#reading.scroller, this.#row.current!);
   }
 
-  #getPosition({ scrollTop: y }: HTMLElement): WaterfallScrollPosition {
+  #findTopCard({ scrollTop }: HTMLElement) {
     const places = this.#placer?.places ?? [];
-    const top = y - this.#getTop();
-    const place = findTopCard(places, top);
-    const card = places[place] && {
-      key: this.#rows[place]?.key as string | number,
-      offsetY: top - places[place].top,
-    };
-    return { y, ...card };
+    const top = this.#getTop();
+    const index = findTopCard(places, scrollTop - top);
+    const row = this.#reading.rows[index] as ReadRow<string | number> | undefined;
+    return places[index] && row && { item: { key: row.key }, top: top + places[index].top };
   }
 
-  #goToPosition(): void {
-    const isHidden = this.#root.current!.clientWidth === 0;
-    if (this.#rows.length > 0 && !isHidden) this.#place.go();
-  }
-
-  #getScrollTop({ key, offsetY = 0, y }: WaterfallScrollPosition): number | undefined {
-    if (key == null) return y;
-    const place = this.#placer?.places[this.#rows.findIndex((row) => row.key === key)];
-    return place && this.#getTop() + place.top + offsetY;
+  #getCardTop({ key }: ItemPosition): number | undefined {
+    const place = this.#placer?.places[this.#reading.rows.findIndex((row) => row.key === key)];
+    return place && this.#getTop() + place.top;
   }
 }
 

@@ -3,9 +3,7 @@ import { BusyTasks } from 'zqs/zqbusytasks';
 import type { BaseComponent } from 'zqs/zqcomponentcore';
 import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import type { GridAxis } from 'zqs/zqdatasource-common';
-import { DomUtils } from 'zqs/zqdomutils';
-import { LoadingStatus } from 'zqs/zqloadingstatus';
-import { ThemeUtils } from 'zqs/zqthemeutils';
+import { getShowLoadingDelay, LoadingStatus } from 'zqs/zqloadingstatus';
 import type { GridOptions, HeaderAxis } from '../element/grid-options';
 import { ActiveCell } from '../features/active-cell';
 import { CellTransfer } from '../features/cell-transfer';
@@ -50,8 +48,6 @@ import { GridScrolling } from './scrolling';
 import { SizeCache } from './size-cache';
 import { learnLevelsAnew, learnUsualSizes } from './sizing';
 import { getLength } from './spans';
-
-const SHOW_DELAY = '--zq-private-core-global-loading-indicator-delay-duration';
 
 /** The widget around the engine. */
 export interface GridComponent extends BaseComponent {
@@ -240,10 +236,7 @@ export class LumoDataGrid implements LoadingHost {
   // What the loading asks
 
   startTask(description: string): () => void {
-    const delay = DomUtils.getCSSTimeUnitAsMillis(
-      ThemeUtils.getCachedCSSVarValues([SHOW_DELAY])[0] || '250ms',
-    );
-    this.#status.show(this.getText('msgFetchingData'), delay);
+    this.#status.show(this.getText('msgFetchingData'), getShowLoadingDelay());
     const endTask = this.#tasks.start(description);
     return () => {
       this.#status.hide();

@@ -193,6 +193,43 @@ describe('a stream of rows', () => {
     await scrollTo(main, main.scrollHeight);
     expect([getTexts().length > 50, getTexts().length < 200]).toEqual([true, true]);
     expect(list.scrollPosition?.key).toBeGreaterThan(10);
+    const other = document.createElement('main');
+    document.body.prepend(other);
+    other.append(list);
+    await whenReady();
+    expect(other.scrollTop).toBeGreaterThan(0);
+    await scrollTo(other, 40);
+    expect(list.scrollPosition?.y).toBe(40);
+  });
+
+  it('goes to the place that the page wants in late rows, whatever its size is until then', async () => {
+    const rows = toRows(makeRows(50));
+    const [data, position] = [ko.observable(rows), ko.observable<object>({})];
+    const { list } = await show(rows, 'scroll-position="{{position}}"', { data, position });
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    data(holdAnswers(toRows(makeRows(50, 100)), () => answered));
+    position({ key: 120 });
+    for (const width of ['300px', '400px']) {
+      list.style.width = width;
+      await new Promise(requestAnimationFrame);
+      await new Promise(requestAnimationFrame);
+    }
+    answer();
+    await whenReady();
+    expect(list.scrollTop).toBe(400);
+  });
+
+  it('goes to its place and reads on once it shows', async () => {
+    const attributes = 'hidden scroll-position="{{position}}" scroll-policy-options.fetch-size="8"';
+    const position = ko.observable<object>({ key: 3 });
+    const { list, getTexts } = await show(toRows(makeRows(100)), attributes, { position });
+    expect(getTexts().length).toBe(8);
+    list.hidden = false;
+    await vi.waitFor(() => expect(getTexts().length).toBeGreaterThan(10));
+    expect(list.scrollTop).toBe(60);
   });
 });
 
@@ -305,9 +342,19 @@ it('lets skeletons stand for rows that are late, however late they are', async (
   }
 });
 
+const whenLate = () =>
+  vi.waitFor(() => expect(document.querySelector('.zq-stream-list-skeleton')).not.toBeNull());
+
+it('leads the keyboard on when other rows have come late', async () => {
+  const data = ko.observable(toRows(makeRows(5)));
+  const { getItem } = await show(data(), 'scroll-policy="loadAll"', { data });
+  await userEvent.click(getItem('row 3'));
+  data(holdAnswers(toRows(makeRows(5, 100)), whenLate));
+  await whenReady();
+  expect(document.activeElement).toBe(getItem('row 100'));
+});
+
 it('leaves a ready page when it goes while its skeletons fade', async () => {
-  const whenLate = () =>
-    vi.waitFor(() => expect(document.querySelector('.zq-stream-list-skeleton')).not.toBeNull());
   const shown = show(holdAnswers(toRows(makeRows(3)), whenLate));
   await expect
     .poll(() => document.querySelector('.zq-stream-list-skeleton')?.getAnimations().length)
