@@ -23,23 +23,28 @@ export interface ListClasses {
   emptyText: string;
 }
 
-export const LIST_CLASSES: ListClasses = {
-  container: 'zq-listview',
-  list: 'zq-listview-element',
-  itemElement: 'zq-listview-item-element',
-  item: 'zq-listview-item',
-  groupItem: 'zq-listview-group-item',
-  itemLayout: 'zq-listview-item-layout',
-  card: 'zq-listview-card',
-  focusedElement: 'zq-listview-focused-element',
-  group: 'zq-listview-group',
-  groupExpanded: 'zq-listview-group-expanded',
-  groupCollapsed: 'zq-listview-group-collapsed',
-  expandIcon: 'zq-listview-expand-icon',
-  collapseIcon: 'zq-listview-collapse-icon',
-  status: 'zq-listview-status',
-  emptyText: 'zq-listview-no-data-item',
-};
+/** Classes whose names begin alike. */
+export function makeListClasses(prefix: string): ListClasses {
+  return {
+    container: prefix,
+    list: `${prefix}-element`,
+    itemElement: `${prefix}-item-element`,
+    item: `${prefix}-item`,
+    groupItem: `${prefix}-group-item`,
+    itemLayout: `${prefix}-item-layout`,
+    card: `${prefix}-card`,
+    focusedElement: `${prefix}-focused-element`,
+    group: `${prefix}-group`,
+    groupExpanded: `${prefix}-group-expanded`,
+    groupCollapsed: `${prefix}-group-collapsed`,
+    expandIcon: `${prefix}-expand-icon`,
+    collapseIcon: `${prefix}-collapse-icon`,
+    status: `${prefix}-status`,
+    emptyText: `${prefix}-no-data-item`,
+  };
+}
+
+export const LIST_CLASSES = makeListClasses('zq-listview');
 
 /** Around the content of an item or header, for its place in the grid. */
 export const CELL_CLASS = 'zq-listview-cell-element';

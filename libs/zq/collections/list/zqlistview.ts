@@ -27,4 +27,4 @@ export type {
   Reordering,
   ScrollPolicyOptions,
 } from './list-options';
-export { LIST_CLASSES, type ListClasses } from './style-classes';
+export { LIST_CLASSES, type ListClasses, makeListClasses } from './style-classes';

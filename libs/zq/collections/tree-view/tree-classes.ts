@@ -1,24 +1,15 @@
-import type { ListClasses } from 'zqs/zqlistview';
+import { type ListClasses, makeListClasses } from 'zqs/zqlistview';
 
 const PREFIX = 'zq-treeview';
 
 /** The classes of a tree's parts, in place of a list view's. */
 export const TREE_CLASSES: ListClasses = {
-  container: PREFIX,
+  ...makeListClasses(PREFIX),
   list: `${PREFIX}-root`,
   itemElement: `${PREFIX}-item`,
   item: `${PREFIX}-leaf`,
   groupItem: `${PREFIX}-item-content`,
-  itemLayout: `${PREFIX}-item-layout`,
-  card: `${PREFIX}-card`,
   focusedElement: `${PREFIX}-item-text`,
-  group: `${PREFIX}-group`,
-  groupExpanded: `${PREFIX}-group-expanded`,
-  groupCollapsed: `${PREFIX}-group-collapsed`,
-  expandIcon: `${PREFIX}-expand-icon`,
-  collapseIcon: `${PREFIX}-collapse-icon`,
-  status: `${PREFIX}-status`,
-  emptyText: `${PREFIX}-no-data-item`,
 };
 
 /** Every list of items, the uppermost one included. */

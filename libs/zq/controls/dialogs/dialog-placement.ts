@@ -1,5 +1,6 @@
 import type { OptionFlags } from 'zqs/zqcomponentcore';
 import { Config } from 'zqs/zqconfig';
+import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { followDrags } from 'zqs/zqpointerdrag';
 import { type AnyPosition, PopupService, PositionUtils, placePopup } from 'zqs/zqpopupcore';
@@ -122,10 +123,10 @@ export abstract class DialogPlacement extends DialogFrame {
       },
       move: (x: number, y: number, event: PointerEvent) => {
         // The header must stay in reach.
-        const mostLeft = Math.max(0, document.documentElement.scrollWidth - root.offsetWidth);
-        const mostTop = Math.max(0, document.documentElement.scrollHeight - root.offsetHeight);
-        root.style.left = `${Math.max(0, Math.min(start.left + x, mostLeft))}px`;
-        root.style.top = `${Math.max(0, Math.min(start.top + y, mostTop))}px`;
+        const { scrollWidth, scrollHeight } = document.documentElement;
+        const { offsetWidth, offsetHeight } = root;
+        root.style.left = `${clamp(start.left + x, 0, scrollWidth - offsetWidth)}px`;
+        root.style.top = `${clamp(start.top + y, 0, scrollHeight - offsetHeight)}px`;
         report('drag', event);
       },
       end: (event: PointerEvent) => {

@@ -1,4 +1,4 @@
-import { KeyUtils } from 'zqs/zqcore-base';
+import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { HeaderSet } from 'zqs/zqdatasource-common';
 import type { HeaderAxis } from '../element/grid-options';
 import { type GridHeader, readExtent } from './grid-items';
@@ -198,7 +198,7 @@ export class HeaderBand {
           const { extent } = readExtent(set.getExtent(index, level));
           const place = {
             ...{ axis: this.axis, index, level, depth },
-            extent: Math.max(Math.min(extent, start + count - index), 1),
+            extent: clamp(extent, 1, start + count - index),
           };
           this.#put(place, set, made, old);
         }

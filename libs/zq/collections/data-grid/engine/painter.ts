@@ -109,10 +109,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
 
   /** Shows the cell anew, as when its data has changed. */
   repaintCell(cell: GridCell): void {
-    this.host.leave(cell);
-    if (cell.isRendered) this.host.content.empty(cell.element);
-    cell.context = undefined;
-    cell.element.removeAttribute('style');
+    this.#clear(cell);
     this.paintCell(cell);
     this.placeCell(cell);
   }
@@ -193,10 +190,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
   }
 
   repaintHeader(header: GridHeader): void {
-    this.host.leave(header);
-    if (header.isRendered) this.host.content.empty(header.element);
-    header.context = undefined;
-    header.element.removeAttribute('style');
+    this.#clear(header);
     this.paintHeader(header);
     this.placeHeader(header);
   }
@@ -244,6 +238,14 @@ export class GridPainter implements CellPainter, HeaderPainter {
     this.host.leave(header);
     if (header.isRendered) this.host.content.remove(header.element);
     else header.element.remove();
+  }
+
+  /** Takes away what an item shows, so that it can be painted anew. */
+  #clear(item: GridCell | GridHeader): void {
+    this.host.leave(item);
+    if (item.isRendered) this.host.content.empty(item.element);
+    item.context = undefined;
+    item.element.removeAttribute('style');
   }
 
   /**

@@ -1,4 +1,4 @@
-import { KeyUtils } from 'zqs/zqcore-base';
+import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis, GridIndexes, GridKeys } from 'zqs/zqdatasource-common';
 import { Logger } from 'zqs/zqlogger';
 import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
@@ -67,9 +67,8 @@ export class GridScrolling {
     const { sizes, frame, moves } = this.grid;
     const isRightToLeft = this.grid.isRightToLeft();
     const box = frame.getViewBox(isRightToLeft);
-    const within = (place: number, length: number) => Math.max(Math.min(place, length - 1), 0);
-    const x = within(isRightToLeft ? box.right - clientX : clientX - box.left, box.width);
-    const y = within(clientY - box.top, box.height);
+    const x = clamp(isRightToLeft ? box.right - clientX : clientX - box.left, 0, box.width - 1);
+    const y = clamp(clientY - box.top, 0, box.height - 1);
     return moves.limit({
       row: sizes.row.getIndexAt(this.place.y + y),
       column: sizes.column.getIndexAt(this.place.x + x),
@@ -81,10 +80,8 @@ export class GridScrolling {
     const { frame } = this.grid;
     const { databody, viewport } = frame;
     const size = this.grid.getContentSize();
-    const limit = (value: number, length: number, room: number) =>
-      Math.min(Math.max(value, 0), Math.max(length - room, 0));
-    const x = limit(wanted.x ?? this.place.x, size.width, viewport.width);
-    const y = limit(wanted.y ?? this.place.y, size.height, viewport.height);
+    const x = clamp(wanted.x ?? this.place.x, 0, size.width - viewport.width);
+    const y = clamp(wanted.y ?? this.place.y, 0, size.height - viewport.height);
     if (databody.clientHeight === 0) {
       this.place = { x, y };
       this.restore();

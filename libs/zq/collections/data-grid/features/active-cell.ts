@@ -1,5 +1,5 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
-import { KeyUtils } from 'zqs/zqcore-base';
+import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import { CurrentItem } from 'zqs/zqcurrentitem';
 import type { GridIndexes } from 'zqs/zqdatasource-common';
 import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
@@ -286,7 +286,7 @@ export class ActiveCell implements GridFeature {
     const { grid, isFollowed } = this;
     this.#isLost = this.isFollowed = false;
     const count = grid.getCount('row');
-    const row = found.row >= 0 ? found.row : Math.min(cell.indexes.row, Math.max(count - 1, 0));
+    const row = found.row >= 0 ? found.row : clamp(cell.indexes.row, 0, count - 1);
     const column = found.column >= 0 ? found.column : cell.indexes.column;
     if (!KeyUtils.equals({ row, column }, cell.indexes) || found.row < 0) {
       const hadFocus = this.hasFocus();

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { followDrags } from 'zqs/zqpointerdrag';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { findItem, type GridItem } from '../engine/grid-items';
@@ -116,7 +117,7 @@ export class GridDrags {
       if (end - start < 3 * SCROLL_ZONE) return 0;
       const way =
         place < start + SCROLL_ZONE ? place - start - SCROLL_ZONE : Math.max(place - end + SCROLL_ZONE, 0);
-      return Math.max(Math.min(way / 2, SCROLL_STEP), -SCROLL_STEP);
+      return clamp(way / 2, -SCROLL_STEP, SCROLL_STEP);
     };
     // A drag that begins at an edge and goes along it is not meant to scroll.
     const isWanted = (step: number, way: number) => step * way > 0 && Math.abs(way) > MINIMUM_WAY;

@@ -1,4 +1,4 @@
-import { KeyUtils } from 'zqs/zqcore-base';
+import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
 import type { CurrentCell, HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
@@ -105,7 +105,7 @@ export class GridMoves {
   }
 
   limit({ row, column }: GridIndexes): Cell {
-    const within = (axis: GridAxis, index: number) => Math.max(Math.min(index, this.getReachable(axis)), 0);
+    const within = (axis: GridAxis, index: number) => clamp(index, 0, this.getReachable(axis));
     return makeCell(within('row', row), within('column', column));
   }
 

@@ -1,4 +1,4 @@
-import { KeyUtils } from 'zqs/zqcore-base';
+import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 
 const PARKED_ROWS = Symbol('parkedRows');
@@ -36,7 +36,7 @@ export class ParkedRows<K = unknown, D = unknown> {
   /** The place of the row that stands at a line in the window, or of the one that is nearest to it. */
   findAt(line: number): number {
     const place = Math.floor((line - this.element.getBoundingClientRect().top) / this.rowHeight);
-    return Math.min(Math.max(place, 0), this.rows.length - 1);
+    return clamp(place, 0, this.rows.length - 1);
   }
 
   /** Adds a row at the end. Who adds many calls `adjustHeight` after the last one. */

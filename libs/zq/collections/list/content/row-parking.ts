@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { ItemElement } from './content-handler';
 import { ParkedRows } from './parked-rows';
 
@@ -70,7 +71,7 @@ export class RowParking {
     const { top, height } = this.#getView();
     const end = list.lastElementChild?.getBoundingClientRect().top ?? 0;
     const room = top + (1 + PARKING_DISTANCE) * height - end;
-    return Math.min(Math.max(Math.ceil(room / rowHeight), 0), count);
+    return clamp(Math.ceil(room / rowHeight), 0, count);
   }
 
   /** Whether a list has too many rows for all of them to become items. */

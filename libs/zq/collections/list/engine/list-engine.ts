@@ -1,11 +1,17 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
-import zq, { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
-import { loadModule } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
+import {
+  adaptOlderTable,
+  adaptOlderTree,
+  isOlderSource,
+  isOlderTable,
+  type OlderSourceAdapter,
+} from '../common/older-source';
 import type { ContentHandler } from '../content/content-handler';
 import { IteratingDataProviderContentHandler } from '../content/iterating-content';
 import { StaticContentHandler } from '../content/static-content';
@@ -26,14 +32,6 @@ const REFRESHING: (keyof ListOptions)[] = [
   'scrollPolicyOptions',
 ];
 
-/** An older data source in the form of a data provider. It listens to the source until it is destroyed. */
-type Adapter = DataProvider & { destroy?(): void };
-
-const TREE_ADAPTER = 'zqs/zqtreedataprovideradapter';
-interface TreeAdapter {
-  default: new (source: unknown) => Adapter;
-}
-
 /** The engine of the list view. */
 export class _zqListView extends ListContentHost {
   static _CSS_Vars = LIST_THEME_NAMES;
@@ -42,7 +40,7 @@ export class _zqListView extends ListContentHost {
   #isSetUp = false;
   /** Tells what is being made for the list from what has taken its place. */
   #build = 0;
-  #adapter?: Adapter;
+  #adapter?: OlderSourceAdapter;
   readonly #handleResize = (width: number, height: number) => this.HandleResize(width, height);
 
   /** Makes what stands around the items. */
@@ -181,23 +179,23 @@ export class _zqListView extends ListContentHost {
       this.#install(new StaticContentHandler(this, this.list));
     } else if (DataProviderFeatureChecker.isDataProvider(data)) {
       this.#install(this.CreateDataContentHandler(data as DataProvider));
-    } else if (this.isLegacySource(data)) {
-      this.#adaptLegacySource(data, build);
+    } else if (isOlderSource(data)) {
+      this.#adaptOlderSource(data, build);
     } else {
       throw new Error('Invalid data or missing module');
     }
   }
 
-  async #adaptLegacySource(source: unknown, build: number): Promise<void> {
+  async #adaptOlderSource(source: unknown, build: number): Promise<void> {
     const endTask = this.signalTaskStart('Initialize ContentHandler');
     try {
-      const isTable = zq.TableDataSource && source instanceof zq.TableDataSource;
-      const Adapter = isTable
-        ? zq.TableDataSourceAdapter
-        : (await loadModule<TreeAdapter>(TREE_ADAPTER)).default;
-      if (build !== this.#build) return;
-      this.#adapter = new Adapter(source) as Adapter;
-      this.#install(this.CreateDataContentHandler(this.#adapter));
+      const adapter = isOlderTable(source) ? adaptOlderTable(source) : await adaptOlderTree(source);
+      if (build !== this.#build) {
+        adapter.destroy();
+        return;
+      }
+      this.#adapter = adapter;
+      this.#install(this.CreateDataContentHandler(adapter));
     } catch (error) {
       Logger.error('The data source of a list could not be read: %o', error);
     } finally {
@@ -218,7 +216,7 @@ export class _zqListView extends ListContentHost {
     this.status.hide();
     this.contentHandler?.Destroy();
     this.contentHandler = null;
-    this.#adapter?.destroy?.();
+    this.#adapter?.destroy();
     this.#adapter = undefined;
     this.forgetItemTemplate();
     this.forgetScroller();

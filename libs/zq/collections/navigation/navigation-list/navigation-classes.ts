@@ -1,25 +1,9 @@
-import type { ListClasses } from 'zqs/zqlistview';
+import { makeListClasses } from 'zqs/zqlistview';
 
 const PREFIX = 'zq-navigationlist';
 
 /** The classes of a navigation list's parts, in place of a list view's. */
-export const NAVIGATION_LIST_CLASSES: ListClasses = {
-  container: PREFIX,
-  list: `${PREFIX}-element`,
-  itemElement: `${PREFIX}-item-element`,
-  item: `${PREFIX}-item`,
-  groupItem: `${PREFIX}-group-item`,
-  itemLayout: `${PREFIX}-item-layout`,
-  card: `${PREFIX}-card`,
-  focusedElement: `${PREFIX}-focused-element`,
-  group: `${PREFIX}-group`,
-  groupExpanded: `${PREFIX}-group-expanded`,
-  groupCollapsed: `${PREFIX}-group-collapsed`,
-  expandIcon: `${PREFIX}-expand-icon`,
-  collapseIcon: `${PREFIX}-collapse-icon`,
-  status: `${PREFIX}-status`,
-  emptyText: `${PREFIX}-no-data-item`,
-};
+export const NAVIGATION_LIST_CLASSES = makeListClasses(PREFIX);
 
 /** The link of an item, or whatever holds its icon and label. */
 export const CONTENT_CLASS = `${PREFIX}-item-content`;

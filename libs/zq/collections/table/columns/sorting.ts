@@ -1,6 +1,6 @@
-import zq from 'zqs/zqcore-base';
 import type { FetchListParameters, SortCriterion } from 'zqs/zqdataprovider';
-import { isOlderSource, type Reason } from '../rows/row-feed';
+import { isOlderArray, isOlderTable } from 'zqs/zqoldersource';
+import type { Reason } from '../rows/row-feed';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 import type { Column } from './column-list';
@@ -38,7 +38,7 @@ export class Sorting {
   connect(data: unknown): void {
     const isSame = data === this.#data;
     this.#data = data;
-    this.#source = isOlderSource(data) ? (data as OlderSource) : undefined;
+    this.#source = isOlderTable(data) ? (data as OlderSource) : undefined;
     this.#source?.on('sort', this.#followSource);
     this.#source?.on('reset', this.#followReset);
     if (isSame && !this.#source) return;
@@ -145,7 +145,7 @@ export class Sorting {
 
   /** An array source keeps its criteria, but not the order. */
   readonly #followReset = () => {
-    if (zq.ArrayTableDataSource && this.#source instanceof zq.ArrayTableDataSource) this.#show(undefined);
+    if (isOlderArray(this.#source)) this.#show(undefined);
   };
 
   #show(criterion: SortCriterion | undefined): void {

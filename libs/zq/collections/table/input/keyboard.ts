@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { Table } from '../table';
@@ -159,7 +160,7 @@ export class Keyboard {
     const room = layout.getScroller().clientHeight - top - bottom;
     const count = Math.max(Math.floor(room / from.element.offsetHeight) - 1, 1);
     const place = rows.indexOf(from) + (isForward ? count : -count);
-    const row = rows.at(Math.max(Math.min(place, rows.size - 1), 0));
+    const row = rows.at(clamp(place, 0, rows.size - 1));
     if (row) this.#goToRow(row, isExtending, event);
     return true;
   }

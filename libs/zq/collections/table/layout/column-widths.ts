@@ -36,7 +36,7 @@ function shrink(widths: readonly number[], needs: readonly ColumnNeed[], room: n
     need.fixed === undefined ? Math.min(limit(need.word, need), widths[i]) : widths[i],
   );
   if (sum(widths) <= room || sum(least) > room) return widths;
-  const cutAt = (level: number) => widths.map((width, i) => Math.max(least[i], Math.min(width, level)));
+  const cutAt = (level: number) => widths.map((width, i) => clamp(width, least[i], level));
   let [low, high] = [0, Math.max(...widths)];
   for (let step = 0; step < STEPS; step++) {
     const middle = (low + high) / 2;

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { RowBody } from '../rows/row-body';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
@@ -61,7 +62,7 @@ export class Sight {
     if (found) return found;
     const { rows, top, rowHeight } = this.#measureMissing(body);
     const place = Math.floor((line - top) / rowHeight);
-    return rows[Math.min(Math.max(place, 0), rows.length - 1)];
+    return rows[clamp(place, 0, rows.length - 1)];
   }
 
   /** Where a row begins in the window, or would if it had an element. */

@@ -1,5 +1,4 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
-import zq from 'zqs/zqcore-base';
 import {
   type DataProvider,
   type DataProviderMutationEvent,
@@ -15,6 +14,7 @@ import { readBlock, toRows } from 'zqs/zqfetchedblock';
 import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
+import { adaptOlderTable, isOlderTable, type OlderSourceAdapter } from 'zqs/zqoldersource';
 import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
 import { MoreRows } from './more-rows';
@@ -28,9 +28,6 @@ const SPARE_ROWS = 15;
 /** Why rows are read from the first one on: for other data, in another order, or because they may have changed. */
 export type Reason = 'data' | 'sort' | 'refresh';
 
-/** An older data source in the form of a data provider. It listens to the source until it is destroyed. */
-type Adapter = DataProvider & { destroy(): void };
-
 interface PagingProvider extends DataProvider {
   getStartItemIndex?(): number;
 }
@@ -42,11 +39,6 @@ type FetchParameters = FetchListParameters & {
   offset: number;
   fetchType?: 'init';
 };
-
-/** The older data sources belong to modules that may be absent. */
-export function isOlderSource(data: unknown): boolean {
-  return Boolean(zq.TableDataSource && data instanceof zq.TableDataSource);
-}
 
 /** Takes events to the end of another list. */
 function move(from: HeldEvents, to: HeldEvents): void {
@@ -102,7 +94,7 @@ export class RowFeed {
     this.#answered.clear();
     this.provider?.removeEventListener('mutate', this.#handleMutation);
     this.provider?.removeEventListener('refresh', this.#handleRefresh);
-    (this.provider as Adapter | undefined)?.destroy?.();
+    (this.provider as OlderSourceAdapter | undefined)?.destroy?.();
     this.provider = undefined;
   }
 
@@ -136,7 +128,7 @@ export class RowFeed {
 
   loadsOnScroll(): boolean {
     const policy = this.table.getOption('scrollPolicy');
-    return policy === 'auto' ? !isOlderSource(this.#data) : policy === 'loadMoreOnScroll';
+    return policy === 'auto' ? !isOlderTable(this.#data) : policy === 'loadMoreOnScroll';
   }
 
   /** Fetches more while the rows don't fill what can be seen. `isForced` asks for them in any case. */
@@ -150,7 +142,7 @@ export class RowFeed {
   }
 
   #toProvider(data: unknown): DataProvider {
-    if (isOlderSource(data)) return new zq.TableDataSourceAdapter(data) as Adapter;
+    if (isOlderTable(data)) return adaptOlderTable(data);
     if (DataProviderFeatureChecker.isDataProvider(data)) return data as DataProvider;
     throw new Error('Invalid data type\nThe data of a table must be a data provider or a table data source.');
   }
@@ -179,7 +171,7 @@ export class RowFeed {
       size,
       silent: true,
       offset: 0,
-      ...(reason === 'data' && isOlderSource(this.#data) && { fetchType: 'init' }),
+      ...(reason === 'data' && isOlderTable(this.#data) && { fetchType: 'init' }),
       ...(sortCriteria && { sortCriteria }),
       ...(signal && { signal }),
     };
@@ -303,6 +295,7 @@ export class RowFeed {
   /** The old rows stay, unless they are of other data. While they are right, more of them can be fetched. */
   #fail(reason: Reason, error: unknown): void {
     Logger.error(error);
+    // What the answer would have made needless is older than what has come since, and goes before it.
     move(this.#events, this.#answered);
     move(this.#answered, this.#events);
     this.#followEvents();

@@ -1,5 +1,6 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import type { DefinitionalElementContext, DefinitionalImplementation } from 'zqs/zqcomponentcore';
+import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { placeCells } from './cell-places';
 import type { FormLayoutProps } from './form-layout-element';
@@ -108,7 +109,7 @@ export class zqFormLayout implements DefinitionalImplementation {
     const { columnWidth, columnGap } = getComputedStyle(this.#form);
     const [narrowest, gap] = [columnWidth, columnGap].map(DomUtils.getCSSLengthAsFloat);
     const fitting = narrowest > 0 ? Math.floor((width + gap) / (narrowest + gap)) : maxColumns;
-    return Math.max(1, Math.min(fitting, Math.floor(maxColumns)));
+    return clamp(fitting, 1, Math.floor(maxColumns));
   }
 
   /** Once for all fields that change together, such as when the labels of the form move. */

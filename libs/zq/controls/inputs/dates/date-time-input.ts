@@ -8,6 +8,7 @@ import {
 } from 'zqs/zqcomponentcore';
 import type { ConverterInstance } from 'zqs/zqconverter';
 import { IntlConverterUtils } from 'zqs/zqconverterutils-i18n';
+import { clamp } from 'zqs/zqcore-base';
 import type { EditableValueProps } from 'zqs/zqeditablevalue';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { TEXT_FIELD_EXTENSION } from '../text/text-field-element';
@@ -86,7 +87,7 @@ export class InputDateTimeWidget extends InputDateWidget implements DateTimeOwne
 
   getStartDay(): Day {
     const { selected, today, range } = this.getCalendarSettings();
-    return selected ?? Math.max(range.first, Math.min(today, range.last));
+    return selected ?? clamp(today, range.first, range.last);
   }
 
   getTimeSettings(day?: Day): TimeSettings {
@@ -102,7 +103,7 @@ export class InputDateTimeWidget extends InputDateWidget implements DateTimeOwne
     const isGiven = this._getShownValue() && day === undefined;
     return {
       range,
-      value: isGiven ? time : Math.max(range.first, Math.min(time, range.last)),
+      value: isGiven ? time : clamp(time, range.first, range.last),
       increment: getIncrementMinutes(this.options.timePicker?.timeIncrement),
     };
   }

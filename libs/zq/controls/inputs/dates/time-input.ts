@@ -6,6 +6,7 @@ import {
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
 import { IntlConverterUtils } from 'zqs/zqconverterutils-i18n';
+import { clamp } from 'zqs/zqcore-base';
 import type { EditableValueProps } from 'zqs/zqeditablevalue';
 import { TEXT_FIELD_EXTENSION } from '../text/text-field-element';
 import { type Clock, getPresentClock } from './clock';
@@ -104,7 +105,7 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
     return {
       range,
       // What isn't there yet begins where it may.
-      value: this._getShownValue() ? time : Math.max(range.first, Math.min(time, range.last)),
+      value: this._getShownValue() ? time : clamp(time, range.first, range.last),
       increment: getIncrementMinutes(this.options.timePicker?.timeIncrement),
     };
   }

@@ -5,6 +5,7 @@ import {
   type PropertyChanged,
   type ReadOnlyPropertyChanged,
 } from 'zqs/zqcomponentcore';
+import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { InputBaseWidget, type InputOptions } from './input-base';
@@ -141,7 +142,7 @@ export class TextAreaWidget extends InputBaseWidget {
     const lowest = lineHeight * rows + padding;
     const highest =
       maxRows === -1 ? Number.POSITIVE_INFINITY : lineHeight * Math.max(maxRows, rows) + padding;
-    area.style.height = `${Math.max(lowest, Math.min(scrollHeight, highest))}px`;
+    area.style.height = `${clamp(scrollHeight, lowest, highest)}px`;
   }
 
   override _onInputHandler(event: JQuery.TriggeredEvent): void {

@@ -1,4 +1,5 @@
 /** The calendar: months under their titles, and other months and years to jump to. It knows no field. */
+import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
@@ -123,7 +124,7 @@ export class Calendar {
 
   #keepInReach(day: Day): Day {
     const { first, last } = this.#settings.reach;
-    return Math.max(first, Math.min(day, last));
+    return clamp(day, first, last);
   }
 
   #keepCursorInSight(): void {

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import type { TimePickerModel } from './time-model';
 
 /** Which part of a time a wheel stands for, in minutes. */
@@ -74,7 +75,7 @@ export class WheelModel {
 
   /** The user turns the wheel. Beyond the limits the time ends at them. */
   turnTo(position: number): void {
-    const end = this.isWrapped ? position : Math.max(0, Math.min(position, this.#size - 1));
+    const end = this.isWrapped ? position : clamp(position, 0, this.#size - 1);
     if (end !== this.#position) this.#choose(end);
   }
 

@@ -1,3 +1,4 @@
+import { clamp } from 'zqs/zqcore-base';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { followPointer } from '../../follow-pointer';
 import type { WheelModel } from './wheel-model';
@@ -178,7 +179,7 @@ export class Wheel {
   /** Beyond its ends a wheel follows the hand only a little. */
   #resist(position: number): number {
     const { isWrapped, size } = this.model;
-    const end = Math.max(0, Math.min(position, size - 1));
+    const end = clamp(position, 0, size - 1);
     return isWrapped ? position : end + (position - end) / 3;
   }
 }
