@@ -7,6 +7,7 @@ import 'zqs/theme/brevin.css';
 import 'zqs/zqbindings';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
+import 'zqs/zqnavigationlist';
 import { whenReady } from '../test/page';
 import { measureGrowth, measureRatio } from './measure';
 
@@ -129,6 +130,15 @@ it('closes a branch of many items', async () => {
   };
   const stamp = async () => ko.removeNode(await show(PLAIN, { data: children }));
   expect(await measureRatio('Opening and closing 1000 items', toggle, stamp)).toBeLessThan(5);
+});
+
+it('shows open groups at a cost in proportion to them', async () => {
+  const items = '<li>Press</li>'.repeat(20);
+  const showGroups = (count: number) => async () => {
+    const groups = `<li><p>Hall</p><ul>${items}</ul></li>`.repeat(count);
+    ko.removeNode(await show(`<zq-navigation-list>${groups}</zq-navigation-list>`, {}));
+  };
+  expect(await measureGrowth('Showing open groups', [10, 100], showGroups)).toBeLessThan(2);
 });
 
 it('takes in rows that change', async () => {

@@ -29,7 +29,8 @@ export class ListExpansion extends ListSelection {
   readonly #reconsidered = new ZqSet<unknown>();
   /** Tells how high the headers of open groups are, for those below them that stay in sight as well. */
   readonly #headerSizes = new ResizeObserver((entries) => {
-    for (const { target } of entries) this.#noteHeaderSize(target as HTMLElement);
+    for (const { target, borderBoxSize } of entries)
+      this.#noteHeaderHeight(target, borderBoxSize[0].blockSize);
   });
   /** How the keyboard opens and closes groups, for those who use a screen reader. */
   #instructions?: HTMLElement;
@@ -175,11 +176,11 @@ export class ListExpansion extends ListSelection {
     this.ClearCache();
   }
 
-  #noteHeaderSize(header: HTMLElement): void {
+  #noteHeaderHeight(header: Element, height: number): void {
     const item = this.FindItem(header);
     const { depth = 0 } = item ? this._getContextForItem(item) : {};
     const group = item && this.getGroup(item);
-    group?.style.setProperty(`--zq-listview-header-${depth}`, `${header.offsetHeight}px`);
+    group?.style.setProperty(`--zq-listview-header-${depth}`, `${height}px`);
   }
 
   AnimateCollapse(group: HTMLElement): Promise<void> {

@@ -31,12 +31,13 @@ export class ListItems extends ListEngineBase {
     const selector = `.${this.classes.itemElement}`;
     const element = node instanceof Element ? node : node?.parentElement;
     let item = element?.closest<HTMLElement>(selector) ?? null;
-    while (item && !this.#isOwn(item)) item = item.parentElement?.closest<HTMLElement>(selector) ?? null;
+    while (item && !this.isOwn(item)) item = item.parentElement?.closest<HTMLElement>(selector) ?? null;
     return item;
   }
 
-  #isOwn(item: Element): boolean {
-    return item.closest(`.${this.classes.list}`) === this.list;
+  /** False for what belongs to another list inside of an item. */
+  isOwn(element: Element): boolean {
+    return element.closest(`.${this.classes.list}`) === this.list;
   }
 
   GetKey(item: HTMLElement): unknown {
@@ -68,7 +69,7 @@ export class ListItems extends ListEngineBase {
   getItems(): HTMLElement[] {
     const { itemElement, groupCollapsed } = this.classes;
     this.#items ??= [...this.list.querySelectorAll<HTMLElement>(`.${itemElement}`)].filter(
-      (item) => this.#isOwn(item) && !item.closest(`.${groupCollapsed}, .${REMOVED_CLASS}`),
+      (item) => this.isOwn(item) && !item.closest(`.${groupCollapsed}, .${REMOVED_CLASS}`),
     );
     return this.#items;
   }
@@ -88,11 +89,11 @@ export class ListItems extends ListEngineBase {
     return item.querySelector<HTMLElement>(`.${focusedElement}`) ?? item;
   }
 
-  /** An item that holds nothing but one link or control leaves the focus to that. */
+  /** An item that holds nothing but one link or button leaves the focus to that. Fields need the keys themselves. */
   getSingleFocusableElement(item: HTMLElement): HTMLElement {
     const [child] = item.children;
     const isSingle =
-      item.childElementCount === 1 && child.matches(CONTROLS) && !child.querySelector(CONTROLS);
+      item.childElementCount === 1 && child.matches('a, button') && !child.querySelector(CONTROLS);
     return isSingle ? (child as HTMLElement) : item;
   }
 

@@ -129,7 +129,9 @@ export class _zqListView extends ListContentHost {
   }
 
   HandleResize(width: number, height: number): void {
-    if (width > 0 && height > 0) this.contentHandler?.HandleResize?.();
+    if (width === 0 || height === 0) return;
+    this.continueScrolling();
+    this.contentHandler?.HandleResize?.();
   }
 
   // Browsers may have put the list back to its top meanwhile.

@@ -31,7 +31,7 @@ export class ListScrolling extends ListItems {
   #scroller?: HTMLElement;
   #tracker?: ScrollTracker;
   #reported?: ScrollPosition;
-  /** A position whose item is still to be fetched. */
+  /** A position whose item is still to be fetched, or that waits for the list to be displayed. */
   #wanted?: ScrollPosition;
   /** How far the list was scrolled when it set out to go there. */
   #wantedFrom?: number;
@@ -60,7 +60,12 @@ export class ListScrolling extends ListItems {
 
   /** Whether the list has to fetch rows to get to where it is to be scrolled. Those of opening groups come anyway. */
   wantsMore(): boolean {
-    return this.#wanted !== undefined && !this.isOpeningGroups();
+    return this.#wanted !== undefined && !this.isOpeningGroups() && !this.#isHidden();
+  }
+
+  /** Whether the list isn't displayed. Then nobody knows where its items are. */
+  #isHidden(): boolean {
+    return this.container.offsetWidth === 0;
   }
 
   protected trackScrolling(): void {
@@ -118,6 +123,7 @@ export class ListScrolling extends ListItems {
 
   /** Lets the list come back to where it stands now when its items have been made anew. */
   noteScrollPosition(): void {
+    if (this.#isHidden()) return;
     this.SetOption('scrollPosition', this._getCurrentScrollPosition(), { _context: { skipEvent: true } });
   }
 
@@ -125,6 +131,11 @@ export class ListScrolling extends ListItems {
   syncScrollPosition(
     wanted = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported, ITEM_NAMES),
   ): void {
+    if (this.#isHidden()) {
+      // What is around the list goes its own way meanwhile.
+      this.#wanted = this._getScroller() === this.container ? wanted : undefined;
+      return;
+    }
     const { x, y, key, offsetX = 0 } = wanted;
     // Whoever may not look for the row goes by its index.
     const position = key == null || this.#mayGoTo(key) ? wanted : { ...wanted, key: null };
@@ -157,8 +168,11 @@ export class ListScrolling extends ListItems {
     return false;
   }
 
-  /** Goes on to a position whose item was still to be fetched. */
+  /** Goes on to a position that had to wait. */
   protected continueScrolling(): void {
+    const position = this.GetOption('scrollPosition');
+    // While nobody sees the list, rows may come and go above those that were read.
+    if (position?.y && this.#isHidden()) this.#wanted ??= position;
     if (this.#wanted) this.syncScrollPosition(this.#wanted);
   }
 

@@ -47,6 +47,25 @@ it.each([
   },
 );
 
+it('who comes back to a list that was hidden finds the same row, or the top of other data', async () => {
+  const rows = ko.observableArray<Row>(makeRows(900));
+  const toProvider = (source: Row[] | typeof rows) =>
+    new ArrayDataProvider<unknown, Row>(source, { keyAttributes: 'id' });
+  const list = await showList({ data: toProvider(rows), scrollPosition: { key: 500 } });
+  const changeHidden = async (change: () => void) => {
+    list.style.display = 'none';
+    await whenScrolled();
+    change();
+    await whenReady();
+    list.style.display = '';
+    await whenScrolled();
+    return [list.scrollPosition?.key, getPlace(getItem(list, list.scrollPosition?.key)) - getPlace(list)];
+  };
+  expect(await changeHidden(() => rows.splice(0, 300))).toEqual([500, 0]);
+  expect(await changeHidden(() => Object.assign(list, { scrollPosition: { key: 700 } }))).toEqual([700, 0]);
+  expect(await changeHidden(() => Object.assign(list, { data: toProvider(makeRows(900)) }))).toEqual([0, 0]);
+});
+
 it('a card stays where it is while others come above, one by one', async () => {
   const rows = ko.observableArray<Row>(makeRows(60));
   const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });

@@ -59,9 +59,9 @@ describe.each(LISTS)('a %s of the markup of a page', (name) => {
     await whenReady();
     const item = '<li id="new" role="none"><a role="button">New</a></li>';
     root.insertAdjacentHTML('beforeend', item);
-    const inner = document.createElement('zq-list-view');
+    const inner = document.createElement(name);
     inner.dataset.zqBindingProvider = 'none';
-    inner.selectionMode = 'single';
+    if ('selectionMode' in inner) inner.selectionMode = 'single';
     inner.innerHTML = '<li id="part">Part</li>';
     const other = document.createElement('li');
     other.append('Parts', inner);
@@ -74,10 +74,18 @@ describe.each(LISTS)('a %s of the markup of a page', (name) => {
     await whenReady();
     expect(document.getElementById('part')!.outerHTML).toBe(outerHTML);
     await userEvent.click(document.getElementById('part')!);
-    expect([...inner.selection!]).toEqual(['part']);
+    expect([inner.selection].flat()).toEqual(['part']);
     list.remove();
     await whenReady();
     expect(root.querySelector('li')!.outerHTML).toBe(item);
+  });
+
+  it('leaves the keys to a field that is all an item holds', async () => {
+    await show(name, '<li id="press"><input value="Press"></li><li id="robot">Robot</li>');
+    const field = document.querySelector('input')!;
+    await userEvent.click(field);
+    await userEvent.keyboard('{Home}{Delete}a b');
+    expect([field.value, document.activeElement]).toEqual(['a bress', field]);
   });
 
   it('passes over items that can’t be seen', async () => {

@@ -151,7 +151,9 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
   }
 
   #removeDividers(): void {
-    for (const divider of this.engine.list.querySelectorAll(`.${DIVIDER_CLASS}`)) divider.remove();
+    for (const divider of this.engine.list.querySelectorAll(`.${DIVIDER_CLASS}`)) {
+      if (this.engine.isOwn(divider)) divider.remove();
+    }
   }
 
   /** Makes the items fit into the row, as far as they go. */

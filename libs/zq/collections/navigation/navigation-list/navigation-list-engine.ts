@@ -115,7 +115,9 @@ export class NavigationListEngine extends _zqListView {
 
   override getSingleFocusableElement(item: HTMLElement): HTMLElement {
     const controls = [...item.children].filter((child) => child.matches(CONTROLS)) as HTMLElement[];
-    return controls.length === 1 && !controls[0].querySelector(CONTROLS) ? controls[0] : item;
+    const isSingle =
+      controls.length === 1 && controls[0].matches('a, button') && !controls[0].querySelector(CONTROLS);
+    return isSingle ? controls[0] : item;
   }
 
   override itemRenderComplete(item: HTMLElement, context: ItemContext): void {
@@ -398,6 +400,7 @@ export class NavigationListEngine extends _zqListView {
       if (this.#labels.has(label)) label.replaceWith(...label.childNodes);
     }
     for (const element of this.list.querySelectorAll(`.${CONTENT_CLASS}, .${DEFAULT_CLASS}`)) {
+      if (!this.isOwn(element)) continue;
       element.classList.remove(CONTENT_CLASS, DEFAULT_CLASS);
       element.removeAttribute('aria-current');
       if (element.classList.length === 0) element.removeAttribute('class');
