@@ -1,6 +1,6 @@
 import type { MetadataOf } from 'zqs/zqcomponentcore';
+import { DRAG_METADATA, DROP_METADATA } from 'zqs/zqdragmetadata';
 import { KeySetImpl } from 'zqs/zqkeyset';
-import { DRAG_METADATA, DROP_METADATA } from './common/drag-metadata';
 import type { ItemContext } from './content/content-handler';
 import { _zqListViewExpandedKeySet } from './engine/expansion';
 import type { ListViewMethods, ListViewProps } from './list-options';

@@ -9,7 +9,7 @@ import type {
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider, ItemMetadata } from 'zqs/zqdataprovider';
 import type { KeyArray, KeySet } from 'zqs/zqkeyset';
-import type { ScrollPosition } from './common/scroll-position';
+import type { ScrollPosition } from 'zqs/zqscrollposition';
 import type { ItemRenderer } from './content/content-handler';
 
 /** What a list asks about single items: one answer for all, or a function of the item's context. */

@@ -1,7 +1,7 @@
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider, DataProviderMutationEvent, FetchListIterator } from 'zqs/zqdataprovider';
+import { type FetchedBlock, readBlock } from 'zqs/zqfetchedblock';
 import { Logger } from 'zqs/zqlogger';
-import { type FetchedBlock, readBlock } from './common/fetched-block';
 
 export { type FetchedBlock, readBlock };
 

@@ -1,6 +1,6 @@
 import './list-widget';
 
-export type { ScrollPosition } from './common/scroll-position';
+export type { ScrollPosition } from 'zqs/zqscrollposition';
 export type {
   ContentHandler,
   ContentHost,

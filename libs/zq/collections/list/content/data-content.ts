@@ -1,3 +1,4 @@
+import { findAddedPlace, type RowPlaces } from 'zqs/zqaddedplace';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import {
@@ -10,9 +11,8 @@ import {
   waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import ZqSet from 'zqs/zqset';
-import { findAddedPlace, type RowPlaces } from '../common/added-place';
-import { type HeldEvent, HeldEvents } from '../common/held-events';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
 import { isInHand } from './item-in-hand';

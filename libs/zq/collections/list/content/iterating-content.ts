@@ -7,7 +7,6 @@ import type {
   FetchListIterator,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
-import { Logger } from 'zqs/zqlogger';
 import {
   type FetchedBlock,
   fetchUntilAborted,
@@ -15,9 +14,10 @@ import {
   joinBlocks,
   readBlock,
   toRows,
-} from '../common/fetched-block';
-import { type HeldEvent, isFullRefresh } from '../common/held-events';
-import { IdleWork } from '../common/idle-work';
+} from 'zqs/zqfetchedblock';
+import { type HeldEvent, isFullRefresh } from 'zqs/zqheldevents';
+import { IdleWork } from 'zqs/zqidlework';
+import { Logger } from 'zqs/zqlogger';
 import { DomScroller } from '../zqdomscroller';
 import { makeCardRow } from './card-row';
 import type { ContentHost, ItemElement } from './content-handler';

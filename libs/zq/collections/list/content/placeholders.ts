@@ -1,6 +1,6 @@
 import { fadeOut } from 'zqs/zqanimation';
+import { makeFailureNotice } from 'zqs/zqfailurenotice';
 import { makeLoadingIcon } from 'zqs/zqloadingstatus';
-import { makeFailureNotice } from '../common/failure-notice';
 import { CELL_CLASS, LOADING_ICON_CLASS } from '../style-classes';
 import type { ContentHost } from './content-handler';
 

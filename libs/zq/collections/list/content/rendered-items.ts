@@ -5,8 +5,8 @@ import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
+import { insertOutput } from 'zqs/zqrendereroutput';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
-import { insertOutput } from '../common/renderer-output';
 import type { ContentHost, ItemContext, ItemElement } from './content-handler';
 import { arrangeItem } from './item-structure';
 

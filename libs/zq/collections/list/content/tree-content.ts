@@ -1,9 +1,9 @@
 import { type DataProviderRefreshEvent, type TreeDataProvider, WorkQueue } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { fetchUntilAborted, iterateOverOthers, toRows } from 'zqs/zqfetchedblock';
+import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
-import { fetchUntilAborted, iterateOverOthers, toRows } from '../common/fetched-block';
-import { IdleWork } from '../common/idle-work';
 import type { ContentHost, ItemContext, ItemElement } from './content-handler';
 import { showGroupSkeletons } from './group-skeletons';
 import { countItems, getIndex, type Spot } from './item-places';

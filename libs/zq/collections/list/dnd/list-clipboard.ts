@@ -1,5 +1,5 @@
+import { CommandMenu } from 'zqs/zqcommandmenu';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { CommandMenu } from '../common/command-menu';
 import type { ItemElement } from '../content/content-handler';
 import type { _zqListView } from '../engine/list-engine';
 import { announceItems, announcePlace } from './announcements';

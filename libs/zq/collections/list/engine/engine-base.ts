@@ -1,11 +1,11 @@
 import { AnimationUtils, type EffectDescription, type EffectRecord } from 'zqs/zqanimation';
+import { BusyTasks } from 'zqs/zqbusytasks';
 import { type BaseComponent, Components, type OptionFlags } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
-import { BusyTasks } from '../common/busy-tasks';
 import type { ContentHandler, ItemRenderer } from '../content/content-handler';
 import type { ListOptions } from '../list-options';
 import { CARD_LAYOUT_CLASS, LIST_CLASSES, type ListClasses } from '../style-classes';

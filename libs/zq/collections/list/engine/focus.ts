@@ -1,7 +1,7 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { KeyUtils } from 'zqs/zqcore-base';
+import { CurrentItem } from 'zqs/zqcurrentitem';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import { CurrentItem } from '../common/current-item';
 import { ListScrolling } from './scrolling';
 
 const FOCUS_ANCESTOR_CLASS = 'zq-focus-ancestor';

@@ -11,7 +11,7 @@ import {
   isOlderSource,
   isOlderTable,
   type OlderSourceAdapter,
-} from '../common/older-source';
+} from 'zqs/zqoldersource';
 import type { ContentHandler } from '../content/content-handler';
 import { IteratingDataProviderContentHandler } from '../content/iterating-content';
 import { StaticContentHandler } from '../content/static-content';

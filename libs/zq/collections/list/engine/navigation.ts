@@ -1,4 +1,4 @@
-import { Announcer } from '../common/announcer';
+import { Announcer } from 'zqs/zqannouncer';
 import { countItems } from '../content/item-places';
 import { ParkedRows } from '../content/parked-rows';
 import { ListGroups } from './group-headers';

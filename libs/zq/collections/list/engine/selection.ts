@@ -1,9 +1,9 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
+import { lookUpRows } from 'zqs/zqkeychecks';
 import { type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { ThemeUtils } from 'zqs/zqthemeutils';
-import { lookUpRows } from '../common/key-checks';
 import type { ItemContext } from '../content/content-handler';
 import { getIndex } from '../content/item-places';
 import { ParkedRows } from '../content/parked-rows';
