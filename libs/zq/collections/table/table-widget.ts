@@ -13,8 +13,9 @@ import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { ContextMenuGesture } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { takeInOptions } from './option-changes';
 import { Table } from './table';
-import { takeInOptions } from './table-changes';
+import { findPart, namePart } from './table-locators';
 import { TABLE_METADATA } from './table-metadata';
 import type {
   RowRecord,
@@ -24,7 +25,6 @@ import type {
   TableProps,
   TableSelection,
 } from './table-options';
-import { findPart, namePart } from './table-parts';
 import { TableTheme } from './table-theme';
 
 const NONE = new KeySetImpl();

@@ -1,6 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import type { Gesture } from 'zqs/zqtouchgestures';
-import { raise } from './drawer-events';
+import { raise } from './offcanvas-events';
 import { OPEN_SELECTOR, TRANSITION_SELECTOR } from './offcanvas-names';
 import {
   getAnimateWrapper,

@@ -1,10 +1,9 @@
 /** Panels of a page's own that wait beyond an edge of their container until they are wanted. */
 import $ from 'zqs/zqjquery';
-import { watchDismissals } from './drawer-dismissal';
-import { raise } from './drawer-events';
-import { moveFocusInto } from './drawer-focus';
-import { DrawerSlide } from './drawer-slide';
 import { GlassPane } from './glass-pane';
+import { watchDismissals } from './offcanvas-dismissal';
+import { raise } from './offcanvas-events';
+import { moveFocusInto } from './offcanvas-focus';
 import {
   GLASSPANE_DIM_SELECTOR,
   GLASSPANE_SELECTOR,
@@ -23,6 +22,7 @@ import {
   type OffcanvasEdge,
   type OffcanvasRecord,
 } from './offcanvas-record';
+import { OffcanvasSlide } from './offcanvas-slide';
 import { PanToReveal } from './pan-to-reveal';
 
 export type { OffcanvasDisplay, OffcanvasEdge, OffcanvasRecord };
@@ -74,7 +74,7 @@ export class OffcanvasUtils {
     if (openDrawers.has(drawer)) return;
     const opener = document.activeElement;
     const pane = record.modality === 'modal' ? new GlassPane(drawer, record.content) : undefined;
-    const slide = new DrawerSlide(drawer, record);
+    const slide = new OffcanvasSlide(drawer, record);
     const entrance = slide.enter(record.noAnimation === undefined);
     const giveFocusBack = moveFocusInto(drawer);
     const stopWatching = watchDismissals(drawer, record, opener, pans.has(drawer), () => dismiss(drawer));

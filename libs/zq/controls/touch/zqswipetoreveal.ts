@@ -1,6 +1,6 @@
 /** Lets a finger uncover the actions behind an item, or run one of them by going all the way. */
 import $ from 'zqs/zqjquery';
-import { raise } from './drawer-events';
+import { raise } from './offcanvas-events';
 import { OffcanvasUtils } from './zqoffcanvas';
 
 const CLASS = 'zq-swipetoreveal';

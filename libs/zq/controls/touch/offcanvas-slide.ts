@@ -18,7 +18,7 @@ import { moveSmoothly } from './transition-end';
 const SIZE = '--zq-offcanvas-size';
 
 /** Brings one drawer into view and away again. The style sheet knows the way by the classes of what takes part. */
-export class DrawerSlide {
+export class OffcanvasSlide {
   readonly #drawer: HTMLElement;
   readonly #display: OffcanvasDisplay;
   readonly #outerWrapper: HTMLElement | null;
