@@ -1,5 +1,4 @@
 import { TABMOD_ATTR } from 'zqs/zqattributes';
-import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 
 const _FOCUSABLE_ELEMENTS_TAG = ['input', 'select', 'button', 'a', 'textarea', 'object', 'iframe'];
 
@@ -13,22 +12,6 @@ export function isElementOrAncestorFocusable(
     if (_FOCUSABLE_ELEMENTS_TAG.includes(current.localName)) return true;
   }
   return false;
-}
-
-/** Keeps Tab inside an item: from one end of its controls the focus goes on at the other. */
-function wrapFocus(event: Event, item: Element, from: -1 | 0, to: -1 | 0): boolean {
-  const controls = getFocusableElementsInNode(item);
-  if (controls.length === 0 || event.target !== controls.at(from)) return false;
-  controls.at(to)?.focus();
-  return true;
-}
-
-export function handleActionableTab(event: Event, item: Element): boolean {
-  return wrapFocus(event, item, -1, 0);
-}
-
-export function handleActionablePrevTab(event: Event, item: Element): boolean {
-  return wrapFocus(event, item, 0, -1);
 }
 
 function hasAncestor(event: Event, selector: string, root?: Element): boolean {

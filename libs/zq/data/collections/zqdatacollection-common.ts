@@ -1,3 +1,4 @@
+import { handleActionablePrevTab, handleActionableTab } from 'zqs/zqactionablemode';
 import { TABMOD_ATTR } from 'zqs/zqattributes';
 import { AgentUtils } from 'zqs/zqcore-base';
 import * as keyboardFocus from 'zqs/zqkeyboardfocus-utils';
@@ -15,6 +16,8 @@ const isSystem = (...systems: string[]) => systems.includes(AgentUtils.getAgentI
 /** What list, table, grid and tree components share. */
 export const DataCollectionUtils = {
   ...focus,
+  handleActionableTab,
+  handleActionablePrevTab,
   ...keyPredicates,
   ...styles,
   areKeySetsEqual,

@@ -7,10 +7,25 @@ import {
   getLogicalChildPopup,
 } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { handleActionablePrevTab, handleActionableTab } from './collection-focus';
 
 /** Milliseconds in which the focus may come back, as from a popup that closes. */
 const RETURN_TIME = 100;
+
+/** Keeps Tab inside an item: from one end of its controls the focus goes on at the other. */
+function wrapFocus(event: Event, item: Element, from: -1 | 0, to: -1 | 0): boolean {
+  const controls = getFocusableElementsInNode(item);
+  if (controls.length === 0 || event.target !== controls.at(from)) return false;
+  controls.at(to)?.focus();
+  return true;
+}
+
+export function handleActionableTab(event: Event, item: Element): boolean {
+  return wrapFocus(event, item, -1, 0);
+}
+
+export function handleActionablePrevTab(event: Event, item: Element): boolean {
+  return wrapFocus(event, item, 0, -1);
+}
 
 export interface ActionableModeOwner {
   /** The component that the items are in. */
