@@ -2,7 +2,7 @@ import { ActionableMode } from 'zqs/zqactionablemode';
 import { clamp } from 'zqs/zqcore-base';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { type ParsedTimeOptions, TimeComponent, type TimeWheelEvent, toTime } from 'zqs/zqlumo-timecomponent';
-import { DragRecord } from 'zqs/zqlumo-timedrag';
+import { DragRecord } from 'zqs/zqlumo-timeviews';
 import {
   type ComponentCallback,
   Container,

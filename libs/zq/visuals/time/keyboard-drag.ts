@@ -6,7 +6,7 @@ import { addSteps, getScaleName, isSteppable, type Scale, VALID_SCALES } from '.
 /** By how much a key moves what it drags, from the shortest step to the longest. */
 export const DRAG_SCALES = ['milliseconds', ...VALID_SCALES] as const;
 
-export type KeyboardDragMode = 'move' | 'resizeStart' | 'resizeEnd';
+export type DragMode = 'move' | 'resizeStart' | 'resizeEnd';
 
 /** What a key means while something is dragged. */
 export type DragCommand =
@@ -18,14 +18,14 @@ export type DragCommand =
 
 type KeyPress = Pick<LumoKeyboardEvent, 'keyCode' | 'ctrlKey'>;
 
-const MODES = new Map<number, KeyboardDragMode>([
+const MODES = new Map<number, DragMode>([
   [77, 'move'], // M
   [83, 'resizeStart'], // S
   [69, 'resizeEnd'], // E
 ]);
 
 /** What a key begins to drag. */
-export function readDragMode({ keyCode, ctrlKey }: KeyPress): KeyboardDragMode | null {
+export function readDragMode({ keyCode, ctrlKey }: KeyPress): DragMode | null {
   return ctrlKey ? null : (MODES.get(keyCode) ?? null);
 }
 
@@ -69,7 +69,7 @@ export class KeyboardDrag<T> {
   /** @param scale that of the axis, with which the steps begin */
   constructor(
     readonly item: T,
-    readonly mode: KeyboardDragMode,
+    readonly mode: DragMode,
     times: Interval,
     scale?: Scale | null,
   ) {
@@ -114,6 +114,6 @@ export class KeyboardDrag<T> {
 }
 
 /** An end never passes the other one. */
-export function resize({ start, end }: Interval, mode: KeyboardDragMode, time: number): Interval {
+export function resize({ start, end }: Interval, mode: DragMode, time: number): Interval {
   return mode === 'resizeStart' ? { start: Math.min(time, end), end } : { start, end: Math.max(time, start) };
 }

@@ -1,6 +1,6 @@
 /** Draws what stands around the series. */
 
-import { placeScrollbar } from 'zqs/zqlumo-timedrag';
+import { placeScrollbar } from 'zqs/zqlumo-timeviews';
 import {
   ClipPath,
   Container,

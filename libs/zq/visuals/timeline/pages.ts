@@ -1,5 +1,5 @@
 import { clamp } from 'zqs/zqcore-base';
-import { addSteps, getIntervalNumber, getIntervalStart } from 'zqs/zqlumo-timedrag';
+import { addSteps, getIntervalNumber, getIntervalStart } from 'zqs/zqlumo-timeviews';
 
 /** Milliseconds, as all times here. */
 interface Range {

@@ -1,11 +1,6 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { type PlacedMarqueeEvent, TimeComponent, TimeComponentEventManager } from 'zqs/zqlumo-timecomponent';
-import {
-  type KeyboardDragMode as DragMode,
-  type DragRecord,
-  EdgePanning,
-  readDragMode,
-} from 'zqs/zqlumo-timedrag';
+import { type DragMode, type DragRecord, EdgePanning, readDragMode } from 'zqs/zqlumo-timeviews';
 import {
   type Displayable,
   EventManager,

@@ -1,6 +1,6 @@
 import { Config } from 'zqs/zqconfig';
 import { clamp } from 'zqs/zqcore-base';
-import { KeyboardDrag, type KeyboardDragMode, readDragCommand } from 'zqs/zqlumo-timedrag';
+import { type DragMode, KeyboardDrag, readDragCommand } from 'zqs/zqlumo-timeviews';
 import { AriaUtils, type LumoKeyboardEvent, ResourceUtils } from 'zqs/zqlumo-toolkit';
 import type { Gantt } from '../gantt';
 import type { LumoGanttTaskNode } from '../tasks/task-node';
@@ -8,7 +8,7 @@ import { LumoGanttTooltipUtils } from '../tasks/task-tips';
 import { TaskDrag } from './task-drag';
 
 /** What is said when a drag begins and when it is given up. */
-const TEXTS: Record<KeyboardDragMode, { start: string[]; cancel: string }> = {
+const TEXTS: Record<DragMode, { start: string[]; cancel: string }> = {
   move: {
     start: ['taskMoveInitiated', 'taskMoveSelectionInfo', 'taskMoveInitiatedInstruction'],
     cancel: 'taskMoveCancelled',
@@ -46,7 +46,7 @@ export class TaskKeyboardDrag {
   constructor(
     private readonly gantt: Gantt,
     node: LumoGanttTaskNode,
-    mode: KeyboardDragMode,
+    mode: DragMode,
   ) {
     const { startTime, endTime, overallStartTime, overallEndTime } = node.getLayoutObject();
     this.drag = new TaskDrag(gantt, node, mode);

@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { KeyboardDragMode as DragMode, DragRecord } from 'zqs/zqlumo-timedrag';
+import type { DragMode, DragRecord } from 'zqs/zqlumo-timeviews';
 import { EventFactory, Rectangle } from 'zqs/zqlumo-toolkit';
 import { LumoGanttDependencyNode } from '../dependencies/dependency-node';
 import type { Gantt } from '../gantt';

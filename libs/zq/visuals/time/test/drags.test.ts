@@ -1,13 +1,13 @@
 import { afterEach, expect, it, test, vi } from 'vitest';
 import { stopTime, travelTo } from '../../../test/page';
-import { EdgePanning, KeyboardDrag, type KeyboardDragMode, moveInterval } from '../zqlumo-timedrag';
+import { type DragMode, EdgePanning, KeyboardDrag, moveInterval } from '../zqlumo-timeviews';
 
 const at = (text: string) => new Date(text).getTime();
 const YEAR = { start: at('2026-01-01T00:00:00'), end: at('2027-01-01T00:00:00') };
 
 afterEach(() => travelTo(''));
 
-test.each<[KeyboardDragMode, number, string, string]>([
+test.each<[DragMode, number, string, string]>([
   ['move', 1, '2026-03-03T08:00:00', '2026-03-03T12:00:00'],
   ['resizeStart', 1, '2026-03-02T12:00:00', '2026-03-02T12:00:00'],
   ['resizeEnd', 1, '2026-03-02T08:00:00', '2026-03-03T12:00:00'],

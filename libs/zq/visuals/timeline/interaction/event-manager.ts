@@ -1,6 +1,6 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { type PlacedMarqueeEvent, TimeComponentEventManager } from 'zqs/zqlumo-timecomponent';
-import { type KeyboardDragMode, readDragCommand, readDragMode } from 'zqs/zqlumo-timedrag';
+import { type DragMode, readDragCommand, readDragMode } from 'zqs/zqlumo-timeviews';
 import {
   EventManager,
   type LogicalObject,
@@ -126,7 +126,7 @@ export class LumoTimelineEventManager extends TimeComponentEventManager {
     return this.#drag.allows(object, 'move') || this.#drag.allows(object, 'resizeEnd');
   }
 
-  override GetDragSourceType(event: LumoMouseEvent): KeyboardDragMode | null {
+  override GetDragSourceType(event: LumoMouseEvent): DragMode | null {
     const item = this.DragSource?.getDragObject();
     if (!(item instanceof LumoTimelineSeriesNode) || !item.isDurationEvent()) return null;
     const { left, right } = item.getTargetElem()!.getBoundingClientRect();

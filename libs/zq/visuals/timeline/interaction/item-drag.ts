@@ -1,12 +1,12 @@
 import { Config } from 'zqs/zqconfig';
 import {
+  type DragMode,
   DragRecord,
   EdgePanning,
   KeyboardDrag,
-  type KeyboardDragMode,
   moveInterval,
   resize,
-} from 'zqs/zqlumo-timedrag';
+} from 'zqs/zqlumo-timeviews';
 import { AriaUtils, EventFactory, type Point } from 'zqs/zqlumo-toolkit';
 import type { LumoTimelineSeriesNode } from '../items/series-node';
 import { LumoTimelineStyleUtils as Styles } from '../styles';
@@ -20,7 +20,7 @@ const PAGE_TIME = 2000;
 const STEP_TIME = 250;
 
 /** By mode, the translations that say what can be done now. */
-const TEXTS: Record<KeyboardDragMode, readonly string[]> = {
+const TEXTS: Record<DragMode, readonly string[]> = {
   move: ['itemMoveInitiated', 'itemMoveInitiatedInstruction'],
   resizeStart: ['itemResizeStartInitiated', 'itemResizeInitiatedInstruction'],
   resizeEnd: ['itemResizeEndInitiated', 'itemResizeInitiatedInstruction'],
@@ -82,14 +82,14 @@ export class ItemDrag {
   }
 
   /** Whether the application lets an item be moved or resized so. */
-  allows(item: LumoTimelineSeriesNode, mode: KeyboardDragMode): boolean {
+  allows(item: LumoTimelineSeriesNode, mode: DragMode): boolean {
     const { dnd, itemDefaults } = this.timeline.getOptions();
     if (mode === 'move') return dnd?.move?.items === 'enabled';
     return itemDefaults?.resizable === 'enabled' && item.hasDuration();
   }
 
   /** @param place where the pointer has taken hold of the item, along the canvas; nothing for the keyboard */
-  start(item: LumoTimelineSeriesNode, mode: KeyboardDragMode, place?: number): boolean {
+  start(item: LumoTimelineSeriesNode, mode: DragMode, place?: number): boolean {
     if (this.isOn() || !this.allows(item, mode)) return false;
     const { timeline } = this;
     const others = mode === 'move' && item.isSelected() ? this.#getOtherSelected(item) : [];

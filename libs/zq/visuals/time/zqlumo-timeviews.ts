@@ -4,8 +4,8 @@ export { EdgePanning } from './edge-panning';
 export {
   DRAG_SCALES,
   type DragCommand,
+  type DragMode,
   KeyboardDrag,
-  type KeyboardDragMode,
   moveInterval,
   readDragCommand,
   readDragMode,
