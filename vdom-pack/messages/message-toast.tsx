@@ -1,5 +1,5 @@
 import type { Ref } from 'preact';
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { FocusTrap } from '../focus/focus-trap';
 import type { RegionHandle } from '../focus/messages-focus-manager';
 import { mergeProps } from '../input/merge-props';
@@ -44,7 +44,8 @@ export const MessageToast = forwardRef(function MessageToast<Item extends Messag
   const [isTrapping, setIsTrapping] = useState(false);
   const { rootRef, handlers, controller, register } = useMessages(data, ref, () => setIsTrapping(true));
   const news = useNews(data.length);
-  useEffect(() => {
+  // At once, or the order would change under the fingers of who is on the way already.
+  useLayoutEffect(() => {
     if (data.length === 0) return;
     setHasShown(true);
     controller.prioritize();

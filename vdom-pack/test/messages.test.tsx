@@ -42,13 +42,10 @@ describe('the keyboard', () => {
   beforeEach(async () => {
     host = show(<Page toasts={['one', 'two']} />);
     await expect.poll(getTexts).toHaveLength(3);
-    // The newest messages become the first.
-    await new Promise((resolve) => setTimeout(resolve, 50));
     host.querySelector('input')!.focus();
   });
 
-  // Seldom, on a busy machine, the way back is lost between two keys. Why isn't known yet.
-  it('goes from region to region and back with F6', { retry: 2 }, async () => {
+  it('goes from region to region and back with F6', async () => {
     const visited: unknown[] = [];
     for (let step = 0; step < 3; step++) {
       await userEvent.keyboard('{F6}');
@@ -62,7 +59,6 @@ describe('the keyboard', () => {
     expect(getFocused()).toBe('banner');
     showAgain(host, <Page toasts={['one', 'two', 'three']} />);
     await expect.poll(getTexts).toHaveLength(4);
-    await new Promise((resolve) => setTimeout(resolve, 50));
     await userEvent.keyboard('{Escape}');
     expect(getFocused()).toBe('INPUT');
   });

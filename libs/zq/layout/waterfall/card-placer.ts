@@ -30,7 +30,8 @@ export class CardPlacer {
   readonly #heights = new Map<Element, number>();
   readonly #observer = new ResizeObserver((entries) => {
     for (const { target, borderBoxSize } of entries) {
-      if (this.#heights.has(target)) this.#heights.set(target, borderBoxSize[0].blockSize);
+      // Whole pixels, as `measure` finds them, or the cards would move once more.
+      if (this.#heights.has(target)) this.#heights.set(target, Math.round(borderBoxSize[0].blockSize));
     }
     this.#place();
     this.change();

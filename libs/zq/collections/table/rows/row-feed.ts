@@ -242,9 +242,12 @@ export class RowFeed {
    * @param isAwaited whether the user sees that they are missing
    */
   async #appendRows(items: KeyedItem[], isAwaited: boolean): Promise<boolean> {
-    const { rows, rendering, farRows } = this.table;
+    const { rows, rendering, farRows, sight } = this.table;
+    const wasAtPlace = sight.isAtPlace();
     const placed = items.map((item) => ({ item, row: this.#placeRow(item) }));
     rows.bodies.makeRoom();
+    // A row that somebody edits may have moved behind them, and browsers scroll to the focus when they move it.
+    if (wasAtPlace && !sight.isAtPlace()) sight.stay();
     const needed = new Set(farRows.findNeeded());
     const due = placed.filter(({ row }) => row.made || needed.has(row));
     if (due.length === 0) return true;

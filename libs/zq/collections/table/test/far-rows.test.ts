@@ -319,6 +319,7 @@ it('keeps the current row and an edit when their row goes further down than was 
   table.scrollPosition = { rowIndex: 200 };
   await whenReady();
   expect([199, 200, 201].map((i) => table.getDataForVisibleRow(i)?.key)).toEqual([3, 4, 201]);
+  expect(table.scrollPosition?.rowIndex).toBe(200);
 });
 
 it('goes to a row that the page wants while the event of an earlier scroll is still to come', async () => {
