@@ -176,6 +176,8 @@ describe('the map', () => {
 
   it('shows what has changed when it is chosen again, and stays as it is when that fails', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
+    // The map searches again once it has taken up the room of what stood above it.
+    await waitFor(() => expect(screen._map?.getSize().y).toBe(screen._map?.getContainer().clientHeight));
     await screen.updateAssets();
     const [machine] = screen.assets();
     const find = vi

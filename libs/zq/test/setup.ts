@@ -31,6 +31,7 @@ afterEach(async () => {
   forgetTouches();
   document.body.replaceChildren();
   ko.cleanNode(document.body);
+  scrollTo(0, 0);
   await takePointerAway();
   for (const name of ['class', 'style']) document.body.removeAttribute(name);
   document.documentElement.removeAttribute('dir');

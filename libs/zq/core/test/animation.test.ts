@@ -39,10 +39,11 @@ describe('an effect', () => {
   it('shares the element with another one and gives its styles back when both are over', async () => {
     const before = element.style.cssText;
     const slide = slideIn(element, { duration: '20ms' });
-    const fade = fadeIn(element, { duration: '90ms' });
-    expect(element.style.transition).toMatch(/^transform 20ms.*, opacity 90ms/);
+    const fade = fadeIn(element, { duration: '90s' });
+    expect(element.style.transition).toMatch(/^transform 20ms.*, opacity 90s/);
     await slide;
     expect(element.style.transition).not.toBe('');
+    for (const animation of element.getAnimations()) animation.finish();
     await fade;
     expect(element.style.cssText).toBe(before);
   });

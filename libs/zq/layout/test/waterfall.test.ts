@@ -264,6 +264,7 @@ it('tells where it is scrolled to, and goes back there', async () => {
   const { layout, getCard } = await show(makeRows(25), attributes, { position });
   layout.hidden = false;
   await expect.poll(() => layout.scrollTop).toBeGreaterThan(0);
+  await whenReady();
   expect(layout.scrollTop).toBe(getCard(9).offsetTop);
   layout.scrollTop = 0;
   await expect.poll(() => position().y).toBe(0);

@@ -262,8 +262,6 @@ it('draws nothing anew far outside of the window, until people come near', async
 it('is drawn for paper at its width there, also where nobody has scrolled to, and for the screen again', async () => {
   await bind(`<style>@media print { zq-test-bars { width: 150px !important } }</style>
     <div style="height: 5000px"></div><zq-test-bars></zq-test-bars>`);
-  // Where the last test has scrolled to.
-  scrollTo(0, 0);
   const bars = getBars();
   await vi.waitFor(() => expect(getWidget()._isFarAway).toBe(true));
   getElement().bars = ROWS;
