@@ -45,14 +45,11 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
   }
 
   override Destroy(): void {
-    const { list, container } = this.engine;
     this.#listeners.abort();
     this.#toolbar.destroy();
     this.#path = [];
-    container.classList.remove(SLIDING_CLASS);
-    for (const element of [list, ...list.querySelectorAll('li')]) {
-      element.classList.remove(PATH_CLASS, CURRENT_CLASS);
-    }
+    this.engine.container.classList.remove(SLIDING_CLASS);
+    for (const level of this.#getLevels()) level.classList.remove(PATH_CLASS, CURRENT_CLASS);
   }
 
   /** Each level is a menu of its own. */
@@ -207,15 +204,20 @@ export class SlidingNavListHandler extends DefaultNavListHandler {
     return this.#path.at(-1)?.querySelector<HTMLElement>(':scope > ul') ?? this.engine.list;
   }
 
+  /** The list and its items. Another list inside of an item has a path of its own. */
+  #getLevels(): HTMLElement[] {
+    const { engine } = this;
+    return [engine.list, ...engine.list.querySelectorAll('li')].filter((element) => engine.isOwn(element));
+  }
+
   #showPath(): void {
     const { engine } = this;
     const { list, widget, container } = engine;
     const current = this.#path.at(-1) ?? list;
-    for (const element of list.querySelectorAll(`.${PATH_CLASS}`)) element.classList.remove(PATH_CLASS);
-    for (const element of [list, ...list.querySelectorAll('li')]) {
-      element.classList.toggle(CURRENT_CLASS, element === current);
+    for (const level of this.#getLevels()) {
+      level.classList.toggle(PATH_CLASS, this.#path.includes(level));
+      level.classList.toggle(CURRENT_CLASS, level === current);
     }
-    for (const item of this.#path) item.classList.add(PATH_CLASS);
     const rootLabel = container.getAttribute('aria-label') ?? widget.getTranslatedString('rootLabel');
     const labels = [rootLabel, ...this.#path.map((item) => engine.getItemLabel(item))];
     const levels = this.#path.map((item, i) => ({ key: engine.GetKey(item), label: labels[i] }));

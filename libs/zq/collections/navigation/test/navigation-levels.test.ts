@@ -204,3 +204,23 @@ it('stays where it is when all rows come anew', async () => {
   await whenReady();
   expect([getShown(), getFocused()]).toEqual(['halls: hall 1, hall 2', 'hall 1']);
 });
+
+it('leaves a list inside of an item at its own level', async () => {
+  const main = await bind(
+    `<zq-navigation-list aria-label="Plant" drill-mode="sliding"><ul>
+      <li id="yard"><a href="#">yard</a><ul><li><a href="#">gate</a></li></ul></li>
+      <li><div><zq-navigation-list aria-label="Hall" drill-mode="sliding"><ul>
+        <li id="press"><a href="#">press</a><ul><li id="motor"><a href="#">motor</a></li></ul></li>
+      </ul></zq-navigation-list></div></li>
+    </ul></zq-navigation-list>`,
+    {},
+  );
+  const [plant, hall] = main.querySelectorAll('zq-navigation-list');
+  hall.expanded = new KeySetImpl(['press']);
+  await whenReady();
+  plant.expanded = new KeySetImpl(['yard']);
+  await whenReady();
+  plant.drillMode = 'none';
+  await whenReady();
+  expect(main.querySelector('#motor')?.checkVisibility()).toBe(true);
+});
