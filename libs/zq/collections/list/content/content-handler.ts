@@ -93,6 +93,8 @@ export interface ContentHost {
    * @param hasMoved tells of an item that goes elsewhere, where nobody wants to follow it
    */
   keepPlace(change: () => void, hasMoved?: (item: HTMLElement) => boolean): void;
+  /** The same for a change after which groups get their items anew, one after the other. Follows an item that moves. */
+  returnAfter(change: () => void): void;
   /** Puts an item elsewhere. If the focus is in it, it stays there. */
   keepFocus(move: () => void): void;
   /** All items are about to go. */

@@ -145,13 +145,18 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         if (updated) this.#updateRows(toRows(updated));
         this.afterChange(Boolean(remove || added));
       };
-      this.host.keepPlace(change, (item) => movedKeys.has(this.GetKey(item)));
+      this.keepPlace(change, movedKeys);
       if (!remove) return;
       const goneKeys = [...remove.keys].filter((key) => !movedKeys.has(key));
       this.host.enforceSelectionRequired(new ZqSet(goneKeys));
     } finally {
       endStep();
     }
+  }
+
+  /** @param movedKeys those of the rows that the change takes elsewhere */
+  protected keepPlace(change: () => void, movedKeys: Set<K>): void {
+    this.host.keepPlace(change, (item) => movedKeys.has(this.GetKey(item)));
   }
 
   /** @param hasMoved whether items have come or gone, not only changed */
@@ -191,8 +196,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
    */
   #isRefill(removedKeys: Set<K>, addedKeys: Set<K>): boolean {
     if (addedKeys.size <= MAXIMUM_ANIMATED) return false;
-    const { size } = this.places;
-    const removed = [...this.places.keys()].filter((key) => removedKeys.has(key));
+    // What is in a group goes with it, though the event doesn't tell.
+    const isInGroup = (place: unknown) => place instanceof HTMLElement && place.parentElement !== this.root;
+    const keys = [...this.places].flatMap(([key, place]) => (isInGroup(place) ? [] : [key]));
+    const { length: size } = keys;
+    const removed = keys.filter((key) => removedKeys.has(key));
     const moved = removed.filter((key) => addedKeys.has(key));
     return moved.length > size / 2 && (removed.length === size || addedKeys.size > MAXIMUM_MOVED);
   }

@@ -222,7 +222,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.#edited = this.findItemInHand();
     this.isRefilled = false;
     if (!isInPlace) {
-      if (this.IsHierarchical() && this.places.size > 0) this.#holdHeight();
+      if (this.IsHierarchical() && this.places.size > 0) this.holdHeight();
       this.#prepareList();
       return this.#showBlock(block, true);
     }
@@ -243,7 +243,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   }
 
   /** Groups get their items one after the other. If the list were lower meanwhile, it would scroll. */
-  #holdHeight(): void {
+  protected holdHeight(): void {
     this.#isHeightHeld = true;
     this.list.style.minHeight = `${this.list.offsetHeight}px`;
   }

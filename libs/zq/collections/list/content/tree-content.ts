@@ -233,6 +233,21 @@ export class TreeDataProviderContentHandler<
     return item;
   }
 
+  protected override keepPlace(change: () => void, movedKeys: Set<K>): void {
+    const isOpen = (key: K) => {
+      const item = this.FindElementByKey(key);
+      return Boolean(item && getGroup(item)?.firstElementChild);
+    };
+    if ([...movedKeys].some(isOpen)) this.#returnAfter(change);
+    else super.keepPlace(change, movedKeys);
+  }
+
+  /** For a change after which open groups get their items anew. */
+  #returnAfter(change: () => void): void {
+    this.holdHeight();
+    this.host.returnAfter(change);
+  }
+
   protected override refresh(event: DataProviderRefreshEvent<K>): void {
     const keys = event.detail?.keys;
     if (!keys) {
@@ -241,7 +256,9 @@ export class TreeDataProviderContentHandler<
       super.refresh(event);
       return;
     }
-    for (const key of keys) this.#refreshChildren(key);
+    this.#returnAfter(() => {
+      for (const key of keys) this.#refreshChildren(key);
+    });
     this.host.ClearCache();
   }
 

@@ -176,6 +176,12 @@ export class ListScrolling extends ListItems {
     if (this.#wanted) this.syncScrollPosition(this.#wanted);
   }
 
+  returnAfter(change: () => void): void {
+    const position = this.#findSeenItems().length > 0 ? this._getCurrentScrollPosition() : undefined;
+    change();
+    if (position) this.syncScrollPosition(position);
+  }
+
   keepPlace(change: () => void, hasMoved: (item: HTMLElement) => boolean = () => false): void {
     const getPlace = (item: HTMLElement) => ({ item, top: item.getBoundingClientRect().top });
     const seen = this.#findSeenItems()

@@ -105,6 +105,42 @@ it('a group that is closed from its middle leaves the user at its header', async
   ]);
 });
 
+it('who reads in a group stays at the same item when all groups come anew, and when the list moves into something closed', async () => {
+  const makeHalls = () =>
+    Array.from({ length: 12 }, (_, hall) => ({
+      id: hall,
+      children: makeRows(20).map((row) => ({ ...row, id: `${hall}/${row.id}` })),
+    }));
+  const halls = ko.observableArray<Row>(makeHalls());
+  const data = new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' });
+  const list = await showList({ data, expanded: new AllKeySetImpl() });
+  list.scrollTop += getPlace(getItem(list, '5/10')) - getPlace(list);
+  await whenScrolled();
+  const place = getPlace(getItem(list, '5/10'));
+  const changes = [
+    () => halls(makeHalls()),
+    () => halls([{ id: 'new' }, ...makeHalls()]),
+    () => halls(makeHalls().reverse()),
+    () => {
+      halls([]);
+      halls(makeHalls());
+    },
+  ];
+  for (const [i, change] of changes.entries()) {
+    change();
+    await whenReady();
+    expect([i, getPlace(getItem(list, '5/10'))]).toEqual([i, place]);
+  }
+  const closed = document.createElement('div');
+  closed.hidden = true;
+  list.after(closed);
+  closed.append(list);
+  await whenScrolled();
+  closed.hidden = false;
+  await whenScrolled();
+  expect(getPlace(getItem(list, '5/10'))).toBe(place);
+});
+
 it('goes to an item that the page wants while the event of an earlier scroll is still to come', async () => {
   const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
   const data = holdAnswers(
