@@ -1,12 +1,12 @@
-import { Context } from 'zqs/zqcontext';
-import { DomUtils } from 'zqs/zqdomutils';
+import { DomUtils } from '../dom/zqdomutils';
+import { Context } from '../page/zqcontext';
 import {
   disableAllFocusableElements,
   enableAllFocusableElements,
   getFocusableElementsInNode,
   getLogicalChildPopup,
-} from 'zqs/zqkeyboardfocus-utils';
-import { getPressedKey } from 'zqs/zqpressedkey';
+} from './zqkeyboardfocus-utils';
+import { getPressedKey } from './zqpressedkey';
 
 /** Milliseconds in which the focus may come back, as from a popup that closes. */
 const RETURN_TIME = 100;

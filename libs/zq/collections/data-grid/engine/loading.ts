@@ -229,10 +229,7 @@ export class GridLoading {
   async #readAgain(): Promise<void> {
     const stale = this.#stale as Span;
     const loaded = this.host.getLoaded();
-    const row = {
-      start: Math.max(stale.start, loaded.row.start),
-      end: Math.min(stale.end, loaded.row.end),
-    };
+    const row = overlap(stale, loaded.row);
     this.#stale = null;
     const isWhole = covers(stale, loaded.row);
     if (getLength(row) === 0 && !isWhole) return;

@@ -8,9 +8,9 @@ import {
   type ListClasses,
   type ListTheme,
 } from 'zqs/zqlistview';
-import { NavigationListDndContext } from 'zqs/zqnavigationlistdnd';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
+import { NavigationListDndContext } from '../zqnavigationlistdnd';
 import { CollapsibleNavListHandler } from './collapsible-handler';
 import { DefaultNavListHandler } from './default-handler';
 import { HorizontalNavListHandler } from './horizontal-handler';

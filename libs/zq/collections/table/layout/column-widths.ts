@@ -12,7 +12,7 @@ export interface ColumnNeed {
   max: number;
 }
 
-const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+export const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** Where limits contradict each other, the column is at least wide enough. */
 const limit = (width: number, { min, max }: ColumnNeed) => clamp(width, min, max);

@@ -5,7 +5,7 @@ import type { Column } from '../columns/column-list';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 import type { Length } from '../table-options';
-import { type ColumnNeed, shareWidth } from './column-widths';
+import { type ColumnNeed, shareWidth, sum } from './column-widths';
 
 /** Milliseconds in which several changes of the table's size lead to one new layout. */
 const RESIZE_PAUSE = 50;
@@ -20,8 +20,6 @@ const FROZEN_PART = 0.6;
 
 const EDGES = ['start', 'end'] as const;
 type Edge = (typeof EDGES)[number];
-
-const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** Its cells stay in their rows, so that those of the next columns keep their places. */
 const isHidden = ({ width }: Column) => Number.parseFloat(String(width)) === 0;

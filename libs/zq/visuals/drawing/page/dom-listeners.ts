@@ -26,7 +26,7 @@ export function removeDomEventListener(
   element.removeEventListener(type, listener, options);
 }
 
-/** The event for an application's callbacks, which expect the DOM library's own form from the older components. */
+/** The event for an application's callbacks, which expect the DOM library's own form from the older widgets. */
 export function getEventForSyntax(context: LumoContext, event: BaseEvent): Event | JQuery.Event {
   const nativeEvent = event.getNativeEvent();
   const { jQuery } = globalThis as { jQuery?: JQueryStatic };
