@@ -1,3 +1,4 @@
+import { findFirst } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 
 function querySafely(selector: string): Element | null {
@@ -30,11 +31,6 @@ export function findScroller(
 
 /** The first child of an element that reaches below a line in the window. They stand one below the other. */
 export function findElementAt(parent: Element, line: number): Element | undefined {
-  let [low, high] = [0, parent.childElementCount];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (parent.children[middle].getBoundingClientRect().bottom > line) high = middle;
-    else low = middle + 1;
-  }
-  return parent.children[low];
+  const { children } = parent;
+  return children[findFirst(children, (child) => child.getBoundingClientRect().bottom > line)];
 }

@@ -13,6 +13,7 @@ import { CheckpointManager } from './zqcheckpoints';
 export type { AgentInfo } from './agent-utils';
 export { clamp } from './clamp';
 export { type EventHandler, EventSource } from './event-source';
+export { findFirst } from './find-first';
 export type { ZqClass } from './object';
 export { isSafePath, type PlainRecord } from './plain-records';
 export { RecordCopier, type SharedPaths } from './record-copier';

@@ -1,3 +1,4 @@
+import { findFirst } from 'zqs/zqcore-base';
 import ZqSet from 'zqs/zqset';
 import type {
   DataProviderAddOperationEventDetail,
@@ -36,13 +37,7 @@ export function hasLateReturn<K, D>(details: Detail<K, D>[]): boolean {
 
 /** How many numbers of a list pass a test, when those that do come first. */
 export function countPassing<T>(list: T[], passes: (element: T, i: number) => boolean): number {
-  let [low, high] = [0, list.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (passes(list[middle], middle)) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+  return findFirst(list, (element, i) => !passes(element, i));
 }
 
 function toPlaced<K, D>(part: Part<K, D> | null | undefined): PlacedItem<K, D>[] {

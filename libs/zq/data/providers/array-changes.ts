@@ -1,3 +1,4 @@
+import { findFirst } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
 import type { DataProviderMutationEventDetail, Item } from '../contract/data-provider';
 import { type AddedItem, describeMutation, type PlacedItem } from '../contract/item-changes';
@@ -9,14 +10,9 @@ function findGrowingSeries(numbers: number[]): Set<number> {
   const previous: (number | undefined)[] = [];
   numbers.forEach((number, i) => {
     if (number < 0) return;
-    let [low, high] = [0, ends.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (numbers[ends[middle]] < number) low = middle + 1;
-      else high = middle;
-    }
-    previous[i] = ends[low - 1];
-    ends[low] = i;
+    const place = findFirst(ends, (end) => numbers[end] >= number);
+    previous[i] = ends[place - 1];
+    ends[place] = i;
   });
   const series = new Set<number>();
   for (let i = ends.at(-1); i !== undefined; i = previous[i]) series.add(numbers[i]);

@@ -1,3 +1,4 @@
+import { findFirst } from 'zqs/zqcore-base';
 import type { AxisGroup, AxisGroupRecord } from './axis-options';
 
 /** A category among those of its level. */
@@ -69,13 +70,7 @@ export function getGroupKey(item: AxisGroup): unknown {
 
 /** The index of the first entry that doesn't end before one of the innermost categories. */
 export function findEntryFrom(entries: readonly LevelEntry[], leafIndex: number): number {
-  let [low, high] = [0, entries.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (entries[middle].end < leafIndex) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+  return findFirst(entries, ({ end }) => end >= leafIndex);
 }
 
 function findEntry(entries: readonly LevelEntry[], leafIndex: number): LevelEntry | null {

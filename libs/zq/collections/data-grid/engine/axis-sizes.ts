@@ -1,3 +1,4 @@
+import { findFirst } from 'zqs/zqcore-base';
 /**
  * Where the rows or columns of a grid stand, in pixels from the first one. All have the same size but those that were
  * given another, so that nothing has to be known of the others.
@@ -31,13 +32,7 @@ export class AxisSizes {
 
   /** What covers a position. Its start belongs to it, its end to the next one. */
   getIndexAt(position: number): number {
-    let [low, high] = [0, this.#indexes.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (this.getStart(this.#indexes[middle]) <= position) low = middle + 1;
-      else high = middle;
-    }
-    const last = low - 1;
+    const last = findFirst(this.#indexes, (index) => this.getStart(index) > position) - 1;
     if (last < 0) return Math.max(Math.floor(position / this.usualSize), 0);
     const index = this.#indexes[last];
     const end = this.getStart(index) + this.getSize(index);
@@ -84,13 +79,7 @@ export class AxisSizes {
 
   /** Where an index stands among those with a size of their own, or would stand. */
   #findPlace(index: number): number {
-    let [low, high] = [0, this.#indexes.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (this.#indexes[middle] < index) low = middle + 1;
-      else high = middle;
-    }
-    return low;
+    return findFirst(this.#indexes, (other) => other >= index);
   }
 
   #getSum(place: number): number {

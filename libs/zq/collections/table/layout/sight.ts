@@ -1,8 +1,7 @@
-import { clamp } from 'zqs/zqcore-base';
+import { clamp, findFirst } from 'zqs/zqcore-base';
 import type { RowBody } from '../rows/row-body';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
-import { findFirst } from './find-first';
 
 /** @param moved rows that no longer tell where the others stand */
 type RestorePlace = (moved?: ReadonlySet<TableRow>) => void;

@@ -1,4 +1,4 @@
-import { findFirst } from '../layout/find-first';
+import { findFirst } from 'zqs/zqcore-base';
 import { TABLE_CLASSES } from '../table-names';
 import { moveBefore, ROWS_IN_BODY, RowBody } from './row-body';
 import type { TableRow } from './row-list';

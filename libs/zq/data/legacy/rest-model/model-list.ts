@@ -1,3 +1,4 @@
+import { findFirst } from 'zqs/zqcore-base';
 import { type ItemOrder, makeItemComparator } from '../item-order';
 import type { Collection } from './collection';
 import { Events, EventType } from './events';
@@ -222,13 +223,7 @@ export abstract class ModelList extends Events implements ModelHolder {
   /** Finds the position behind the last model that doesn't belong behind the given one. */
   _findPlace(model: Model, comparator = this.comparator): number {
     const compare = this._makeComparator(comparator);
-    let [low, high] = [0, this.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (compare(this._held.list[middle] as Model, model) > 0) high = middle;
-      else low = middle + 1;
-    }
-    return low;
+    return findFirst(this._held.list, (other) => compare(other as Model, model) > 0, this.length);
   }
 
   _isInOrder(): boolean {

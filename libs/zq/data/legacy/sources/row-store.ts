@@ -1,4 +1,4 @@
-import { KeyUtils } from 'zqs/zqcore-base';
+import { findFirst, KeyUtils } from 'zqs/zqcore-base';
 import type { RowKeys } from './row-keys';
 import type { TableRow } from './table-data-source';
 
@@ -75,13 +75,7 @@ export class RowStore<K, D> {
 
   /** Where a row belongs in an order that the others are in; behind its equals. */
   findPlace(data: D, compare: (row1: D, row2: D) => number): number {
-    let [low, high] = [0, this.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (compare(this.#rows[middle].data, data) > 0) high = middle;
-      else low = middle + 1;
-    }
-    return low;
+    return findFirst(this.#rows, (row) => compare(row.data, data) > 0);
   }
 
   /** Changes nothing when the comparison fails. */

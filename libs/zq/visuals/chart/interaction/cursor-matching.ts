@@ -1,4 +1,5 @@
 /** Finds the item that a data cursor is at, without a look at all others. */
+import { findFirst } from 'zqs/zqcore-base';
 import type { LogicalObject, Rectangle } from 'zqs/zqlumo-toolkit';
 
 /** A drawn item that the data cursor may show. */
@@ -44,17 +45,6 @@ function getPlaces(matches: readonly CursorMatch[], isHorizontal: boolean): read
   return places;
 }
 
-/** The index of the first place that isn't before a coordinate. */
-function findFirst(places: readonly Place[], coord: number): number {
-  let [low, high] = [0, places.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (places[middle].middle < coord) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}
-
 /** All matches that are nearest along the groups, to a pixel. Goes outwards from the pointer. */
 export function getClosestMatchesFirstDirection(
   matches: readonly CursorMatch[],
@@ -67,7 +57,7 @@ export function getClosestMatchesFirstDirection(
   const coord = isHorizontal ? y : x;
   const getDistance = (place?: Place) => (place ? Math.abs(place.middle - coord) : Number.POSITIVE_INFINITY);
   const closest: Place[] = [];
-  let after = findFirst(places, coord);
+  let after = findFirst(places, ({ middle }) => middle >= coord);
   let before = after - 1;
   let shortest = Number.POSITIVE_INFINITY;
   while (before >= 0 || after < places.length) {

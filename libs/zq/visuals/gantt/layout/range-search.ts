@@ -1,17 +1,8 @@
+import { findFirst } from 'zqs/zqcore-base';
+
 interface Spanned {
   overallStartTime: number;
   overallEndTime: number;
-}
-
-/** The index of the first entry that passes, or how many there are. All behind that one must pass too. */
-export function findFirst<T>(entries: readonly T[], passes: (entry: T) => boolean): number {
-  let [start, end] = [0, entries.length];
-  while (start < end) {
-    const middle = (start + end) >> 1;
-    if (passes(entries[middle])) end = middle;
-    else start = middle + 1;
-  }
-  return start;
 }
 
 /** The rows that meet a part of the content, from the one that holds `yMin` to one that only begins at `yMax`. */
