@@ -120,6 +120,7 @@ export class Scrolling {
   sync(position = this.#readPosition()): void {
     if (!this.#canScroll()) {
       this.#wanted = position;
+      this.table.layout.awaitSize();
       return;
     }
     const { rowKey, x, y, offsetX = 0, offsetY = 0 } = position;
@@ -343,6 +344,8 @@ export class Scrolling {
       this.#wanted = undefined;
       this.#whenThere = undefined;
     }
+    // Rows that were made since the last frame may have moved what is read.
+    this.table.sight.update();
     this.#report(event);
   }
 

@@ -33,8 +33,7 @@ export class Sight {
     const scroller = layout.getScroller();
     const { scrollerOffsetTop = 0, scrollerOffsetBottom = 0 } =
       this.table.getOption('scrollPolicyOptions') ?? {};
-    const edge = scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
-    const start = edge + scroller.clientTop;
+    const start = this.#getEdge() + scroller.clientTop;
     const [covered, coveredBelow] = layout.isScrolledOutside()
       ? [scrollerOffsetTop, scrollerOffsetBottom]
       : [0, 0];
@@ -106,10 +105,12 @@ export class Sight {
     const rows = this.#findSeen();
     // Where rows without an element stand is only guessed.
     const ordered = [...rows.filter(({ made }) => made), ...rows.filter(({ made }) => !made)];
-    const seen = ordered.map((row) => ({ row, top: this.getTop(row) }));
+    // The page may move the table as a whole meanwhile.
+    const measure = (row: TableRow) => this.getTop(row) - this.#getEdge();
+    const seen = ordered.map((row) => ({ row, top: measure(row) }));
     return (moved) => {
       const anchor = seen.find(({ row }) => row.body && !moved?.has(row));
-      const shift = anchor ? this.getTop(anchor.row) - anchor.top : 0;
+      const shift = anchor ? measure(anchor.row) - anchor.top : 0;
       if (shift !== 0) this.table.layout.getScroller().scrollTop += shift;
       if (anchor) this.notePlace();
     };
@@ -136,6 +137,12 @@ export class Sight {
   stay(moved?: ReadonlySet<TableRow>): void {
     this.#restorePlace?.(moved);
     this.notePlace();
+  }
+
+  /** Where what scrolls the table begins in the window. */
+  #getEdge(): number {
+    const scroller = this.table.layout.getScroller();
+    return scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top;
   }
 
   #findSeen(): TableRow[] {

@@ -46,6 +46,12 @@ export class TableLayout {
   readonly #handleResize = () => {
     if (this.table.queue.isIdle()) this.table.settle();
   };
+  /** Begins anew each time that something waits, or it would miss a table that was hidden for less than a frame. */
+  readonly #display = new ResizeObserver(() => {
+    if (!this.hasSize()) return;
+    this.#display.disconnect();
+    requestAnimationFrame(this.#handleResize);
+  });
 
   constructor(private readonly table: Table) {}
 
@@ -60,6 +66,7 @@ export class TableLayout {
 
   disconnect(): void {
     DomUtils.removeResizeListener(this.table.structure.container, this.#handleResize);
+    this.#display.disconnect();
     this.#scroller = undefined;
   }
 
@@ -87,6 +94,12 @@ export class TableLayout {
   /** False while the table isn't displayed. */
   hasSize(): boolean {
     return this.table.structure.container.offsetWidth > 0;
+  }
+
+  /** Lets the table settle once it is displayed. */
+  awaitSize(): void {
+    this.#display.disconnect();
+    if (!this.hasSize()) this.#display.observe(this.table.structure.container);
   }
 
   /** Whether the table is displayed, and its columns have widths. */
@@ -152,7 +165,10 @@ export class TableLayout {
 
   /** Brings the columns in line with the room that there is. Without news it changes nothing. */
   update(): void {
-    if (!this.hasSize()) return;
+    if (!this.hasSize()) {
+      this.awaitSize();
+      return;
+    }
     const { container, scroller } = this.table.structure;
     const room = this.isScrolledOutside() ? container.clientWidth : scroller.clientWidth;
     const needsMeasuring = this.#isUnknown || (!this.#hasMeasuredRows && this.table.rows.size > 0);

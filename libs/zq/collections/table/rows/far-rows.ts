@@ -108,7 +108,11 @@ export class FarRows {
     const portions = Array.from({ length: Math.ceil(rows.length / PORTION) }, (_, i) =>
       rows.slice(i * PORTION, (i + 1) * PORTION),
     );
-    this.#rendering.run(portions, (portion) => this.#make(portion));
+    this.#rendering.run(portions, (portion) => {
+      // Others that are being made meanwhile may have moved what is read.
+      this.table.sight.update();
+      this.#make(portion);
+    });
   }
 
   #measureRowHeight(): number | undefined {

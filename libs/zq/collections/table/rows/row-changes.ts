@@ -58,7 +58,7 @@ export class RowChanges {
   begin(): void {
     this.#newCount = 0;
     this.#moved.clear();
-    this.table.sight.notePlace();
+    this.table.sight.update();
   }
 
   /** To be called afterwards: people go on reading where they were. */

@@ -192,6 +192,23 @@ it('keeps what people read in its place, whatever happens above', async () => {
   }
 });
 
+it('keeps the place when a row above gets higher right before the event of a scroll', async () => {
+  const table = await showTable({
+    data: toProvider(makeMachines(100)),
+    scrollPolicy: 'loadAll',
+    scrollPosition: { rowKey: 60 },
+  });
+  // Not every browser keeps the place by itself.
+  getScroller(table).style.overflowAnchor = 'none';
+  await whenScrolled();
+  // What is around the table may also have moved it.
+  table.style.marginBlockStart = '50px';
+  getRows(table)[55].style.minHeight = '200px';
+  getScroller(table).dispatchEvent(new Event('scroll'));
+  await whenScrolled();
+  expect(getPlace(table)).toEqual(['Press 60', 0]);
+});
+
 it('keeps the place in a sorted table, which has to read all rows anew, when others come above', async () => {
   const rows = ko.observableArray(makeMachines(200));
   const table = await showTable({ data: toProvider(rows) });
@@ -262,6 +279,17 @@ it('goes back to its place when it was hidden or away', async () => {
   hidden.hidden = false;
   await show();
   expect(table.scrollPosition?.rowKey).toBe(1000);
+});
+
+it('goes to a row that the page has set while the table was hidden for less than a frame', async () => {
+  const table = addTable({ data: toProvider(makeMachines(3000)) });
+  await new Promise((resolve) => table.addEventListener('zq-resize', resolve, { once: true }));
+  await whenScrolled();
+  table.style.display = 'none';
+  table.scrollPosition = { rowKey: 1000 };
+  await whenReady();
+  table.style.display = '';
+  await expect.poll(() => getPlace(table)).toEqual(['Press 1000', 0]);
 });
 
 it('lets a row that goes and comes back at once keep what is going on in it', async () => {
