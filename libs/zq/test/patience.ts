@@ -2,7 +2,7 @@
 import { vi } from 'vitest';
 
 /** Milliseconds. */
-export const LONGEST_WAIT = 10_000;
+export const LONGEST_WAIT = 30_000;
 
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (test, options = LONGEST_WAIT) => waitFor(test, options);

@@ -179,7 +179,7 @@ describe('the view', () => {
     await userEvent.keyboard('{Control>}{PageUp}{PageUp}{PageUp}{/Control}');
     expect(area().left).toBeCloseTo(start.left, 3);
     await userEvent.keyboard('====');
-    for (let i = 0; i < 80; i++) await userEvent.keyboard('{Control>}{PageUp}{/Control}');
+    await userEvent.keyboard(`{Control>}${'{PageUp}'.repeat(80)}{/Control}`);
     expect(area().left - host.left).toBeCloseTo(20, 0);
   });
 
