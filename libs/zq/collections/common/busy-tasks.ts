@@ -17,22 +17,29 @@ export class BusyTasks {
   start(description = 'unknown task'): () => void {
     const task = { description };
     this.#tasks.push(task);
-    this.#resolve ??= this.addBusyState(description);
+    this.#resolve ??= this.#addBusyState(() => this.#describe());
     return () => this.#end(task);
   }
 
   /** Adds a busy state beside the tasks, and gives the function that resolves it. */
   addBusyState(description: string): () => void {
-    const text = `${this.name} '${this.element.id}': ${description}`;
-    return Context.getContext(this.element).getBusyContext().addBusyState({ description: text });
+    return this.#addBusyState(() => description);
+  }
+
+  #addBusyState(describe: () => string): () => void {
+    const description = () => `${this.name} '${this.element.id}': ${describe()}`;
+    return Context.getContext(this.element).getBusyContext().addBusyState({ description });
+  }
+
+  #describe(): string {
+    return this.#tasks.map(({ description }) => description).join(', ');
   }
 
   /** Ends what is left when the component gives up its work. */
   clear(): void {
     if (this.#tasks.length === 0) return;
-    const names = this.#tasks.map(({ description }) => description).join();
     Logger.warn(
-      `${this.name} did not end with a clean state, this could happen if ${this.name} is detached before fetch is complete.  State: ${names}`,
+      `${this.name} did not end with a clean state, this could happen if ${this.name} is detached before fetch is complete.  State: ${this.#describe()}`,
     );
     for (const task of this.#tasks) this.#end(task);
   }
