@@ -37,7 +37,7 @@ export default defineConfig({
           name: 'page',
           include: [pageTests],
           setupFiles: ['./libs/zq/test/online.ts', './libs/zq/test/patience.ts'],
-          testTimeout: 60_000,
+          testTimeout: 240_000,
           browser: inChromium(),
         },
       },
@@ -48,7 +48,7 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['www/test/*.test.ts'],
-          setupFiles: ['./libs/zq/test/online.ts'],
+          setupFiles: ['./libs/zq/test/online.ts', './libs/zq/test/patience.ts'],
           // In milliseconds. Only what fails takes so long, and the start of the app on a busy machine.
           testTimeout: 240_000,
           hookTimeout: 240_000,

@@ -180,15 +180,14 @@ describe('the map', () => {
     await waitFor(() => expect(screen._map?.getSize().y).toBe(screen._map?.getContainer().clientHeight));
     await screen.updateAssets();
     const [machine] = screen.assets();
-    const find = vi
-      .spyOn(modules.assets, 'findAssets')
-      .mockResolvedValueOnce([{ ...machine, state: 'DOWN' }]);
+    // The map searches by itself too, whenever it has moved or has another size.
+    const find = vi.spyOn(modules.assets, 'findAssets').mockResolvedValue([{ ...machine, state: 'DOWN' }]);
     const center = screen._map?.getCenter();
     await choose('map');
     await waitFor(() => expect(screen.summarize(getKPI('quantity'))).toBe('1'));
-    find.mockRejectedValueOnce({ status: 0 });
+    find.mockReset().mockRejectedValue({ status: 0 });
     await choose('map');
-    await waitFor(() => expect(find).toHaveBeenCalledTimes(2));
+    await waitFor(() => expect(find).toHaveBeenCalled());
     await whenReady();
     expect([screen.summarize(getKPI('quantity')), screen.errorMessage()]).toEqual(['1', '']);
     expect(screen._map?.getCenter()).toEqual(center);
