@@ -140,6 +140,7 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
   override _setOptions(options: Partial<GridOptions>, flags?: OptionFlags): this {
     this._checkSelectionMode(options);
     super._setOptions(options, flags);
+    if ('scrollPosition' in options) this.engine.scrolling.overrule();
     const names = Object.keys(options);
     if (names.some((name) => RELOADING.has(name))) this._setDataSource();
     else if (names.some((name) => REPAINTING.has(name))) this.engine.repaint();

@@ -29,6 +29,8 @@ export class GridScrolling {
   #isDue = false;
   /** What the page knows of the place. */
   #reported?: GridScrollPosition;
+  /** Whether the page has said where to go since the user has scrolled. */
+  #isOverruled = false;
 
   constructor(private readonly grid: LumoDataGrid) {}
 
@@ -46,6 +48,7 @@ export class GridScrolling {
     if (shift !== this.space.shift) this.grid.placeRows();
     if (place.x === this.place.x && place.y === this.place.y) return;
     this.place = place;
+    this.#isOverruled = false;
     clearTimeout(this.#restTimer);
     this.#restTimer = setTimeout(() => this.#rest(), REST_TIME);
     this.grid.loading.follow();
@@ -213,9 +216,16 @@ export class GridScrolling {
     if (!KeyUtils.equals(position, grid.options.scrollPosition)) grid.setOption('scrollPosition', position);
   }
 
+  /** What the page wants counts more than where the user has just scrolled to. */
+  overrule(): void {
+    this.#isOverruled = true;
+  }
+
   /** Who leaves before coming to rest is to come back to the same place. */
   stop(): void {
-    if (this.#restTimer !== undefined) this.report();
+    if (this.#restTimer !== undefined && !this.#isOverruled) this.report();
+    clearTimeout(this.#restTimer);
+    this.#restTimer = undefined;
   }
 
   #rest(): void {

@@ -9,6 +9,7 @@ import { whenReady } from '../../../test/page';
 import {
   addGrid,
   catchErrors,
+  type GridElement,
   getBody,
   getCell,
   listen,
@@ -20,6 +21,7 @@ import {
   toProvider,
 } from './grid-page';
 
+const TOP = { y: 0 };
 const getFirst = (grid: Element) => readCells(grid)[0]?.[0];
 
 it('comes back to its place with what has changed meanwhile, and leaves nothing behind', async () => {
@@ -110,6 +112,25 @@ it('takes in changes once it is seen', async () => {
   grid.style.display = '';
   await vi.waitFor(() => expect(getFirst(grid)).toBe('5'));
   expect(getCell(grid, 0, 0).offsetHeight).toBe(20);
+});
+
+it.each<[string, (grid: GridElement, data: DataGridProps['data']) => void]>([
+  ['with them', (grid, data) => grid.setProperties({ data, scrollPosition: TOP })],
+  ['before them', (grid, data) => Object.assign(grid, { scrollPosition: TOP, data })],
+])('shows other data where the page has said so %s, also right after a scroll', async (_, change) => {
+  const grid = await showGrid({
+    data: toProvider(makeRows(500)),
+    scrollPolicy: 'scroll',
+    scrollPosition: TOP,
+  });
+  const scrolled = new Promise((resolve) =>
+    getBody(grid).addEventListener('scroll', resolve, { once: true }),
+  );
+  getBody(grid).scrollTop = 2000;
+  await scrolled;
+  change(grid, toProvider(makeRows(400)));
+  await whenReady();
+  expect([getFirst(grid), getBody(grid).scrollTop]).toEqual(['0', 0]);
 });
 
 it.each<[string, DataGridProps['scrollPosition'], string]>([
