@@ -117,9 +117,7 @@ function makeBox(): HTMLElement {
 function indent(item: HTMLElement, level: number): void {
   const content = getContent(item);
   const steps = level - 1;
-  const isSpaced =
-    content.querySelector(`.${ICON_CLASS}`) !== null &&
-    ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior === 'tamsel';
+  const isSpaced = content.querySelector(`.${ICON_CLASS}`) !== null && ThemeUtils.getBehavior() === 'tamsel';
   const width = steps + (item.classList.contains(classes.item) ? 1 : 0);
   const spacer = content.firstElementChild as HTMLElement;
   spacer.style.width = `calc(calc(${width} * var(--zq-tree-view-indent-width)) + ${isSpaced ? steps * 0.5 : 0}rem)`;

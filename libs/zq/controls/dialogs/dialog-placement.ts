@@ -37,8 +37,7 @@ export abstract class DialogPlacement extends DialogFrame {
 
   /** Themes with sheets show them on phones, unless the page has a place of its own for the dialog. */
   _isSheetDisplay(): boolean {
-    const behavior = ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior;
-    const hasSheets = typeof behavior === 'string' && behavior.includes('tamsel');
+    const hasSheets = ThemeUtils.getBehavior().includes('tamsel');
     return !this.options.position && hasSheets && Config.getDeviceRenderMode() === 'phone';
   }
 

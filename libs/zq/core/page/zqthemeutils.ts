@@ -2,7 +2,10 @@ import zq, { registerLegacyNamespaceProp } from '../base/zqcore-base';
 import { Logger } from '../base/zqlogger';
 
 export interface ThemeRecord {
-  /** The theme's behaviour family, "brevin" or "tamsel". */
+  /**
+   * How components behave where themes differ: "brevin", as this project's theme, or "tamsel". There a click on something
+   * selected leaves it selected, drawings have thinner borders, and dialogs on phones are sheets.
+   */
   behavior: string;
   /** The toolkit release that the style sheet was built for. */
   torvikReleaseVersion: string;
@@ -47,6 +50,11 @@ export class ThemeUtils {
       if (record !== 'null' || hasAllStyles()) records.set(markerClass, record);
     }
     return JSON.parse(record);
+  }
+
+  /** The theme's behaviour. An empty text where the page has no theme. */
+  static getBehavior(): string {
+    return ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json')?.behavior ?? '';
   }
 
   /** The values of style variables such as "--zq-space-4", each read from the page once. */

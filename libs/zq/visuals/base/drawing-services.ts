@@ -5,7 +5,7 @@ import zq, { type PlainRecord } from 'zqs/zqcore-base';
 import { KeySetImpl } from 'zqs/zqkeysetimpl';
 import type { Context, ReadingDirection } from 'zqs/zqlumo-toolkit';
 import ZqMap from 'zqs/zqmap';
-import { type ThemeRecord, ThemeUtils } from 'zqs/zqthemeutils';
+import { ThemeUtils } from 'zqs/zqthemeutils';
 
 /** What a drawing wants to know of the widget that it is in. */
 interface DrawingHost {
@@ -28,7 +28,7 @@ export function installServices(context: Context, host: DrawingHost, dataPropert
     isCustomElement: () => host._IsCustomElement(),
     hasContextMenu: () => host._contextMenuGestureInit !== undefined,
     fixRendererContext: (dataContext: object) => host._FixRendererContext({ ...dataContext }),
-    getThemeBehavior: () => ThemeUtils.parseJSONFromFontFamily<ThemeRecord>('zq-theme-json')?.behavior ?? '',
+    getThemeBehavior: ThemeUtils.getBehavior,
     getNumberConverter: (options: object) => new IntlNumberConverter(options),
     getLocaleHelpers: () => LOCALE_HELPERS,
     getTooltipAttachedCallback: () => Components.subtreeAttached,

@@ -152,7 +152,7 @@ export class ListSelection extends ListFocus {
     const isSelected = selected.has(this.GetKey(item));
     if (isSelected && this.#isLastRequired(selected)) return false;
     this.frontier = null;
-    if (isSelected && (isToggle || !keepsSelection())) {
+    if (isSelected && (isToggle || ThemeUtils.getBehavior() !== 'tamsel')) {
       this._clearSelection(event);
       if (!this.current.element) this.SetCurrentItem(item, event);
       return true;
@@ -298,9 +298,4 @@ export class ListSelection extends ListFocus {
       this.SetOption(name as 'selected' | 'selection', value as KeySet & unknown[], flags);
     }
   }
-}
-
-/** Whether a click on a selected item leaves it selected. */
-function keepsSelection(): boolean {
-  return ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior === 'tamsel';
 }

@@ -30,7 +30,7 @@ export class WidthPopup {
   #make(): Surface {
     const { id, structure, layout } = this.table;
     const translate = (key: string) => this.table.component.getTranslatedString(key);
-    const isDialog = ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior === 'tamsel';
+    const isDialog = ThemeUtils.getBehavior() === 'tamsel';
     const surface: Surface = document.createElement(isDialog ? 'zq-dialog' : 'zq-popup');
     surface.id = `${id}_resize_popup`;
     surface.setAttribute(BINDING_PROVIDER_ATTR, 'none');

@@ -7,16 +7,11 @@ import type { Selected } from './selection';
 
 const NONE = new KeySetImpl();
 
-/** Whether a click on something selected leaves it selected. */
-function keepsSelection(): boolean {
-  return ThemeUtils.parseJSONFromFontFamily('zq-theme-json')?.behavior === 'tamsel';
-}
-
 /** What is selected after a gesture on one thing among others. */
 function pick(selected: KeySet, key: unknown, isToggle: boolean, isMultiple: boolean): KeySet {
   const isSelected = selected.has(key);
   if (isToggle && isMultiple) return isSelected ? selected.delete([key]) : selected.add([key]);
-  return isSelected && (isToggle || !keepsSelection()) ? NONE : new KeySetImpl([key]);
+  return isSelected && (isToggle || ThemeUtils.getBehavior() !== 'tamsel') ? NONE : new KeySetImpl([key]);
 }
 
 /** Turns what pointer and keyboard do into selections. */
