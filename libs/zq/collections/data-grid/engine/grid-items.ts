@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { GridExtent } from 'zqs/zqdatasource-common';
 import type { HeaderAxis } from '../element/grid-options';
+import type { Span } from './spans';
 
 /** A row in the page. It holds its cells, so that it moves with them. */
 export interface GridRow {
@@ -44,6 +45,9 @@ export interface GridHeader {
   /** The first row or column that it stands for in the page, and how many. */
   index: number;
   extent: number;
+  /** How many more it stands for that are not in the page, on either side of those. */
+  before: number;
+  after: number;
   level: number;
   depth: number;
   key: unknown;
@@ -94,6 +98,16 @@ export function getValue(data: unknown): unknown {
 export function readExtent(extent: number | GridExtent | undefined): GridExtent {
   if (typeof extent === 'object') return extent;
   return { extent: extent ?? 1, more: { before: false, after: false } };
+}
+
+/** All that a header stands for, also outside of the page. */
+export function getWholeSpan({
+  index,
+  extent,
+  before,
+  after,
+}: Pick<GridHeader, 'index' | 'extent' | 'before' | 'after'>): Span {
+  return { start: index - before, end: index + extent + after };
 }
 
 /** "row" for the headers on both sides of the rows, else "column". */

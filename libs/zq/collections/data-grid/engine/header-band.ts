@@ -1,7 +1,7 @@
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { HeaderSet } from 'zqs/zqdatasource-common';
 import type { HeaderAxis } from '../element/grid-options';
-import { type GridHeader, readExtent } from './grid-items';
+import { type GridHeader, getWholeSpan, readExtent } from './grid-items';
 import { EMPTY_SPAN, overlap, type Span } from './spans';
 
 /** Puts into the page what a band holds. */
@@ -14,7 +14,10 @@ export interface HeaderPainter {
   removeHeader(header: GridHeader): void;
 }
 
-export type HeaderPlace = Pick<GridHeader, 'axis' | 'index' | 'extent' | 'level' | 'depth'>;
+export type HeaderPlace = Pick<
+  GridHeader,
+  'axis' | 'index' | 'extent' | 'before' | 'after' | 'level' | 'depth'
+>;
 
 /** The headers on one side of a grid that are in the page. */
 export class HeaderBand {
@@ -54,6 +57,13 @@ export class HeaderBand {
   /** Whether a header stands for several rows or columns. */
   hasGroups(): boolean {
     return this.#slots.some((slot) => slot.some(({ extent }) => extent > 1));
+  }
+
+  /** Whether a header stands for more than what is in the page. */
+  isCut(): boolean {
+    return [this.#slots[0] ?? [], this.#slots.at(-1) ?? []]
+      .flat()
+      .some(({ before, after }) => before + after > 0);
   }
 
   find(key: unknown, level?: number): GridHeader | undefined {
@@ -171,7 +181,9 @@ export class HeaderBand {
       const first = Math.max(header.index, from);
       if (first >= last) this.painter.removeHeader(header);
       else if (last - first < header.extent) {
-        Object.assign(header, { index: first, extent: last - first });
+        const { start: wholeStart, end: wholeEnd } = getWholeSpan(header);
+        const [before, after] = [first - wholeStart, wholeEnd - last];
+        Object.assign(header, { index: first, extent: last - first, before, after });
         this.painter.placeHeader(header);
       }
     }
@@ -195,10 +207,13 @@ export class HeaderBand {
       for (let level = 0; level < this.levelCount; ) {
         const depth = Math.max(set.getDepth(index, level), 1);
         if (!slot[level]) {
-          const { extent } = readExtent(set.getExtent(index, level));
+          const { extent: given } = readExtent(set.getExtent(index, level));
+          const extent = clamp(given, 1, start + count - index);
+          const whole = set.getSpan?.(index, level) ?? { start: index, end: index + extent };
           const place = {
-            ...{ axis: this.axis, index, level, depth },
-            extent: clamp(extent, 1, start + count - index),
+            ...{ axis: this.axis, index, extent, level, depth },
+            before: index - whole.start,
+            after: whole.end - index - extent,
           };
           this.#put(place, set, made, old);
         }
@@ -219,8 +234,12 @@ export class HeaderBand {
     const kept = neighbour ? -1 : old.findIndex(isSame);
     let header = neighbour ?? old[kept];
     if (neighbour) {
+      const [own, other] = [getWholeSpan(neighbour), getWholeSpan(place)];
       neighbour.index = Math.min(neighbour.index, index);
       neighbour.extent += extent;
+      neighbour.before = neighbour.index - Math.min(own.start, other.start);
+      const end = neighbour.index + neighbour.extent;
+      neighbour.after = Math.max(own.end, other.end, end) - end;
     } else if (header) {
       old.splice(kept, 1);
       Object.assign(header, place);

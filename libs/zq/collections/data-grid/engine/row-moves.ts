@@ -115,6 +115,8 @@ export class RowMoves {
     else if (isMany) this.#shift(span.start - cells.getSpan('row').start);
     else if (result) learnSizes(grid, result, NO_HEADERS);
     this.#way += sizes.row.getStart(newTop) - start;
+    // Some may belong to a header that goes on outside of the page.
+    if (grid.headers.row.isCut() || grid.headers.rowEnd.isCut()) grid.loading.markStale();
   }
 
   #insert(move: AxisMove, set?: CellSet, headers?: HeaderSet): void {

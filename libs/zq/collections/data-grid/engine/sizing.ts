@@ -102,7 +102,7 @@ function measureHeader(
 ): Size {
   const data = headers?.getData(index, level) ?? null;
   const header: GridHeader = {
-    ...{ type: 'header', axis, index, extent: 1, level, depth: 1 },
+    ...{ type: 'header', axis, index, extent: 1, before: 0, after: 0, level, depth: 1 },
     ...{ key, data, value: getValue(data), isRendered: false },
     metadata: headers?.getMetadata(index, level) ?? { key },
     element: document.createElement('div'),

@@ -2,7 +2,7 @@ import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
 import type { CurrentCell, HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
-import { getDirection } from '../engine/grid-items';
+import { getDirection, getWholeSpan } from '../engine/grid-items';
 
 /** Where a key leads: along the text, or across it. */
 export type Direction = 'up' | 'down' | 'start' | 'end';
@@ -141,7 +141,8 @@ export class GridMoves {
     if (!header) return null;
     const along = getDirection(axis);
     if (getAxis(direction) === along) {
-      const next = isBack(direction) ? header.index - 1 : header.index + header.extent;
+      const { start, end } = getWholeSpan(header);
+      const next = isBack(direction) ? start - 1 : end;
       if (next < 0) return this.#getLabel(axis, level);
       if (next > this.getLast(along)) return null;
       const found = band.get(next, level);

@@ -4,13 +4,14 @@ import {
   type GridHeader,
   type GridItem,
   getDirection,
+  getWholeSpan,
   HEADER_AXES,
 } from '../engine/grid-items';
 import { overlap } from '../engine/spans';
 import { CLASSES } from '../style-classes';
 import { RangeOutline } from './range-outline';
 import type { GridSelection } from './selection';
-import { isInside, type Rectangle } from './selection-ranges';
+import { isAll, isInside, type Rectangle } from './selection-ranges';
 
 /** Shows on cells and headers what is selected. */
 export class SelectionMarks {
@@ -73,9 +74,10 @@ export class SelectionMarks {
   }
 
   /** A header tells whether all that is behind it is selected, or some. */
-  #showOnHeader({ element, axis, index, extent }: GridHeader, rectangles: Rectangle[]): void {
+  #showOnHeader(header: GridHeader, rectangles: Rectangle[]): void {
+    const { element, axis } = header;
     const isRow = getDirection(axis) === 'row';
-    const own = { start: index, end: index + extent };
+    const own = getWholeSpan(header);
     const touched = rectangles.filter(({ rows, columns }) => {
       const [first, last] = isRow ? rows : columns;
       const { start, end } = overlap({ start: first, end: last + 1 }, own);
@@ -83,9 +85,7 @@ export class SelectionMarks {
     });
     const isWhole = touched.some(({ rows, columns }) => {
       const [across, along] = isRow ? [columns, rows] : [rows, columns];
-      return (
-        across[0] === 0 && !Number.isFinite(across[1]) && along[0] <= index && along[1] >= index + extent - 1
-      );
+      return isAll(across) && along[0] <= own.start && along[1] >= own.end - 1;
     });
     element.classList.toggle('zq-datagrid-header-all-selected', isWhole);
     element.classList.toggle('zq-datagrid-header-partial-selected', touched.length > 0 && !isWhole);

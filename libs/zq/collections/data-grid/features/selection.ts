@@ -4,7 +4,13 @@ import type { GridOptions, SelectionRange } from '../element/grid-options';
 import { getIndexes } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';
-import { type GridCell, type GridHeader, type GridItem, getDirection } from '../engine/grid-items';
+import {
+  type GridCell,
+  type GridHeader,
+  type GridItem,
+  getDirection,
+  getWholeSpan,
+} from '../engine/grid-items';
 import { addKeys, addKnownKeys, findMoved, isInPlace } from './range-keys';
 import { SelectionMarks } from './selection-marks';
 import {
@@ -44,6 +50,8 @@ export class GridSelection implements GridFeature {
   frontier: GridIndexes | null = null;
   /** Whether nothing is selected at the anchor, so that what goes on from there is a range of its own. */
   #isApart = false;
+  /** The header that the keyboard has led the selection to, while it isn't in the page. It may stand for several. */
+  #unread: { header: HeaderPlace; event: Event } | null = null;
   /** What was selected before a press has released some of it, as the drag does that may follow. */
   #unreleased: SelectionRange[] | null = null;
   /** Counts the changes, so that keys which come late don't bring an old selection back. */
@@ -151,6 +159,7 @@ export class GridSelection implements GridFeature {
     // Who has come by Tab, or whose selection has gone, begins at the active cell.
     const { spot } = this.grid.active;
     this.#anchor ??= span(spot, spot);
+    this.#unread = null;
     this.frontier = getStart(reached);
     const rectangle = unite(this.#anchor, reached);
     if (this.isRowMode()) rectangle.columns = ALL;
@@ -160,6 +169,7 @@ export class GridSelection implements GridFeature {
 
   #begin(rectangle: Rectangle, place = getStart(rectangle)): void {
     this.#anchor = rectangle;
+    this.#unread = null;
     this.frontier = place;
     this.#isApart = false;
   }
@@ -197,12 +207,14 @@ export class GridSelection implements GridFeature {
     const along = getDirection(from.axis);
     const across = along === 'row' ? 'columns' : 'rows';
     const reached = this.#getHeaderRectangle(to);
-    if (this.#anchor && isAll(this.#anchor[across]) && this.frontier?.[along] === from.index) {
+    const left = this.#getHeaderRectangle(from);
+    if (this.#anchor && isAll(this.#anchor[across]) && this.frontier?.[along] === getStart(left)[along]) {
       this.#extend(reached, event);
-      return;
+    } else {
+      this.#begin(left);
+      this.#extend(reached, event, this.isDiscontiguous ? 'add' : 'replace');
     }
-    this.#begin(this.#getHeaderRectangle(from));
-    this.#extend(reached, event, this.isDiscontiguous ? 'add' : 'replace');
+    if (!this.grid.headers[to.axis].get(to.index, to.level)) this.#unread = { header: to, event };
   }
 
   /** Selects the cell that the keyboard has come to. */
@@ -240,7 +252,7 @@ export class GridSelection implements GridFeature {
   }
 
   clear(event: Event | null): void {
-    this.#anchor = this.frontier = null;
+    this.#anchor = this.frontier = this.#unread = null;
     this.#isApart = false;
     this.#set([], event);
   }
@@ -317,6 +329,7 @@ export class GridSelection implements GridFeature {
 
   settle(isFirst: boolean): void {
     this.#showMode();
+    if (this.#unread) this.#extend(this.#getHeaderRectangle(this.#unread.header), this.#unread.event);
     if (isFirst && this.ranges.length === 0) this.followOptions({ selection: this.grid.options.selection });
     else if (this.#mayBeWrong) this.#dropMoved();
     else if (this.#unmoved) this.#goAlong(this.#unmoved);
@@ -385,8 +398,9 @@ export class GridSelection implements GridFeature {
   }
 
   #getHeaderRectangle({ axis, index, level }: HeaderPlace): Rectangle {
-    const header = this.grid.headers[axis].get(index, level) ?? { index, extent: 1 };
-    const along: Side = [header.index, header.index + header.extent - 1];
+    const header = this.grid.headers[axis].get(index, level);
+    const { start, end } = header ? getWholeSpan(header) : { start: index, end: index + 1 };
+    const along: Side = [start, end - 1];
     return getDirection(axis) === 'row' ? { rows: along, columns: ALL } : { rows: ALL, columns: along };
   }
 

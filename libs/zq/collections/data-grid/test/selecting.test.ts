@@ -12,6 +12,7 @@ import {
   press,
   readFocused,
   readSelection,
+  scrollTo,
   showGrid,
   showNested,
   toProvider,
@@ -91,6 +92,30 @@ it('counts headers over several columns whole', async () => {
   expect(readSelection(grid)).toEqual(['0 0 -1 4']);
   await press('{Shift>}{ArrowLeft}{/Shift}');
   expect(readSelection(grid)).toEqual(['0 0 -1 1']);
+});
+
+it('selects all columns of a header, also those that are not in the page', async () => {
+  const columns = Array.from({ length: 34 }, (_, i) => `c${i}`);
+  const group = (data: string, from: number, to: number) => ({
+    data,
+    children: columns.slice(from, to).map((name) => ({ data: name })),
+  });
+  const data = new RowDataGridProvider(toProvider(makeRows(20, 34)) as never, {
+    columns: { databody: columns },
+    columnHeaders: { column: [group('A', 0, 2), group('B', 2, 32), group('C', 32, 34)] },
+  });
+  const grid = await showGrid({ data, scrollPolicy: 'scroll', selectionMode: { cell: 'multiple' } });
+  const header = getHeader(grid, 'column', 2, 0);
+  await userEvent.click(header, { position: { x: 5, y: 5 } });
+  expect(readSelection(grid)).toEqual(['0 2 -1 31']);
+  // The same from its middle, when its beginning has left the page.
+  await scrollTo(grid, 0, 900);
+  await userEvent.click(getHeader(grid, 'column', 18, 0), { modifiers: ['Control'] });
+  expect(readSelection(grid)).toEqual([]);
+  await userEvent.click(getHeader(grid, 'column', 18, 0));
+  expect(readSelection(grid)).toEqual(['0 2 -1 31']);
+  await press('{Shift>}{ArrowRight}{/Shift}');
+  expect(readSelection(grid)).toEqual(['0 2 -1 33']);
 });
 
 it('selects a single row by its innermost header only', async () => {

@@ -99,6 +99,11 @@ export class CubeHeaderSet implements HeaderSet {
     return value ? value.start + value.extent - index : 0;
   }
 
+  getSpan(index: number, level = 0): { start: number; end: number } {
+    const { start, extent } = this.#getValue(index, level) ?? { start: index, extent: 1 };
+    return { start, end: start + extent };
+  }
+
   getDepth(): 1 {
     return 1;
   }

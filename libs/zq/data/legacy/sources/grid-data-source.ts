@@ -71,6 +71,8 @@ export interface HeaderSet {
   getLevelCount(): number;
   /** How many positions a header spans. */
   getExtent(index: number, level?: number): number | GridExtent;
+  /** All positions that a header spans, also outside of the block. Absent where the source can't tell. */
+  getSpan?(index: number, level?: number): { start: number; end: number };
   /** How many levels a header spans. */
   getDepth(index: number, level?: number): number;
   /** Absent where levels have no names. */

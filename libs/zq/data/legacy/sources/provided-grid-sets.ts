@@ -159,6 +159,11 @@ export class DataGridProviderHeaderSet implements HeaderSet {
     return item ? clip(item.index, item.extent, this.#start, this.#count) : SINGLE;
   }
 
+  getSpan(position: number, level = 0): { start: number; end: number } {
+    const { index, extent } = this.#find(position, level) ?? { index: position, extent: 1 };
+    return { start: index, end: index + extent };
+  }
+
   getDepth(index: number, level = 0): number {
     return this.#find(index, level)?.depth ?? 1;
   }
