@@ -5,7 +5,7 @@ import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import { REMOVED_CLASS, TRANSITION_CLASS } from '../style-classes';
 import type { ItemElement } from './content-handler';
-import { hasFields, isInHand, whenLetGo } from './item-in-hand';
+import { hasFields, hasOpenedPopup, isInHand, whenLetGo } from './item-in-hand';
 import { getIndex, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 import { RenderedItems } from './rendered-items';
@@ -82,9 +82,9 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     return item;
   }
 
-  /** Whether the user may have entered something into the item. Groups go with what is in them. */
+  /** Whether the user may have begun something in the item. Groups go with what is in them. */
   protected mayHold(item: ItemElement): boolean {
-    return item.zqItemContext.leaf !== false && hasFields(item);
+    return item.zqItemContext.leaf !== false && (hasFields(item) || hasOpenedPopup(item));
   }
 
   /** Keeps the item of a row that is about to come back at another place. Meanwhile it counts for nothing. */

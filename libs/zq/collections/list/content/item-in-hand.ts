@@ -1,15 +1,24 @@
-const TEXT_FIELDS = 'input, select, textarea, [contenteditable]:not([contenteditable="false"])';
+import { DomUtils } from 'zqs/zqdomutils';
+
+const FIELDS = 'input, select, textarea, [contenteditable]:not([contenteditable="false"]), [role="combobox"]';
 
 /** Whether the user may have entered something there. */
 export function hasFields(item: HTMLElement): boolean {
-  return item.querySelector(TEXT_FIELDS) !== null;
+  return item.querySelector(FIELDS) !== null;
 }
 
-/** Whether the user types into the item or presses it, so that another one in its place would spoil that. */
+/** Whether the user works in what was opened from the item, such as a menu or a calendar. */
+export function hasOpenedPopup(item: HTMLElement): boolean {
+  const { activeElement } = document;
+  const isElsewhere = activeElement !== null && !item.contains(activeElement);
+  return isElsewhere && DomUtils.isLogicalAncestorOrSelf(item, activeElement);
+}
+
+/** Whether the user is at a field or a popup of the item or presses it, so that another one in its place would spoil that. */
 export function isInHand(item: HTMLElement): boolean {
   const { activeElement } = document;
-  const isEdited = item.contains(activeElement) && Boolean(activeElement?.matches(TEXT_FIELDS));
-  return isEdited || item.matches(':active');
+  const isEdited = item.contains(activeElement) && Boolean(activeElement?.matches(FIELDS));
+  return isEdited || hasOpenedPopup(item) || item.matches(':active');
 }
 
 /** Resolves when the user has done with the item, and what a press does has been done. */

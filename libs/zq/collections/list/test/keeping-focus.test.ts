@@ -3,10 +3,13 @@ import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import 'zqs/zqbutton';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
+import 'zqs/zqdatetimepicker';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
+import 'zqs/zqselectcombobox';
 import { whenReady } from '../../../test/page';
 import { getItem, type ListElement, listen, makeRows, type Row, showList, whenScrolled } from './list-page';
 
@@ -172,6 +175,33 @@ it.each([
   await userEvent.keyboard('c');
   expect([input.value, getInput(40), getInput(3).value]).toEqual(['abc', input, 'kept']);
   expect(input.getBoundingClientRect().top).toBeCloseTo(top, -1);
+});
+
+it.each([
+  ['a select', `<zq-select-one options='[{ "value": 1 }]'></zq-select-one>`],
+  ['a date field', '<zq-input-date></zq-input-date>'],
+  [
+    'a menu button',
+    '<zq-menu-button><zq-menu slot="menu"><zq-option>Stop</zq-option></zq-menu></zq-menu-button>',
+  ],
+])('in what %s has opened far down in a list when that refreshes', async (_, field) => {
+  const data = new ArrayDataProvider<unknown, Row>(makeRows(30), { keyAttributes: 'id' });
+  const content = `<template slot="itemTemplate"><p>${field}</p></template>`;
+  list = await showList({ data, scrollPosition: { key: 15 } }, content);
+  const item = getItem(list, 15);
+  item.querySelector<HTMLElement>('[role="combobox"], button')?.focus();
+  await userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}');
+  await whenReady();
+  const { activeElement } = document;
+  const popup = document.querySelector('#zq-popup-layers')?.lastElementChild;
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await whenReady();
+  expect([document.activeElement, popup?.isConnected, getItem(list, 15)]).toEqual([
+    activeElement,
+    true,
+    item,
+  ]);
+  expect(item.getBoundingClientRect().top).toBeCloseTo(list.getBoundingClientRect().top);
 });
 
 it.each([10, 880, 899])(
