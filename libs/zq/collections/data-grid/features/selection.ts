@@ -125,8 +125,9 @@ export class GridSelection implements GridFeature {
     // In whole rows, too, the keyboard goes on in its column.
     const place = item.type === 'cell' ? getIndexes(item) : getStart(wanted);
     if (isExtending && this.#anchor) {
-      // From a header to a cell, it is the cells between them.
-      if (item.type === 'cell') this.#anchor = toFirstCells(this.#anchor);
+      // From a header to a cell, it is the cells between them; from that of a column to that of a row, the first rows.
+      const isAlong = isAll(this.#anchor.rows) ? isAll(wanted.rows) : isAll(wanted.columns);
+      if (!isAlong) this.#anchor = toFirstCells(this.#anchor);
       this.#extend(wanted, event);
       this.frontier = place;
       return;
@@ -208,7 +209,9 @@ export class GridSelection implements GridFeature {
     const across = along === 'row' ? 'columns' : 'rows';
     const reached = this.#getHeaderRectangle(to);
     const left = this.#getHeaderRectangle(from);
-    if (this.#anchor && isAll(this.#anchor[across]) && this.frontier?.[along] === getStart(left)[along]) {
+    const selected = [this.#anchor, this.getRectangles()[this.#findCurrent()]];
+    const isWhole = selected.some((each) => each && isAll(each[across]));
+    if (this.#anchor && isWhole && this.frontier?.[along] === getStart(left)[along]) {
       this.#extend(reached, event);
     } else {
       this.#begin(left);

@@ -94,6 +94,19 @@ it('counts headers over several columns whole', async () => {
   expect(readSelection(grid)).toEqual(['0 0 -1 1']);
 });
 
+it('selects the rows up to a header that follows one of a column, and the other way round', async () => {
+  const grid = await showMultiple();
+  const beside = { x: 5, y: 5 };
+  await userEvent.click(getHeader(grid, 'column', 3), { position: beside });
+  await userEvent.click(getHeader(grid, 'row', 2, 0), { modifiers: ['Shift'] });
+  expect(readSelection(grid)).toEqual(['0 0 2 -1']);
+  await press('{Shift>}{ArrowDown}{/Shift}');
+  expect(readSelection(grid)).toEqual(['0 0 3 -1']);
+  await userEvent.click(getHeader(grid, 'row', 2, 0));
+  await userEvent.click(getHeader(grid, 'column', 3), { position: beside, modifiers: ['Shift'] });
+  expect(readSelection(grid)).toEqual(['0 0 -1 3']);
+});
+
 it('selects all columns of a header, also those that are not in the page', async () => {
   const columns = Array.from({ length: 34 }, (_, i) => `c${i}`);
   const group = (data: string, from: number, to: number) => ({
