@@ -61,8 +61,8 @@ export class ActiveCell implements GridFeature {
   #isFocusDue = false;
   /** Whether more is being read around the cell that the user has just gone to. */
   #isArriving = false;
-  /** Whether a press gives the focus to the grid, and then to what was pressed. */
-  isPressed = false;
+  /** What a press is on that gives the focus to the grid. An item takes it then, and beside them it is the active one. */
+  pressed: 'item' | 'rest' | null = null;
 
   constructor(private readonly grid: LumoDataGrid) {
     const { root } = grid;
@@ -409,14 +409,17 @@ export class ActiveCell implements GridFeature {
 
   #followFocus(target: Element): void {
     const { root, frame } = this.grid;
-    if (this.isPressed || this.#isFocusDue || (target !== root && target !== frame.databody)) return;
-    if (this.current) this.#show(null);
+    const isOwn = target === root || target === frame.databody;
+    if (this.pressed === 'item' || this.#isFocusDue || !isOwn) return;
+    // Who points at something sees it, and wants to go on seeing it.
+    if (this.current && this.pressed) this.focus();
+    else if (this.current) this.#show(null);
     else if (!this.grid.moves.goToFirst()) this.#tabStop.giveTabStopBack();
   }
 
   #followBlur(next: Element | null): void {
     const { root } = this.grid;
-    if (this.isPressed || this.actionableMode.isOn() || root.contains(next)) return;
+    if (this.pressed === 'item' || this.actionableMode.isOn() || root.contains(next)) return;
     // When the whole window loses the focus, it comes back to the same place.
     if (!next && (root.contains(document.activeElement) || getLogicalChildPopup(root))) return;
     this.#isFocusDue = false;

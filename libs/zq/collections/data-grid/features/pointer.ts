@@ -43,6 +43,7 @@ export class GridPointer {
     const item = grid.findItem(event.target);
     if (event.defaultPrevented) return;
     if (!item) {
+      this.#notePress('rest');
       const isWanted = event.button === 0 && this.#isCorner(event.target);
       if (isWanted && grid.editing.close(event)) grid.selection.selectAll(event);
       return;
@@ -54,10 +55,7 @@ export class GridPointer {
     if (grid.editing.isEdited(item)) return;
     const isControl = isForControl(event, item);
     const { active } = grid;
-    active.isPressed = true;
-    setTimeout(() => {
-      active.isPressed = false;
-    });
+    this.#notePress('item');
     if (active.actionableMode.isOn() && !isControl) active.actionableMode.exit();
     if (!active.moveTo(toCurrentCell(item), event, true)) {
       event.preventDefault();
@@ -69,6 +67,15 @@ export class GridPointer {
     if (grid.touchHandles.areWanted() && item.type === 'cell') grid.scrolling.reveal(getIndexes(item));
     // What can be dragged stays selected until the click shows that it isn't.
     if (!item.element.draggable) this.#select(item, event);
+  }
+
+  /** Holds until the browser has given the focus to what was pressed. */
+  #notePress(pressed: 'item' | 'rest'): void {
+    const { active } = this.grid;
+    active.pressed = pressed;
+    setTimeout(() => {
+      active.pressed = null;
+    });
   }
 
   /** The icons in a header do something else. */

@@ -5,6 +5,7 @@ import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
   drag,
+  getBody,
   getCell,
   getFocused,
   getHeader,
@@ -156,6 +157,32 @@ it('selects everything by the corner', async () => {
   await userEvent.click(getCell(grid, 1, 1));
   await userEvent.click(corner, { position: { x: 5, y: 5 } });
   expect([readSelection(grid), corner.classList.contains('zq-hover')]).toEqual([['1 1 1 1'], false]);
+});
+
+it.each([
+  ['in the corner', 5, 5],
+  ['beside the cells', 340, 100],
+])('stays where it is when users press %s', async (_, x, y) => {
+  const data = new RowDataGridProvider(toProvider(makeRows(200)) as never, {
+    columns: { rowHeader: ['id'], databody: ['name', 'c0'] },
+    columnHeaders: { column: 'attributeName' },
+  });
+  const grid = await showGrid({ data, scrollPolicy: 'scroll', selectionMode: { cell: 'multiple' } });
+  const pressThere = async (top: number) => {
+    await scrollTo(grid, top);
+    await userEvent.click(grid, { position: { x, y } });
+    await whenReady();
+    expect(getBody(grid).scrollTop).toBe(top);
+  };
+  for (const top of [60, 2000]) {
+    await userEvent.click(getCell(grid, 1, 1));
+    await pressThere(top);
+    await press('{ArrowDown}');
+    expect(readFocused()).toBe('2,1');
+    getFocused().blur();
+    await pressThere(top);
+    await scrollTo(grid, 0);
+  }
 });
 
 it('gives the focus to the cell that the selection has reached, and keys to the active one', async () => {
