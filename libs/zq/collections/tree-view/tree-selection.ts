@@ -37,11 +37,12 @@ export class TreeSelection extends _zqListView {
   noteLevel(parentKey: unknown, rows: KeyedItem[], isLeaf: (key: unknown) => boolean): void {
     if (!this.selectsLeaves()) return;
     const { depth, index: firstIndex } = this.#levels.getNextPlace(parentKey);
+    const common = this.getCommonContext();
     const items = rows.map((row, i) => {
       const leaf = isLeaf(row.key);
       // The row may not have an element yet.
       const place = { subId: ITEM_SUB_ID, leaf, depth, parentKey, index: firstIndex + i };
-      const context: PlainRecord = { ...row.metadata, ...place, ...row };
+      const context: PlainRecord = { ...row.metadata, ...common, ...place, ...row };
       return { key: row.key, isLeaf: leaf, isSelectable: this.isItemSelectable(context as ItemContext) };
     });
     this.#levels.add(parentKey, items);

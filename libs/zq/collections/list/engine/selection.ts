@@ -1,4 +1,4 @@
-import { KeyUtils } from 'zqs/zqcore-base';
+import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
 import { lookUpRows } from 'zqs/zqkeychecks';
@@ -43,6 +43,12 @@ export class ListSelection extends ListFocus {
   isItemSelectable(context: ItemContext): boolean {
     const selectable = this.GetOption('item')?.selectable ?? true;
     return typeof selectable === 'function' ? selectable(context) : selectable;
+  }
+
+  /** What the contexts of all items have in common. For rows that have no element yet. */
+  protected getCommonContext(): PlainRecord {
+    const datasource = this.contentHandler?.getDataProvider?.();
+    return this._FixRendererContext({ component: this.getWidgetConstructor(), datasource });
   }
 
   IsSelectable(item: HTMLElement): boolean {
@@ -287,8 +293,9 @@ export class ListSelection extends ListFocus {
       rows.unshift(...parked.rows);
     }
     const firstIndex = rows.length > 0 ? getIndex(item) - rows.length : 0;
+    const common = this.getCommonContext();
     const isSelectable = (row: KeyedItem, i: number) =>
-      this.isItemSelectable({ ...row, index: firstIndex + i } as ItemContext);
+      this.isItemSelectable({ ...common, ...row, index: firstIndex + i } as ItemContext);
     return rows.filter(isSelectable).map(({ key }) => key);
   }
 

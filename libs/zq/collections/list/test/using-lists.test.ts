@@ -116,6 +116,26 @@ describe('selecting', () => {
     expect(getSelected(list)).toEqual([3, 4, 5, 6]);
   });
 
+  it('lets the page judge rows in a range by all that it knows of them, also where they are far away', async () => {
+    const data = toData(makeRows(900));
+    const list = await showList({
+      data,
+      selectionMode: 'multiple',
+      item: {
+        selectable: ({ componentElement, datasource, index }) =>
+          (componentElement as Element).localName === 'zq-list-view' &&
+          datasource === data &&
+          index % 2 === 0,
+      },
+      scrollPolicyOptions: { fetchSize: 900 },
+    });
+    await userEvent.click(getItem(list, 0));
+    list.scrollTop = list.scrollHeight;
+    await whenScrolled();
+    await userEvent.click(getItem(list, 898), { modifiers: ['Shift'] });
+    expect(getSelected(list)).toEqual(Array.from({ length: 450 }, (_, i) => 2 * i));
+  });
+
   it('leaves clicks on a label and on another list to those', async () => {
     const template = `<template slot="itemTemplate"><p><label>Done <input type="checkbox"></label></p>
       <zq-list-view selection-mode="single"><li id="part">Part</li></zq-list-view></template>`;

@@ -3,7 +3,18 @@ import { userEvent } from 'vitest/browser';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { KeySetUtils } from 'zqs/zqkeyset';
 import { whenReady } from '../../../test/page';
-import { getBox, getIcon, getItem, getItems, getTexts, open, PLANT, showTree, toTree } from './tree-page';
+import {
+  getBox,
+  getIcon,
+  getItem,
+  getItems,
+  getTexts,
+  open,
+  PLANT,
+  showTree,
+  type TreeElement,
+  toTree,
+} from './tree-page';
 
 const MARKUP = `<ul><li id="a">A<ul><li id="b">B</li></ul></li><li id="c">C</li></ul>`;
 
@@ -302,6 +313,12 @@ describe('selecting', () => {
     ['the level', ({ depth }) => depth === 3, ['heat', 'force']],
     ['the parent', ({ parentKey }) => parentKey !== 'press', ['lathe', 'robot', 'oven', 'yard']],
     ['the place', ({ index }) => index === 0, ['heat', 'robot']],
+    [
+      'the tree and its source',
+      ({ componentElement, datasource, key }) =>
+        (componentElement as TreeElement).data === datasource && key !== 'yard',
+      ['heat', 'force', 'lathe', 'robot', 'oven'],
+    ],
   ])('lets the page judge by %s what may be selected, also in closed items', async (_, selectable, keys) => {
     const tree = await showTree({ selectionMode: 'leafOnly', item: { selectable } });
     await userEvent.click(getItem(tree, 'hall 1'));
