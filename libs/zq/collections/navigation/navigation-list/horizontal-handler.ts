@@ -123,6 +123,8 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
       else this.#openMenu(event);
     });
     button.addEventListener('keydown', (event) => {
+      // With Alt, the keys are the browser's.
+      if (event.altKey) return;
       const key = getPressedKey(event);
       const isBackward = this.toColumnKey(key) === 'ArrowUp';
       const item = this.#getReachableItems().at(key === 'Home' ? 0 : -1);

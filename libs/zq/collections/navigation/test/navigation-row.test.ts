@@ -109,6 +109,7 @@ it.each([
   await userEvent.keyboard(`{${forward}}{${forward}}`);
   expect(getFocused()).toBe('C');
   await userEvent.keyboard(`{${forward}}`);
+  await userEvent.keyboard(`{Alt>}{${back}}{/Alt}`);
   expect(document.activeElement).toBe(button);
   await userEvent.keyboard(`{${back}}{${back}}`);
   expect(getFocused()).toBe('B');
