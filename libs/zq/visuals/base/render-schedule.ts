@@ -1,7 +1,7 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { RenderPassWidget } from './render-pass';
 import { enqueueDrawing } from './render-queue';
-import { watchView } from './view-watch';
+import { lookAgain, watchView } from './view-watch';
 
 /** Smaller changes of the size, in pixels of width and height together, are not worth a new drawing. */
 const RESIZE_THRESHOLD = 5;
@@ -51,6 +51,7 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
 
   override _takeRoom(): boolean {
     const hasRoom = super._takeRoom();
+    if (!hasRoom) lookAgain(this.element[0]);
     this._followSize();
     return hasRoom;
   }

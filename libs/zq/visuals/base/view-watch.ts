@@ -30,3 +30,10 @@ export function unwatchView(element: Element): void {
   listeners.delete(element);
   observer.unobserve(element);
 }
+
+/** Has the listener told again. By itself it never hears of an absence that was shorter than a frame. */
+export function lookAgain(element: Element): void {
+  if (!listeners.has(element)) return;
+  observer.unobserve(element);
+  observer.observe(element);
+}

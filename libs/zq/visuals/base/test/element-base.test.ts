@@ -214,6 +214,17 @@ describe('the size', () => {
     expect(getLoads()).toEqual([10, 20]);
   });
 
+  it('is found again after the element was hidden for less than a frame', async () => {
+    await bind('<zq-test-bars></zq-test-bars>');
+    await resize(300);
+    const element = getElement();
+    element.hidden = true;
+    element.refresh();
+    element.hidden = false;
+    element.bars = ROWS;
+    await vi.waitFor(() => expect(getLoads()).toEqual([10, 20]));
+  });
+
   it('is waited for by data that arrives when the element is hidden', async () => {
     const main = await bind('<div><zq-test-bars track-resize="off"></zq-test-bars></div>');
     const bars = getBars();
