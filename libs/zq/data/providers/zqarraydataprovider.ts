@@ -15,7 +15,7 @@ import type {
   FetchListParameters,
   Item,
 } from '../contract/data-provider';
-import { DataProviderMutationEvent } from '../contract/data-provider-events';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { type Criteria, getCriteria, haveSameCriteria } from '../contract/fetch-criteria';
 import { FILTER_CAPABILITY, type FilterOptions, toFilter } from '../contract/filter';
 import type { Filter, FilterCriterion } from '../contract/filter-definition';
@@ -41,6 +41,8 @@ const CAPABILITIES: Partial<DataProviderCapabilities> = {
   filter: FILTER_CAPABILITY,
 };
 
+const getKey = <K, D>({ metadata }: Item<K, D>): K => metadata.key;
+
 /** The rows that were asked for last, in the wanted order. */
 interface Selection<K, D> {
   version: number;
@@ -61,6 +63,8 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   #selection?: Selection<K, D>;
   /** The next key for a row that has none. */
   #sequence = 0;
+  /** Rows that are to be taken over once the code that changes them has ended. */
+  #waitingRows?: D[];
 
   /** @param data the rows, or an observable that holds them */
   constructor(
@@ -121,13 +125,16 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   }
 
   _findItem(key: K): Item<K, D> | undefined {
-    this.#itemsByKey ??= new ZqMap(this.#items.map((item) => [item.metadata.key, item]));
-    return this.#itemsByKey.get(key);
+    return this.#getItemsByKey().get(key);
   }
 
-  /** Takes over the rows that an observable holds now, and tells what has changed. */
-  _replaceRows(rows: D[]): void {
+  /**
+   * Takes over the rows that an observable holds now, and tells what has changed. A row that stands there twice, as while
+   * two of them change places one after the other, is waited for until the code that changes the rows has ended.
+   */
+  _replaceRows(rows: D[], mayWait = true): void {
     const items = this.#items;
+    this.#waitingRows = undefined;
     const shorter = Math.min(items.length, rows.length);
     let start = 0;
     while (start < shorter && items[start].data === rows[start]) start++;
@@ -145,21 +152,46 @@ export class ArrayDataProvider<K = unknown, D = unknown>
       known.delete(row);
       return item;
     });
+    const areRepeated = this.#areRepeated(start, before, after);
+    if (areRepeated && mayWait) {
+      this.#waitingRows = rows;
+      queueMicrotask(() => this.#waitingRows && this._replaceRows(this.#waitingRows, false));
+      return;
+    }
     this.#putItems(start, before.length, after);
     this.#version++;
-    if (this.#itemsByKey) {
-      // While two rows change places one after the other, one of them is there twice.
-      for (const item of before)
-        if (this.#itemsByKey.get(item.metadata.key) === item) this.#itemsByKey.delete(item.metadata.key);
-      for (const item of after) this.#itemsByKey.set(item.metadata.key, item);
-    }
+    for (const { metadata } of before) this.#itemsByKey?.delete(metadata.key);
+    for (const item of after) this.#itemsByKey?.set(item.metadata.key, item);
+    if (areRepeated) this.#itemsByKey = undefined;
     const change = describeChange(before, after, start);
     this.#places.follow(change);
     this._announce(change);
+    // No event can tell which of two rows with one key has come or gone.
+    if (areRepeated) this._announceRefresh();
   }
 
   _announce(detail: DataProviderMutationEventDetail<K, D>): void {
     this.dispatchEvent(new DataProviderMutationEvent(detail));
+  }
+
+  _announceRefresh(): void {
+    this.dispatchEvent(new DataProviderRefreshEvent());
+  }
+
+  #getItemsByKey(): Map<K, Item<K, D>> {
+    this.#itemsByKey ??= new ZqMap(this.#items.map((item) => [item.metadata.key, item]));
+    return this.#itemsByKey;
+  }
+
+  /** Whether a row that comes or goes also stands elsewhere in the list. */
+  #areRepeated(start: number, before: Item<K, D>[], after: Item<K, D>[]): boolean {
+    const [goneKeys, comingKeys] = [before, after].map((items) => new ZqSet(items.map(getKey)));
+    if (goneKeys.size < before.length || comingKeys.size < after.length) return true;
+    const itemsByKey = this.#getItemsByKey();
+    if (itemsByKey.size === this.#items.length)
+      return [...comingKeys].some((key) => !goneKeys.has(key) && itemsByKey.has(key));
+    const others = this.#items.toSpliced(start, before.length).map(getKey);
+    return others.some((key) => goneKeys.has(key) || comingKeys.has(key));
   }
 
   #putItems(start: number, deleteCount: number, added: Item<K, D>[]): void {

@@ -1,11 +1,12 @@
 import ko from 'knockout';
-import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { KeyUtils, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { DataProviderMutationEventDetail, Item, TreeDataProvider } from '../contract/data-provider';
-import { DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
-import { addParentKey } from '../contract/event-rows';
+import { DataProviderRefreshEvent } from '../contract/data-provider-events';
+import { addParentKey, selectRows } from '../contract/event-rows';
 import type { Filter, FilterCriterion } from '../contract/filter-definition';
+import { dispatchMutation } from '../contract/item-changes';
 import { readKey, readPath } from '../contract/row-access';
 import { ArrayDataProvider, type ArrayDataProviderOptions } from './zqarraydataprovider';
 
@@ -16,11 +17,17 @@ export interface ArrayTreeDataProviderOptions extends ArrayDataProviderOptions {
 
 type Rows<D> = D[] | ko.Subscribable<D[]>;
 
+/** A row with the key of the one above it; null at the top level. */
+interface Node<K, D> {
+  row: D;
+  parentKey: K | null;
+}
+
 /** What all providers of one tree share. */
 interface Tree<K, D> {
   root: ArrayTreeDataProvider<K, D>;
   /** The rows of all levels. */
-  rows: Map<K, D>;
+  nodes: Map<K, Node<K, D>>;
   /** The providers made so far, by the keys of their parents. */
   providers: Map<K, ArrayTreeDataProvider<K, D>>;
 }
@@ -40,15 +47,15 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
   ) {
     super(data, treeOptions);
     this.#parentKey = parent?.key ?? null;
-    this.#tree = parent?.tree ?? { root: this, rows: new ZqMap(), providers: new ZqMap() };
-    if (!parent) this.#enter(ko.utils.peekObservable(data));
+    this.#tree = parent?.tree ?? { root: this, nodes: new ZqMap(), providers: new ZqMap() };
+    if (!parent) this.#enter(ko.utils.peekObservable(data), null);
   }
 
   getChildDataProvider(parentKey: K): ArrayTreeDataProvider<K, D> | null {
-    const { rows, providers } = this.#tree;
+    const { nodes, providers } = this.#tree;
     const known = providers.get(parentKey);
     if (known) return known;
-    const children = this.#getChildren(rows.get(parentKey));
+    const children = this.#getChildren(nodes.get(parentKey)?.row);
     if (!children) return null;
     const parent = { tree: this.#tree, key: parentKey };
     const provider = new ArrayTreeDataProvider(children, this.treeOptions, parent);
@@ -69,40 +76,70 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
 
   /** Finds rows of all levels. */
   override _findItem(key: K): Item<K, D> | undefined {
-    const data = this.#tree.rows.get(key);
-    return super._findItem(key) ?? (data && { data, metadata: { key } });
+    const node = this.#tree.nodes.get(key);
+    return super._findItem(key) ?? (node && { data: node.row, metadata: { key } });
   }
 
   override _announce(detail: DataProviderMutationEventDetail<K, D>): void {
-    const { root, providers } = this.#tree;
+    const { root, nodes, providers } = this.#tree;
     // A provider may outlive its place in the tree.
     if (root !== this && providers.get(this.#parentKey as K) !== this) {
       super._announce(detail);
       return;
     }
-    this.#leave(detail.remove?.data ?? []);
-    this.#enter(detail.add?.data ?? []);
-    const keys = this.#renew(detail.update?.data ?? []);
-    if (root !== this)
-      root.dispatchEvent(new DataProviderMutationEvent(addParentKey(detail, this.#parentKey)));
-    super._announce(root === this ? addParentKey(detail, null) : detail);
+    const { remove, add, update } = detail;
+    // A row may come to its new level before it leaves the old one. In the tree it is there once.
+    const told = { ...detail, remove: selectRows(remove, (key) => this.#isHere(key)) };
+    this.#leave(remove?.data ?? [], this.#parentKey);
+    const movedKeys = [...(add?.keys ?? [])].filter((key) => nodes.has(key));
+    for (const key of movedKeys) {
+      const { row, parentKey } = nodes.get(key) as Node<K, D>;
+      this.#leave([row], parentKey);
+    }
+    if (movedKeys.length > 0) dispatchMutation(root, { remove: { keys: new ZqSet(movedKeys) } });
+    this.#enter(add?.data ?? [], this.#parentKey);
+    const keys = this.#renew(update?.data ?? []);
+    dispatchMutation(root, addParentKey(told, this.#parentKey));
+    if (root !== this) super._announce(detail);
     if (keys.size > 0) root.dispatchEvent(new DataProviderRefreshEvent({ keys }));
   }
 
-  #enter(rows: Iterable<D>): void {
-    for (const row of this.#walk(rows)) {
+  override _announceRefresh(): void {
+    const { root } = this.#tree;
+    if (root !== this)
+      root.dispatchEvent(new DataProviderRefreshEvent({ keys: new ZqSet([this.#parentKey]) }));
+    super._announceRefresh();
+  }
+
+  #isHere(key: K): boolean {
+    const node = this.#tree.nodes.get(key);
+    return node !== undefined && KeyUtils.equals(node.parentKey, this.#parentKey);
+  }
+
+  #enter(rows: Iterable<D>, parentKey: K | null, passed = new Set<D>()): void {
+    for (const row of rows) {
+      // Some data lead back to themselves.
+      if (passed.has(row)) continue;
+      passed.add(row);
       const key = this.#getKey(row);
-      this.#tree.rows.set(key, row);
+      const children = this.#getChildren(row);
+      this.#tree.nodes.set(key, { row, parentKey });
       // Its changes count even while nobody has asked for the children.
-      if (ko.isObservable(this.#getChildren(row))) this.getChildDataProvider(key);
+      if (ko.isObservable(children)) this.getChildDataProvider(key);
+      this.#enter(ko.utils.peekObservable(children ?? []), key, passed);
     }
   }
 
-  #leave(rows: Iterable<D>): void {
-    for (const row of this.#walk(rows)) {
+  /** Forgets rows of a level with all that is below them, unless they are elsewhere by now. */
+  #leave(rows: Iterable<D>, parentKey: K | null): void {
+    const { nodes, providers } = this.#tree;
+    for (const row of rows) {
       const key = this.#getKey(row);
-      this.#tree.rows.delete(key);
-      this.#tree.providers.delete(key);
+      const node = nodes.get(key);
+      if (!node || !KeyUtils.equals(node.parentKey, parentKey)) continue;
+      nodes.delete(key);
+      providers.delete(key);
+      this.#leave(ko.utils.peekObservable(this.#getChildren(row) ?? []), key);
     }
   }
 
@@ -111,13 +148,13 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     const keys = new ZqSet<K>();
     for (const row of rows) {
       const key = this.#getKey(row);
-      const before = this.#tree.rows.get(key) as D;
+      const before = this.#tree.nodes.get(key)?.row;
       if (this.#getChildren(before) === this.#getChildren(row)) {
-        this.#tree.rows.set(key, row);
+        this.#tree.nodes.set(key, { row, parentKey: this.#parentKey });
         continue;
       }
-      this.#leave([before]);
-      this.#enter([row]);
+      if (before) this.#leave([before], this.#parentKey);
+      this.#enter([row], this.#parentKey);
       keys.add(key);
     }
     return keys;
@@ -131,7 +168,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     return readPath(row, this.treeOptions.childrenAttribute ?? 'children') as Rows<D> | undefined;
   }
 
-  /** Gives the rows with all that is below them, each of them once, since some data lead back to themselves. */
+  /** Gives the rows with all that is below them, each of them once. */
   *#walk(rows: Iterable<D>): Generator<D> {
     const waiting = [...rows];
     const passed = new Set<D>();

@@ -8,6 +8,10 @@ import type {
   DataProviderRefreshEvent,
 } from 'zqs/zqdataprovider';
 import { DataProviderHandlerUtils } from 'zqs/zqdataproviderhandler';
+import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
+import { AllKeySetImpl } from 'zqs/zqkeyset';
+import { whenReady } from '../../test/page';
+import { Consumer } from './consumer';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 
 expectContract({ title: 'ArrayDataProvider', make: (rows) => new ArrayDataProvider(rows) });
@@ -101,6 +105,42 @@ describe('changes of an observable list', () => {
       }
       expect(items.every(({ data }, i) => data === rows()[i]) && items.length === after.length).toBe(true);
     }
+  });
+});
+
+describe('readers hold each row once', () => {
+  it.each([
+    [1, 2, () => {}],
+    [1, 4, () => {}],
+    [1, 2, whenReady],
+    [4, 1, whenReady],
+  ])('when rows %i and %i change places one after the other', async (first, second, pause) => {
+    const rows = ko.observableArray(makeRows(6));
+    const consumer = new Consumer(new ArrayDataProvider(rows));
+    await consumer.readAll();
+    const [row1, row2] = [rows()[first], rows()[second]];
+    rows.splice(first, 1, row2);
+    await pause();
+    rows.splice(second, 1, row1);
+    await consumer.readAll();
+    expect(consumer.items.map(({ data }) => data)).toEqual(rows());
+  });
+
+  it('when rows of different levels of a tree do, with all that is below them', async () => {
+    const [first, second] = ['a', 'b'].map((id) => ({
+      id,
+      children: ko.observableArray([{ id: `${id}1`, children: [{ id: `${id}2` }] }]),
+    }));
+    const tree = new ArrayTreeDataProvider([first, second]);
+    const view = new FlattenedTreeDataProviderView(tree, { expanded: new AllKeySetImpl() });
+    const consumer = new Consumer(view);
+    await consumer.readAll();
+    const [row1, row2] = [first.children()[0], second.children()[0]];
+    first.children.splice(0, 1, row2);
+    second.children.splice(0, 1, row1);
+    await consumer.readAll();
+    expect(consumer.items.map(({ key }) => key)).toEqual(['a', 'b1', 'b2', 'b', 'a1', 'a2']);
+    expect(await readAll(tree.getChildDataProvider('a1')!)).toEqual([{ id: 'a2' }]);
   });
 });
 
