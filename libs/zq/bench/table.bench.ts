@@ -156,6 +156,18 @@ it('goes to the middle of very many rows', async () => {
   };
   const ratio = await measureRatio('Going to row 50,000', go, () => showPlainWindow(rows, 50_000));
   expect(ratio).toBeLessThan(20);
+  // Afterwards the rows below those that were read again come in another way.
+  const goAfterRefresh = async () => {
+    table.data = toProvider(rows);
+    table.scrollPosition = { rowIndex: 100 };
+    await whenReady();
+    table.refresh();
+    await whenReady();
+    table.scrollPosition = { rowIndex: 50_000 };
+    await whenReady();
+    expect(table.scrollPosition?.rowIndex).toBe(50_000);
+  };
+  expect(await measureRatio('The same after a refresh', goAfterRefresh, go)).toBeLessThan(6);
   main.remove();
 });
 

@@ -226,12 +226,15 @@ export class Scrolling {
         endTask();
         return;
       }
+      const scroller = this.#getScroller();
+      const { scrollTop } = scroller;
       const top = this.#getRowTop(row) + offset;
-      const hasMoved = Math.abs(top - this.#getScroller().scrollTop) >= 1;
-      if (hasMoved) {
+      if (Math.abs(top - scrollTop) >= 1) {
         this.#tracker?.scrollTo(top, () => this.table.tasks.start('is scrolling'));
-        this.#report();
       }
+      // One of the last rows may never come to the top.
+      const hasMoved = scroller.scrollTop !== scrollTop;
+      if (hasMoved) this.#report();
       requestAnimationFrame(() => step(hasMoved ? SETTLING_FRAMES : frames - 1));
     };
     requestAnimationFrame(() => step(SETTLING_FRAMES));

@@ -3,7 +3,9 @@ import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomScroller } from 'zqs/zqdomscroller';
 import { type FetchedBlock, iterateOverOthers, toRows } from 'zqs/zqfetchedblock';
 import { Logger } from 'zqs/zqlogger';
+import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
+import type { FetchedRows } from './rows-behind';
 
 /** Milliseconds in which blocks are read on the way to a row before they are shown. */
 const READING_TIME = 50;
@@ -24,9 +26,11 @@ interface BlocksOnTheWay {
 }
 
 /** Fetches block after block while the user scrolls, and until the rows fill what can be seen. */
-export class MoreRows {
+export class MoreRows implements FetchedRows {
   /** Whether rows may come that are still to be fetched. */
   hasMore = false;
+  /** The keys of rows that have come, and wait for others to be shown with them. */
+  readonly #waiting = new ZqSet<unknown>();
   #scroller?: DomScroller;
   /** Ends the step in which a block is on its way. */
   #endBlock = () => {};
@@ -35,6 +39,14 @@ export class MoreRows {
     private readonly table: Table,
     private readonly owner: MoreRowsOwner,
   ) {}
+
+  get fetchedCount(): number {
+    return this.table.rows.fetchedCount + this.#waiting.size;
+  }
+
+  hasFetched(key: unknown): boolean {
+    return this.#waiting.has(key) || this.table.rows.hasFetched(key);
+  }
 
   /** @param asyncIterator gives what follows the rows that are there; absent when the last one has failed */
   follow(asyncIterator = this.#iterateOverOthers()): void {
@@ -58,6 +70,7 @@ export class MoreRows {
   stop(): void {
     this.#scroller?.destroy();
     this.#scroller = undefined;
+    this.#waiting.clear();
     this.#endBlock();
   }
 
@@ -75,7 +88,7 @@ export class MoreRows {
   #iterateOverOthers(): FetchListIterator {
     return iterateOverOthers(
       () => this.owner.fetch(),
-      (key) => this.table.rows.hasFetched(key),
+      (key) => this.hasFetched(key),
     );
   }
 
@@ -91,8 +104,11 @@ export class MoreRows {
     const endBlock = this.#endBlock;
     const { items, isLast, failure } = await this.#readOn(scroller, block);
     if (scroller !== this.#scroller) return;
-    this.table.rest.clear();
+    this.#waiting.clear();
     if (await this.owner.show(items, isAwaited)) this.hasMore = !isLast;
+    if (scroller !== this.#scroller) return;
+    // What stood for the rows goes last, or those above would move into its room.
+    this.table.rest.clear();
     if (failure) this.#fail(scroller, failure.reason);
     endBlock();
   }
@@ -104,13 +120,16 @@ export class MoreRows {
     const items: KeyedItem[] = [];
     for (let block = first; ; ) {
       const coming = toRows(block);
-      for (const item of coming) items.push(item);
+      for (const item of coming) {
+        items.push(item);
+        this.#waiting.add(item.key);
+      }
       const isLast = block.done || block.maxCountReached;
       const goesOn = scrolling.leadsBeyond(coming, rows.size + items.length) && performance.now() < end;
       if (isLast || !goesOn) return { items, isLast };
       try {
         const next = await scroller._fetchMoreRows();
-        if (!next) return { items, isLast };
+        if (!next || scroller !== this.#scroller) return { items, isLast };
         block = next;
       } catch (reason) {
         return { items, isLast, failure: { reason } };

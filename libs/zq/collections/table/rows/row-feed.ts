@@ -182,7 +182,7 @@ export class RowFeed {
     const fetchSize = this.#getFetchSize();
     if (size <= fetchSize) return iterator;
     const parameters = this.#makeParameters('refresh', fetchSize);
-    return iterateBehind(this.provider as DataProvider, this.table.rows, parameters) ?? iterator;
+    return iterateBehind(this.provider as DataProvider, this.#more, parameters) ?? iterator;
   }
 
   async #readRows(reason: Reason, signal: AbortSignal): Promise<void> {

@@ -4,7 +4,12 @@ import {
   type FetchListParameters,
   toBlock,
 } from 'zqs/zqdataprovider';
-import type { RowList } from './row-list';
+
+/** The rows that a table has read so far. */
+export interface FetchedRows {
+  readonly fetchedCount: number;
+  hasFetched(key: unknown): boolean;
+}
 
 /**
  * Gives what follows the rows of a table, in blocks of a size, without reading those before them. Nothing where the
@@ -12,7 +17,7 @@ import type { RowList } from './row-list';
  */
 export function iterateBehind(
   provider: DataProvider,
-  rows: RowList,
+  rows: FetchedRows,
   parameters: FetchListParameters & { size: number },
 ): FetchListIterator | undefined {
   if (provider.getCapability?.('fetchByOffset')?.implementation !== 'randomAccess') return undefined;

@@ -379,3 +379,44 @@ it('reads small blocks behind the rows that a refresh had to bring at once', asy
   const keys = Array.from({ length: 530 }, (_, i) => table.getDataForVisibleRow(i)?.key);
   expect(keys).toEqual(keys.map((_, i) => i));
 });
+
+it('reads each block once on the way to a row, and all that it may hold, after a refresh too', async () => {
+  const data = toProvider(makeMachines(3000));
+  const scrollPolicyOptions = { maxCount: 1000 };
+  const table = await showTable({ data, scrollPolicyOptions, scrollPosition: { rowIndex: 100 } });
+  table.refresh();
+  await whenReady();
+  const fetch = vi.spyOn(data, 'fetchByOffset');
+  table.scrollPosition = { rowIndex: 999 };
+  await whenReady();
+  const offsets = fetch.mock.calls.map(([{ offset }]) => offset);
+  expect(offsets.length).toBeGreaterThan(30);
+  expect(new Set(offsets).size).toBe(offsets.length);
+  expect([table.getDataForVisibleRow(999)?.key, table.getDataForVisibleRow(1000)]).toEqual([999, null]);
+});
+
+it('keeps what people read in its place when late rows come behind it', async () => {
+  const answers: (() => void)[] = [];
+  const data = holdAnswers(
+    toProvider(makeMachines(100)),
+    () => new Promise<void>((resolve) => answers.push(resolve)),
+  );
+  const table = addTable({ data });
+  const answer = async () => {
+    await expect.poll(() => answers.length).toBe(1);
+    answers.pop()?.();
+  };
+  await answer();
+  await expect.poll(() => getRows(table).length).toBe(25);
+  const scroller = getScroller(table);
+  // Not every browser keeps the place by itself.
+  scroller.style.overflowAnchor = 'none';
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.poll(() => answers.length).toBe(1);
+  const last = getRows(table)[24];
+  const { top } = last.getBoundingClientRect();
+  await answer();
+  await whenReady();
+  expect(getRows(table).length).toBe(50);
+  expect(last.getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
