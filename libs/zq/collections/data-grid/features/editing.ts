@@ -20,6 +20,15 @@ interface PreparedEditor {
   copy: GridCell;
 }
 
+/** What opens the active cell once that is back in the page. */
+interface DueEdit {
+  event: Event;
+  /** Whether the event's key is to replace what is in the field. */
+  isTyping: boolean;
+  /** Those of the cell. */
+  keys: unknown;
+}
+
 /** Lets users edit cells whose template or renderer has an editor for the mode "edit". */
 export class GridEditing implements GridFeature {
   #edited: GridCell | null = null;
@@ -28,6 +37,7 @@ export class GridEditing implements GridFeature {
   #waiting: (() => void)[] = [];
   /** What users press while the field is still being made. It gets all of that afterwards. */
   #earlyKeys: KeyboardEvent[] | null = null;
+  #due: DueEdit | null = null;
   /** Ends the edit when the user goes on working elsewhere. */
   readonly #stay: ActionableMode;
 
@@ -41,6 +51,11 @@ export class GridEditing implements GridFeature {
 
   isOpen(): boolean {
     return this.#edited !== null;
+  }
+
+  /** Whether keys are for a cell that is edited or about to be. */
+  takesKeys(): boolean {
+    return this.isOpen() || this.#due !== null;
   }
 
   isEdited(item: GridItem): boolean {
@@ -123,6 +138,7 @@ export class GridEditing implements GridFeature {
   /** Gives the cell its usual content back. False when the page wants the user to go on. */
   close(event: Event | null, cancelEdit = false): boolean {
     const cell = this.#edited;
+    if (this.#due) this.#due = this.#earlyKeys = null;
     if (!cell) return true;
     const { grid } = this;
     const hadFocus = cell.element.contains(document.activeElement);
@@ -154,7 +170,8 @@ export class GridEditing implements GridFeature {
 
   settle(isFirst: boolean): void {
     if (isFirst) this.#showMode();
-    this.prepare();
+    if (this.#due) this.#openDue(this.#due);
+    else this.prepare();
   }
 
   followOptions(options: Partial<GridOptions>): void {
@@ -167,6 +184,7 @@ export class GridEditing implements GridFeature {
   reset(): void {
     this.#discard();
     if (this.#edited) this.#forgetEdited();
+    this.#due = this.#earlyKeys = null;
     this.#waiting = [];
   }
 
@@ -211,7 +229,14 @@ export class GridEditing implements GridFeature {
   /** @param isTyping whether the event's key is to replace what is in the field */
   #open(event: Event, isTyping = false): void {
     const { grid } = this;
+    const { current } = grid.active;
     const cell = grid.active.getItem();
+    if (!cell && current?.type === 'cell') {
+      this.#due = { event, isTyping, keys: current.keys };
+      this.#earlyKeys = [];
+      grid.active.moveTo(current, event);
+      return;
+    }
     if (cell?.type !== 'cell' || this.isOpen()) return;
     const detail = { cell: cell.element, cellContext: grid.content.getContext(cell) };
     if (!grid.fireEvent('beforeEdit', event, detail)) {
@@ -233,21 +258,36 @@ export class GridEditing implements GridFeature {
     cell.context = { ...copy.context, parentElement: cell.element };
     cell.isRendered = true;
     this.#edited = cell;
-    if (!this.#focusEditor(cell, isTyping)) this.#focusWhenReady(cell, copy, isTyping);
+    if (this.#focusEditor(cell, isTyping)) this.#handOnKeys();
+    else this.#focusWhenReady(cell, copy, isTyping);
+  }
+
+  /** Another cell may be active by now, or the data couldn't be read. */
+  #openDue({ event, isTyping, keys }: DueEdit): void {
+    const { active } = this.grid;
+    this.#due = null;
+    const isThere = active.current?.type === 'cell' && KeyUtils.equals(active.current.keys, keys);
+    if (isThere && active.getItem()) this.#open(event, isTyping);
+    if (!this.isOpen()) this.#earlyKeys = null;
+  }
+
+  #handOnKeys(): void {
+    const keys = this.#earlyKeys ?? [];
+    this.#earlyKeys = null;
+    for (const key of keys) pressAgain(key);
   }
 
   /** @param copy what the editor was made in, whose busy states it still has there */
   async #focusWhenReady(cell: GridCell, copy: GridCell, selectsText: boolean): Promise<void> {
     const endTask = this.grid.startQuietTask('waiting for an editor');
-    const keys: KeyboardEvent[] = [];
-    this.#earlyKeys = keys;
+    this.#earlyKeys ??= [];
+    const keys = this.#earlyKeys;
     await Promise.all(
       [copy, cell].map(({ element }) => Context.getContext(element).getBusyContext().whenReady()),
     );
     // The user may have given up by now.
     if (this.#earlyKeys === keys) {
-      this.#earlyKeys = null;
-      if (this.#focusEditor(cell, selectsText)) keys.forEach(pressAgain);
+      if (this.#focusEditor(cell, selectsText)) this.#handOnKeys();
       else this.close(null, true);
     }
     endTask();

@@ -29,7 +29,7 @@ export class GridKeys {
   #use(event: KeyboardEvent): boolean {
     const { active, editing } = this.grid;
     if (event.isComposing) return false;
-    if (editing.isOpen()) return editing.useKey(event);
+    if (editing.takesKeys()) return editing.useKey(event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
     const item = active.getItem();
     // What users have clicked into gets its keys, but for those that lead out again.
@@ -168,7 +168,7 @@ export class GridKeys {
     if (item?.type === 'header' && key === 'Enter') {
       return sorting.toggle(item, event) || disclosure.toggle(item, event) || active.enter();
     }
-    if (item?.type === 'cell' && editing.start(event)) return true;
+    if (active.current?.type === 'cell' && editing.start(event)) return true;
     if (key === 'F8' && event.shiftKey && selection.isMultiple()) {
       selection.isDiscontiguous = !selection.isDiscontiguous;
       return true;

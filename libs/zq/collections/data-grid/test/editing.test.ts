@@ -114,6 +114,19 @@ it('gives a field that comes late all that was typed meanwhile, and the next fie
   expect(document.activeElement).toBe(getCell(grid, 2, 2));
 });
 
+it('goes back to the active cell with what users type, also when that has left the page', async () => {
+  grid.editMode = 'cellEdit';
+  grid.selectionMode = { cell: 'multiple' };
+  for (const pages of [1, 5]) {
+    await userEvent.click(getCell(grid, 1, 1));
+    for (let i = 0; i < pages; i++) await press('{Shift>}{PageDown}{/Shift}');
+    expect(getCell(grid, 1, 1) === null).toBe(pages > 1);
+    await userEvent.keyboard(`new ${pages}{Enter}`);
+    await whenReady();
+    expect([rows()[1].name, document.activeElement]).toEqual([`new ${pages}`, getCell(grid, 2, 1)]);
+  }
+});
+
 it('ends behind the last field of a row, instead of beginning with its old text again', async () => {
   await userEvent.dblClick(getCell(grid, 1, 6));
   await press('!{Tab}');
