@@ -23,7 +23,12 @@ export class GridNotice {
 
   /** @param isPartial whether it stands below cells that can still be read */
   showFailure(tryAgain: () => void, isPartial = false): void {
-    const notice = makeFailureNotice(tryAgain, this.grid.getText('msgFetchFailed'));
+    const press = () => {
+      // The button that has the focus is about to go.
+      this.grid.active.takeFocusBack();
+      tryAgain();
+    };
+    const notice = makeFailureNotice(press, this.grid.getText('msgFetchFailed'));
     notice.classList.add(CLASSES.failure);
     notice.classList.toggle('zq-datagrid-partial-failure', isPartial);
     this.#show(notice);

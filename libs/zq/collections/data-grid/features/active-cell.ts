@@ -100,7 +100,9 @@ export class ActiveCell implements GridFeature {
 
   /** Whether the keys that an element gets are for the grid, and not for something inside of a cell. */
   isFocusTarget(element: EventTarget | null): boolean {
-    return [this.grid.root, this.#tabStop.element, this.getItem()?.element].includes(element as HTMLElement);
+    const { root, frame } = this.grid;
+    const targets = [root, frame.databody, this.#tabStop.element, this.getItem()?.element];
+    return targets.includes(element as HTMLElement);
   }
 
   hasFocus(): boolean {
@@ -144,6 +146,12 @@ export class ActiveCell implements GridFeature {
     this.#isReaching = false;
     if (item) this.#dress(item, null);
     this.#takeFocus();
+  }
+
+  /** Gives the focus to the grid from what stands beside the cells. What users see stays. */
+  takeFocusBack(): void {
+    if (this.current) this.focus();
+    else this.grid.root.focus({ preventScroll: true });
   }
 
   /** Gives it to the cell that the selection has reached from another one. What is active stays. */

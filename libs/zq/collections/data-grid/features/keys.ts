@@ -33,8 +33,8 @@ export class GridKeys {
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
     const item = active.getItem();
     // What users have clicked into gets its keys, but for those that lead out again.
-    const isInside = item && !active.isFocusTarget(event.target);
-    if (isInside) return ['Escape', 'F2'].includes(getPressedKey(event)) && this.#comeOut();
+    if (!active.isFocusTarget(event.target))
+      return ['Escape', 'F2'].includes(getPressedKey(event)) && this.#comeOut();
     return this.#useCommand(event) || this.#move(event) || this.#useOnItem(event, item);
   }
 

@@ -231,6 +231,31 @@ it('says so where reading has ended too early, and tries again with the next key
   expect([getNotice(), getCell(grid, last + 1, 0).textContent]).toEqual([null, `${last + 1}`]);
 });
 
+it.each([0, 400])(
+  'gives the focus back when users try again at the lower edge, %s rows from theirs',
+  async (far) => {
+    catchErrors();
+    const data = toProvider(makeRows(1000)) as ArrayDataProvider<unknown, Row>;
+    const grid = await showGrid({
+      ...{ data: data as DataGridProps['data'], scrollPolicy: 'scroll', editMode: 'cellEdit' },
+      scrollPosition: { rowIndex: far },
+    });
+    grid.currentCell = { type: 'cell', indexes: { row: 5, column: 1 } };
+    const reading = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('down'));
+    const top = far * 20 + 1000;
+    await scrollTo(grid, top);
+    reading.mockRestore();
+    (grid.querySelector('.zq-failure-notice') as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([getFirst(grid), getBody(grid).scrollTop]).toEqual([`${top / 20}`, top]);
+    expect(grid.contains(document.activeElement)).toBe(true);
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    expect(grid.currentCell).toMatchObject({ indexes: { row: 6, column: 1 } });
+  },
+);
+
 it('falls back where a provider can not jump', async () => {
   const errors = catchErrors();
   const data = toProvider(makeRows(100)) as ArrayDataProvider<unknown, Row>;
