@@ -102,9 +102,8 @@ export class DomScroller<K = unknown, D = unknown> {
 
   /** Gives the next block when the rows don't fill what can be seen, else null. Ask again once it is rendered. */
   checkViewport(forceFetch = false): Promise<FetchedBlock<K, D> | null> {
-    const isVisible = this._element.clientHeight > 0;
     const isNeeded = () => forceFetch || !this.isOverflow() || this._isEndReached();
-    if (this._asyncIterator && !this._fetchPromise && !this.#hasFailed && isVisible && isNeeded()) {
+    if (this._asyncIterator && !this._fetchPromise && !this.#hasFailed && this.#isVisible() && isNeeded()) {
       this._checkViewportCount++;
       if (this._checkViewportCount === DataCollectionUtils.CHECKVIEWPORT_THRESHOLD) {
         Logger.warn(
@@ -115,6 +114,11 @@ export class DomScroller<K = unknown, D = unknown> {
     }
     this._checkViewportCount = 0;
     return Promise.resolve(null);
+  }
+
+  /** Nobody misses rows in a collection that is hidden. */
+  #isVisible(): boolean {
+    return this._element.clientHeight > 0 && this.options.contentElement?.checkVisibility() !== false;
   }
 
   isOverflow(): boolean {
@@ -178,7 +182,7 @@ export class DomScroller<K = unknown, D = unknown> {
   /** For a collection inside of what scrolls. */
   _handleExternalScrollerScrollTop(scrollTop: number, scrollerHeight: number): void {
     const { contentElement, fetchThreshold = 0.25 } = this.options;
-    if (this._fetchPromise || !this._asyncIterator || !contentElement) return;
+    if (this._fetchPromise || !this._asyncIterator || !contentElement || !this.#isVisible()) return;
     const { bottom, height } = contentElement.getBoundingClientRect();
     // The earlier start is limited, or a long collection would fetch at every move.
     const headStart = Math.min(height * fetchThreshold, scrollerHeight);

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { Context } from 'zqs/zqcontext';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { getShowLoadingDelay } from 'zqs/zqloadingstatus';
 import { findScroller } from 'zqs/zqscroller';
@@ -57,6 +58,7 @@ export class CollectionReading {
     this.#place = new PlaceKeeper({
       findTopItem: (scroller) => collection.findTopItem(scroller),
       getItemTop: (item, scroller) => collection.getItemTop(item, scroller),
+      getStart: (scroller) => this.#getStart(scroller),
       report: (position) => component.props.onScrollPositionChanged?.(position),
       addBusyState: (description) => this.addBusyState(description),
     });
@@ -102,6 +104,7 @@ export class CollectionReading {
       this.#place.want(props.scrollPosition);
     }
     if (!isSameSource) {
+      if (this.#isHidden()) this.#place.wantStart();
       this.stop();
       this.#connect();
     } else if (props.expanded !== previous.expanded) {
@@ -133,7 +136,7 @@ export class CollectionReading {
 
   /** Takes the collection to where it is to be scrolled. While it is hidden it can't go there. */
   goToPlace(): void {
-    if (this.collection.root.current!.clientWidth === 0) this.#place.wantBack();
+    if (this.#isHidden()) this.#place.wantBack();
     else if (this.#isShown) this.#place.go();
   }
 
@@ -187,6 +190,15 @@ export class CollectionReading {
     this.#followScroller();
     // The reader has told of a failure.
     this.reader?.read().catch(() => {});
+  }
+
+  #isHidden(): boolean {
+    return this.collection.root.current!.clientWidth === 0;
+  }
+
+  #getStart(scroller: HTMLElement): number {
+    const root = this.collection.root.current!;
+    return scroller === root ? 0 : DataCollectionUtils.calculateOffsetTop(scroller, root);
   }
 
   #findScroller(): HTMLElement {

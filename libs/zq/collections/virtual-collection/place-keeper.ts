@@ -22,6 +22,8 @@ export interface ItemPlaces {
 }
 
 export interface PlaceKeeperOwner extends ItemPlaces {
+  /** Pixels from the top of what the scroller scrolls to the collection. */
+  getStart(scroller: HTMLElement): number;
   /** Tells the page where the user has scrolled. */
   report(position: ItemPosition): void;
   /** Gives the function that ends the busy state. */
@@ -29,6 +31,8 @@ export interface PlaceKeeperOwner extends ItemPlaces {
 }
 
 const ITEM_NAMES: ItemNames<ItemPosition> = { y: [['key', 'parentKey']] };
+/** Where a collection begins, wherever that is by then. */
+const START: ItemPosition = {};
 
 /** Knows where a collection is scrolled to, tells the page, and takes the collection where that wants it. */
 export class PlaceKeeper {
@@ -64,6 +68,11 @@ export class PlaceKeeper {
     this.#wanted ??= this.known;
   }
 
+  /** For a collection that gets other rows while it is hidden: browsers would bring it back to where it was. */
+  wantStart(): void {
+    this.#wanted ??= START;
+  }
+
   /** To be called when there are rows to go to, and again when what was hidden shows. */
   go(): void {
     const wanted = this.#wanted;
@@ -74,6 +83,7 @@ export class PlaceKeeper {
     if (typeof top !== 'number' || top > scroller.scrollHeight) return;
     this.#tracker?.scrollTo(top, () => this.owner.addBusyState('scrolling'));
     this.known = this.#getPosition(scroller);
+    if (wanted === START) this.owner.report(this.known);
   }
 
   #getPosition(scroller: HTMLElement): ItemPosition {
@@ -83,6 +93,7 @@ export class PlaceKeeper {
   }
 
   #getScrollTop(position: ItemPosition, scroller: HTMLElement): number | undefined {
+    if (position === START) return Math.min(scroller.scrollTop, this.owner.getStart(scroller));
     if (position.key == null) return position.y;
     const top = this.owner.getItemTop(position, scroller);
     return top === undefined ? undefined : top + (position.offsetY ?? 0);

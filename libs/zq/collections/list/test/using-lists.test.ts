@@ -125,7 +125,7 @@ describe('selecting', () => {
         selectable: ({ componentElement, datasource, index }) =>
           (componentElement as Element).localName === 'zq-list-view' &&
           datasource === data &&
-          index % 2 === 0,
+          Number(index) % 2 === 0,
       },
       scrollPolicyOptions: { fetchSize: 900 },
     });
