@@ -160,6 +160,9 @@ export class TreeDataProviderContentHandler<
 
   protected override forget(item: Element): void {
     super.forget(item);
+    // A row that comes back may have other children.
+    const below = item.querySelectorAll<ItemElement>(`.${this.host.classes.itemElement}`);
+    for (const { key } of [item as ItemElement, ...below]) this.#childProviders.delete(key as K);
     for (const group of item.querySelectorAll<HTMLElement>('ul')) this.#unreadGroups.delete(group);
   }
 

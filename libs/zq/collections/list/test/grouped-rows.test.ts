@@ -1,5 +1,7 @@
+import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import type { TreeDataProvider } from 'zqs/zqdataprovider';
 import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
@@ -9,6 +11,7 @@ import { RESTDataProvider } from 'zqs/zqrestdataprovider';
 import type { TestRow } from '../../../data/test/contract';
 import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
 import { StallingProvider } from '../../../data/test/stalling-provider';
+import { whenReady } from '../../../test/page';
 import {
   addList,
   catchErrors,
@@ -119,4 +122,18 @@ it('goes a page on from the header of an open group, however many rows the group
   await userEvent.tab();
   await userEvent.keyboard('{PageDown}');
   expect(Number(list.currentItem)).toBeGreaterThan(1);
+});
+
+it('shows what is in a group that has gone and come back', async () => {
+  const rows = ko.observableArray(makeRows(4));
+  const data = new GroupingDataProvider(new ArrayDataProvider<unknown, Row>(rows), ({ id }) =>
+    id === 0 ? 'first' : 'others',
+  );
+  const list = await showList({ data, drillMode: 'none' }, TEMPLATE);
+  const others = rows.splice(1);
+  await whenReady();
+  expect(getKeys(list)).toEqual(['first', 0]);
+  rows.push(...others);
+  await whenReady();
+  expect(getKeys(list)).toEqual(['first', 0, 'others', 1, 2, 3]);
 });
