@@ -62,6 +62,7 @@ export class ElementState extends ElementDescription {
   #pendingProvider?: PendingProvider;
   #preCreatedPromise?: Promise<unknown>;
   #resolveBusyState?: () => void;
+  #completeCallback?: () => void;
   #bindingsDisposedCallback?: () => void;
   #rebindCallback?: () => void;
   #areBindingsDisposed = false;
@@ -200,9 +201,9 @@ export class ElementState extends ElementDescription {
     }
   }
 
-  /** Resolves once the element is complete, or has failed. */
-  async whenFinished(): Promise<void> {
-    while (!this.#hasFinished()) await this.#nextStep();
+  /** Gives the callback for each time that the element is complete, as after a move. */
+  setCompleteCallback(callback: () => void): void {
+    this.#completeCallback = callback;
   }
 
   setBindingsDisposedCallback(callback: () => void): void {
@@ -287,6 +288,7 @@ export class ElementState extends ElementDescription {
         break;
     }
     this.#state = state;
+    if (state === ComponentState.Complete) this.#completeCallback?.();
   }
 
   _registerBusyState(): void {

@@ -87,10 +87,8 @@ export class PropertyPublisher implements EventListenerObject {
       if (value != null) this.publish(property, value);
       element.addEventListener(AttributeUtils.propertyNameToChangeEventType(property), this);
     }
-    // What the page sets before then waits, and no event tells of it.
-    CustomElementUtils.getElementState(element)
-      ?.whenFinished()
-      .then(() => this.#publishAll());
+    // What the page sets before then waits, and no event tells of it. So it is after each move of the element.
+    CustomElementUtils.getElementState(element)?.setCompleteCallback(() => this.#publishAll());
   }
 
   #publishAll(): void {

@@ -242,13 +242,21 @@ describe('values that elements provide', () => {
     expect(edges()).toEqual(['provided', 'own']);
   });
 
-  it('count also when the page sets them right after it has bound the element', async () => {
+  it('count also when the page sets them right after it has bound or moved the element', async () => {
     document.body.innerHTML = '<main><test-field><test-inner></test-inner></test-field></main>';
     const [main] = document.getElementsByTagName('main');
     ko.applyBindings({}, main);
-    (main.firstElementChild as unknown as { edge: string }).edge = 'top';
+    const element = main.firstElementChild as unknown as TestElement & { edge: string };
+    const getInnerEdge = () => (main.querySelector('test-inner') as unknown as { edge: string }).edge;
+    element.edge = 'top';
     await whenReady();
-    expect((main.querySelector('test-inner') as unknown as { edge: string }).edge).toBe('provided');
+    expect(getInnerEdge()).toBe('provided');
+    for (const edge of ['start', 'end']) {
+      main.append(element);
+      element.edge = edge;
+      await whenReady();
+      expect(getInnerEdge()).toBe(edge);
+    }
   });
 
   it('are kept as the record of transformed values says, by its own members only', () => {
