@@ -30,6 +30,16 @@ export function findMembers(parent: Element): Member[] {
   return [...members, ...children.filter((child) => !isMember(child)).flatMap(findMembers)];
 }
 
+/** Leads the user to the first member that shows an error. False when none does, or nobody can mend it. */
+export function focusInvalidShown(parent: Element): boolean {
+  const member = findMembers(parent).find(
+    (each) => each.valid === 'invalidShown' && isEditable(each) && each.checkVisibility(),
+  );
+  if (member?.focusOn) member.focusOn('@firstInvalidShown');
+  else member?.focus();
+  return member !== undefined;
+}
+
 /** Whether the member takes part in what its group does. */
 export function isEditable({ disabled, readonly }: Member): boolean {
   return !disabled && !readonly;

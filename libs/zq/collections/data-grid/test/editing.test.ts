@@ -4,12 +4,14 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
 import type { DataGridProps } from 'zqs/zqdatagrid';
+import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { whenReady } from '../../../test/page';
 import {
   type GridElement,
   getBody,
   getCell,
+  listen,
   makeRows,
   press,
   type Row,
@@ -161,6 +163,40 @@ it('goes on where the page does not let users leave', async () => {
   getBody(grid).scrollTop = 1000;
   await scrollTo(grid, 1000);
   expect([ends.at(-1), getCell(grid, 3, 1)]).toEqual([{ value: 'row 3', cancelEdit: false }, null]);
+});
+
+it('keeps users at a field that refuses what they enter, until they give up or leave', async () => {
+  const template = `<template slot="cellTemplate" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-number value="5" min="0"></zq-input-number></zq-bind-if>
+      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
+    </template>`;
+  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
+  grid = await showGrid({ data, editMode: 'cellEdit', scrollPolicy: 'scroll' }, template);
+  const end = listen(grid, 'zqBeforeEditEnd');
+  const getField = () => getCell(grid, 1, 1)?.querySelector('input') ?? null;
+  const enter = async () => {
+    await userEvent.dblClick(getCell(grid, 1, 1));
+    await whenReady();
+    getField()?.select();
+    await userEvent.keyboard('-5');
+  };
+  await enter();
+  for (const leave of [
+    () => press('{Enter}'),
+    () => press('{Tab}'),
+    () => userEvent.click(getCell(grid, 1, 7)),
+  ]) {
+    await leave();
+    await whenReady();
+    const field = getField();
+    expect([field?.value, document.activeElement === field, end.mock.calls.length]).toEqual(['-5', true, 0]);
+  }
+  // The first one closes the note at the field.
+  await press('{Escape}{Escape}');
+  expect([getField(), end.mock.calls.length]).toEqual([null, 1]);
+  await enter();
+  await scrollTo(grid, 900);
+  expect([getField(), end.mock.calls.length]).toEqual([null, 2]);
 });
 
 it('opens the next cell with Enter after a touch, so that the keyboard stays', async () => {

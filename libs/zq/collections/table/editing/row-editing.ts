@@ -1,5 +1,6 @@
 import { Context } from 'zqs/zqcontext';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+import { focusInvalidShown } from 'zqs/zqvalidmembers';
 import { isSameRow } from '../input/active-part';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
@@ -143,6 +144,8 @@ export class RowEditing {
       // Fields take their entry when they lose the focus.
       if (wasAtWork) table.active.focus();
       await this.#whenRendered(row);
+      // What a field has refused would be lost. The page may end an edit all the same.
+      if (event && !isCancelled && row === this.#row && focusInvalidShown(row.element)) return false;
       const detail = { ...this.#describe(row), cancelEdit: isCancelled };
       const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, () =>
         showPending(table, row.element),

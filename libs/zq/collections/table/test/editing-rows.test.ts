@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import type { TableProps } from 'zqs/zqtable';
 import { bind, whenReady } from '../../../test/page';
@@ -19,13 +20,16 @@ const COLUMNS = [
   { id: 'load', field: 'load' },
 ];
 
-async function show(properties: Partial<TableProps>): Promise<[TableElement, ko.ObservableArray<Machine>]> {
+async function show(
+  properties: Partial<TableProps>,
+  content = CONTENT,
+): Promise<[TableElement, ko.ObservableArray<Machine>]> {
   const rows = ko.observableArray(makeMachines(4));
   const names = Object.keys(properties).map(
     (name) => `${name.replace(/[A-Z]/g, (c) => `-${c}`)}="[[${name}]]"`,
   );
   const main = await bind(
-    `<zq-table style="height: 300px; width: 600px" data="[[data]]" columns="[[columns]]" ${names.join(' ')}>${CONTENT}</zq-table>`,
+    `<zq-table style="height: 300px; width: 600px" data="[[data]]" columns="[[columns]]" ${names.join(' ')}>${content}</zq-table>`,
     { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), columns: COLUMNS, ...properties },
   );
   return [main.querySelector('zq-table') as TableElement, rows];
@@ -94,6 +98,40 @@ it('lets the page refuse the start and the end of an edit, also later', async ()
   isRefused = false;
   await press('{F2}');
   expect(getInput(table)).toBeNull();
+});
+
+it('keeps users at a field that refuses what they enter, until they give up or the page ends the edit', async () => {
+  const content = `<template slot="load" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><input><zq-input-number min="0" value="{{cell.row.load}}"></zq-input-number></zq-bind-if>
+    </template>`;
+  const columns = [{ id: 'load', field: 'load', template: 'load' }];
+  const [table] = await show({ editMode: 'rowEdit', columns }, content);
+  const end = listen(table, 'zqBeforeRowEditEnd');
+  const getNumber = () => table.querySelector<HTMLInputElement>('zq-input-number input');
+  const enter = async () => {
+    await userEvent.dblClick(getRows(table)[0]);
+    await whenReady();
+    getNumber()?.select();
+    await userEvent.keyboard('-5');
+  };
+  await enter();
+  for (const leave of [
+    () => press('{Enter}'),
+    () => press('{F2}'),
+    () => userEvent.dblClick(getRows(table)[2]),
+  ]) {
+    await leave();
+    await whenReady();
+    const field = getNumber();
+    expect([field?.value, document.activeElement === field, end.mock.calls.length]).toEqual(['-5', true, 0]);
+  }
+  // The first one closes the note at the field.
+  await press('{Escape}{Escape}');
+  expect([getNumber(), end.mock.calls.length]).toEqual([null, 1]);
+  await enter();
+  table.editRow = null;
+  await whenReady();
+  expect([getNumber(), end.mock.calls.length]).toEqual([null, 2]);
 });
 
 it('adds rows from the one at the top', async () => {
