@@ -1,5 +1,6 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
+import { focusInvalidShown } from 'zqs/zqvalidmembers';
 import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
@@ -59,11 +60,13 @@ export class AddRow {
     const { active } = table;
     const element = this.element;
     if (!element || this.#isPending) return;
-    this.#isPending = true;
-    const endTask = table.tasks.start('is about to add a row');
     const focused = document.activeElement as HTMLElement | null;
     // Fields take their entry when they lose the focus.
     active.focus();
+    // What one has refused would be lost.
+    if (!isCancelled && focusInvalidShown(element)) return;
+    this.#isPending = true;
+    const endTask = table.tasks.start('is about to add a row');
     const detail = { cancelAdd: isCancelled };
     const isAccepted = await askPage(table.component, 'beforeRowAddEnd', event, detail, () =>
       showPending(table, element),

@@ -167,6 +167,20 @@ it('adds rows from the one at the top', async () => {
   expect(document.activeElement?.localName).toBe('table');
 });
 
+it('adds no row while a field shows an error', async () => {
+  const content = `<template slot="addRowCellTemplate"><zq-input-number min="0"></zq-input-number></template>`;
+  const [table] = await show({ addRowDisplay: 'top' }, content);
+  const end = listen(table, 'zqBeforeRowAddEnd');
+  const [field] = table.querySelectorAll<HTMLInputElement>('zq-input-number input');
+  field.focus();
+  await userEvent.keyboard('-5');
+  await press('{Enter}');
+  expect([field.value, document.activeElement === field, end.mock.calls.length]).toEqual(['-5', true, 0]);
+  await userEvent.keyboard('{Control>}a{/Control}7');
+  await press('{Enter}');
+  expect(end).toHaveBeenCalledOnce();
+});
+
 it('edits no row that the page has thought better of before it came', async () => {
   const [table] = await show({ editMode: 'rowEdit' });
   table.data = new ArrayDataProvider(makeMachines(400), { keyAttributes: 'id' });
