@@ -61,6 +61,15 @@ export function enableAllFocusableElements(element: Element): HTMLElement[] {
   return changed;
 }
 
+/**
+ * Lets Tab go from a control that a click has given the focus to the others inside the element, and from the last one
+ * out. To be called when the key is pressed, since the browser then looks for the next one.
+ */
+export function letTabThrough(element: Element): void {
+  enableAllFocusableElements(element);
+  setTimeout(() => disableAllFocusableElements(element));
+}
+
 function moveAttribute(element: Element, from: string, to: string): void {
   const value = element.getAttribute(from);
   if (value === null) return;

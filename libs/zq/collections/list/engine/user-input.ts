@@ -3,6 +3,7 @@ import type { Menu } from 'zqs/zqcomponentcore';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { DomUtils } from 'zqs/zqdomutils';
 import type { ContextMenuGesture } from 'zqs/zqgestureutils';
+import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ListNavigation } from './navigation';
 
@@ -79,8 +80,10 @@ export class ListInput extends ListNavigation {
   HandleSelectionOrActiveKeyDown(event: KeyboardEvent): boolean {
     if (this.actionableMode.isOn()) return this.actionableMode.handleKey(event);
     const key = getPressedKey(event);
+    const isForControl = this.isForControl(event.target as Node);
+    if (key === 'Tab' && isForControl) this.#letTabThrough(event.target as Node);
     // With Alt, the arrows are the browser's.
-    if (event.altKey || this.isForControl(event.target as Node)) return false;
+    if (event.altKey || isForControl) return false;
     // The text of an empty list takes the focus, but is no item.
     const element = this.FindItem(this.current.element);
     if (element && this.#handleDisclosureKey(key, element, event)) return true;
@@ -109,6 +112,14 @@ export class ListInput extends ListNavigation {
       default:
         return false;
     }
+  }
+
+  /** The keyboard may have been at an item further down, which Tab would lead to from the last control. */
+  #letTabThrough(target: Node): void {
+    const item = this.FindItem(target);
+    if (!item) return;
+    this.current.giveTabStopBack();
+    letTabThrough(this.getFocusItem(item));
   }
 
   /** For keys that the list itself leaves alone. */

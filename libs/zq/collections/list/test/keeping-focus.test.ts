@@ -109,6 +109,31 @@ it('on the control that the user is at when the row changes', async () => {
   expectFocusOn(1);
 });
 
+it('on the next control of the row at Tab, from the last one behind the list', async () => {
+  rows(makeRows(4));
+  const template = '<template slot="itemTemplate"><p><input><button>Save</button></p></template>';
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }) },
+    template,
+  );
+  const next = document.createElement('button');
+  document.body.append(next);
+  // The keyboard was at a row further down.
+  await userEvent.click(getItem(list, 3), { position: { x: 390, y: 5 } });
+  const [field, button] = getItem(list, 1).querySelectorAll<HTMLElement>('input, button');
+  const readPlace = () => [field, button, next].indexOf(document.activeElement as HTMLElement);
+  await userEvent.click(field);
+  const places: number[] = [];
+  for (const keys of ['x{Tab}', '{Shift>}{Tab}{/Shift}', '{Tab}', '{Tab}']) {
+    await userEvent.keyboard(keys);
+    places.push(readPlace());
+  }
+  expect(places).toEqual([1, 0, 1, 2]);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expectFocusOn(3);
+  next.remove();
+});
+
 it('on a control that the user has pressed when that changes the row, and on the next row when it removes it', async () => {
   rows(makeRows(3));
   const template = '<template slot="itemTemplate"><p><button>Start</button></p></template>';

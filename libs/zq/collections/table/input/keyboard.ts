@@ -1,5 +1,6 @@
 import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
+import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { Table } from '../table';
 
@@ -25,12 +26,14 @@ export class Keyboard {
 
   /** Whether the table uses the key. */
   #handle(event: KeyboardEvent): boolean {
-    const { active, editing, addRow, element, columnResize } = this.table;
+    const { active, editing, addRow, element, columnResize, rows } = this.table;
     const key = getPressedKey(event);
     if (key === 'Escape' && columnResize.cancel()) return true;
     if (editing.isOn() || editing.isPending()) return editing.handleKey(key, event);
     if (addRow.contains(event.target as Node)) return addRow.handleKey(key, event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
+    const row = key === 'Tab' ? rows.find(event.target as Node) : undefined;
+    if (row) letTabThrough(row.element);
     // A control that a click has given the focus keeps its keys. With Alt they are the browser's.
     if (event.target !== element || event.altKey) return false;
     return this.#navigate(key, event);

@@ -196,6 +196,28 @@ it('edits no row that the page has thought better of before it came', async () =
   }
 });
 
+it('lets Tab go on from a clicked control to the others of its row, and then out', async () => {
+  const content = `<template slot="name" data-zq-as="cell"><input></template>
+    <template slot="load" data-zq-as="cell"><zq-input-text></zq-input-text><button>Save</button></template>`;
+  const columns = ['name', 'load'].map((id) => ({ id, field: id, template: id }));
+  const [table] = await show({ columns }, content);
+  const next = document.createElement('button');
+  document.body.append(next);
+  const controls = [...getRows(table)[1].querySelectorAll<HTMLElement>('input, button')];
+  const readPlace = () => [...controls, next].indexOf(document.activeElement as HTMLElement);
+  await userEvent.click(controls[0]);
+  const places: number[] = [];
+  for (const keys of ['x{Tab}', 'y{Tab}', '{Shift>}{Tab}{/Shift}', '{Tab}', '{Tab}']) {
+    await press(keys);
+    places.push(readPlace());
+  }
+  expect(places).toEqual([1, 2, 1, 2, 3]);
+  // From there, it is one step to the table.
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement?.localName).toBe('table');
+  next.remove();
+});
+
 it('leads the keyboard into the controls of a cell, and keeps them out of the tab order else', async () => {
   const [table] = await show({ addRowDisplay: 'top' });
   const input = getRows(table)[0].cells[1].appendChild(document.createElement('input'));
