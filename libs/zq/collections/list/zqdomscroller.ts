@@ -57,6 +57,8 @@ export class DomScroller<K = unknown, D = unknown> {
   _isScrollTriggeredByMouseWheel = false;
   /** After a failure only the user's way towards the end leads to another fetch, or they would never stop. */
   #hasFailed = false;
+  /** Whether the user has scrolled to where more rows are due, and the collection had to put the fetch off. */
+  #isPutOff = false;
   #scrollTop = 0;
   readonly _element: HTMLElement;
   readonly #listening = new AbortController();
@@ -102,7 +104,7 @@ export class DomScroller<K = unknown, D = unknown> {
 
   /** Gives the next block when the rows don't fill what can be seen, else null. Ask again once it is rendered. */
   checkViewport(forceFetch = false): Promise<FetchedBlock<K, D> | null> {
-    const isNeeded = () => forceFetch || !this.isOverflow() || this._isEndReached();
+    const isNeeded = () => forceFetch || this.#isPutOff || !this.isOverflow() || this._isEndReached();
     if (this._asyncIterator && !this._fetchPromise && !this.#hasFailed && this.#isVisible() && isNeeded()) {
       this._checkViewportCount++;
       if (this._checkViewportCount === DataCollectionUtils.CHECKVIEWPORT_THRESHOLD) {
@@ -110,7 +112,11 @@ export class DomScroller<K = unknown, D = unknown> {
           'Viewport not satisfied after multiple fetch, make sure the component is height constrained or specify a scroller.',
         );
       }
-      if (this.#mayFetch(this._element.scrollTop, true)) return this._fetchMoreRows();
+      const { scrollTop } = this._element;
+      if (this.#mayFetch(scrollTop, true)) {
+        if (this.#isPutOff) this._lastFetchTrigger = scrollTop;
+        return this._fetchMoreRows();
+      }
     }
     this._checkViewportCount = 0;
     return Promise.resolve(null);
@@ -131,6 +137,7 @@ export class DomScroller<K = unknown, D = unknown> {
   /** Gives the next block; null when there is none, or while another one is on its way. */
   async _fetchMoreRows(): Promise<FetchedBlock<K, D> | null> {
     if (!this._asyncIterator || this._fetchPromise) return null;
+    this.#isPutOff = false;
     this._fetchPromise = readBlock(this._asyncIterator, this._rowCount, this.options.maxCount);
     try {
       const block = await this._fetchPromise;
@@ -191,7 +198,8 @@ export class DomScroller<K = unknown, D = unknown> {
 
   async _doFetch(scrollTop: number): Promise<void> {
     this._nextFetchTrigger = undefined;
-    if (!this.#mayFetch(scrollTop - this._fetchTrigger, false)) return;
+    this.#isPutOff = !this.#mayFetch(scrollTop - this._fetchTrigger, false);
+    if (this.#isPutOff) return;
     this._lastFetchTrigger = scrollTop;
     const isMouseWheel = this._isScrollTriggeredByMouseWheel;
     try {

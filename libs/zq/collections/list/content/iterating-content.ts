@@ -449,7 +449,10 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   }
 
   #beginFetch(): boolean {
-    if (!this.IsReady() || !this.mayFetchMore()) return false;
+    if (!this.IsReady() || !this.mayFetchMore()) {
+      this.#mayHaveRoom = true;
+      return false;
+    }
     this.#placeholders.showMore(this.root);
     this.host.GetRootElement().classList.add(WAITING_CLASS);
     this.#endFetch = this.startStep('fetching more rows');
