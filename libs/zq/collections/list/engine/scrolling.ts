@@ -137,13 +137,13 @@ export class ListScrolling extends ListItems {
       return;
     }
     const { x, y, key, offsetX = 0 } = wanted;
-    // Whoever may not look for the row goes by its index.
+    // Whoever may not look for the row goes by its index, unless the row comes on the way there.
     const position = key == null || this.#mayGoTo(key) ? wanted : { ...wanted, key: null };
     if (typeof x === 'number') DomUtils.setScrollLeft(this._getScroller(), x + offsetX);
     const itemTop = this.#getItemTop(position);
     if (itemTop === undefined && this.#mayFetch(position)) {
-      if (position !== this.#wanted) this.#checkKey(position);
-      this.#want(position);
+      if (wanted !== this.#wanted) this.#checkKey(position);
+      this.#want(wanted);
       return;
     }
     this.#wanted = undefined;
@@ -152,8 +152,7 @@ export class ListScrolling extends ListItems {
     this.#tracker?.scrollTo(top, () => this.signalTaskStart('waiting for scroll handler'));
     const isTooShort = itemTop !== undefined && itemTop - this._getScroller().scrollTop >= 1;
     // Rows below the item let it come to the top, and those that come above it move it.
-    if (this.isOpeningGroups() || (isTooShort && this.contentHandler?.hasMoreToFetch?.()))
-      this.#want(position);
+    if (this.isOpeningGroups() || (isTooShort && this.contentHandler?.hasMoreToFetch?.())) this.#want(wanted);
     else this.#report(this._getCurrentScrollPosition());
   }
 

@@ -77,7 +77,10 @@ export class Scrolling {
     const { rows, farRows } = this.table;
     const { rowKey, rowIndex, y = 0 } = this.#wanted;
     const known = rowKey == null ? undefined : rows.get(rowKey);
-    if (rowKey != null && !known) return !coming.some(({ key }) => KeyUtils.equals(key, rowKey));
+    if (rowKey != null && !known) {
+      if (coming.some(({ key }) => KeyUtils.equals(key, rowKey))) return false;
+      if (this.#mayGoTo(rowKey)) return true;
+    }
     // Rows below it let it come to the top.
     const rowHeight = farRows.getRowHeight();
     const place = known ? rows.indexOf(known) : (rowIndex ?? y / rowHeight);
@@ -132,13 +135,13 @@ export class Scrolling {
     if (typeof left === 'number') {
       this.#tracker?.scroll(() => DomUtils.setScrollLeft(scroller, Math.max(left, 0)), startTask);
     }
-    // Whoever may not look for the row goes by its index.
+    // Whoever may not look for the row goes by its index, unless the row comes on the way there.
     const wanted = rowKey == null || this.#mayGoTo(rowKey) ? position : { ...position, rowKey: null };
     const row = this.#findRow(wanted);
     if (!row && this.#mayFetch(wanted)) {
       // A scroll from before, whose event is still to come, doesn't end the way there.
-      if (wanted !== this.#wanted) this.table.sight.notePlace();
-      this.#wanted = wanted;
+      if (position !== this.#wanted) this.table.sight.notePlace();
+      this.#wanted = position;
       this.#checkKey(wanted);
       this.table.feed.fillViewport(true);
       return;
@@ -162,7 +165,7 @@ export class Scrolling {
     this.#tracker?.scrollTo(top, startTask);
     // Rows below let it come to the top.
     const isTooShort = row && top - scroller.scrollTop >= 1;
-    if (isTooShort && this.table.feed.hasMore()) this.#wanted = wanted;
+    if (isTooShort && this.table.feed.hasMore()) this.#wanted = position;
     else {
       this.#report();
       if (row) this.#stayAt(row, offsetY);
