@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Logger } from 'zqs/zqlogger';
 import Login from '../modules/login/login';
 import { appPage } from '../reloadPage';
@@ -50,7 +51,8 @@ describe('a sign-in that fails marks the field and says what to do', () => {
 it('comes with the header of its screens or not at all', async () => {
   const giveBack = loseText('components/headers/mainHeader.html');
   fillSignIn('tomas');
-  find('.login-button button').click();
+  find('#password-input input').focus();
+  await userEvent.keyboard('{Enter}');
   await waitFor(() => expect(find('.error').textContent).toContain('A part of the app could not be loaded.'));
   giveBack();
 });

@@ -133,8 +133,10 @@ export class ButtonWidget extends BaseComponent {
   /** Native buttons and links bring their keyboard along; whatever else an application chose gets one. */
   _makeOperable(): void {
     const [element] = this.element;
-    if (element instanceof HTMLButtonElement) element.type ||= 'button';
-    else if (!element.matches('input, a[href]')) {
+    if (element instanceof HTMLButtonElement) {
+      // Without it the button would send the form that it is in.
+      if (!element.hasAttribute('type')) element.type = 'button';
+    } else if (!element.matches('input, a[href]')) {
       element.setAttribute('role', 'button');
       element.tabIndex = 0;
       makeKeyboardButton(element);
@@ -249,7 +251,7 @@ setDefaultOptions({
 
 declare global {
   interface TorvikComponents {
-    /** A button, which tells with "zqAction" that somebody wants its action. */
+    /** A button, which tells with "zqAction" that somebody wants its action. It doesn't send the form that it is in. */
     'zq-button': { props: ButtonProps; methods: { refresh(): void } };
   }
 }

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqinputnumber';
 import $ from 'zqs/zqjquery';
 import { setup } from 'zqs/zqnocompbutton';
 import 'zqs/zqtoolbar';
@@ -23,6 +24,26 @@ it('raises zqAction for pointer and keys, and never while disabled', async () =>
   button.querySelector('button')!.click();
   expect(act).toHaveBeenCalledTimes(3);
   expect(button.classList).toContain('zq-disabled');
+});
+
+it('sends no form, unless it is a button of the page with a type of its own', async () => {
+  const send = vi.fn((event: Event) => event.preventDefault());
+  const main = await bind(
+    `<form on-submit="[[send]]"><zq-input-number value="20"></zq-input-number><zq-button label="Save"></zq-button>
+     <zq-menu-button label="More"></zq-menu-button><button id="plain"></button><button id="own" type="submit"></button></form>`,
+    { send },
+  );
+  ($('#plain, #own') as unknown as { zqButton(options: object): void }).zqButton({ label: 'Go' });
+  for (const button of main.querySelectorAll<HTMLElement>('button:not(#own)')) button.click();
+  expect(send).not.toHaveBeenCalled();
+  main.querySelector<HTMLElement>('#own')!.click();
+  expect(send).toHaveBeenCalledOnce();
+  main.querySelector('#own')!.remove();
+  const field = main.querySelector('zq-input-number')!;
+  field.value = 20;
+  main.querySelector('input')!.focus();
+  await userEvent.keyboard('{Enter}');
+  expect([send.mock.calls.length, field.value]).toEqual([2, 20]);
 });
 
 it('shows text and icons as its display says, and names an icon by its text', async () => {
