@@ -1,5 +1,7 @@
 /** What a field tells below it: its messages, else help, else that it must be filled in. */
 import type { ComponentChildren } from 'preact';
+import { useEffect, useReducer, useRef } from 'preact/hooks';
+import { afterMousePress, isMousePressed } from 'zqs/zqmousepress';
 import { Link } from '../basics/link';
 import { ComponentMessageContainer, type ComponentMessageData } from '../messages/component-message';
 import { classNames } from '../style/class-names';
@@ -81,6 +83,18 @@ export interface InlineUserAssistanceProps {
   userAssistanceDensity?: Density;
 }
 
+/** Keeps what shows under a mouse press as it was, since what lies below would move away from the click. */
+function useStillUnderPress(content: ComponentChildren): ComponentChildren {
+  const shown = useRef(content);
+  const [, renderAgain] = useReducer<number, void>((count) => count + 1, 0);
+  if (!isMousePressed()) shown.current = content;
+  const isLate = shown.current !== content;
+  useEffect(() => {
+    if (isLate) afterMousePress(renderAgain);
+  });
+  return shown.current;
+}
+
 export function InlineUserAssistance({ messages = [], id, ...props }: InlineUserAssistanceProps) {
   const { isReadonly } = useFormContext();
   const { isFocused } = useFormFieldContext();
@@ -93,10 +107,12 @@ export function InlineUserAssistance({ messages = [], id, ...props }: InlineUser
       <InlineHelp assistiveText={assistiveText} sourceLink={helpSourceLink} sourceText={helpSourceText} />
     );
   } else if (props.isRequiredShown) content = <InlineRequired />;
-  if (!content && (userAssistanceDensity !== 'efficient' || isReadonly)) return null;
-  return (
-    <InlineUserAssistanceContainer id={id} variant={userAssistanceDensity}>
-      {content}
-    </InlineUserAssistanceContainer>
+  const isShown = content || (userAssistanceDensity === 'efficient' && !isReadonly);
+  return useStillUnderPress(
+    isShown ? (
+      <InlineUserAssistanceContainer id={id} variant={userAssistanceDensity}>
+        {content}
+      </InlineUserAssistanceContainer>
+    ) : null,
   );
 }

@@ -94,6 +94,23 @@ describe('below a field', () => {
     expect(getAssistance()).toBe('See the plate.Learn more');
   });
 
+  it('lets a click reach what comes after it, though the help goes by it', async () => {
+    const onClick = vi.fn();
+    host = show(
+      <>
+        <InputText {...help} />
+        <button type="button" onClick={onClick}>
+          Save
+        </button>
+      </>,
+    );
+    find('input').focus();
+    await expect.poll(() => getText('a')).toBe('Learn more');
+    await userEvent.click(find('button'));
+    expect(onClick).toHaveBeenCalledOnce();
+    await expect.poll(() => find('a')).toBeNull();
+  });
+
   it('stands nothing at all, or room for it', () => {
     host = show(<InputText />);
     expect(find('.zq-user-assistance-inline-container')).toBeNull();

@@ -1,3 +1,5 @@
+import { afterMousePress } from 'zqs/zqmousepress';
+
 /** A change of what an element holds, and so perhaps of its height. */
 export interface ContentChange {
   render(): unknown;
@@ -11,9 +13,11 @@ const pending = new Map<HTMLElement, ContentChange>();
  * Changes the content of elements when the current script has ended, all in one pass: the page is measured once
  * before and once after, however many fields get messages together. Of several changes of one element the last one
  * counts.
+ *
+ * Under a mouse press they wait, since what lies below would move away from the click.
  */
 export function scheduleContentChange(element: HTMLElement, change: ContentChange): void {
-  if (pending.size === 0) queueMicrotask(changeAll);
+  if (pending.size === 0) queueMicrotask(() => afterMousePress(changeAll));
   pending.set(element, change);
 }
 

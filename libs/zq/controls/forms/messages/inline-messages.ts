@@ -1,6 +1,7 @@
 import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import type { ComponentMessaging, MessagingArtifact, MessagingContent } from 'zqs/zqcomponentcore';
 import { ZqObject } from 'zqs/zqcore-base';
+import { glide } from 'zqs/zqmousepress';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { addBusyState } from '../field/busy-state';
 import { scheduleContentChange } from './content-changes';
@@ -108,7 +109,8 @@ export class InlineMessagingStrategy extends FieldStrategy {
     try {
       const action = newHeight > oldHeight ? 'open' : 'close';
       const effect = oldHeight === newHeight ? undefined : getEffect(action, oldHeight, newHeight);
-      if (effect) await AnimationUtils.startAnimation(root, action, effect, this.GetComponent());
+      const animate = () => AnimationUtils.startAnimation(root, action, effect, this.GetComponent());
+      if (effect) await glide(root, animate);
     } finally {
       if (this.#wanted.length === 0) root.replaceChildren();
       endBusyState?.();

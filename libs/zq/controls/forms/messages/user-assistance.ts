@@ -1,5 +1,6 @@
 import type { ComponentMessaging, MessagingArtifact, MessagingContent } from 'zqs/zqcomponentcore';
 import { ZqObject } from 'zqs/zqcore-base';
+import { afterMousePress } from 'zqs/zqmousepress';
 import { FieldStrategy } from './field-strategy';
 import { InlineHelpHintsStrategy } from './help-hints';
 import { InlineMessagingStrategy } from './inline-messages';
@@ -23,7 +24,7 @@ export class InlineUserAssistanceStrategy extends FieldStrategy {
 
   override reactivate(artifacts: readonly MessagingArtifact[]): void {
     super.reactivate(artifacts);
-    this.#follow();
+    afterMousePress(this.#followAgain);
   }
 
   /** Each part decides for itself. */
@@ -44,6 +45,11 @@ export class InlineUserAssistanceStrategy extends FieldStrategy {
     this.#container = undefined;
     super.deactivate();
   }
+
+  /** It may be out of use by the end of a press. */
+  readonly #followAgain = () => {
+    if (this.#container) this.#follow();
+  };
 
   #follow(): void {
     const { readOnly, disabled, userAssistanceDensity } = this.GetComponent().options;

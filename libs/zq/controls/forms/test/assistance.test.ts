@@ -7,6 +7,7 @@ import { Message } from 'zqs/zqmessaging';
 import 'zqs/zqradioset';
 import { ValidatorError } from 'zqs/zqvalidation-error';
 import { RegExpValidator } from 'zqs/zqvalidator-regexp';
+import { tap } from '../../../test/fingers';
 import { bind, stopTime, switchLocale, whenReady } from '../../../test/page';
 import { QuietPress } from '../messages/quiet-press';
 import { getField } from './plain-field';
@@ -55,6 +56,49 @@ it('says that a value is required until the user leaves the field with one, and 
   expect(getNote()).toBeUndefined();
   getField(document.querySelector('zq-plain-field')!).option('value', '');
   expect(getNote()).toBe('Required');
+});
+
+describe('what stands below a field', () => {
+  let button: HTMLButtonElement;
+  const messages = ko.observableArray<Message>();
+
+  beforeEach(async () => {
+    messages([]);
+    const main = await bind(
+      '<zq-plain-field required messages-custom="[[messages]]"></zq-plain-field><button>Save</button><p>Here</p>',
+      { messages },
+    );
+    button = main.querySelector('button')!;
+    await userEvent.fill(main.querySelector('input')!, 'Oslo');
+  });
+
+  it.each(['mouse', 'finger'])('gets the click of a %s, though a text goes by it', async (pointer) => {
+    const onClick = vi.fn();
+    button.addEventListener('click', onClick);
+    const { x, y, width, height } = button.getBoundingClientRect();
+    if (pointer === 'mouse') await userEvent.click(button);
+    else await tap({ x: x + width / 2, y: y + height / 2 });
+    await expect.poll(() => onClick.mock.calls.length).toBe(1);
+    await whenReady();
+    expect(getText('.zq-user-assistance-required')).toBeUndefined();
+  });
+
+  it('stays where it is while the mouse is pressed, and follows when no click comes', async () => {
+    const getTop = () => Math.round(button.getBoundingClientRect().top);
+    const tops = [getTop()];
+    button.addEventListener('mousedown', () => {
+      messages([new Message('', 'Unknown', 'error')]);
+      messages([]);
+      messages([
+        new Message('', 'There is no such place, and there has never been one\n'.repeat(9), 'error'),
+      ]);
+    });
+    document.addEventListener('mouseup', () => tops.push(getTop()), { once: true });
+    await userEvent.dragAndDrop(button, document.querySelector('p')!);
+    await whenReady();
+    expect(tops).toEqual([tops[0], tops[0]]);
+    expect(getTop()).toBeGreaterThan(tops[0]);
+  });
 });
 
 it('tells who hears it that a choice is required, as long as there is none', async () => {

@@ -1,0 +1,74 @@
+/**
+ * Tells when the mouse is pressed. A click goes to what lies under the pointer at both its ends, so nothing may move
+ * there in between. Browsers make up the whole press for a tap, after the finger has left.
+ */
+import { onNextTask } from '../base/next-task';
+
+const waiting = new Set<() => void>();
+/** Elements whose height an animation is changing. */
+const gliding = new Set<HTMLElement>();
+/** Ends with the press. */
+let listening: AbortController | undefined;
+let isReleased = false;
+
+document.addEventListener('mousedown', startPress, { capture: true, passive: true });
+
+function startPress({ isTrusted }: MouseEvent): void {
+  // The release of a press that a script made up may never come.
+  if (!isTrusted) return;
+  isReleased = false;
+  if (listening) return;
+  listening = new AbortController();
+  const options = { capture: true, passive: true, signal: listening.signal };
+  // Where the release went elsewhere, as to a dialog of the browser, the next move or key tells.
+  for (const type of ['mouseup', 'mousemove', 'dragend', 'pointercancel', 'keyup']) {
+    document.addEventListener(type, noteRelease, options);
+  }
+  for (const element of gliding) holdHeight(element);
+}
+
+/** Also holds against a changing "max-height". */
+function holdHeight(element: HTMLElement): void {
+  const { style } = element;
+  style.height = style.minHeight = `${element.getBoundingClientRect().height}px`;
+  waiting.add(() => {
+    style.height = style.minHeight = '';
+  });
+}
+
+/** The click comes in the same task, if any does. */
+function noteRelease({ buttons }: Event & { buttons?: number }): void {
+  if (buttons) return;
+  isReleased = true;
+  onNextTask(endPress);
+}
+
+function endPress(): void {
+  // The next press may have begun.
+  if (!isReleased || !listening) return;
+  listening.abort();
+  listening = undefined;
+  const callbacks = [...waiting];
+  waiting.clear();
+  for (const callback of callbacks) callback();
+}
+
+export function isMousePressed(): boolean {
+  return listening !== undefined;
+}
+
+/** Calls back at once, or when the click of a press is over. One function is called once, however often it was given. */
+export function afterMousePress(callback: () => void): void {
+  if (isMousePressed()) waiting.add(callback);
+  else callback();
+}
+
+/** Runs an animation that changes the height of an element. Under a press the height stays, and follows afterwards. */
+export async function glide(element: HTMLElement, animate: () => Promise<void>): Promise<void> {
+  gliding.add(element);
+  try {
+    await animate();
+  } finally {
+    gliding.delete(element);
+  }
+}
