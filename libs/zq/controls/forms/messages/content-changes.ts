@@ -3,9 +3,12 @@ import { afterMousePress } from 'zqs/zqmousepress';
 /** A change of what an element holds, and so perhaps of its height. */
 export interface ContentChange {
   render(): unknown;
-  /** Heights in pixels. */
+  /** Heights in pixels. Both are 0 where so much changes that nothing is to be animated. */
   afterRender(oldHeight: number, newHeight: number): void;
 }
+
+/** With more than these, every animation would stutter. */
+const MAXIMUM_ANIMATED = 20;
 
 const pending = new Map<HTMLElement, ContentChange>();
 
@@ -24,7 +27,8 @@ export function scheduleContentChange(element: HTMLElement, change: ContentChang
 function changeAll(): void {
   const changes = [...pending];
   pending.clear();
-  const measure = () => changes.map(([element]) => element.offsetHeight);
+  const isAnimated = changes.length <= MAXIMUM_ANIMATED;
+  const measure = () => changes.map(([element]) => (isAnimated ? element.offsetHeight : 0));
   const oldHeights = measure();
   for (const [, change] of changes) change.render();
   const newHeights = measure();

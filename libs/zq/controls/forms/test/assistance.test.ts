@@ -101,6 +101,22 @@ describe('what stands below a field', () => {
   });
 });
 
+it('lets a few messages glide into the page, and many come at once', async () => {
+  const main = await bind('<zq-plain-field required></zq-plain-field>'.repeat(21));
+  const fields = [...main.querySelectorAll('zq-plain-field')];
+  const glide = vi.fn();
+  main.addEventListener('zqAnimateStart', glide);
+  for (const field of fields) field.showMessages();
+  await whenReady();
+  expect([main.querySelectorAll('.zq-message-error').length, glide.mock.calls.length]).toEqual([21, 0]);
+  for (const field of fields) field.reset();
+  await whenReady();
+  expect([main.querySelectorAll('.zq-message-error').length, glide.mock.calls.length]).toEqual([0, 0]);
+  fields[0].showMessages();
+  await whenReady();
+  expect(glide).toHaveBeenCalledOnce();
+});
+
 it('tells who hears it that a choice is required, as long as there is none', async () => {
   const main = await bind(
     '<zq-radioset required><zq-option value="late">Late</zq-option></zq-radioset><button></button>',
