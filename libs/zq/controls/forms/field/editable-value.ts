@@ -1,4 +1,5 @@
 import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
+import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
@@ -38,6 +39,8 @@ const SHOWN_BY_MESSAGING = new Set([
  */
 export class EditableValueWidget extends EntryWidget {
   declare _isDestroyed: boolean;
+  /** What had the focus when the field last became read-only or ceased to be. */
+  declare _leftElement?: HTMLElement;
 
   override _ComponentCreate(): void {
     this._isDestroyed = false;
@@ -133,21 +136,29 @@ export class EditableValueWidget extends EntryWidget {
 
   override _setOption(name: string, value: unknown, flags: ValueFlags = {}): this {
     const previousValue = this.option(name as keyof EditableValueOptions);
+    // Asked before the element that has it may be gone.
+    const { activeElement } = document;
+    const isLeft = name === 'readOnly' && this._getRootElement().contains(activeElement);
     if (name === 'value') this._dropMessagesOfValue(flags);
     const isDescription = name === 'describedBy';
     // What labels and messages add stays when the page names other texts.
     const newValue = isDescription ? addDescriptionsOf(this._getRootElement(), value as string) : value;
     super._setOption(name, newValue, flags);
     this._AfterSetOption(name, previousValue, flags);
-    if (name === 'readOnly') this._keepFocus();
+    if (isLeft) {
+      this._keepFocus();
+      this._leftElement = activeElement as HTMLElement;
+    }
     return this;
   }
 
-  /** A text stands in for the input of a read-only field. Who was there stays there. */
+  /** Other elements take the focus while the field is read-only. Who was there stays there, and comes back. */
   _keepFocus(): void {
     const { activeElement } = document;
-    const isHidden = this._getRootElement().contains(activeElement) && !activeElement?.checkVisibility();
-    if (isHidden) this.GetFocusElement().focus();
+    if (activeElement && FocusUtils.isFocusable(activeElement)) return;
+    const left = this._leftElement;
+    const target = left && FocusUtils.isFocusable(left) ? left : this.GetFocusElement();
+    target.focus();
   }
 
   /** The field's reaction to each of its own options. The kinds of fields add those of theirs. */

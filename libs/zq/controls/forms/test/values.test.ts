@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqcheckboxset';
 import { Context } from 'zqs/zqcontext';
+import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
 import 'zqs/zqvalidation-base';
@@ -305,4 +307,21 @@ it('takes what is entered while its first converter loads', async () => {
   load.resolve(converter);
   await whenReady();
   expect([element.value, input.value]).toEqual([7, '72']);
+});
+
+it.each([
+  '<zq-input-text required></zq-input-text>',
+  '<zq-checkboxset><zq-option value="late">Late</zq-option><zq-option value="night">Night</zq-option></zq-checkboxset>',
+])('keeps the focus while it is only read for a moment: %s', async (markup) => {
+  const main = await bind(markup);
+  const field = main.firstElementChild as HTMLElementTagNameMap['zq-plain-field'];
+  const input = [...main.querySelectorAll('input')].at(-1)!;
+  input.focus();
+  await userEvent.keyboard('a ');
+  for (const readonly of [true, false]) {
+    field.readonly = readonly;
+    await whenReady();
+    expect(field.contains(document.activeElement)).toBe(true);
+  }
+  expect(document.activeElement).toBe(input);
 });
