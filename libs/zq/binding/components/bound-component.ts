@@ -120,7 +120,7 @@ export class BoundComponent {
     );
     return names.map((name) => {
       const value = ko.computed(() => readValue(this.#getOptions()[name])).extend({ notify: 'always' });
-      const held = new HeldValue();
+      const held = new HeldValue(this.element, name);
       held.update(value.peek());
       value.subscribe((newValue) => {
         if (held.update(newValue)) this.#tracker.queueChange(name, newValue);

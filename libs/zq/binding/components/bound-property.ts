@@ -37,7 +37,7 @@ function isWithin(path: string, outer: string): boolean {
  * what its expression gives is set here, and what the element reports is written back from here.
  */
 export class BoundProperty {
-  readonly #held = new HeldValue();
+  readonly #held: HeldValue;
   /** How many sets of what the expression gives are in progress. They nest. */
   #settingCount = 0;
   /** What the element made of the last value set here, while it has yet to tell of it. */
@@ -47,7 +47,9 @@ export class BoundProperty {
   constructor(
     private readonly element: BindableElement,
     readonly path: string,
-  ) {}
+  ) {
+    this.#held = new HeldValue(element, path);
+  }
 
   /** Sets what the expression gives, unless the element holds it already. Answers whether it was set. */
   give(value: unknown): boolean {

@@ -1,3 +1,4 @@
+import { services } from 'zqs/zqservices';
 import { isSameValue } from '../observables/observed-values';
 
 /**
@@ -8,6 +9,11 @@ export class HeldValue {
   #isKnown = false;
   #value: unknown;
 
+  constructor(
+    private readonly element: Element,
+    private readonly option: string,
+  ) {}
+
   /** Notes a value that the component reports. */
   report(value: unknown): void {
     this.#isKnown = true;
@@ -16,10 +22,15 @@ export class HeldValue {
 
   /** Notes a value that the binding gives, and tells whether the component has to be given it. */
   update(value: unknown): boolean {
-    const isHeld = this.#isKnown && isSameValue(value, this.#value);
+    const isHeld = this.#isKnown && isSameValue(value, this.#value) && !this.#isOutOfSight();
     // What is in a list or record may change until the next time.
     this.#isKnown = typeof value !== 'object';
     this.#value = value;
     return !isHeld;
+  }
+
+  /** What a field refuses stands in place of its value, of which it has no change to report. */
+  #isOutOfSight(): boolean {
+    return this.option === 'value' && services.showsRefusedEntry?.(this.element) === true;
   }
 }

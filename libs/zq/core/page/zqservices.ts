@@ -12,6 +12,8 @@ export interface Services {
   getElementMetadata(tagName: string): ElementSlots | undefined;
   /** The life-cycle state of a toolkit element. */
   getElementState(element: Element): ElementBindingState | undefined;
+  /** Whether a field shows an entry that it has refused, in place of its value. */
+  showsRefusedEntry(field: Element): boolean;
   popups: PopupsService;
   components: ComponentsService;
   compositeViews: CompositeViewService;

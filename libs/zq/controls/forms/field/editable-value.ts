@@ -1,6 +1,8 @@
-import { __registerWidget, BaseComponent } from 'zqs/zqcomponentcore';
+import { __registerWidget, BaseComponent, Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
@@ -296,3 +298,9 @@ export class EditableValueWidget extends EntryWidget {
 }
 
 __registerWidget('zq.editableValue', BaseComponent, EditableValueWidget, true);
+
+services.showsRefusedEntry = (field) => {
+  const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(field);
+  const widget = bridge?._WIDGET_INSTANCE ?? Components.__GetWidgetConstructor(field)?.('instance');
+  return widget instanceof EditableValueWidget && widget._field.showsRefusedEntry;
+};

@@ -1,3 +1,4 @@
+import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
@@ -325,3 +326,26 @@ it.each([
   }
   expect(document.activeElement).toBe(input);
 });
+
+it.each(['[[record().name]]', '{{record().name}}'])(
+  'shows %s again in place of a refused entry, but not of what is being typed or beside the page’s messages',
+  async (value) => {
+    const load = () => ({ name: 'Oslo' });
+    const record = ko.observable(load());
+    const { element, input } = await makeField(`required value="${value}"`, { record });
+    const loadAgain = async () => {
+      record(load());
+      await whenReady();
+      return [input.value, element.valid];
+    };
+    await userEvent.clear(input);
+    await userEvent.keyboard('{Enter}');
+    expect(element.valid).toBe('invalidShown');
+    await userEvent.keyboard('Ber');
+    expect(await loadAgain()).toEqual(['Ber', 'invalidShown']);
+    await userEvent.clear(input);
+    expect(await loadAgain()).toEqual(['Oslo', 'valid']);
+    element.messagesCustom = CUSTOM;
+    expect(await loadAgain()).toEqual(['Oslo', 'invalidShown']);
+  },
+);

@@ -84,6 +84,12 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     return this.#answer;
   }
 
+  /** Whether the user sees what was refused, and isn't at another entry. */
+  get showsRefusedEntry(): boolean {
+    const { content, messages } = this;
+    return content.isOpen && messages.areOwnInvalid() && content.isSame(this.#owner.getEntry());
+  }
+
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
   show(value: unknown, event?: unknown): void {
     if (!this.content.allowsValue()) return;
