@@ -22,10 +22,14 @@ export class RepeatedRows {
   ) {}
 
   show(items: readonly unknown[]): void {
+    const focused = document.activeElement as HTMLElement | null;
     const wanted = [...items];
     const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
     this.#items = wanted;
     ko.ignoreDependencies(() => this.#follow(changes));
+    // Some browsers take the focus from what moves.
+    const hasLostFocus = focused?.isConnected && document.activeElement === document.body;
+    if (hasLostFocus) focused.focus({ preventScroll: true });
   }
 
   /** Rows that keep their order aren't touched, so that they keep the focus and their place under a finger. */
@@ -99,5 +103,10 @@ export class RepeatedRows {
 function insertAfter(end: Node, nodes: readonly Node[]): void {
   const { parentNode, nextSibling } = end;
   if (nextSibling === nodes[0]) return;
-  for (const node of nodes) Node.prototype.insertBefore.call(parentNode, node, nextSibling);
+  for (const node of nodes) {
+    // With the focus and the texts that are typed in it, where browsers can.
+    const canMove = 'moveBefore' in Element.prototype && node.isConnected && parentNode instanceof Element;
+    if (canMove) Element.prototype.moveBefore.call(parentNode, node, nextSibling);
+    else Node.prototype.insertBefore.call(parentNode, node, nextSibling);
+  }
 }

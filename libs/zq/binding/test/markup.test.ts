@@ -1,9 +1,10 @@
 import ko from 'knockout';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import 'zqs/zqbindings';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
+import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
 import { whenReady } from '../../test/page';
 import { describeWithBothEvaluators } from './evaluators';
@@ -235,6 +236,55 @@ it('keeps the focus in a row of a data provider whose data change', async () => 
   rows([{ id: 1, name: 'b' }]);
   await whenReady();
   expect(document.activeElement?.getAttribute('title')).toBe('b');
+});
+
+it('lets users type on in a row that moves, also when others come and go', async () => {
+  const rows = ko.observableArray(['a', 'b', 'c']);
+  const main = bind(
+    `<zq-bind-for-each data="[[rows]]"><template data-zq-as="row">
+       <zq-input-text :title="[[row.data]]"></zq-input-text><input :title="[[row.data]]">
+     </template></zq-bind-for-each>`,
+    { rows },
+  );
+  await whenReady();
+  for (const selector of ['zq-input-text[title=a] input', 'input[title=a]']) {
+    const field = main.querySelector<HTMLInputElement>(selector)!;
+    field.focus();
+    field.value = 'typed';
+    const leave = vi.fn();
+    field.addEventListener('blur', leave);
+    for (const order of ['bca', 'abc', 'cxba', 'abc']) {
+      rows([...order]);
+      await whenReady();
+      expect(
+        Array.from(main.querySelectorAll<HTMLElement>('[title]:not(zq-input-text)'), ({ title }) => title),
+      ).toEqual([...order]);
+      expect([document.activeElement === field, field.value, leave.mock.calls.length]).toEqual([
+        true,
+        'typed',
+        0,
+      ]);
+    }
+  }
+});
+
+it('gives the focus back to a row that has moved where browsers take it', () => {
+  const { moveBefore } = Element.prototype;
+  Reflect.deleteProperty(Element.prototype, 'moveBefore');
+  onTestFinished(() => {
+    Element.prototype.moveBefore = moveBefore;
+  });
+  const rows = ko.observableArray(['a', 'b', 'c']);
+  const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
+    rows,
+  });
+  const [field] = main.querySelectorAll('input');
+  field.focus();
+  rows(['b', 'c', 'a']);
+  expect([document.activeElement === field, main.querySelectorAll('input')[2] === field]).toEqual([
+    true,
+    true,
+  ]);
 });
 
 it('leaves the name of a binding element before its content', () => {
