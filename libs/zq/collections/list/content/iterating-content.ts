@@ -84,6 +84,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.#domScroller?.destroy();
     this.#rendering.cancel();
     this.#placeholders.hideOutdated();
+    if (this.#isHeightHeld) this.#freeHeight();
     super.Destroy();
     this.#clearList();
   }
@@ -242,19 +243,25 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     return showing;
   }
 
-  /** Groups get their items one after the other. If the list were lower meanwhile, it would scroll. */
+  /**
+   * Groups get their items one after the other. If the list were lower meanwhile, it would scroll, as it would if the
+   * browser held on to one of the items that come.
+   */
   protected holdHeight(): void {
     this.#isHeightHeld = true;
     this.list.style.minHeight = `${this.list.offsetHeight}px`;
+    this.list.style.setProperty('overflow-anchor', 'none');
   }
 
   #releaseHeight(): void {
     if (!this.#isHeightHeld) return;
     this.#isHeightHeld = false;
     // The last group has its items, but is still to open.
-    requestAnimationFrame(() => {
-      if (!this.#isHeightHeld) this.list.style.minHeight = '';
-    });
+    requestAnimationFrame(() => !this.#isHeightHeld && this.#freeHeight());
+  }
+
+  #freeHeight(): void {
+    for (const name of ['min-height', 'overflow-anchor']) this.list.style.removeProperty(name);
   }
 
   #prepareList(): void {

@@ -182,6 +182,8 @@ export class ListScrolling extends ListItems {
   }
 
   keepPlace(change: () => void, hasMoved: (item: HTMLElement) => boolean = () => false): void {
+    const scroller = this._getScroller();
+    const isUnmoved = scroller.scrollTop === this.#wantedFrom;
     const getPlace = (item: HTMLElement) => ({ item, top: item.getBoundingClientRect().top });
     const seen = this.#findSeenItems()
       .filter((item) => !hasMoved(item))
@@ -196,7 +198,9 @@ export class ListScrolling extends ListItems {
     if (!kept) return;
     // Where the browser has a rule for this, it has moved the rows back by now.
     const shift = getPlace(kept.item).top - kept.top;
-    if (Math.abs(shift) >= 1) this._getScroller().scrollTop += shift;
+    if (Math.abs(shift) >= 1) scroller.scrollTop += shift;
+    // That was not the user, who may still be on the way to an item.
+    if (isUnmoved) this.#wantedFrom = scroller.scrollTop;
   }
 
   /** What is out of sight changes at once, or all else would move along. */

@@ -10,6 +10,8 @@ import { whenReady } from '../../../test/page';
 import { getItem, getItems, makeRows, type Row, showList, whenScrolled } from './list-page';
 
 const getPlace = (item: Element) => item.getBoundingClientRect().top;
+const passFrames = () =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 it.each([
   ['a list', 'auto', undefined],
@@ -113,7 +115,8 @@ it('who reads in a group stays at the same item when all groups come anew, and w
     }));
   const halls = ko.observableArray<Row>(makeHalls());
   const data = new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' });
-  const list = await showList({ data, expanded: new AllKeySetImpl() });
+  // As on a slow phone, where the groups open one after the other before the user's eyes.
+  const list = await showList({ data: holdAnswers(data, passFrames), expanded: new AllKeySetImpl() });
   list.scrollTop += getPlace(getItem(list, '5/10')) - getPlace(list);
   await whenScrolled();
   const place = getPlace(getItem(list, '5/10'));
@@ -139,17 +142,27 @@ it('who reads in a group stays at the same item when all groups come anew, and w
   closed.hidden = false;
   await whenScrolled();
   expect(getPlace(getItem(list, '5/10'))).toBe(place);
+  // While they come, the list is as high as before, but not once they are no longer to come.
+  halls(makeHalls());
+  await passFrames();
+  list.data = new ArrayDataProvider<unknown, Row>(makeRows(1), { keyAttributes: 'id' });
+  await whenReady();
+  expect(list.scrollHeight).toBe(list.clientHeight);
 });
 
-it('goes to an item that the page wants while the event of an earlier scroll is still to come', async () => {
-  const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-  const data = holdAnswers(
-    new ArrayDataProvider<unknown, Row>(makeRows(200), { keyAttributes: 'id' }),
-    frames,
-  );
-  const list = await showList({ data });
-  list.scrollTop = 100;
-  list.scrollPosition = { key: 100 };
-  await whenReady();
-  expect(getPlace(getItem(list, 100))).toBe(getPlace(list));
-});
+it.each(['auto', 'none'])(
+  'goes to an item that the page wants while an earlier scroll is still to be told, and rows come above: %s',
+  async (anchor) => {
+    const rows = ko.observableArray<Row>(makeRows(200));
+    const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+    const list = await showList({ data: holdAnswers(data, passFrames) });
+    // Some browsers have no rule for this.
+    list.style.setProperty('overflow-anchor', anchor);
+    list.scrollTop = 100;
+    list.scrollPosition = { key: 150 };
+    await passFrames();
+    rows.unshift({ id: 'new' });
+    await whenReady();
+    expect(getPlace(getItem(list, 150))).toBe(getPlace(list));
+  },
+);
