@@ -94,7 +94,9 @@ export class MapLayers {
     for (const areaLayer of this.areaLayers) areaLayer.destroy();
     this.areaLayers = sources.map((source, i) => {
       const look = parser.parseAreaLook(options.styleDefaults, options.areaLayers[i] ?? {});
-      return new LumoMapAreaLayer(this.map, this.containers, source, look);
+      const areaLayer = new LumoMapAreaLayer(this.map, this.containers, source, look);
+      if (this.#matrix) areaLayer.HandleZoomEvent(this.#matrix);
+      return areaLayer;
     });
     this.#lookKey = getLookKey(options);
     this.#nameRegions();

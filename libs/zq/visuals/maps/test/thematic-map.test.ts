@@ -242,6 +242,9 @@ it('writes on areas what there is room for, the application’s texts first', as
   areas([]);
   await whenReady();
   expect(getTexts()).toContain('Texas');
+  getElement().labelType = 'short';
+  await whenReady();
+  expect(getTexts()).toContain('TX');
 });
 
 it('has the names of small areas beside them, as long as there is no room on them', async () => {
