@@ -97,6 +97,14 @@ export class LinearScaleAxisValueFormatter {
     return text + String(this._translations[suffixKey] ?? '');
   }
 
+  /** Whether rounding changes a value that is smaller than what the scale counts in, such as 7 among thousands. */
+  losesDigits(value: number): boolean {
+    const { scaleFactor } = this.#scale;
+    const scaled = Math.abs(value) / 10 ** scaleFactor;
+    if (scaleFactor === 0 || scaled >= 1 || this._decimalPlaces === undefined) return false;
+    return Number(scaled.toFixed(this._decimalPlaces)) !== scaled;
+  }
+
   /** The power of ten that a value begins with: 3 for 2500, -2 for 0.05. */
   _getPowerOfTen(value: number): number {
     let rest = Math.abs(value);

@@ -45,15 +45,12 @@ export function _formatMetricLabelValue(
   const { min, max, translations = {} } = options;
   if (isPercent) return formatPercent(gauge, getFillPercentage(options, min, max, value, true), converter);
   const increment = getIncrement(min, max);
-  const formatter = new LinearScaleAxisValueFormatter(
-    min,
-    max,
-    increment,
-    scaling,
-    autoPrecision,
-    translations,
-  );
-  return formatter.format(value, converter);
+  const makeFormatter = (scale?: string | null) =>
+    new LinearScaleAxisValueFormatter(min, max, increment, scale, autoPrecision, translations);
+  const formatter = makeFormatter(scaling);
+  const isChosen = Boolean(scaling) && scaling !== formatter.SCALE_AUTO;
+  const fits = isChosen || !formatter.losesDigits(value);
+  return (fits ? formatter : makeFormatter(formatter.SCALE_NONE)).format(value, converter);
 }
 
 /** The value as people read it, or the text that the application has set in its place. */

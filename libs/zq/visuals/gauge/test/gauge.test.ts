@@ -96,9 +96,14 @@ it.each([LedGauge, StatusMeterGauge])(
 
 describe('texts', () => {
   const thresholds = [{ max: 50, shortDesc: '' }, { shortDesc: 'High' }];
+  const THOUSANDS = { labelScalingSuffixThousand: 'K' };
 
   test.each([
     [{ value: 12.3 }, '12'],
+    [{ value: 7, max: 10_000, translations: THOUSANDS }, '7'],
+    [{ value: 500, max: 10_000, translations: THOUSANDS }, '0.50K'],
+    [{ value: 7342, max: 10_000, translations: THOUSANDS }, '7.34K'],
+    [{ value: 7, max: 10_000, translations: THOUSANDS, metricLabel: { scaling: 'thousand' } }, '0.01K'],
     [{ value: 50, max: 200, metricLabel: { textType: 'percent' } }, '25%'],
     [{ value: 250, max: 200, metricLabel: { textType: 'percent' } }, '125%'],
     [{ value: 3, metricLabel: { text: 'Done' } }, 'Done'],
