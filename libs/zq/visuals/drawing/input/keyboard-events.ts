@@ -10,7 +10,7 @@ import { Agent } from '../page/agent';
 import { Displayable } from '../scene/displayable';
 import { type ControlsMode, InnerControls } from './inner-controls';
 import { findDisplayable, type LogicalObject, type LumoKeyboardNavigable } from './logical-object';
-import { SelectionEvents } from './selection-events';
+import { NO_DATA_ID, SelectionEvents } from './selection-events';
 
 type Navigable = LogicalObject & LumoKeyboardNavigable;
 
@@ -26,9 +26,6 @@ const ENTRANCE_TIME = 200;
 
 /** Touch devices don't tell that they have a keyboard before somebody uses it. */
 let hasKeyboard = false;
-
-/** The object of the text that stands in place of missing data has this id. */
-export const NO_DATA_ID = 'noDataPeer';
 
 function isNoData(object: LogicalObject | null): boolean {
   return object?.getId?.() === NO_DATA_ID;
@@ -180,8 +177,7 @@ export abstract class KeyboardEvents extends SelectionEvents {
     this.#isFocusShown = true;
     const isMultiSelect = handler.isMultiSelectEvent(event);
     const isSelecting = isMultiSelect || handler.isSelectionEvent(event);
-    // What was selected comes back with the data.
-    if (isSelecting && !isNoData(next)) this.ProcessSelectionEventHelper(next, isMultiSelect);
+    if (isSelecting) this.ProcessSelectionEventHelper(next, isMultiSelect);
     // What is said of the object tells whether it is selected. The host may have drawn it anew for that.
     if (this.#focus) this.ShowFocusEffect(event, this.#focus);
     return true;

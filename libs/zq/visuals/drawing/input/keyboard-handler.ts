@@ -1,7 +1,7 @@
 import { LumoKeyboardEvent } from '../events/event-wrappers';
 import { Agent } from '../page/agent';
 import type { EventManager } from './event-manager';
-import { KeyboardEvents, type NavigationHandler, NO_DATA_ID } from './keyboard-events';
+import { KeyboardEvents, type NavigationHandler } from './keyboard-events';
 import type { LogicalObject, LumoKeyboardNavigable } from './logical-object';
 import {
   areAnglesEqual,
@@ -14,6 +14,7 @@ import {
   isValidDestination,
   isVerticallyAligned,
 } from './nearest-neighbour';
+import { NO_DATA_ID } from './selection-events';
 
 const ARROWS = new Set<number>([
   LumoKeyboardEvent.UP_ARROW,

@@ -5,6 +5,9 @@ import type { LogicalObject } from './logical-object';
 import { ObjectTips } from './object-tips';
 import type { SelectionHandler } from './selection-handler';
 
+/** The object of the text that stands in place of missing data has this id. */
+export const NO_DATA_ID = 'noDataPeer';
+
 /** Lets objects be selected, and stand out by their categories. */
 export abstract class SelectionEvents extends ObjectTips {
   /** Highlights categories. A component hands it the events that it makes in `ProcessRolloverEvent`. */
@@ -23,6 +26,8 @@ export abstract class SelectionEvents extends ObjectTips {
 
   /** @param isMultiSelect keeps what else is selected */
   ProcessSelectionEventHelper(object: LogicalObject | null | undefined, isMultiSelect: boolean): void {
+    // What was selected comes back with the data.
+    if (this.getComponent()?.getOptionsCache?.().getFromCache(NO_DATA_ID)) return;
     const hasChanged = this.getSelectionHandler(object)?.processClick(object, isMultiSelect);
     if (hasChanged) this.fireSelectionEvent(object);
   }

@@ -116,6 +116,7 @@ describe('a component', () => {
     press('keyup');
     expect(manager.getFocus()?.isShowingKeyboardFocusEffect?.()).toBe(true);
     press('keydown', 39);
+    text.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true }));
     // It comes back with the data.
     expect(selection.getSelectedIds()).toEqual(['M1']);
     expect(press('keydown')).toBe(false);
