@@ -50,6 +50,7 @@ export {
   getStackCategory,
   isSplitDualY,
   isStacked,
+  sharesStack,
 } from './stacking';
 export { hasData, hasInvalidData, hasInvalidTimeData, hasSeriesData } from './validity';
 export {

@@ -99,15 +99,26 @@ export function isSplitDualY(chart: Chart): boolean {
 
 // Places in a stack
 
+function isSameStack(chart: Chart, seriesIndex: number, otherIndex: number): boolean {
+  return (
+    getSeriesType(chart, seriesIndex) === getSeriesType(chart, otherIndex) &&
+    isAssignedToY2(chart, seriesIndex) === isAssignedToY2(chart, otherIndex) &&
+    String(getStackCategory(chart, seriesIndex)) === String(getStackCategory(chart, otherIndex))
+  );
+}
+
+/** Whether other series, seen or hidden, belong to the stack of this one. */
+export function sharesStack(chart: Chart, seriesIndex: number): boolean {
+  const count = getSeriesCount(chart);
+  for (let i = 0; i < count; i++) if (i !== seriesIndex && isSameStack(chart, i, seriesIndex)) return true;
+  return false;
+}
+
 /** The next series below in the same stack that has a value. Bars below 0 have a stack of their own. */
 function findSeriesBelow(chart: Chart, seriesIndex: number, groupIndex: number, isNegative: boolean): number {
   const type = getSeriesType(chart, seriesIndex);
   for (let i = seriesIndex - 1; i >= 0; i--) {
-    const isInStack =
-      getSeriesType(chart, i) === type &&
-      isAssignedToY2(chart, i) === isAssignedToY2(chart, seriesIndex) &&
-      String(getStackCategory(chart, i)) === String(getStackCategory(chart, seriesIndex));
-    if (!isInStack || !isDataItemRendered(chart, i, groupIndex)) continue;
+    if (!isSameStack(chart, i, seriesIndex) || !isDataItemRendered(chart, i, groupIndex)) continue;
     const value = getVal(chart, i, groupIndex);
     if (value !== null && (type !== 'bar' || value < 0 === isNegative)) return i;
   }

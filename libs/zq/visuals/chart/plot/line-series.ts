@@ -1,6 +1,7 @@
 import { type Container, Rectangle } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { LumoChartObjPeer } from '../interaction/object-peer';
+import * as Data from '../model/data';
 import * as Styles from '../model/styles';
 import type { LumoChartCoord } from '../shapes/coord';
 import { LumoChartLineArea } from '../shapes/line-area';
@@ -31,7 +32,9 @@ export function _renderLines(
   const all = [...areas, ...linesWithArea, ...lines];
   for (const seriesIndex of all) _renderMarkersForSeries(chart, container, seriesIndex, bounds);
   if (!Styles.isStackLabelRendered(chart)) return;
-  const points = all.flatMap((seriesIndex) => getLabelledPoints(chart, seriesIndex, bounds));
+  // A line among bars may stand alone, as a target does.
+  const stacked = all.filter((seriesIndex) => Data.sharesStack(chart, seriesIndex));
+  const points = stacked.flatMap((seriesIndex) => getLabelledPoints(chart, seriesIndex, bounds));
   renderStackLabels(chart, container, points);
 }
 

@@ -195,3 +195,13 @@ test.each(['line', 'area'])('the sum of each group stands above its stack: %s', 
   const [first] = chart.getDataLabels().map((label) => label.getDimensions());
   expect(first.y + first.h).toBeLessThan(chart.getObject(1, 0)!.getDataPosition()!.y);
 });
+
+test('a line alone among stacked bars has no sums', () => {
+  const series = [
+    { type: 'bar', items: [1, 2, 3] },
+    { type: 'bar', items: [10, 20, 30] },
+    { type: 'line', items: [50, 50, 50] },
+  ];
+  const chart = drawChart({ type: 'combo', groups: GROUPS, series, stack: 'on', stackLabel: 'on' }, 400, 300);
+  expect(chart.getDataLabels().map((label) => label.getElem().textContent)).toEqual(['11', '22', '33']);
+});
