@@ -124,10 +124,10 @@ export abstract class DragGestures extends DragModes {
     this._showDragButtonsAt(position);
   }
 
-  /** The buttons are there while the pointer is over the data. */
+  /** The buttons are there while the pointer is over the data, and always where fingers need them. */
   protected _showDragButtonsAt({ x, y }: Point): void {
     const space = this._chart.__getAxisSpace();
-    if (space) this.setDragButtonsVisible(space.containsPoint(x, y));
+    if (space) this.setDragButtonsVisible(DomUtils.isTouchSupported() || space.containsPoint(x, y));
   }
 
   // Fingers
@@ -137,6 +137,8 @@ export abstract class DragGestures extends DragModes {
     const [first, second, third] = event.touches.map((touch) => this._getPosition(touch));
     let step: ComponentEvent | null = null;
     let isCursorMoved = false;
+    // A mouse may have been on an axis, where it enlarges.
+    if (!second && this._chart.Options.dragMode === 'user') this.setDragMode(null);
     if (!second) {
       const handler = this.#getTouchHandler();
       if (handler) step = this.#startDrag(handler, first, true);

@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import {
   Agent,
   EventManager,
@@ -37,7 +38,7 @@ export abstract class DragModes extends EventManager {
   #dragMode: DragMode | null = null;
   /** What the user has chosen by a button. It outlives the layout. */
   #chosenMode: ButtonMode | null = null;
-  #areButtonsVisible = Agent.isTouchDevice();
+  #areButtonsVisible = DomUtils.isTouchSupported();
 
   constructor(protected readonly _chart: Chart) {
     super(_chart.getCtx(), _chart.processEvent, _chart, _chart);
@@ -55,7 +56,10 @@ export abstract class DragModes extends EventManager {
     if (!this._isDragging) {
       this.#dragMode = dragMode ?? (isChosenPossible ? chosen : this._getDefaultDragMode());
     }
-    for (const mode of BUTTON_MODES) this[`${mode}Button`]?.setToggled(mode === this.#dragMode);
+    // What a mouse does by itself, a finger only does once it is chosen.
+    this.panButton?.setToggled(this.#chosenMode === 'pan');
+    this.selectButton?.setToggled(this.#chosenMode === 'select');
+    this.zoomButton?.setToggled(this.#dragMode === 'zoom');
     if (this.#isAllInView()) this.autoToggleZoomButton();
     this.setDragButtonsVisible(this.#areButtonsVisible);
   }
@@ -75,7 +79,7 @@ export abstract class DragModes extends EventManager {
   /** Zooms by marquee while all is to be seen, and pans otherwise. */
   autoToggleZoomButton(): void {
     const { zoomButton } = this;
-    if (Agent.isTouchDevice() || !zoomButton) return;
+    if (Agent.isTouchDevice() || !zoomButton || this.#chosenMode === 'pan') return;
     const isAllInView = this.#isAllInView();
     if (this.#dragMode !== (isAllInView ? DragModes.DRAG_MODE_PAN : DragModes.DRAG_MODE_ZOOM)) return;
     zoomButton.setToggled(isAllInView);
@@ -94,8 +98,11 @@ export abstract class DragModes extends EventManager {
 
   /** @param event nothing if the chart itself has switched */
   onZoomButtonClick(event: unknown): void {
+    // If the chart has switched it on, that is for the mouse alone.
+    if (event && this.#chosenMode !== 'zoom' && DomUtils.recentTouchEnd()) this.zoomButton?.setToggled(true);
     const isOn = this.zoomButton?.isToggled() ?? false;
     this.#chosenMode = event && isOn ? 'zoom' : null;
+    this.panButton?.setToggled(false);
     this.selectButton?.setToggled(false);
     this.#dragMode = isOn ? DragModes.DRAG_MODE_ZOOM : DragModes.DRAG_MODE_PAN;
   }

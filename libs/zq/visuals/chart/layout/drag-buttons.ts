@@ -1,4 +1,5 @@
 /** The buttons that say what a drag in the plot area does. */
+import { DomUtils } from 'zqs/zqdomutils';
 import {
   Agent,
   type ButtonCallback,
@@ -36,13 +37,13 @@ type RowPosition = 'start' | 'end' | 'middle' | 'alone';
 function getActions(chart: Chart): DragAction[] {
   const { dragMode, selectionMode } = chart.Options;
   if (dragMode !== 'user' || isPolar(chart)) return [];
-  const isTouch = Agent.isTouchDevice();
+  const isTouched = DomUtils.isTouchSupported();
   const isNeeded: Record<DragAction, boolean> = {
-    select: selectionMode === 'multiple' && (isTouch || isScrollable(chart)),
+    select: selectionMode === 'multiple' && (isTouched || isScrollable(chart)),
     // A finger moves the page until the user says that it is to move the chart.
-    pan: isTouch && isScrollable(chart),
+    pan: isTouched && isScrollable(chart),
     // Charts with groups are zoomed by a drag along their axis.
-    zoom: !isTouch && isZoomable(chart) && !isBLAC(chart),
+    zoom: !Agent.isTouchDevice() && isZoomable(chart) && !isBLAC(chart),
   };
   return ORDER.filter((action) => isNeeded[action]);
 }

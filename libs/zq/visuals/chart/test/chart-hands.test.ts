@@ -410,6 +410,26 @@ describe('fingers', () => {
     },
   );
 
+  it('move the data beside a mouse as well, once a button says so', async () => {
+    vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
+    const { chart, heard } = draw({
+      zoomAndScroll: 'liveScrollOnly',
+      xAxis: { viewportMin: 1, viewportMax: 2 },
+    });
+    const { panButton } = chart.EventManager!;
+    const countMoves = async () => {
+      const [from, to] = [getPlace(chart, 200, 100), getPlace(chart, 100, 100)];
+      await touch('Start', { x: from.clientX, y: from.clientY });
+      await touch('Move', { x: to.clientX, y: to.clientY });
+      await touch('End');
+      return heard.filter((event) => event.type === 'viewportChange' && 'complete' in event && event.complete)
+        .length;
+    };
+    expect([panButton?.isToggled(), await countMoves()]).toEqual([false, 0]);
+    send(panButton!.getElem(), 'click');
+    expect([panButton?.isToggled(), await countMoves()]).toEqual([true, 1]);
+  });
+
   it('rest to read values, and spread to enlarge', async () => {
     vi.spyOn(Agent, 'isTouchDevice').mockReturnValue(true);
     const { chart } = draw({ zoomAndScroll: 'live' });
