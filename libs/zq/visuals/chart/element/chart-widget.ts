@@ -2,6 +2,7 @@ import type { SubIdLocator } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
 import type { ComponentCallback, Context, NoCloneMap } from 'zqs/zqlumo-toolkit';
+import { findGroupShift } from '../model/groups';
 import type { ChartAxisOptions, ChartOptions, ValueKind } from '../model/options';
 import { Chart } from '../zqchart-toolkit';
 import { convertLocatorToSubId, convertSubIdToLocator } from './chart-locators';
@@ -151,10 +152,20 @@ export class ZqChart extends LumoBaseComponent {
   }
 
   override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
+    this._followGroups(options.groups as ChartOptions['groups']);
     for (const [name, viewport] of Object.entries(this._viewport)) {
       options[name] = { ...(options[name] as ChartAxisOptions | undefined), ...viewport };
     }
     super._RenderComponent(options, isResize);
+  }
+
+  /** What the user has chosen to see stays in view when new data move it. Times and numbers have their places. */
+  _followGroups(groups: ChartOptions['groups']): void {
+    const { xAxis: viewport } = this._viewport;
+    if (!viewport || !this._component?.xAxis?.isGroupAxis()) return;
+    const [min, max] = [Number(viewport.viewportMin), Number(viewport.viewportMax)];
+    const shift = findGroupShift(this._component.getOptions().groups, groups, min, max);
+    this._viewport.xAxis = { ...viewport, viewportMin: min + shift, viewportMax: max + shift };
   }
 
   // What the user does

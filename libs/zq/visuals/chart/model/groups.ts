@@ -1,4 +1,6 @@
 /** Which groups there are. Those within others are known by the list of keys that leads to them. */
+import { KeyUtils } from 'zqs/zqcore-base';
+import ZqMap from 'zqs/zqmap';
 import type { Chart } from '../chart';
 import * as Types from './chart-types';
 import type { ChartGroup, ChartGroupRecord } from './options';
@@ -52,9 +54,40 @@ export function _getGroupsArray(chart: Chart): LeafGroup[] {
 }
 
 function findLeafGroups(chart: Chart): LeafGroup[] {
-  return _getNestedGroups(chart.getOptions().groups).map(({ id, name }) =>
+  return listLeafGroups(chart.getOptions().groups);
+}
+
+function listLeafGroups(groups?: ChartGroup[] | null): LeafGroup[] {
+  return _getNestedGroups(groups).map(({ id, name }) =>
     id.length === 1 ? { id: id[0], name: name[0] } : { id, name },
   );
+}
+
+/**
+ * Tells how many places further the groups of a range stand in a new list. When they don't stand side by side any more,
+ * or keys aren't unique, they count as not moved.
+ * @param start in places of the old list, as is the end
+ */
+export function findGroupShift(
+  oldGroups: ChartGroup[] | null | undefined,
+  newGroups: ChartGroup[] | null | undefined,
+  start: number,
+  end: number,
+): number {
+  const [before, after] = [oldGroups, newGroups].map((groups) => listLeafGroups(groups).map(({ id }) => id));
+  const [first, last] = [Math.max(Math.ceil(start), 0), Math.floor(end)];
+  if ([first, last].every((i) => KeyUtils.equals(before[i], after[i]))) return 0;
+  const places = new ZqMap(after.map((key, i) => [key, i]));
+  if (places.size < after.length) return 0;
+  const findShifts = (from: number, to?: number) =>
+    before.slice(from, to).flatMap((key, i) => {
+      const place = places.get(key);
+      return place === undefined ? [] : [place - from - i];
+    });
+  const shifts = findShifts(first, Math.max(last + 1, 0));
+  // When all of them are gone, what came next tells where they would be.
+  const [shift = 0] = shifts.length > 0 ? shifts : findShifts(Math.max(last + 1, 0));
+  return shifts.every((other) => other === shift) ? shift : 0;
 }
 
 /** The number of positions that items can have. */

@@ -350,6 +350,34 @@ describe('what the user does', () => {
     expect(getNode('zq-chart-item', { seriesIndex: 0, itemIndex: 9 })).toBeNull();
   });
 
+  it('stays in view as long as it is there, when the page takes old groups away and adds new ones', async () => {
+    const list = (from: number) => Array.from({ length: 40 }, (_, i) => from + i);
+    const [groups, series] = [ko.observable<string[]>([]), ko.observable<object[]>([])];
+    const begin = (from: number) => {
+      groups(list(from).map((i) => `g${i}`));
+      series([{ items: list(from).map((i) => 1 + (i % 7)) }]);
+    };
+    begin(0);
+    await bind(
+      `<zq-chart ${STYLE} type="bar" zoom-and-scroll="live" series="[[series]]" groups="[[groups]]"></zq-chart>`,
+      { series, groups },
+    );
+    await userEvent.keyboard('{Tab}+++');
+    await new Promise(requestAnimationFrame);
+    const getSeen = () =>
+      groups().filter((_, itemIndex) => getNode('zq-chart-item', { seriesIndex: 0, itemIndex }) !== null);
+    const seen = getSeen();
+    expect(seen.length).toBeLessThan(30);
+    for (const from of [1, 2, 3]) {
+      begin(from);
+      await whenReady();
+    }
+    expect(getSeen()).toEqual(seen);
+    begin(100);
+    await whenReady();
+    expect(getSeen().length).toBeGreaterThan(0);
+  });
+
   it('stays in view along both axes, however he got there', async () => {
     const [left, top, others] = [{ x: 0, y: 10 }, { x: 10, y: 20 }, [10, 20].map((x) => ({ x, y: 20 - x }))];
     const series = ko.observable([{ name: 'Press', items: [left, top, ...others] }]);
