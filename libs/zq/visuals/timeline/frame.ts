@@ -154,8 +154,7 @@ export class LumoTimelineRenderer {
   renderZoomControls(): void {
     const { timeline } = this;
     if (!timeline.isZoomable()) {
-      timeline.removeZoomControls();
-      this.#zoomPlace = '';
+      this.removeZoomControls();
       return;
     }
     const { x, y, w } = timeline.getGraphicalAreaBounds();
@@ -170,6 +169,11 @@ export class LumoTimelineRenderer {
       zoomInProps: { ...button, class: zoomIn, posY },
       zoomOutProps: { ...button, class: zoomOut, posY: posY + ZOOM_BUTTON.distance },
     });
+  }
+
+  removeZoomControls(): void {
+    this.timeline.removeZoomControls();
+    this.#zoomPlace = '';
   }
 
   /** The names of the series, where they are farthest from the axis, and what those say that have no items. */

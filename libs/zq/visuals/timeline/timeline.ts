@@ -276,6 +276,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     this.#emptyText = null;
     for (const series of this.#series.all) this.#finishChanges([series.parse({})]);
     this.#content.setVisible(false);
+    this.#frame.removeZoomControls();
     this.EventManager.setFocus(null);
   }
 

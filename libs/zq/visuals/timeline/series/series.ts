@@ -390,7 +390,12 @@ export class LumoTimelineSeries extends Container {
     }
     const { x, y } = this.#getBox(item);
     item.bubble?.setTranslate(x, y);
-    if (!this._timeline.isFeelerEnabled()) return;
+    if (!this._timeline.isFeelerEnabled()) {
+      item.feeler?.removeFromParent();
+      item.feeler?.destroy();
+      item.feeler = null;
+      return;
+    }
     if (!item.feeler) {
       item.feeler = new Line(this.context, 0, 0, 0, 0);
       item.feeler.setClassName('zq-timeline-feeler');

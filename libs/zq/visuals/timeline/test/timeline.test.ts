@@ -483,3 +483,19 @@ it('leads tests to items that are out of view, and back', async () => {
   expect(node?.textContent).toBe('Incident 301');
   expect(element.getContextByNode(node!)).toEqual(locator);
 });
+
+it('leaves nothing of what it has no use for any more', async () => {
+  const { element, rows } = await show();
+  const count = (selector: string) => element.querySelectorAll(selector).length;
+  const buttons = count('.zq-lumo-button-background');
+  expect([count('.zq-timeline-feeler') > 0, buttons > 0]).toEqual([true, true]);
+  element.orientation = 'vertical';
+  await whenReady();
+  expect(count('.zq-timeline-feeler')).toBe(0);
+  rows([]);
+  await whenReady();
+  expect(count('.zq-lumo-button-background')).toBe(0);
+  rows(makeRows());
+  await whenReady();
+  expect(count('.zq-lumo-button-background')).toBe(buttons);
+});
