@@ -19,6 +19,8 @@ export class LumoChartOverview extends Overview {
   readonly _id: string;
   _parentChart: Chart | null;
   _chart: Chart | null;
+  /** What has come in while somebody held the window. */
+  #awaited: { options: OverviewContent; width: number; height: number } | null = null;
 
   constructor(chart: Chart) {
     super(chart.getCtx(), chart.processEvent, chart);
@@ -43,8 +45,9 @@ export class LumoChartOverview extends Overview {
 
   override render(options: OverviewContent, width: number, height: number): void {
     this._chart?.render(options.chart, width, height);
-    // New data doesn't take the window out of the user's hand.
-    if (this._moveDrawable && width === this.Width && height === this.Height) return;
+    // New data doesn't take the window out of the user's hand, even if it leaves less room.
+    this.#awaited = this._moveDrawable && { options, width, height };
+    if (this._moveDrawable) return;
     const style = {
       overviewBackgroundColor: TRANSPARENT,
       windowBackgroundColor: TRANSPARENT,
@@ -59,6 +62,14 @@ export class LumoChartOverview extends Overview {
       handleFillColor: TRANSPARENT,
     };
     super.render({ ...options.overview, style, animationOnClick: 'off' }, width, height);
+  }
+
+  override endDragPan(): void {
+    super.endDragPan();
+    if (!this.#awaited) return;
+    const { options, width, height } = this.#awaited;
+    const [x1, x2] = this.xAxis.getRange();
+    this.render({ ...options, overview: { ...options.overview, x1, x2 } }, width, height);
   }
 
   /** The chart is the ground. */

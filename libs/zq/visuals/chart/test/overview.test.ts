@@ -25,6 +25,28 @@ it('shows all of the data, and moves the chart with its window', async () => {
   expect(move).toHaveBeenCalledWith(25, 35);
 });
 
+it('stays in the hand that moves its window, though new data leaves it less room', () => {
+  const chart = drawChart(OPTIONS, 600, 400);
+  const overview = chart.overview!;
+  const { x, y, width, height } = overview.getSlidingWindow()!.getElem().getBoundingClientRect();
+  const send = (type: string, dx: number) => {
+    const place = { clientX: x + width / 2 + dx, clientY: y + height / 2 };
+    const target = type === 'mousedown' ? overview.getSlidingWindow()!.getElem() : document;
+    target.dispatchEvent(new MouseEvent(type, { ...place, bubbles: true }));
+  };
+  send('mousedown', 0);
+  send('mousemove', 20);
+  const room = overview.Width;
+  chart.render({ ...OPTIONS, series: [{ id: 'a', items: groups.map(() => 1_234_567) }] } as object);
+  send('mousemove', 40);
+  const [start, end] = overview.getShownPart();
+  send('mouseup', 40);
+  expect(overview.Width).toBeLessThan(room);
+  expect(end - start).toBeCloseTo(0.25, 1);
+  expect(start).toBeGreaterThan(0.01);
+  expect(overview.getShownPart()).toEqual([expect.closeTo(start, 3), expect.closeTo(end, 3)]);
+});
+
 it('hides what the legend hides', () => {
   const chart = drawChart(OPTIONS, 600, 400);
   chart.processEvent({ type: 'categoryHide', category: 'a' } as never, chart.legend);

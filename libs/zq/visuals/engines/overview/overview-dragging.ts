@@ -7,6 +7,7 @@ import {
   type FiredEvent,
   type LumoMouseEvent,
   type LumoTouchEvent,
+  Point,
 } from 'zqs/zqlumo-toolkit';
 import { isOtherHandle, isSideHandle, isStartHandle } from './overview-parts';
 import { OverviewUtils } from './overview-utils';
@@ -27,7 +28,8 @@ export abstract class OverviewDragging extends OverviewWindow {
   protected _moveDrawable: Displayable | null = null;
   /** Whether the pointer has moved since it was pressed. */
   protected _isDragPanning = false;
-  #pressed = { x: 0, y: 0 };
+  /** On the stage, where an overview may get another place meanwhile. */
+  #pressed = new Point(0, 0);
   #isSideways = true;
   #animator: Animator | null = null;
 
@@ -71,7 +73,7 @@ export abstract class OverviewDragging extends OverviewWindow {
     this.stopAnimation();
     this._moveDrawable = drawable;
     this._isDragPanning = false;
-    this.#pressed = { x, y };
+    this.#pressed = this.localToStage(new Point(x, y));
     this._holdWindow(!isOtherHandle(drawable));
     if (!this.isHandle(drawable)) return;
     // Fingers show no cursor that would have to stay the same.
@@ -83,7 +85,8 @@ export abstract class OverviewDragging extends OverviewWindow {
     const drawable = this._moveDrawable;
     if (!drawable) return;
     this._isDragPanning = true;
-    const [travelX, travelY] = [x - this.#pressed.x, y - this.#pressed.y];
+    const place = this.localToStage(new Point(x, y));
+    const [travelX, travelY] = [place.x - this.#pressed.x, place.y - this.#pressed.y];
     if (isSideHandle(drawable)) this._dragLeftOrRightEdge(isStartHandle(drawable), travelX);
     else if (isOtherHandle(drawable)) this._dragTopOrBottomEdge(isStartHandle(drawable), travelY);
     else this.handleWindowDrag(travelX, travelY);

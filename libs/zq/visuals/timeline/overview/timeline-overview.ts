@@ -62,6 +62,8 @@ export class TimelineOverview extends Overview {
   /** What the last drawing was made for. */
   #frame: unknown[] = [];
   #data: unknown[] = [];
+  /** Whether there is something new that waits until nobody holds the window. */
+  #isLate = false;
 
   constructor(
     context: Context,
@@ -80,8 +82,9 @@ export class TimelineOverview extends Overview {
     const across =
       isVertical && timeline.isRTL() ? 0 : timeline[isVertical ? 'getWidth' : 'getHeight']() - size;
     this.setTranslate(isVertical ? across : x, isVertical ? y : across);
-    // New data doesn't take the window out of the user's hand.
-    if (this._moveDrawable && width === this.Width && height === this.Height) return;
+    // New data doesn't take the window out of the user's hand, even if it leaves less room.
+    this.#isLate = this._moveDrawable !== null;
+    if (this.#isLate) return;
     this.#draw(timeline, width, height);
     this.followView();
   }
@@ -104,6 +107,11 @@ export class TimelineOverview extends Overview {
     if (isFramed) this.#drawMarkers();
     else this.render(this.#makeOptions(timeline, ticks), width, height);
     this.#showSelection();
+  }
+
+  override endDragPan(): void {
+    super.endDragPan();
+    if (this.#isLate) this.renderFor(this._timeline);
   }
 
   /** Brings the window to what is in view. */
