@@ -90,6 +90,29 @@ it('keeps in the window, on the side of the pointer where there is room', () => 
   expect(bottom.y + bottom.h).toBeLessThan(clientHeight - 5);
 });
 
+it('stands in front of a modal dialog that its drawing is in, and comes back from there', () => {
+  const dialog = document.createElement('dialog');
+  document.body.append(dialog);
+  dialog.append(context.getContainer());
+  const isInFront = () => {
+    manager.showDatatip(100, 100, 'one');
+    const tip = manager.getTooltipElem();
+    tip.style.pointerEvents = 'auto';
+    const { left, top } = tip.getBoundingClientRect();
+    return document.elementFromPoint(left + 5, top + 5) === tip;
+  };
+  // The second time it was there already.
+  for (let i = 0; i < 2; i++) {
+    dialog.showModal();
+    expect(isInFront()).toBe(true);
+    dialog.close();
+  }
+  document.body.append(context.getContainer());
+  expect(isInFront()).toBe(true);
+  dialog.remove();
+  expect(isInFront()).toBe(true);
+});
+
 it('leaves the page its width when it is hidden, also from right to left', () => {
   document.documentElement.dir = 'rtl';
   manager.showDatatip(100, 100, 'Press 4 runs');

@@ -48,6 +48,20 @@ function getContainer(): HTMLElement {
   return container;
 }
 
+/** Browsers show a full screen and modal dialogs above all else, so that tips have to go there too. */
+function bringToFront(drawing: Element): void {
+  const container = getContainer();
+  const layer = drawing.closest(':fullscreen, :modal, :popover-open');
+  const isOnTop = layer !== null && layer !== document.documentElement;
+  const parent = isOnTop ? layer : document.body;
+  if (container.parentElement !== parent) parent.append(container);
+  container.popover = isOnTop ? 'manual' : null;
+  if (!isOnTop) return;
+  // What has been opened since then would cover it.
+  container.togglePopover(false);
+  container.togglePopover(true);
+}
+
 /** Shows what there is to say of the item under the pointer, in an element of the page beside it. */
 export class HtmlTooltipManager {
   /** Milliseconds for which the pointer must rest in a drawing before its first plain tip, and until one is the first. */
@@ -210,6 +224,7 @@ export class HtmlTooltipManager {
     ignoresPointer: boolean,
     hasOffset: boolean,
   ): void {
+    bringToFront(this.context.getContainer());
     const pointerEvents = ignoresPointer ? 'none' : 'auto';
     const natural = { width: '', height: '', overflow: '', left: '0px', top: '0px' };
     Object.assign(element.style, { pointerEvents, ...natural });
