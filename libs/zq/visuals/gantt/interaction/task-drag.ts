@@ -46,7 +46,8 @@ export class TaskDrag {
   /** Where the task would be now. */
   #preview: TaskObj;
   #travel = 0;
-  readonly #others: readonly LumoGanttTaskNode[];
+  /** Of the tasks that come along. New data may give them other nodes while nobody sees them. */
+  readonly #otherIds: readonly unknown[];
   readonly #copies = new Map<LumoGanttTaskNode, LumoGanttTaskNode>();
   /** Copies of the lines that lead to dragged tasks and away from them. */
   readonly #lines = new Map<DependencyObj, LumoGanttDependencyNode>();
@@ -61,7 +62,7 @@ export class TaskDrag {
     this.#preview = source.getLayoutObject();
     const selection = gantt.getSelectedNodes();
     const movesAll = mode === 'move' && source.isSelected();
-    this.#others = movesAll ? selection.filter((node) => node !== source) : [];
+    this.#otherIds = movesAll ? selection.filter((node) => node !== source).map((node) => node.getId()) : [];
     this.#view = gantt.rememberView();
     gantt.undimDatabody();
   }
@@ -71,7 +72,7 @@ export class TaskDrag {
   }
 
   getDraggedTaskObjs(): TaskObj[] {
-    return [this.source, ...this.#others].map((node) => node.getLayoutObject());
+    return this.#getNodes().map((node) => node.getLayoutObject());
   }
 
   /** Whether the task has left the data meanwhile. */
@@ -95,7 +96,7 @@ export class TaskDrag {
     else this.#travel = this.mode === 'resizeEnd' ? Math.max(travel, -duration) : travel;
     this.#preview = this.#getMoved(taskObj, this.mode === 'move' ? rowObj : null);
     const moved = new Map([[taskObj, this.#draw(this.source, this.#preview)]]);
-    for (const node of this.#others) {
+    for (const node of this.#getNodes().slice(1)) {
       const other = node.getLayoutObject();
       moved.set(other, this.#draw(node, this.#getMoved(other, null)));
     }
@@ -105,6 +106,7 @@ export class TaskDrag {
   /** Draws again what is on its way, as after new data has come in. */
   redraw(): void {
     this.#removeLines();
+    for (const node of this.#copies.keys()) if (node.getLayoutObject().node !== node) this.#removeCopy(node);
     const { id } = this.#preview.rowObj;
     const rowObjs = this.gantt.getDataLayoutManager().getRowObjs();
     this.moveTo(this.#travel, rowObjs.find((row) => KeyUtils.equals(row.id, id)) ?? null);
@@ -118,7 +120,7 @@ export class TaskDrag {
   report(): void {
     if (!this.hasMoved()) return;
     const { startTime, endTime, baseline, rowObj } = this.#preview;
-    const taskContexts = [this.source, ...this.#others].map((node) => node.getDataContext());
+    const taskContexts = this.#getNodes().map((node) => node.getDataContext());
     const [start, end] = [startTime ?? baseline?.start ?? 0, endTime ?? baseline?.end ?? 0].map(toIso);
     const value = toIso(this.getEdgeTime());
     if (this.mode !== 'move') {
@@ -153,12 +155,7 @@ export class TaskDrag {
 
   /** Takes the copies away, and tells the page if the view has followed them. */
   end(): void {
-    for (const [node, copy] of this.#copies) {
-      node.removeClassName(this.gantt.GetStyleClass('taskDragSource'));
-      copy.removeFromParent();
-      copy.destroy();
-    }
-    this.#copies.clear();
+    for (const node of this.#copies.keys()) this.#removeCopy(node);
     this.#removeLines();
     this.#view.keep();
   }
@@ -175,6 +172,21 @@ export class TaskDrag {
     const { rowObj } = this.#preview;
     const x = this.gantt.mirror(this.gantt.getDatePos(time));
     this.gantt.scrollIntoView(new Rectangle(x - 1, rowObj.y, 2, rowObj.height));
+  }
+
+  /** All dragged tasks that the data still have, the one under the hand first. */
+  #getNodes(): LumoGanttTaskNode[] {
+    const layout = this.gantt.getDataLayoutManager();
+    const others = this.#otherIds.flatMap((id) => layout.findTaskObj(id) ?? []);
+    return [this.source, ...others.map((taskObj) => layout.getTaskNode(taskObj))];
+  }
+
+  #removeCopy(node: LumoGanttTaskNode): void {
+    node.removeClassName(this.gantt.GetStyleClass('taskDragSource'));
+    const copy = this.#copies.get(node);
+    copy?.removeFromParent();
+    copy?.destroy();
+    this.#copies.delete(node);
   }
 
   #getMoved(taskObj: TaskObj, rowObj: RowObj | null): TaskObj {

@@ -407,6 +407,29 @@ describe('dragging', () => {
     expect(selection()).toEqual(['Bolts']);
   });
 
+  it('names all that is selected as the newest data have it, also what nobody sees', async () => {
+    const makeRows = (start: number, ...others: Task[]) => [
+      makeRow('Press', makeTask('Bolts', 2, 12)),
+      ...Array.from({ length: 30 }, (_, i) => makeRow(`Stand ${i}`)),
+      makeRow('Lathe', makeTask('Shafts', start, 20), ...others),
+    ];
+    rows(makeRows(10, makeTask('Nuts', 20, 30)));
+    selection(['Bolts', 'Shafts', 'Nuts']);
+    await show('dnd.move.tasks="enabled" selection-mode="multiple"');
+    drag(getBar(0), 30, 0, false);
+    for (const start of [11, 12]) {
+      rows(makeRows(start));
+      await whenReady();
+    }
+    const { left, top } = getBar(0).getBoundingClientRect();
+    send('mouseup', document, left + 80, top + 5);
+    const [{ taskContexts }] = events;
+    expect(taskContexts.map(({ itemData }: { itemData: Task }) => [itemData.id, itemData.start])).toEqual([
+      ['Bolts', toIso(2)],
+      ['Shafts', toIso(12)],
+    ]);
+  });
+
   it('resizes a task, but moves the view where it takes none', async () => {
     await show('task-defaults.resizable="enabled"');
     const [, handle] = getElement().querySelectorAll('.zq-gantt-task-resize-handle');
