@@ -1,5 +1,4 @@
 import { findFirst } from 'zqs/zqcore-base';
-import ZqSet from 'zqs/zqset';
 import type {
   DataProviderAddOperationEventDetail,
   DataProviderMutationEventDetail,
@@ -21,18 +20,6 @@ export function canCompose<K, D>(details: Detail<K, D>[]): boolean {
       ({ indexes, data, metadata, parentKeys, transient }) =>
         indexes && data && metadata && !parentKeys && !transient,
     );
-}
-
-/** Whether a row goes in one mutation and comes back in a later one. */
-export function hasLateReturn<K, D>(details: Detail<K, D>[]): boolean {
-  const goneKeys = new ZqSet<K>();
-  return details.some(({ remove, add }) => {
-    const addedKeys = [...(add?.keys ?? [])];
-    if (addedKeys.some((key) => goneKeys.has(key))) return true;
-    for (const key of remove?.keys ?? []) goneKeys.add(key);
-    for (const key of addedKeys) goneKeys.delete(key);
-    return false;
-  });
 }
 
 /** How many numbers of a list pass a test, when those that do come first. */

@@ -1,5 +1,5 @@
 import ZqSet from 'zqs/zqset';
-import { canCompose, composeMutations, countPassing, hasLateReturn } from './composed-mutations';
+import { canCompose, composeMutations, countPassing } from './composed-mutations';
 import type { DataProviderAddOperationEventDetail, DataProviderMutationEventDetail } from './data-provider';
 import { DataProviderMutationEvent, type DataProviderRefreshEvent } from './data-provider-events';
 
@@ -113,8 +113,7 @@ function joinMutations<K, D>(events: DataProviderMutationEvent<K, D>[]): DataPro
   joined.push(...run.toEvents());
   if (joined.length < 2) return joined;
   const details = joined.map(({ detail }) => detail);
-  if (!hasLateReturn(details) || !canCompose(details)) return joined;
-  return [new DataProviderMutationEvent(composeMutations(details))];
+  return canCompose(details) ? [new DataProviderMutationEvent(composeMutations(details))] : joined;
 }
 
 /**

@@ -55,7 +55,7 @@ it.each<[string, (rows: ko.ObservableArray<{ id: string }>) => void, string[]]>(
       rows.push(...rows.splice(0, 1));
       rows.push(...rows.splice(0, 1));
     },
-    ['a|a|', 'b|b|'],
+    ['ab|ab|'],
   ],
   [
     'changes other rows before it puts one in again',

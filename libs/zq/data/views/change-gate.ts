@@ -3,11 +3,12 @@
  * Each iteration has a gate of its own, so that one whose block never comes holds up nobody for good.
  */
 export class ChangeGate {
-  #isClosed = false;
+  /** Whether a block is under way. */
+  isClosed = false;
   #waiting: (() => void)[] = [];
 
   async read<T>(readBlock: () => Promise<T>): Promise<T> {
-    this.#isClosed = true;
+    this.isClosed = true;
     try {
       return await readBlock();
     } finally {
@@ -16,12 +17,12 @@ export class ChangeGate {
   }
 
   follow(change: () => void): void {
-    if (this.#isClosed) this.#waiting.push(change);
+    if (this.isClosed) this.#waiting.push(change);
     else change();
   }
 
   open(): void {
-    this.#isClosed = false;
+    this.isClosed = false;
     for (const change of this.#waiting.splice(0)) change();
   }
 }

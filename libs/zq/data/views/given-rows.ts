@@ -76,7 +76,10 @@ export class GivenRows<K, D> {
   follow({ remove, add, update }: DataProviderMutationEventDetail<K, D>): void {
     const addedKeys = new ZqSet(add?.keys);
     const removed = selectRows(remove, (key) => !addedKeys.has(key));
-    this.forget(removed?.keys);
+    for (const key of removed?.keys ?? []) {
+      this.#items.delete(key);
+      this.#removedKeys.add(key);
+    }
     if (removed) this.announce({ remove: { ...removed, indexes: undefined } });
 
     const updates = readEventRows(update);
@@ -93,14 +96,6 @@ export class GivenRows<K, D> {
     if (changed.length === 0) return;
     for (const { key } of changed) this.#changedKeys.add(key);
     this.#queue.runChange('Reading filtered rows again', () => this.#read(() => this.#compare()));
-  }
-
-  /** Rows that have gone, whatever the reader is told of it. They may come back at another place. */
-  forget(keys: Iterable<K> = []): void {
-    for (const key of keys) {
-      this.#items.delete(key);
-      this.#removedKeys.add(key);
-    }
   }
 
   /** Nobody wants to hear of the rows any more. */

@@ -11,6 +11,7 @@ import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../con
 import { searchesText, toFilter } from '../contract/filter';
 import type { FilterCriterion } from '../contract/filter-definition';
 import { dispatchMutation } from '../contract/item-changes';
+import { makeIterable } from '../contract/iteration';
 import { LevelViews } from '../providers/level-views';
 import { ArrayDataProvider } from '../providers/zqarraydataprovider';
 import { type FetchedCount, GivenRows } from './given-rows';
@@ -28,7 +29,8 @@ interface SharedCriterion<D> {
 export class FilteringDataProviderView<K = unknown, D = unknown> extends WrappingProvider<K, D> {
   /** Only there for trees, by which others tell them from lists. */
   declare readonly getChildDataProvider?: (parentKey: K) => FilteringDataProviderView<K, D> | null;
-  /** What the latest iteration has given. */
+  #fetched: FetchedCount = { count: 0, done: false };
+  /** What the latest iteration has given, if it filters. */
   #given?: GivenRows<K, D>;
 
   /** @param dataProvider without one, the view is empty */
@@ -57,13 +59,14 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
 
   /** What the latest iteration has given. */
   getFetchedDataCount(): FetchedCount {
-    return this.#given?.fetched ?? { count: 0, done: false };
+    return this.#fetched;
   }
 
   override fetchFirst(params?: FetchListParameters<D>): FetchListIterable<K, D> {
     this.#forgetGiven();
     const criterion = this.criterion.current;
-    const filter = criterion && !searchesText(criterion) ? toFilter(criterion) : undefined;
+    if (!criterion) return this.#readAll(params);
+    const filter = !searchesText(criterion) ? toFilter(criterion) : undefined;
     const given = new GivenRows(
       this.dataProvider,
       this.#addCriterion(params),
@@ -73,6 +76,7 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
       },
     );
     this.#given = given;
+    this.#fetched = given.fetched;
     return given.iterate();
   }
 
@@ -82,10 +86,8 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
     const { remove, add, update } = event.detail;
-    if (!this.criterion.current) {
-      this.#given?.forget(remove?.keys);
-      super.followMutation(event);
-    } else if (this.#given && !this.getChildDataProvider) {
+    if (!this.criterion.current) super.followMutation(event);
+    else if (this.#given && !this.getChildDataProvider) {
       this.#given.follow(event.detail);
     } else {
       // In a tree a row may have to show only because of others below it.
@@ -99,9 +101,23 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
     super.followRefresh(event);
   }
 
+  /** Whoever gets all rows follows their changes as the provider tells them. */
+  #readAll(params: FetchListParameters<D> = {}): FetchListIterable<K, D> {
+    const iterator = super.fetchFirst(params)[Symbol.asyncIterator]();
+    const fetched = { count: 0, done: false };
+    this.#fetched = fetched;
+    return makeIterable(async () => {
+      const result = await iterator.next();
+      fetched.count += result.value?.data.length ?? 0;
+      fetched.done = Boolean(result.done);
+      return result;
+    }, params.signal);
+  }
+
   #forgetGiven(): void {
     this.#given?.abandon();
     this.#given = undefined;
+    this.#fetched = { count: 0, done: false };
   }
 
   /** What is looked for counts over what the reader asks for. */

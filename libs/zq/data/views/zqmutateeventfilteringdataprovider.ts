@@ -13,12 +13,23 @@ import {
   DataProviderRefreshEvent,
   refreshWhole,
 } from '../contract/data-provider-events';
-import { selectRows } from '../contract/event-rows';
+import { getMovedKeys, selectRows } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import { dispatchMutation } from '../contract/item-changes';
 import { makeIterable, toItems } from '../contract/iteration';
+import { joinEvents } from '../contract/joined-events';
 import { ChangeGate } from './change-gate';
 import { WrappingProvider } from './wrapping-provider';
+
+/** What an iteration has given, and what has been told since its latest block was asked for. */
+interface Given<K, D> {
+  keys: Set<K>;
+  isDone: boolean;
+  isInOrder: boolean;
+  isFiltered: boolean;
+  gate: ChangeGate;
+  changes: DataProviderMutationEvent<K, D>[];
+}
 
 /**
  * Tells only of rows that the latest iteration has given, and of new ones among them. Further rows come, as they are
@@ -27,7 +38,7 @@ import { WrappingProvider } from './wrapping-provider';
  */
 export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends WrappingProvider<K, D> {
   /** What the latest iteration has given. */
-  #given?: { keys: Set<K>; isDone: boolean; isInOrder: boolean; isFiltered: boolean; gate: ChangeGate };
+  #given?: Given<K, D>;
 
   /**
    * @param shownKeys in a tree, the keys that the latest iterations of all levels have given
@@ -47,12 +58,13 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
     const gate = new ChangeGate();
     const isFiltered = Boolean(params.filterCriterion);
-    const given = {
-      keys: new ZqSet<K>(),
+    const given: Given<K, D> = {
+      keys: new ZqSet(),
       isDone: false,
       isInOrder: giveAllInOrder(params),
       isFiltered,
       gate,
+      changes: [],
     };
     this.#given = given;
     const readBlock = async () => {
@@ -72,11 +84,23 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
   }
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
-    if (this.#given) this.#given.gate.follow(() => this.#tellWhatShows(event.detail));
-    else super.followMutation(event);
+    const given = this.#given;
+    if (!given) {
+      super.followMutation(event);
+      return;
+    }
+    if (given.changes.push(event) > 1) return;
+    const isLate = given.gate.isClosed;
+    given.gate.follow(() => {
+      // A block that was under way may hold the last of the changes already. Only their sum leads to the same rows then.
+      const events = joinEvents(given.changes) as DataProviderMutationEvent<K, D>[];
+      given.changes = [];
+      for (const { detail } of events) this.#tellWhatShows(detail, isLate);
+    });
   }
 
-  #tellWhatShows(detail: DataProviderMutationEventDetail<K, D>): void {
+  /** @param isLate whether rows that were given may be from after the change */
+  #tellWhatShows(detail: DataProviderMutationEventDetail<K, D>, isLate: boolean): void {
     const toldKeys = this.isLevel ? this.#given?.keys : this.shownKeys;
     // With a filter, a change may bring in any row, and whoever shows it has read it elsewhere.
     const isShown = (key: K) => Boolean(this.#given?.isFiltered || toldKeys?.has(key));
@@ -85,14 +109,16 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
       toldKeys?.delete(key);
       this.#given?.keys.delete(key);
     }
-    const update = selectRows(detail.update, isShown);
     if (detail.add && !this.#given?.isInOrder && (detail.add.parentKeys ?? [null]).includes(null)) {
-      dispatchMutation(this, { remove, update });
+      dispatchMutation(this, { remove, update: selectRows(detail.update, isShown) });
       this.dispatchEvent(new DataProviderRefreshEvent());
       return;
     }
     const add = selectRows(detail.add, (key, i, part) => this.#takeIn(key, i, part));
-    dispatchMutation(this, { remove, add, update });
+    // A row that has moved behind the others comes once more, unless it was given with its new place.
+    if (isLate && getMovedKeys({ remove, add: detail.add })?.size !== getMovedKeys({ remove, add })?.size)
+      this.dispatchEvent(new DataProviderRefreshEvent());
+    else dispatchMutation(this, { remove, add, update: selectRows(detail.update, isShown) });
   }
 
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {

@@ -46,6 +46,25 @@ describe('a select for one row', () => {
     expect(getRows()).toEqual([]);
   });
 
+  it('offers all rows when the page empties their list and fills it again while they are being read', async () => {
+    const rows = ko.observableArray(Array.from({ length: 30 }, (_, id) => ({ id, name: `Hall ${id}` })));
+    const { input } = await show('', { data: new ArrayDataProvider(rows) });
+    for (let pause = 0; pause < 12; pause++) {
+      input.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+      for (let i = 0; i < pause; i++) await null;
+      const kept = rows();
+      rows([]);
+      rows(kept.toReversed());
+      await whenReady();
+      expect(getRows().slice(0, 25), `after ${pause} turns`).toEqual(
+        rows()
+          .slice(0, 25)
+          .map(({ name }) => name),
+      );
+      await userEvent.keyboard('{Escape}');
+    }
+  });
+
   it('takes the first row that fits, however fast it is asked for, and none for an emptied field', async () => {
     const announce = vi.spyOn(Announcer.prototype, 'announce');
     const { field, input } = await show('value="[[3]]"');
