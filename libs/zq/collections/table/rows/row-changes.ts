@@ -39,6 +39,8 @@ export class RowChanges {
   /** How many new rows have come in changes that are taken in together. */
   #newCount = 0;
   readonly #moved = new Set<TableRow>();
+  /** Those of the rows of one change that were fetched before, and not only told of. */
+  #fetched = new Set<TableRow>();
   /** Where rows are, by their index. */
   readonly #places: RowPlaces<unknown, number>;
 
@@ -135,6 +137,7 @@ export class RowChanges {
       moving.set(key, row);
       this.#moved.add(row);
     }
+    this.#fetched = new Set([...moving.values()].filter(({ key }) => rows.hasFetched(key)));
     rows.remove(new Set(moving.values()));
     return moving;
   }
@@ -170,7 +173,7 @@ export class RowChanges {
       if (index === undefined) {
         if (moved) this.table.removeRows([moved], true);
       } else if (moved) {
-        rows.place(moved, index);
+        rows.place(moved, index, this.#fetched.has(moved));
         rendering.update(moved, item, index, false);
       } else this.#insert(item, index, areMany);
     });

@@ -101,15 +101,18 @@ export class RowList {
     return undefined;
   }
 
-  /** Puts in a new row, or takes one to another place. */
-  place(row: TableRow, index: number): void {
+  /**
+   * Puts in a new row, or takes one to another place.
+   * @param wasFetched whether the row has only been taken out for the moment, and stood among those that were fetched
+   */
+  place(row: TableRow, index: number, wasFetched = false): void {
     const old = this.indexOf(row);
     if (old === index) return;
     this.changeCount++;
     this.bodies.lift(row);
     if (old >= 0 && old < this.#frontier) this.#frontier--;
     this.bodies.insert(row, index);
-    if (index < this.#frontier) this.#frontier++;
+    if (index < this.#frontier || (wasFetched && index === this.#frontier)) this.#frontier++;
     this.#byKey.set(row.key, row);
   }
 

@@ -4,6 +4,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { makeRandom } from '../../../data/test/contract';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { whenReady } from '../../../test/page';
+import { scrollThrough } from '../../test/collection-page';
 import { RowList, TableRow } from '../rows/row-list';
 import {
   addTable,
@@ -419,4 +420,18 @@ it('keeps what people read in its place when late rows come behind it', async ()
   await whenReady();
   expect(getRows(table).length).toBe(50);
   expect(last.getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+it('reads on behind its rows when all have changed their order right before they were read', async () => {
+  const rows = ko.observableArray(makeMachines(90));
+  let beforeRead = async () => {};
+  const table = await showTable({ data: holdAnswers(toProvider(rows), () => beforeRead()) });
+  beforeRead = async () => {
+    beforeRead = async () => {};
+    rows.reverse();
+  };
+  table.refresh();
+  await whenReady();
+  await scrollThrough(getScroller(table));
+  expect(getRows(table).map(getName)).toEqual(rows().map(({ name }) => name));
 });
