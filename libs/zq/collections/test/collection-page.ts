@@ -9,6 +9,20 @@ export async function whenScrolled(): Promise<void> {
   await whenReady();
 }
 
+/** Scrolls from the top to the end, as somebody does who reads, until no more rows come. */
+export async function scrollThrough(scroller: HTMLElement): Promise<void> {
+  const isAtEnd = () => scroller.scrollTop + scroller.clientHeight > scroller.scrollHeight - 2;
+  scroller.scrollTop = 0;
+  await whenScrolled();
+  for (;;) {
+    // A fetch may begin only once the page has taken in the last rows.
+    if (isAtEnd()) await whenScrolled();
+    if (isAtEnd()) return;
+    scroller.scrollTop += scroller.clientHeight;
+    await whenScrolled();
+  }
+}
+
 /** Collects the details of the events. */
 export function listen(element: Element, type: string) {
   const listener = vi.fn();
