@@ -258,13 +258,13 @@ export class Story {
     element.style.display = '';
     if (!element.isConnected) this.#home.append(element);
     // A tree closes rows that have lost all that was below them.
-    if ('expanded' in element) element.expanded = new AllKeySetImpl();
+    if (TREES.includes(this.source)) Object.assign(element, { expanded: new AllKeySetImpl() });
     await whenScrolled();
     await whenScrolled();
     collection.open?.(element);
     await whenScrolled();
-    if (collection.readNames) return collection.readNames(this.scroller);
     await scrollThrough(this.scroller);
+    if (collection.readNames) return collection.readNames(this.scroller);
     return [...document.querySelectorAll(collection.rows)].filter((row) => row.checkVisibility()).map(toText);
   }
 
