@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import App from '../../app';
 import type { Fact } from '../../components/details/recordFacts';
 import '../../components/details/recordFacts';
 import { loadWithNotice } from '../../components/notices/loadWithNotice';
@@ -19,7 +20,7 @@ export default class MachineDetails {
       { name: 'name', text: getMachineName(machine) },
       { name: 'description', text: machine.description },
       { name: 'factory', text: machine.factory },
-      { name: 'state', text: machine.state },
+      { name: 'state', text: App.translateWord(machine.state) },
       { name: 'registerdBy', text: machine.registeredBy },
       { name: 'registrationTime', text: this.timeString(machine.registrationTime) },
       { name: 'lastModifiedBy', text: machine.lastModifiedBy },
