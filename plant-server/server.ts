@@ -34,6 +34,8 @@ export interface Behaviour {
   away?: boolean;
   /** Writes wait until the server is told to behave otherwise, and are then treated so. */
   holdsWrites?: boolean;
+  /** Writes are done, but their answers wait until the server is told to behave otherwise. */
+  holdsAnswers?: boolean;
   /** Writes are done, but their connections end without an answer. */
   losesAnswers?: boolean;
 }
@@ -85,6 +87,7 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
       }
       if (behaviour.failure) throw new RestError(behaviour.failure, 'The server was told to fail');
       const content = behaviour.answer ?? (await answer(request, response));
+      while (isWrite && behaviour.holdsAnswers) await once(changes, 'change');
       if (behaviour.losesAnswers && isWrite) {
         // Browsers send again what ends without a sign of an answer.
         response.writeHead(200, { 'Content-Length': 1 }).flushHeaders();

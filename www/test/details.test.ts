@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Application } from '../app';
+import type { SentComment } from '../components/comments/commentDraft';
 import type { Incident, WorkOrder } from '../services/records';
 import {
   choose,
@@ -177,6 +178,52 @@ describe('an incident', () => {
     await waitFor(() => expect(find('.comment').textContent).toContain('The guard is loose.'));
     await waitFor(() => expect(document.querySelector('.comment .spinner')).toBeNull());
     expect(entry.value).toBe('');
+  });
+
+  it('gives back comments that fail while the next one is typed, in their order', async () => {
+    await openIncident(await findIncident(({ summary }) => summary !== ''));
+    tap('label', 'Comments');
+    await whenReady();
+    const field = find<HTMLInputElement>('.comment-entry input');
+    await tellServer({ holdsWrites: true });
+    for (const text of ['Belt slips.', 'Motor hums.']) {
+      find<HTMLElementTagNameMap['zq-input-text']>('.comment-entry zq-input-text').value = text;
+      tap('.comment-entry button');
+      await whenReady();
+    }
+    field.focus();
+    field.value = 'Door';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    await tellServer({ failure: 500 });
+    await waitFor(() => expect(document.querySelectorAll('.warning-dialog')).toHaveLength(2));
+    await whenReady();
+    for (const button of document.querySelectorAll<HTMLElement>('.warning-dialog [slot="footer"] button'))
+      button.click();
+    await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+    expect(field.value).toBe('Belt slips. Motor hums. Door');
+    await tellServer({});
+    tap('.comment-entry button');
+    await waitFor(() => expect(find('.comment:not(:has(.spinner))').textContent).toContain('hums. Door'));
+  });
+
+  it('gets what was on its way when the app was closed once, though a part of it arrives later', async () => {
+    const incident = await findIncident(({ comments, state }) => comments.length === 0 && state === 'OPEN');
+    const { Draft } = await import('../draft');
+    const since = incident.createdTime;
+    new Draft<SentComment[]>(`sent comments ${incident.id}`).write([
+      { text: 'Sent last.', since },
+      { text: 'Sent first.', since },
+    ]);
+    await openIncident(incident);
+    tap('label', 'Comments');
+    await whenReady();
+    expect(find<HTMLInputElement>('.comment-entry input').value).toBe('Sent first. Sent last.');
+    await App.getService('incidents-rest').updateIncidentComments(incident.id, { text: 'Sent first.' });
+    tap('.comment-entry button');
+    await waitFor(async () => {
+      const comments = (await App.getService('incidents-es').findIncident(incident.id))?.comments;
+      expect(comments?.map(({ text }) => text)).toEqual(['Sent last.', 'Sent first.']);
+    });
   });
 
   it('keeps a comment for whoever leaves in the middle of it', async () => {
@@ -427,6 +474,30 @@ describe('a routing task', () => {
     await expectScreen('Reject quantity');
     expect(find('.quantities').textContent).toContain(`${total + 4}`);
     expect(document.querySelector('.bottom-bar')).toBeNull();
+  });
+
+  it('shows a comment once to whoever comes back before its answer', async () => {
+    await openTask();
+    tap('label', 'Comments');
+    await whenReady();
+    find<HTMLElementTagNameMap['zq-input-text']>('.comment-entry zq-input-text').value = 'Die is worn.';
+    await tellServer({ holdsAnswers: true });
+    tap('.comment-entry button');
+    await open('about', 'Signed in as');
+    await openTask();
+    tap('label', 'Comments');
+    const count = () =>
+      [...document.querySelectorAll('.comment')].filter((row) => row.textContent.includes('Die is worn.'))
+        .length;
+    await waitFor(() => expect(count()).toBe(1));
+    const answer = new Promise((resolve) => {
+      const answers = App.followAnswers('workOrder', () => resolve(answers.dispose()));
+    });
+    await tellServer({});
+    await answer;
+    await whenReady();
+    expect(count()).toBe(1);
+    await open('about', 'Signed in as');
   });
 
   it('that was reported is confirmed in the list, where the note covers nothing and stays behind', async () => {

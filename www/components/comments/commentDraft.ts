@@ -1,12 +1,17 @@
 import ko from 'knockout';
 import App from '../../app';
 import { Draft } from '../../draft';
+import { FieldText } from '../../fieldText';
 import type { Comment } from '../../services/records';
 
 export interface SentComment {
   text: string;
   /** When the newest comment was written that the record had by then, by the server's clock. */
   since: number;
+  /** Whether it stands in the field again. The server may have it all the same, when only its answer was lost. */
+  isGivenBack?: boolean;
+  /** Where it begins with some that were given back: these and what follows them, until the server was asked. */
+  parts?: SentComment[];
 }
 
 const drafts = new Map<string, CommentDraft>();
@@ -16,13 +21,13 @@ const drafts = new Map<string, CommentDraft>();
  * outlives the screen, and on the phone also the app.
  */
 export class CommentDraft {
-  readonly entry = ko.observable('');
-  /** What stands in the field. It becomes `entry` when the user leaves the field. */
-  readonly typed = ko.observable<string | undefined>();
+  readonly #field = new FieldText();
+  readonly entry = this.#field.value;
+  readonly typed = this.#field.typed;
+  /** Those without an answer and those that were given back, the newest first. */
+  readonly #comments = ko.observableArray<SentComment>();
   /** Comments that the server has not answered yet, the newest first. */
-  readonly sent = ko.observableArray<SentComment>();
-  /** Comments that were given back without an answer, so that the server may have them, the newest first. */
-  readonly lost = ko.observableArray<SentComment>();
+  readonly sent = ko.pureComputed(() => this.#comments().filter(({ isGivenBack }) => !isGivenBack));
 
   /** @param comments those that the record has */
   static open(recordId: string, comments: Comment[]): CommentDraft {
@@ -33,51 +38,85 @@ export class CommentDraft {
 
   private constructor(recordId: string, comments: Comment[]) {
     const keptText = new Draft<string>(`comment ${recordId}`);
-    const keptSent = new Draft<SentComment[]>(`sent comments ${recordId}`);
-    const keptLost = new Draft<SentComment[]>(`lost comments ${recordId}`);
+    const keptComments = new Draft<SentComment[]>(`sent comments ${recordId}`);
+    this.entry(keptText.read() ?? '');
+    this.#comments(keptComments.read() ?? []);
     // The app was closed before the answer came. What the server hasn't got waits in the field.
-    const missing = (keptSent.read() ?? []).filter((comment) => !hasArrived(comment, comments));
-    this.entry(join(...missing.map(({ text }) => text).reverse(), keptText.read()));
-    this.lost(keptLost.read() ?? []);
-    this.entry.subscribe(() => this.typed(undefined));
-    ko.computed(() => keptText.write(this.#text));
-    ko.computed(() => keptSent.write(this.sent().length > 0 ? this.sent() : undefined));
-    ko.computed(() => keptLost.write(this.lost().length > 0 ? this.lost() : undefined));
-  }
-
-  get #text(): string {
-    return this.typed() ?? this.entry();
+    const sent = this.sent.peek();
+    const missing = findMissing(sent, comments);
+    for (const comment of sent) {
+      if (missing.includes(comment)) this.giveBack(comment);
+      else this.settle(comment);
+    }
+    ko.computed(() => keptText.write(this.#field.read()));
+    ko.computed(() => keptComments.write(this.#comments().length > 0 ? this.#comments() : undefined));
   }
 
   /** Empties the field for the next comment. */
   send(text: string, comments: Comment[]): SentComment {
-    const comment = { text, since: Math.max(0, ...comments.map(({ createdTime }) => createdTime)) };
-    this.sent.unshift(comment);
+    const since = Math.max(0, ...comments.map(({ createdTime }) => createdTime));
+    const { found, rest } = splitText(text, this.#givenBack);
+    const comment: SentComment = { text, since };
+    if (found.length > 0) comment.parts = rest ? [...found, { text: rest, since }] : found;
+    this.#comments([comment, ...this.sent.peek()]);
     this.entry('');
     return comment;
   }
 
-  /** Leaves of a comment what the server hasn't got of it: it may begin with lost ones that have arrived after all. */
-  dropArrived(comment: SentComment, comments: Comment[]): void {
-    for (const { text } of this.lost.removeAll().filter((lost) => hasArrived(lost, comments))) {
-      if (`${comment.text} `.startsWith(`${text} `)) comment.text = comment.text.slice(text.length).trim();
-    }
-    this.sent.valueHasMutated();
+  /** Leaves of a comment what the server hasn't got of it. */
+  dropArrived(comment: SentComment, comments: Comment[]): SentComment {
+    const { parts = [], since } = comment;
+    const missing = { text: join(...findMissing(parts, comments).map(({ text }) => text)), since };
+    this.#comments.replace(comment, missing);
+    return missing;
   }
 
-  /** Nobody should have to type it again, nor what was typed since. */
-  giveBack({ text }: SentComment): void {
-    this.entry(join(text, this.#text));
+  /** Ends with a comment that the server has. */
+  settle(comment: SentComment): void {
+    this.#comments.remove(comment);
+  }
+
+  /** Nobody should have to type it again, nor what was typed since. Those that were sent earlier stand before it. */
+  giveBack(comment: SentComment): void {
+    const comments = this.#comments.peek();
+    const place = comments.indexOf(comment);
+    const earlier = this.#givenBack.filter((other) => comments.indexOf(other) > place);
+    const { found, rest } = splitText(this.#field.read(), earlier);
+    const parts = (comment.parts ?? [comment]).map((part) => ({ ...part, isGivenBack: true }));
+    this.#comments(comments.toSpliced(place, 1, ...parts.reverse()));
+    this.entry(join(...found.map(({ text }) => text), comment.text, rest));
+  }
+
+  /** What stands at the start of the field, unless the user has changed it, the oldest first. */
+  get #givenBack(): SentComment[] {
+    return this.#comments
+      .peek()
+      .filter(({ isGivenBack }) => isGivenBack)
+      .reverse();
   }
 }
 
-export function hasArrived({ text, since }: SentComment, comments: Comment[]): boolean {
-  const { userName } = App.iotUser;
-  return comments.some(
-    (comment) => comment.text === text && comment.createdBy === userName && comment.createdTime > since,
-  );
+/** Those of a user's comments that are not among a record's. Each stands for one of these, also where texts are alike. */
+export function findMissing(sent: SentComment[], comments: Comment[]): SentComment[] {
+  const own = comments.filter(({ createdBy }) => createdBy === App.iotUser.userName);
+  return sent.filter(({ text, since }) => {
+    const place = own.findIndex((comment) => comment.text === text && comment.createdTime > since);
+    if (place >= 0) own.splice(place, 1);
+    return place < 0;
+  });
 }
 
-function join(...texts: (string | undefined)[]): string {
+/** Finds the comments with which a text begins. */
+function splitText(text: string, comments: SentComment[]): { found: SentComment[]; rest: string } {
+  let rest = text;
+  const found = comments.filter((comment) => {
+    const isThere = `${rest} `.startsWith(`${comment.text} `);
+    if (isThere) rest = rest.slice(comment.text.length).trimStart();
+    return isThere;
+  });
+  return { found, rest };
+}
+
+function join(...texts: string[]): string {
   return texts.filter(Boolean).join(' ');
 }

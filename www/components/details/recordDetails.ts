@@ -1,10 +1,11 @@
 import ko from 'knockout';
+import { GlobalChangeQueue } from 'zqs/zqbindingprovider';
 import App from '../../app';
 import type { Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
 import type { Comment, Incident, RoutingTask } from '../../services/records';
 import { goBack } from '../../way';
-import { CommentDraft, hasArrived, type SentComment } from '../comments/commentDraft';
+import { CommentDraft, findMissing, type SentComment } from '../comments/commentDraft';
 import busyTemplate from './busy.html?raw';
 import type { Choice } from './choices';
 import { getShownChoices } from './coverChoices';
@@ -37,6 +38,8 @@ export abstract class RecordDetails {
   /** The choices of that row. */
   readonly options = ko.observableArray<Choice>();
   readonly comments = ko.observableArray<Comment>();
+  /** Comments on their way, unless the record has them already: its answer may come before theirs. */
+  readonly sentComments = ko.pureComputed(() => findMissing(this.commentDraft.sent(), this.comments()));
   readonly commentDraft: CommentDraft;
   readonly commentsEntry: ko.Observable<string>;
   readonly back = (): void => {
@@ -70,20 +73,19 @@ export abstract class RecordDetails {
   addComment = async (): Promise<void> => {
     const text = this.commentsEntry().trim();
     if (!text) return;
-    const comment = this.commentDraft.send(text, this.comments.peek());
+    let comment = this.commentDraft.send(text, this.comments.peek());
     // It stands above all others, which may have been scrolled.
     document.querySelector('.comments')?.scrollTo({ top: 0 });
     try {
-      if (this.commentDraft.lost.peek().length > 0) {
-        this.commentDraft.dropArrived(comment, await this.#readComments());
-      }
+      if (comment.parts) comment = this.commentDraft.dropArrived(comment, await this.#readComments());
       if (comment.text) await this.#settle(this.sendComment(comment.text), () => this.#hasArrived(comment));
+      this.commentDraft.settle(comment);
     } catch (error) {
       console.error(error);
       this.commentDraft.giveBack(comment);
+      // The warning takes the focus, and the field then hands over what stands in it.
+      await GlobalChangeQueue.getThrottlePromise();
       App.warn('commentFailed', error as Failure);
-    } finally {
-      this.commentDraft.sent.remove(comment);
     }
   };
 
@@ -175,11 +177,7 @@ export abstract class RecordDetails {
   }
 
   async #hasArrived(comment: SentComment): Promise<boolean> {
-    const { lost } = this.commentDraft;
-    lost.unshift(comment);
-    if (!hasArrived(comment, await this.#readComments())) return false;
-    lost.remove(comment);
-    return true;
+    return findMissing([comment], await this.#readComments()).length === 0;
   }
 
   async #readComments(): Promise<Comment[]> {

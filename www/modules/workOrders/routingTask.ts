@@ -30,7 +30,8 @@ import {
 import { Quantity, writeAmount } from './quantities';
 
 export default class RoutingTaskDetails extends RecordDetails {
-  readonly workOrder: WorkOrder;
+  /** As it is known by now. */
+  workOrder: WorkOrder;
   readonly username = App.iotUser.userName;
   readonly stateValue = ko.observable('');
   readonly productionPlan = ko.observable<ProductionPlan>();
@@ -182,7 +183,11 @@ export default class RoutingTaskDetails extends RecordDetails {
   protected override async sendComment(text: string): Promise<void> {
     const { task } = this.routingTask;
     const comment = await this.#service.postRoutingTaskComment(task, this.workOrder.id, { text });
-    this.#take((known) => ({ ...known, comments: [comment, ...(known.comments ?? [])] }));
+    // Who came back meanwhile may have read it with the task.
+    this.#take((known) => ({
+      ...known,
+      comments: [comment, ...(known.comments ?? []).filter((other) => !isSameComment(other, comment))],
+    }));
   }
 
   protected override async reread(): Promise<RoutingTask | undefined> {
@@ -281,6 +286,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   #share(order: WorkOrder): void {
     const { id } = this.routingTask;
     const task = order.routingTasks.find((other) => other.id === id);
+    this.workOrder = order;
     if (task && App.getCurrentObject('routingTask')?.id === id) App.setCurrentObject('routingTask', task);
     App.takeAnswer('workOrder', order);
   }
@@ -291,4 +297,8 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.routingTask = task;
     this.comments(this.getComments());
   }
+}
+
+function isSameComment(a: Comment, b: Comment): boolean {
+  return a.createdTime === b.createdTime && a.createdBy === b.createdBy && a.text === b.text;
 }
