@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Application } from '../app';
 import type { SentComment } from '../components/comments/commentDraft';
-import type { Incident, WorkOrder } from '../services/records';
+import type { Incident, RoutingTask, WorkOrder } from '../services/records';
 import {
   choose,
   expectScreen,
@@ -500,6 +500,23 @@ describe('a routing task', () => {
     await open('about', 'Signed in as');
   });
 
+  it('that a colleague has changed is offered above the orders that were read', async () => {
+    await open('workOrderSearch', 'Work orders');
+    await waitFor(() => find('.work-orders-list .list-row'));
+    const service = App.getService('work-order-rest');
+    const isOwn = ({ operators }: RoutingTask) => operators?.includes('olga');
+    const others = (await service.getWorkOrders('', 15, 100)).items;
+    const order = others.find(({ routingTasks }) => routingTasks.some(isOwn)) as WorkOrder;
+    const { task, state } = order.routingTasks.find(isOwn) as RoutingTask;
+    await service.updateRoutingTask(task, order.id, { task, state });
+    // The next look is due.
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+    dispatchEvent(new Event('online'));
+    clock.mockRestore();
+    await waitFor(() => tap('.new-rows button', 'Latest work orders'));
+    await waitFor(() => expect(find('.work-orders-list .list-row').id).toBe(`item-${order.id}`));
+  });
+
   it('that was reported is confirmed in the list, where the note covers nothing and stays behind', async () => {
     await openTask();
     await enterRejects(1);
@@ -522,7 +539,7 @@ describe('a routing task', () => {
     await expectScreen('Routing tasks');
     const order = App.getCurrentObject('workOrder') as WorkOrder;
     const read = vi.spyOn(App.getService('work-order-rest'), 'getWorkOrders');
-    read.mockResolvedValueOnce({ items: [{ ...order, status: 'Reworked' }], total: 1 });
+    read.mockResolvedValue({ items: [{ ...order, status: 'Reworked' }], total: 1 });
     history.back();
     await waitFor(() => expect(find(`#item-${order.id}`).textContent).toContain('Reworked'));
     read.mockRestore();

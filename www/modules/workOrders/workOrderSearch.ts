@@ -15,6 +15,7 @@ export default class WorkOrderSearch extends RecordSearch<'workOrder'> {
       listLabel: 'workOrdersList',
       nothing: 'noWorkOrders',
       read: async (text, offset, size) => (await service.getWorkOrders(text, offset, size)).items,
+      news: 'latestWorkOrders',
       // Its status follows from the states of its tasks.
       reread: (order) => service.findWorkOrder(order),
     });
