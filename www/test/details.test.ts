@@ -461,7 +461,7 @@ describe('a routing task', () => {
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-  it('shows its totals to whoever comes back while a report is on its way', async () => {
+  it('shows its plan to whoever comes back while a report is on its way, and then the totals', async () => {
     const readTotal = await openTask();
     const total = await readTotal();
     await enterRejects(4);
@@ -469,10 +469,15 @@ describe('a routing task', () => {
     tap('.bottom-bar button');
     await open('about', 'Signed in as');
     App.goTo('routingTask');
-    await expectScreen('Production plan');
+    await expectScreen('Your report is on its way.');
+    const getTotal = () => flatten(find('.quantity:nth-of-type(3) :nth-child(3)').textContent);
+    expect(getTotal()).toBe(`${total}`);
+    tap('.quantity', 'Reject');
+    expect(document.querySelector('zq-input-number')).toBeNull();
     await tellServer({});
-    await expectScreen('Reject quantity');
-    expect(find('.quantities').textContent).toContain(`${total + 4}`);
+    await waitFor(() => expect(getTotal()).toBe(`${total + 4}`));
+    await whenReady();
+    expect(seen()).not.toContain('on its way');
     expect(document.querySelector('.bottom-bar')).toBeNull();
   });
 
@@ -498,6 +503,22 @@ describe('a routing task', () => {
     await whenReady();
     expect(count()).toBe(1);
     await open('about', 'Signed in as');
+  });
+
+  it('keeps a reason while it is typed', async () => {
+    await openTask();
+    await enterRejects(1);
+    const field = find<HTMLInputElement>('.fact-editor zq-input-text input');
+    const typeReason = (text: string) => {
+      field.value = text;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    };
+    field.focus();
+    typeReason('Scratched');
+    expect(JSON.stringify(localStorage)).toContain('Scratched');
+    typeReason('');
+    find<HTMLElementTagNameMap['zq-input-number']>('zq-input-number').value = 0;
+    await whenReady();
   });
 
   it('that a colleague has changed is offered above the orders that were read', async () => {

@@ -13,6 +13,7 @@ import segmentsTemplate from './segments.html?raw';
 
 interface Change {
   recordId: string;
+  /** The key of the row's name. */
   row: string;
   /** The server's word that was chosen. */
   word?: string;
@@ -32,7 +33,7 @@ export abstract class RecordDetails {
   readonly App = App;
   readonly viewMode = ko.observable<'info' | 'comments'>('info');
   /** Whether a change is on its way, also one of an earlier visit. */
-  readonly loading = ko.pureComputed(() => changes().some(({ recordId }) => recordId === this.recordId));
+  readonly loading = ko.pureComputed(() => this.isChanging());
   /** The row that is being edited; empty for none. */
   readonly editing = ko.observable('');
   /** The choices of that row. */
@@ -120,6 +121,13 @@ export abstract class RecordDetails {
   protected findWord(row: 'state' | 'priority', word: string): string {
     const change = changes.peek().find((other) => other.recordId === this.recordId && other.row === row);
     return change?.word ?? word;
+  }
+
+  /** Whether a change of a row is on its way, or of any row. */
+  protected isChanging(row?: string): boolean {
+    return changes().some(
+      (change) => change.recordId === this.recordId && (row === undefined || change.row === row),
+    );
   }
 
   /** Sends the word that was chosen in a row. */

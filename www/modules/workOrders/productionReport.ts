@@ -35,24 +35,6 @@ export function makeReport(plan: ProductionPlan, entry: Entry): ProductionReport
   };
 }
 
-/** Reports that the server has not answered yet, by the ids of their tasks. */
-const reportsOnTheirWay = new Map<string, Promise<unknown>>();
-
-/** Lets others know of a report until the server has answered it. */
-export async function followReport<T>(taskId: string, report: Promise<T>): Promise<T> {
-  reportsOnTheirWay.set(taskId, report);
-  try {
-    return await report;
-  } finally {
-    reportsOnTheirWay.delete(taskId);
-  }
-}
-
-/** Waits until the totals of a task's plan can be known: a report may still change them. */
-export async function whenReported(taskId: string): Promise<void> {
-  await reportsOnTheirWay.get(taskId)?.catch(() => {});
-}
-
 /** What waits for the user who comes back to a plan. */
 interface KeptEntry {
   entry: Entry;

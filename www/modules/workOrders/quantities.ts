@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { NumberRangeValidator } from 'zqs/zqvalidator-numberrange';
+import { FieldText } from '../../fieldText';
 import type { Kind } from './productionReport';
 
 const converter = new IntlNumberConverter();
@@ -27,8 +28,8 @@ export class Quantity {
   readonly isWrong = ko.pureComputed(() => Number.isNaN(this.#entered()));
   /** Nobody needs to be told beforehand that amounts begin at 0. */
   readonly validators = [new NumberRangeValidator({ min: 0, hint: { min: '' } })];
-  readonly reason = ko.observable('');
-  readonly details = ko.observable('');
+  readonly reason = new FieldText();
+  readonly details = new FieldText();
   /** The key of its name. */
   readonly name: string;
   /** The key of what screen readers call its field. */
@@ -41,12 +42,12 @@ export class Quantity {
   }
 
   /** The fields that explain the amount, with the keys of their names and of what screen readers say. */
-  get texts(): { name: string; label: string; value: ko.Observable<string> }[] {
+  get texts(): { name: string; label: string; field: FieldText }[] {
     if (this.kind === 'actual') return [];
     const Kind = this.kind === 'reject' ? 'Reject' : 'Scrap';
     return [
-      { name: `${this.kind}Reason`, label: `enter${Kind}Reason`, value: this.reason },
-      { name: `${this.kind}Details`, label: `enter${Kind}Details`, value: this.details },
+      { name: `${this.kind}Reason`, label: `enter${Kind}Reason`, field: this.reason },
+      { name: `${this.kind}Details`, label: `enter${Kind}Details`, field: this.details },
     ];
   }
 }

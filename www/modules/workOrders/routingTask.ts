@@ -19,15 +19,11 @@ import {
   type WorkOrder,
 } from '../../services/records';
 import type { ProductionReport } from '../../services/rest/workOrderRest';
-import {
-  type Entry,
-  followReport,
-  type Kind,
-  makeReport,
-  ReportDraft,
-  whenReported,
-} from './productionReport';
+import { type Entry, type Kind, makeReport, ReportDraft } from './productionReport';
 import { Quantity, writeAmount } from './quantities';
+
+/** The row of a change that is a report. */
+const REPORT = 'productionPlan';
 
 export default class RoutingTaskDetails extends RecordDetails {
   /** As it is known by now. */
@@ -37,7 +33,8 @@ export default class RoutingTaskDetails extends RecordDetails {
   readonly productionPlan = ko.observable<ProductionPlan>();
   /** Only a plan that has started can be reported against. */
   readonly foundProductionPlan = ko.observable(false);
-  readonly isSaving = ko.observable(false);
+  /** Whether a report is on its way, also one of an earlier visit. */
+  readonly isSaving = ko.pureComputed(() => this.isChanging(REPORT));
 
   readonly #actual = new Quantity('actual');
   readonly #reject = new Quantity('reject');
@@ -50,21 +47,26 @@ export default class RoutingTaskDetails extends RecordDetails {
   readonly addedActualQuantityValue = this.#actual.added;
   readonly addedRejectQuantityValue = this.#reject.added;
   readonly addedScrapQuantityValue = this.#scrap.added;
-  readonly rejectReason = this.#reject.reason;
-  readonly rejectDetails = this.#reject.details;
-  readonly scrapReason = this.#scrap.reason;
-  readonly scrapDetails = this.#scrap.details;
+  readonly rejectReason = this.#reject.reason.value;
+  readonly rejectDetails = this.#reject.details.value;
+  readonly scrapReason = this.#scrap.reason.value;
+  readonly scrapDetails = this.#scrap.details.value;
 
   readonly writeAmount = writeAmount;
 
   readonly planLoading = ko.observable(true);
   readonly planFailure = ko.observable('');
-  /** Why there are no quantities. */
+  /** Why there are no quantities, or why none can be entered. */
   readonly planState = ko.pureComputed(() => this.#describePlan());
   readonly hasAmounts = ko.pureComputed(() => this.quantities.some(({ amount }) => amount() > 0));
 
   /** The bar with the button takes room from the rows while somebody types. */
   readonly #barWatch = this.hasAmounts.subscribe(showField);
+
+  /** The totals count again once a report of an earlier visit is answered. */
+  readonly #reportWatch = this.isSaving.subscribe((isSaving) => {
+    if (!isSaving && !this.#draft) this.loadPlan();
+  });
 
   readonly #service = App.getService('work-order-rest');
   readonly #routingTask: ko.Observable<RoutingTask>;
@@ -101,6 +103,7 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.#answers.dispose();
     this.#keeping?.dispose();
     this.#barWatch.dispose();
+    this.#reportWatch.dispose();
   }
 
   getComments(): Comment[] {
@@ -125,8 +128,8 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   setQuantity(row: string): void {
     if (row !== 'expected' && !this.quantities.some(({ kind }) => kind === row)) return;
-    // What is on its way can't be changed any more.
-    if (this.isSaving()) return;
+    // What is on its way can't be changed any more, and first it must be known what has become of it.
+    if (this.isSaving() || !this.#draft) return;
     this.edit(row);
     focusEditor(document.querySelector('.quantities'));
   }
@@ -136,32 +139,26 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   loadPlan = (): Promise<void> =>
-    loadWithNotice({ loading: this.planLoading, failure: this.planFailure }, async () => {
-      await whenReported(this.routingTask.id);
-      await this.#readPlan();
-    });
+    loadWithNotice({ loading: this.planLoading, failure: this.planFailure }, () => this.#readPlan());
 
   handleSave = async (): Promise<void> => {
     const plan = this.productionPlan();
     const wrong = this.#findWrong();
     if (wrong) this.setQuantity(wrong.kind);
     if (wrong || !plan || this.isSaving() || !this.hasAmounts()) return;
-    this.isSaving(true);
     this.edit('');
     await this.updateProductionPlan(plan.id, makeReport(plan, this.#readEntry()));
-    this.isSaving(false);
   };
 
   /** Adds what was produced to the plan. That ends the work on the task, so the list of work orders follows. */
   updateProductionPlan(planId: string, payload: ProductionReport): Promise<void> {
     return this.change(
-      { row: '' },
+      { row: REPORT },
       async () => {
         if (await this.#isBooked()) return;
         this.#keeping?.dispose();
         this.#draft?.keepSent(this.#readEntry());
-        const report = this.#service.updateProductionPlan(planId, payload);
-        this.#showTotals(await followReport(this.routingTask.id, report));
+        this.#showTotals(await this.#service.updateProductionPlan(planId, payload));
         this.#draft?.forget();
         for (const { added } of this.quantities) added(0);
         if (this.hasLeft) return;
@@ -218,6 +215,8 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.#showTotals(plan);
     if (plan.startTime >= Date.now()) return;
     this.foundProductionPlan(true);
+    // What was entered is on its way from an earlier visit.
+    if (this.isSaving.peek() && !this.#draft) return;
     this.#keeping?.dispose();
     this.#draft = new ReportDraft(plan);
     const kept = this.#draft.read();
@@ -235,6 +234,7 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   #describePlan(): string {
     const plan = this.productionPlan();
+    if (this.isSaving()) return App.getTranslatedText('reportOnItsWay');
     if (this.foundProductionPlan()) return '';
     if (!plan) return App.getTranslatedText('noPlan');
     return App.getTranslatedText('planStarts', { time: this.timeString(plan.startTime) });
@@ -246,10 +246,10 @@ export default class RoutingTaskDetails extends RecordDetails {
       actual,
       reject,
       scrap,
-      rejectReason: this.rejectReason(),
-      rejectDetails: this.rejectDetails(),
-      scrapReason: this.scrapReason(),
-      scrapDetails: this.scrapDetails(),
+      rejectReason: this.#reject.reason.read(),
+      rejectDetails: this.#reject.details.read(),
+      scrapReason: this.#scrap.reason.read(),
+      scrapDetails: this.#scrap.details.read(),
     };
   }
 
