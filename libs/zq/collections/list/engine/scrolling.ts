@@ -35,6 +35,12 @@ export class ListScrolling extends ListItems {
   #wanted?: ScrollPosition;
   /** How far the list was scrolled when it set out to go there. */
   #wantedFrom?: number;
+  /** Tells that the list is displayed again, also when it was hidden for less than a frame. */
+  readonly #display = new ResizeObserver(() => {
+    if (this.#isHidden()) return;
+    this.#display.disconnect();
+    this.continueScrolling();
+  });
   /** The item that was kept in its place last, and how far down in the window that is. */
   #kept?: { item: HTMLElement; top: number };
 
@@ -77,6 +83,7 @@ export class ListScrolling extends ListItems {
 
   protected forgetScroller(): void {
     this.#tracker?.stop();
+    this.#display.disconnect();
     this.#tracker = undefined;
     this.#scroller = undefined;
     this.#wanted = undefined;
@@ -134,6 +141,8 @@ export class ListScrolling extends ListItems {
     if (this.#isHidden()) {
       // What is around the list goes its own way meanwhile.
       this.#wanted = this._getScroller() === this.container ? wanted : undefined;
+      this.#display.disconnect();
+      this.#display.observe(this.container);
       return;
     }
     const { x, y, key, offsetX = 0 } = wanted;

@@ -66,6 +66,12 @@ it('who comes back to a list that was hidden finds the same row, or the top of o
   expect(await changeHidden(() => rows.splice(0, 300))).toEqual([500, 0]);
   expect(await changeHidden(() => Object.assign(list, { scrollPosition: { key: 700 } }))).toEqual([700, 0]);
   expect(await changeHidden(() => Object.assign(list, { data: toProvider(makeRows(900)) }))).toEqual([0, 0]);
+  // Within one frame nobody is told that the list was hidden.
+  list.style.display = 'none';
+  list.scrollPosition = { index: 20 };
+  list.style.display = '';
+  await whenScrolled();
+  expect(getPlace(getItem(list, 20))).toBe(getPlace(list));
 });
 
 it('a card stays where it is while others come above, one by one', async () => {
