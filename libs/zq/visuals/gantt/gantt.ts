@@ -269,8 +269,10 @@ export class Gantt extends TimeComponent<GanttOptions> {
     const isSideways = Math.abs(dx) > Math.abs(dy);
     const isZoom = !isSideways && isInside && this.isZoomable();
     // The page scrolls where the chart has nothing to do.
-    if (!isZoom && !this.canPanBy(dx, dy)) return;
+    if (!isZoom && !this.takesMove(dx, dy)) return;
+    const canPan = this.canPanBy(dx, dy);
     super.HandleMouseWheel(event);
+    if (!isZoom && !canPan) return;
     const { zoomWheelDelta, zoomTime = 0, zoomCompLoc = 0 } = event;
     if (isSideways) {
       this.panBy(dx, 0);

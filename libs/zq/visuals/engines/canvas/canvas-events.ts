@@ -246,7 +246,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     const { x, y } = this.canvas.GetRelativeMousePosition(touch);
     const { pointer } = this.#hold ?? {};
     if (!pointer || (x === pointer.x && y === pointer.y)) return null;
-    return this.canvas.canPanBy(x - pointer.x, y - pointer.y) ? 'content' : 'page';
+    return this.canvas.takesMove(x - pointer.x, y - pointer.y) ? 'content' : 'page';
   }
 
   /** Limits may hold the content back, so each step is counted from the first. */

@@ -106,6 +106,11 @@ export class PanZoomCanvas extends CanvasSettings {
     return isSideways ? this.ConstrainPanX(x + dx) !== x : this.ConstrainPanY(y + dy) !== y;
   }
 
+  /** Whether a move is for the view: sideways also at an end of that, where browsers would leave the page. */
+  takesMove(dx: number, dy: number): boolean {
+    return this.canPanBy(dx, dy) || (Math.abs(dx) > Math.abs(dy) && this.canPanBy(-dx, 0));
+  }
+
   /**
    * Enlarges the content or makes it smaller.
    * @param centerX the place on the canvas at which the content stays. Default: the middle.

@@ -214,13 +214,13 @@ export class TimeComponentEventManager extends EventManager {
     event.preventDefault();
   }
 
-  /** The first step decides: where the view can't follow it, the finger scrolls the page until it is lifted. */
+  /** The first step decides: if it is nothing for the view, the finger scrolls the page until it is lifted. */
   #panByFinger(event: LumoTouchEvent, position: Point): void {
     const start = this.#fingerStart;
     const [dx, dy] = start ? [start.x - position.x, start.y - position.y] : [0, 0];
     if (dx !== 0 || dy !== 0) {
       this.#fingerStart = null;
-      this.#isFingerFollowed = this._comp.canPanBy(dx, dy);
+      this.#isFingerFollowed = this._comp.takesMove(dx, dy);
     }
     if (this.#isFingerFollowed) {
       this._comp.contDragPan(position);

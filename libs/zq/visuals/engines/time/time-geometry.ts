@@ -157,6 +157,11 @@ export abstract class TimeGeometry<O extends object = PlainRecord> extends BaseC
     return rest > this.getTimePerPixel() / 2;
   }
 
+  /** Whether a move is for the view: sideways also at an end of that, where browsers would leave the page. */
+  takesMove(dx: number, dy: number): boolean {
+    return this.canPanBy(dx, dy) || (Math.abs(dx) > Math.abs(dy) && this.canPanBy(-dx, 0));
+  }
+
   /**
    * Whether the content can be scrolled across time. Components that do so override it.
    * @param _length pixels, to the right or down

@@ -161,6 +161,11 @@ describe('the user', () => {
     expect(getView()).toEqual([1, 0, 0]);
     expect(swipe([150, 100], [130, 98], [130, 60])).toEqual([true, true, true]);
     expect(getView()).toEqual([1, -20, 0]);
+    // Browsers would leave the page for a swipe beyond the end.
+    canvas.setMinPanX(-20);
+    expect(swipe([130, 98])).toEqual([true]);
+    canvas.setMaxPanX(-20);
+    expect(swipe([130, 98])).toEqual([false]);
     canvas.setPanningEnabled(false);
     expect(swipe([130, 98])).toEqual([false]);
   });

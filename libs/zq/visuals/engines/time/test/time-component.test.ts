@@ -192,6 +192,20 @@ describe('dragging', () => {
     expect(getRange()).toEqual([1250, 2250]);
   });
 
+  it.each([
+    ['is for the view at an end of that, or browsers would leave the page', 1000, true],
+    ['is for the page where all is in view', 4000, false],
+  ])('sideways %s', (_, viewportEnd, isTaken) => {
+    const { context } = make({ ...OPTIONS, viewportStart: 0, viewportEnd });
+    const heard = vi.fn((event: Event) => event.defaultPrevented);
+    document.addEventListener('touchmove', heard, { once: true });
+    const fingers = makeFingers(context);
+    fingers.press([200, 150]);
+    fingers.move([250, 149]);
+    fingers.lift();
+    expect(heard).toHaveReturnedWith(isTaken);
+  });
+
   it('draws a marquee where the options ask for one', () => {
     const { context, view, getRange } = make({ ...OPTIONS, dragMode: 'select', selectionMode: 'multiple' });
     const area = new Rectangle(0, 0, 400, 200);
