@@ -136,9 +136,13 @@ export class ItemDrag {
   /** Called when all has been drawn anew. An item that is gone can't be dragged any more. */
   followRender(): void {
     if (!this.isOn()) return;
-    const items = this.timeline.getSeenItems();
-    if (items.includes(this.#drags[0].item)) this.#show();
-    else this.cancel();
+    if (!this.timeline.getSeenItems().includes(this.#drags[0].item)) {
+      this.cancel();
+      return;
+    }
+    const nodes = this.#getNodes();
+    this.#drags = this.#drags.filter(({ item }) => nodes.has(item));
+    this.#show();
   }
 
   commit(): void {
@@ -174,11 +178,17 @@ export class ItemDrag {
     this.#pointer = null;
     const drags = this.#drags;
     this.#drags = [];
+    const nodes = this.#getNodes();
     for (const { item } of drags) {
       item.setDraggedTimes(null);
-      item.getSeries().followDrag(item);
+      if (nodes.has(item)) item.getSeries().followDrag(item);
     }
     this.timeline.unregisterAndDestroyGlassPane();
+  }
+
+  /** Of all that the data still have. */
+  #getNodes(): Set<LumoTimelineSeriesNode> {
+    return new Set(this.timeline.getSeries().flatMap((series) => series.getNodes()));
   }
 
   #getOtherSelected(item: LumoTimelineSeriesNode): LumoTimelineSeriesNode[] {

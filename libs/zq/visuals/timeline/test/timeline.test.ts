@@ -272,6 +272,20 @@ describe('the keyboard', () => {
     expect(tell).toHaveBeenCalledOnce();
     expect(find(id).getDragStartTime()).toBe(Date.parse(start));
   });
+
+  it('moves nothing that has left the data meanwhile', async () => {
+    const { element, rows, selection, tell, getTitles } = await show();
+    selection([60, 61, 62, 63, 64, 65, 66]);
+    await whenReady();
+    element.focus();
+    await userEvent.keyboard('{ArrowRight}m{ArrowRight}');
+    rows.splice(66, 1);
+    await whenReady();
+    await userEvent.keyboard('{Enter}');
+    const { itemContexts } = tell.mock.calls[0][0].detail as { itemContexts: { itemData: Row }[] };
+    expect(itemContexts.map(({ itemData }) => itemData.id).sort()).toEqual([60, 61, 62, 63, 64, 65]);
+    expect(getTitles()).not.toContain('Incident 66');
+  });
 });
 
 /** Shows an item as wide as its time, which only some themes have, over ten days of a month. */
