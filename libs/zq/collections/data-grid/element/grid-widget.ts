@@ -82,7 +82,14 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
     // What the grid's own menu offers depends on the data.
     if (!this._GetContextMenu()) this._RestartContextMenu();
     this.engine.drags.connect();
-    DomUtils.addResizeListener(this.element[0], this._handleResize, 0, true);
+    this._watchSize();
+  }
+
+  /** Begins anew when the grid was hidden for a moment, or a change back within the same frame would go unnoticed. */
+  _watchSize(): void {
+    const [root] = this.element;
+    DomUtils.removeResizeListener(root, this._handleResize);
+    DomUtils.addResizeListener(root, this._handleResize, 0, true);
   }
 
   override _ReleaseResources(): void {

@@ -19,8 +19,11 @@ export class BlockView implements LoadingView {
     const { grid } = this;
     for (const feature of grid.features) feature.followReorder?.();
     await grid.content.load();
+    if (grid.frame.measure().height === 0) {
+      grid.awaitSize();
+      return false;
+    }
     learnUsualSizes(grid);
-    grid.frame.measure();
     const start = await grid.scrolling.findStart();
     let spans = this.#getFirstSpans(start);
     let block = await read(spans);

@@ -53,6 +53,7 @@ import { getLength } from './spans';
 export interface GridComponent extends BaseComponent {
   /** Says where the grid begins when all of its data may be new. */
   _updateScrollPositionOnRefresh(): void;
+  _watchSize(): void;
 }
 
 /** The engine of the data grid. What users do with it is in features, which it tells what happens. */
@@ -218,6 +219,12 @@ export class LumoDataGrid implements LoadingHost {
   /** Nothing can be measured while the grid is hidden, so that it takes in its data when it is shown again. */
   markForRefresh(): void {
     this.#needsRefresh = true;
+  }
+
+  /** Lets the grid, which was hidden since the last frame, read its data once it is shown. */
+  awaitSize(): void {
+    this.#isShown = false;
+    this.component._watchSize();
   }
 
   isShown(): boolean {

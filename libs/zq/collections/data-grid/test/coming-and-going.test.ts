@@ -114,6 +114,17 @@ it('takes in changes once it is seen', async () => {
   expect(getCell(grid, 0, 0).offsetHeight).toBe(20);
 });
 
+it('has all of its rows after it was read anew while it was hidden for less than a frame', async () => {
+  const grid = await showGrid({ data: toProvider(makeRows(50)) });
+  grid.style.display = 'none';
+  grid.refresh();
+  await whenReady();
+  grid.style.display = '';
+  await expect.poll(() => getBody(grid).scrollHeight).toBeGreaterThan(getBody(grid).clientHeight);
+  await scrollTo(grid, 100);
+  expect(getFirst(grid)).toBe('5');
+});
+
 it.each<[string, (grid: GridElement, data: DataGridProps['data']) => void]>([
   ['with them', (grid, data) => grid.setProperties({ data, scrollPosition: TOP })],
   ['before them', (grid, data) => Object.assign(grid, { scrollPosition: TOP, data })],
