@@ -257,10 +257,11 @@ export class Story {
     const { element, collection } = this;
     element.style.display = '';
     if (!element.isConnected) this.#home.append(element);
+    // The browser tells of its size only after the next frame.
+    await whenScrolled();
+    await whenScrolled();
     // A tree closes rows that have lost all that was below them.
     if (TREES.includes(this.source)) Object.assign(element, { expanded: new AllKeySetImpl() });
-    await whenScrolled();
-    await whenScrolled();
     collection.open?.(element);
     await whenScrolled();
     await scrollThrough(this.scroller);
