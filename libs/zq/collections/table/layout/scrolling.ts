@@ -126,7 +126,7 @@ export class Scrolling {
       this.table.layout.awaitSize();
       return;
     }
-    const { rowKey, x, y, offsetX = 0, offsetY = 0 } = position;
+    const { rowKey, rowIndex, x, y, offsetX = 0, offsetY = 0 } = position;
     const column = this.#findColumn(position);
     const left = column < 0 ? x : this.table.layout.getColumnStart(column) + offsetX;
     const scroller = this.#getScroller();
@@ -146,7 +146,10 @@ export class Scrolling {
       this.table.feed.fillViewport(true);
       return;
     }
-    this.#wanted = undefined;
+    // The rows of an empty table may come later.
+    const isTooEarly = this.table.rows.size === 0 && (rowKey != null || rowIndex !== undefined || Boolean(y));
+    this.#wanted = isTooEarly ? position : undefined;
+    if (isTooEarly) return;
     const whenThere = this.#whenThere;
     this.#whenThere = undefined;
     if (row) whenThere?.();

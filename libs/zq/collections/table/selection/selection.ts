@@ -23,6 +23,8 @@ export class Selection {
   readonly #places: Record<Axis, Places>;
   /** Ranges that the page has set, whose rows may still come. */
   #ranges?: SelectionRanges;
+  /** Whether there were rows that they could stand for. */
+  #areRangesFound = false;
   /** Whether rows were read again, so that the page's ranges may stand for others. */
   #areRangesOld = false;
   /** The data of selected rows that aren't in the table. */
@@ -78,7 +80,7 @@ export class Selection {
   /** Takes in what the page has selected from the start: ranges, unless it has also given keys. */
   begin(): void {
     const { row, column } = this.get();
-    if (isEmpty(row) && isEmpty(column)) this.#ranges = this.table.getOption('selection');
+    if (isEmpty(row) && isEmpty(column)) this.#expect(this.table.getOption('selection'));
     else this.#areRangesOld = true;
   }
 
@@ -88,7 +90,7 @@ export class Selection {
       this.#ranges = undefined;
       options.selection = toRanges(options.selected ?? {}, this.#places);
     } else if (options.selection) {
-      this.#ranges = options.selection;
+      this.#expect(options.selection);
       options.selected = toSelected(options.selection, this.#places);
     }
   }
@@ -139,12 +141,13 @@ export class Selection {
   }
 
   /**
-   * The rows may be others now.
-   * @param isOtherData whether what the page has selected is still to be found among them
+   * The rows may be others now. Ranges that the page has set for them, or before there were any, still wait for them.
+   * @param isOtherData whether the page has replaced the data
    */
   expectOthers(isOtherData: boolean): void {
     this.#isValidated = false;
-    if (isOtherData) return;
+    const isNew = !this.#areRangesFound && (isOtherData || this.table.rows.size === 0);
+    if (this.#ranges && isNew) return;
     this.#ranges = undefined;
     this.#areRangesOld = true;
   }
@@ -158,7 +161,13 @@ export class Selection {
     else this.require();
   }
 
+  #expect(ranges: SelectionRanges | undefined): void {
+    this.#ranges = ranges;
+    this.#areRangesFound = false;
+  }
+
   #followRanges(ranges: SelectionRanges): void {
+    this.#areRangesFound ||= this.table.rows.size > 0;
     const selected = toSelected(ranges, this.#places);
     this.#ranges = nameKeys(ranges, this.#places);
     this.#align('selected', selected);

@@ -8,6 +8,7 @@ import {
   getScroller,
   getSelected,
   listen,
+  type Machine,
   makeMachines,
   showTable,
   toProvider,
@@ -110,4 +111,23 @@ it('lets fingers make a selection longer at both ends, and screen readers go thr
   ]);
   table.selected = { row: new KeySetImpl([0]) };
   expect(table.querySelector('.zq-table-touch-handle-top')).toBeNull();
+});
+
+it('selects and shows what the page has set before there were rows, and nothing of that in other data', async () => {
+  const rows = ko.observableArray<Machine>([]);
+  const table = await showTable({ data: toProvider(rows), selectionMode: { row: 'multiple' } });
+  table.selection = [toRange(3, 5), toRange(90, 200)];
+  table.scrollPosition = { rowKey: 40 };
+  await whenReady();
+  rows(makeMachines(70));
+  await whenScrolled();
+  expect([getSelected(table), table.scrollPosition?.rowKey]).toEqual([[3, 4, 5], 40]);
+  table.data = toProvider(makeMachines(120, 100));
+  await whenReady();
+  table.scrollPosition = { rowIndex: 110 };
+  await whenScrolled();
+  expect(table.querySelectorAll('.zq-table-body-row.zq-selected')).toHaveLength(0);
+  table.setProperties({ data: toProvider(makeMachines(90, 300)), selection: [toRange(1, 2)] });
+  await whenReady();
+  expect(getSelected(table)).toEqual([301, 302]);
 });
