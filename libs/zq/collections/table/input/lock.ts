@@ -9,18 +9,22 @@ const CONTROL_ACTIONS = ['pointerdown', 'mousedown', 'keydown'];
 /** They lead on to other parts of the page. */
 const WAYS_OUT = ['Tab', 'Escape'];
 
-/** Keeps people from using what the cells of a disabled table hold. The table's own parts know that by themselves. */
+/**
+ * Keeps people from using what the cells of a disabled table hold. The table's own parts know that by themselves. What
+ * stands below the rows, such as a paging control, and what reads lost rows again help to read the table.
+ */
 export function lockWhileDisabled(table: Table): void {
-  const { container } = table.structure;
+  const { element, rest, structure } = table;
   const refuse = (event: Event) => {
-    if (!table.isDisabled()) return;
+    const leadsToRows = rest.hasFailure() && structure.rest.contains(event.target as Node);
+    if (!table.isDisabled() || leadsToRows) return;
     event.stopPropagation();
     event.preventDefault();
   };
   const refuseForControl = (event: Event) => {
     const leadsOut = event instanceof KeyboardEvent && WAYS_OUT.includes(getPressedKey(event));
-    if (event.target !== table.element && isForControl(event) && !leadsOut) refuse(event);
+    if (event.target !== element && isForControl(event) && !leadsOut) refuse(event);
   };
-  for (const type of ACTIONS) container.addEventListener(type, refuse, { capture: true });
-  for (const type of CONTROL_ACTIONS) container.addEventListener(type, refuseForControl, { capture: true });
+  for (const type of ACTIONS) element.addEventListener(type, refuse, { capture: true });
+  for (const type of CONTROL_ACTIONS) element.addEventListener(type, refuseForControl, { capture: true });
 }

@@ -3,7 +3,16 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { TableColumn } from 'zqs/zqtable';
 import { bind, whenReady } from '../../../test/page';
-import { addTable, COLUMNS, getHeader, getRows, makeMachines, showTable, toProvider } from './table-page';
+import {
+  addTable,
+  COLUMNS,
+  catchErrors,
+  getHeader,
+  getRows,
+  makeMachines,
+  showTable,
+  toProvider,
+} from './table-page';
 
 it('shows its header while the first rows are late', async () => {
   const data = toProvider(makeMachines(3));
@@ -110,4 +119,24 @@ it('can only be read and scrolled while it is disabled', async () => {
   expect([await act(), current.mock.calls.length]).toEqual([0, 0]);
   table.disabled = false;
   expect(await act()).toBeGreaterThan(0);
+});
+
+it('lets people read the other rows while it is disabled: by what stands below it, and by another try', async () => {
+  catchErrors();
+  const data = toProvider(makeMachines(3));
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {
+    throw new Error('down');
+  });
+  const table = await showTable({ data, disabled: true }, '<button slot="bottom">Next page</button>');
+  const press = vi.fn();
+  const below = table.querySelector<HTMLElement>('[slot=bottom]')!;
+  below.addEventListener('click', press);
+  await userEvent.click(below);
+  await userEvent.keyboard('{Enter}');
+  expect(press).toHaveBeenCalledTimes(2);
+  fetch.mockRestore();
+  table.querySelector<HTMLElement>('.zq-failure-notice')!.focus();
+  await userEvent.keyboard('{Enter}');
+  await whenReady();
+  expect(getRows(table)).toHaveLength(3);
 });
