@@ -96,7 +96,7 @@ class TableWidget extends BaseComponent implements TableMethods {
 
   override _NotifyShown(): void {
     super._NotifyShown();
-    if (this.table.queue.isIdle()) this.table.settle();
+    this.table.fit();
   }
 
   override _destroy(): void {

@@ -202,6 +202,12 @@ export class Table {
     if (queue.isIdle()) this.component._trigger('ready');
   }
 
+  /** Called each time when the table may have got another size, as when it is shown. */
+  fit(): void {
+    if (this.queue.isIdle()) this.settle();
+    else this.rest.fit();
+  }
+
   // What changes the rows
 
   /** @param mayReturn the data still have them, only further down than the table has read */

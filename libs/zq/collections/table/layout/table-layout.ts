@@ -43,9 +43,7 @@ export class TableLayout {
   #areHeightsOld = false;
   /** By column id. */
   readonly #userWidths = new Map<string, number>();
-  readonly #handleResize = () => {
-    if (this.table.queue.isIdle()) this.table.settle();
-  };
+  readonly #handleResize = () => this.table.fit();
   /** Begins anew each time that something waits, or it would miss a table that was hidden for less than a frame. */
   readonly #display = new ResizeObserver(() => {
     if (!this.hasSize()) return;

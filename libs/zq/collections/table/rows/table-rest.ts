@@ -39,8 +39,6 @@ export class TableRest {
         this.table.scrolling.goToTop();
         this.table.removeRows([...rows]);
       }
-      // Without widths the header couldn't be seen.
-      this.table.layout.update();
       this.#showSkeletons();
     };
     const isEmpty = replacesRows || rows.size === 0;
@@ -49,6 +47,11 @@ export class TableRest {
       theme.getStatusDelay(),
       isEmpty && theme.hasSkeletons() ? showSkeletons : undefined,
     );
+  }
+
+  /** Brings the signs that rows are late in line with the table's size. */
+  fit(): void {
+    if (this.#kind === 'late') this.#showSkeletons();
   }
 
   /** Takes away what stands for rows that have come. */
@@ -109,6 +112,8 @@ export class TableRest {
 
   /** Shows as many as can be seen, and no more, or the table would scroll. */
   #showSkeletons(): void {
+    // Without widths the header couldn't be seen.
+    this.table.layout.update();
     const skeleton = makeSkeleton();
     const cell = this.#show('late', skeleton);
     const room = this.table.structure.scroller.clientHeight - this.table.layout.getCovered().top;

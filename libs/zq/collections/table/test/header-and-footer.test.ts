@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { TableColumn } from 'zqs/zqtable';
+import { holdAnswers } from '../../../data/test/held-answers';
 import { bind, whenReady } from '../../../test/page';
 import {
   addTable,
@@ -29,6 +30,22 @@ it('shows its header while the first rows are late', async () => {
   answer();
   await whenReady();
   expect(getRows(table)).toHaveLength(3);
+});
+
+it('shows its header, and signs of late rows, when it was hidden before', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const table = addTable({ data: holdAnswers(toProvider(makeMachines(3)), () => answered) });
+  table.style.display = 'none';
+  await expect.poll(() => table.querySelectorAll('.zq-table-skeleton').length).toBeGreaterThan(0);
+  table.style.display = '';
+  await expect.poll(() => getHeader(table, 1).checkVisibility({ visibilityProperty: true })).toBe(true);
+  // As many as fill it.
+  expect(table.querySelectorAll('.zq-table-skeleton').length).toBeGreaterThan(3);
+  answer();
+  await whenReady();
 });
 
 it('makes its footer anew when rows change, but not while somebody is at work there', async () => {
