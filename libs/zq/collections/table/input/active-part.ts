@@ -111,15 +111,17 @@ export class ActivePart {
   /** Finds something to begin with: the current row or the first one, else what the table has instead. */
   establish(event: Event | null): void {
     if (this.getElement() || this.followOption()) return;
-    const { rows, structure, rest, sight, scrolling } = this.table;
+    const { rows, structure, rest, sight, scrolling, columns, layout } = this.table;
     // Browsers bring the middle or the end of a long table into sight when it gets the focus.
     const hasJumped = !sight.isAtPlace();
     const first = (hasJumped ? undefined : sight.findTopRow()) ?? rows.at(0);
     if (first) {
       this.goToRow(first, event);
       if (hasJumped) scrolling.show(first.element);
-    } else if (structure.headerRow.isConnected && this.table.columns.length > 0) this.goToColumn('header', 0);
-    else if (rest.getMessage()) this.goTo('message');
+    } else if (structure.headerRow.isConnected && columns.length > 0) {
+      const shown = columns.all.findIndex((_, i) => layout.getWidth(i) > 0);
+      this.goToColumn('header', Math.max(shown, 0));
+    } else if (rest.getMessage()) this.goTo('message');
   }
 
   /**

@@ -1,6 +1,7 @@
 import { Announcer } from 'zqs/zqannouncer';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
+import { TABLE_CLASSES } from '../table-names';
 
 /** In contrast to `textContent`, this keeps words apart that stand in elements of their own. */
 function getText(element: Element | undefined): string {
@@ -14,6 +15,9 @@ function getText(element: Element | undefined): string {
   }
   return words.join(' ').replace(/\s+/g, ' ').trim();
 }
+
+/** Whether a column without width holds the cell. */
+const isHidden = ({ classList }: HTMLElement) => classList.contains(TABLE_CLASSES.hiddenCell);
 
 /** Tells people who use a screen reader where they are in the table, since it hears of no rows and columns itself. */
 export class SpokenStatus {
@@ -37,13 +41,14 @@ export class SpokenStatus {
     element.setAttribute('aria-labelledby', [...this.#ownLabel, this.#info.id].join(' '));
   }
 
-  /** The cells that say which row it is: those of the first column, unless the page names others. */
+  /** The cells that say which row it is: that of the first column which is shown, unless the page names others. */
   getRowHeaders(element: HTMLTableRowElement): HTMLElement[] {
     const { columns, rendering } = this.table;
     const { rowHeader } = this.table.getOption('accessibility') ?? {};
     const cells = rendering.getCells(element);
-    const places = rowHeader === undefined ? [0] : [rowHeader].flat().map((id) => columns.indexOf(id));
-    return [...new Set(places)].flatMap((place) => cells[place] ?? []);
+    if (rowHeader === undefined) return cells.filter((cell) => !isHidden(cell)).slice(0, 1);
+    const places = new Set([rowHeader].flat().map((id) => columns.indexOf(id)));
+    return [...places].flatMap((place) => cells[place] ?? []).filter((cell) => !isHidden(cell));
   }
 
   /** Lets the table's name say what holds now. */
@@ -104,7 +109,7 @@ export class SpokenStatus {
     const headers = this.getRowHeaders(row.element);
     const cells = rendering.getCells(row.element);
     const others = cells.flatMap((cell, i) =>
-      headers.includes(cell) || cells.indexOf(cell) < i ? [] : this.#describeCell(cell, i),
+      headers.includes(cell) || cells.indexOf(cell) < i || isHidden(cell) ? [] : this.#describeCell(cell, i),
     );
     return this.#join(
       ...headers.map(getText),

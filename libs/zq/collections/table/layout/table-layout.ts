@@ -187,7 +187,9 @@ export class TableLayout {
   keepWidths(columnIndex: number): void {
     const { columns, edges } = this.table;
     const { start } = edges.count();
-    columns.all.forEach(({ id }, i) => {
+    columns.all.forEach((column, i) => {
+      if (isHidden(column)) return;
+      const { id } = column;
       const width = this.getWidth(i);
       if (i < columnIndex) this.#userWidths.set(id, width);
       if (i <= columnIndex || this.#userWidths.has(id)) return;

@@ -95,6 +95,21 @@ it('hides a column without width, and leaves the others their places', async () 
   }
 });
 
+it('says nothing of a column without width, which comes back as wide as the page says', async () => {
+  const resizable = 'enabled';
+  const hidden = { id: 'id', field: 'id', headerText: 'Number', width: 0, resizable } as const;
+  const others = COLUMNS.map((column) => ({ ...column, resizable }) as const);
+  const table = await showTable({ data: toProvider(makeMachines(3)), columns: [hidden, ...others] });
+  table.querySelector('table')?.focus();
+  const label = table.querySelector('table')?.getAttribute('aria-labelledby')?.split(' ')[1];
+  expect(document.getElementById(label ?? '')?.textContent).toBe('Press 0, Load 0');
+  const handle = getHeader(table, 1).querySelector('.zq-table-resize-handle')!;
+  await userEvent.dragAndDrop(handle, getHeader(table, 2), { targetPosition: { x: 60, y: 5 } });
+  table.columns = [{ ...hidden, width: 170 }, ...others];
+  await whenReady();
+  expect(getHeader(table, 0).offsetWidth).toBe(170);
+});
+
 it('lines up the cells of rows that the page makes without columns', async () => {
   const rows = makeMachines(3);
   rows[2].name = 'A press with a longer name than the others';
