@@ -26,7 +26,8 @@ export class TableStructure {
   readonly footerRow = makeSectionRow(TABLE_CLASSES.footerRow);
   /** Behind the rows: what says that more will come, or that there are none. */
   readonly rest = make('tbody', TABLE_CLASSES.rest);
-  readonly #bottomSlot = make('div', TABLE_CLASSES.bottomSlot);
+  /** Below the rows, also while they scroll. */
+  readonly bottomSlot = make('div', TABLE_CLASSES.bottomSlot);
 
   /**
    * Whether screen readers go through the rows by themselves: where people touch, no arrow keys lead there. Elsewhere
@@ -81,8 +82,8 @@ export class TableStructure {
   takeBottomSlot(): void {
     const nodes = getSlotNodes(this.container, 'bottom');
     if (nodes.length === 0) return;
-    this.#bottomSlot.append(...nodes);
-    this.container.append(this.#bottomSlot);
+    this.bottomSlot.append(...nodes);
+    this.container.append(this.bottomSlot);
   }
 
   /** Gives the plain table back that was there before. */

@@ -13,6 +13,8 @@ const RESIZE_PAUSE = 50;
 const MEASURED_ROWS = 50;
 /** Longer texts take several lines. */
 const WIDEST_CONTENT = 'fit-content(24rem)';
+/** Pixels that are more than any page gives a table. */
+const UNLIMITED = 99_999;
 /** Pixels that the narrowest column still has. */
 const NARROWEST = 48;
 /** The part of the table's width that columns may take up which stay in sight. With more, no other could be read. */
@@ -59,11 +61,15 @@ export class TableLayout {
         'The current theme does not support the layout="fixed" attribute setting of the <zq-table>.',
       );
     }
-    DomUtils.addResizeListener(this.table.structure.container, this.#handleResize, RESIZE_PAUSE, true);
+    const { container, bottomSlot } = this.table.structure;
+    for (const element of [container, bottomSlot]) {
+      DomUtils.addResizeListener(element, this.#handleResize, RESIZE_PAUSE, true);
+    }
   }
 
   disconnect(): void {
-    DomUtils.removeResizeListener(this.table.structure.container, this.#handleResize);
+    const { container, bottomSlot } = this.table.structure;
+    for (const element of [container, bottomSlot]) DomUtils.removeResizeListener(element, this.#handleResize);
     this.#display.disconnect();
     this.#scroller = undefined;
   }
@@ -167,6 +173,7 @@ export class TableLayout {
       this.awaitSize();
       return;
     }
+    this.#limitHeight();
     const { container, scroller } = this.table.structure;
     const room = this.isScrolledOutside() ? container.clientWidth : scroller.clientWidth;
     const needsMeasuring = this.#isUnknown || (!this.#hasMeasuredRows && this.table.rows.size > 0);
@@ -181,6 +188,28 @@ export class TableLayout {
     this.table.rows.bodies.forgetHeights();
     this.table.farRows.forgetRowHeight();
     restorePlace();
+  }
+
+  /**
+   * Pages that have hidden a table may show it again as a block. Then the rows don't give way by themselves to what
+   * stands below them.
+   */
+  #limitHeight(): void {
+    const { container, scroller, element, isSticky, bottomSlot } = this.table.structure;
+    const { style } = isSticky ? scroller : element;
+    if (this.isScrolledOutside() || getComputedStyle(container).display === 'flex') {
+      style.removeProperty('min-height');
+      style.removeProperty('max-height');
+      return;
+    }
+    const ruler = document.createElement('div');
+    ruler.style.height = `${UNLIMITED}px`;
+    container.append(ruler);
+    const room = container.clientHeight;
+    ruler.remove();
+    const below = bottomSlot.offsetHeight;
+    style.minHeight = `calc(100% - ${below}px)`;
+    style.maxHeight = room < UNLIMITED ? `${room - below}px` : 'none';
   }
 
   /** To be called before the user changes a column's width: the others are to stay as they are. */
@@ -260,7 +289,7 @@ export class TableLayout {
     const tracks = [...beside(start), ...Array<string>(count).fill(size), ...beside(end)];
     element.style.setProperty('--zq-table-columns', tracks.join(' '));
     // They take what they need only where there is room for it.
-    element.style.setProperty('--zq-table-width', '99999px');
+    element.style.setProperty('--zq-table-width', `${UNLIMITED}px`);
     const widths = rows.map(getRowWidths);
     return tracks.map((_, i) => Math.ceil(Math.max(...widths.map((row) => row[i] ?? 0), 0)));
   }

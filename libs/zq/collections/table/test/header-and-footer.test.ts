@@ -110,6 +110,38 @@ it('says nothing of a column without width, which comes back as wide as the page
   expect(getHeader(table, 0).offsetWidth).toBe(170);
 });
 
+it.each([
+  ['height', 'class="shown"', ''],
+  ['max-height', 'class="shown"', ''],
+  ['height', '', 'display:block'],
+  ['max-height', '', 'display: block'],
+])(
+  'keeps what stands below its rows in sight within a %s when the page shows it as a block',
+  async (size, attribute, style) => {
+    const main = document.createElement('main');
+    main.innerHTML = `<style>.shown { display: block }</style>
+    <zq-table ${attribute} style="${style}; ${size}: 300px; width: 600px" data-zq-binding-provider="none">
+    <p slot="bottom">Pages</p></zq-table>`;
+    document.body.append(main);
+    const table = main.querySelector('zq-table')!;
+    Object.assign(table, { columns: COLUMNS, data: toProvider(makeMachines(300)) });
+    await whenReady();
+    const { bottom } = table.getBoundingClientRect();
+    expect([bottom - table.getBoundingClientRect().top, getRows(table).length]).toEqual([300, 25]);
+    const slot = table.querySelector<HTMLElement>('.zq-table-bottom-slot')!;
+    expect(slot.getBoundingClientRect().bottom).toBeCloseTo(bottom, 0);
+    slot.style.height = '90px';
+    await expect.poll(() => slot.getBoundingClientRect().bottom).toBeCloseTo(bottom, 0);
+    table.data = toProvider(makeMachines(2));
+    await whenReady();
+    const isFixed = size === 'height';
+    expect(table.offsetHeight === 300).toBe(isFixed);
+    expect(slot.getBoundingClientRect().bottom).toBeCloseTo(table.getBoundingClientRect().bottom, 0);
+    table.style.display = 'none';
+    expect(table.offsetHeight).toBe(0);
+  },
+);
+
 it('lines up the cells of rows that the page makes without columns', async () => {
   const rows = makeMachines(3);
   rows[2].name = 'A press with a longer name than the others';
