@@ -89,18 +89,18 @@ async function showPlainWindow(rows: { name: string }[], first: number): Promise
   scroller.remove();
 }
 
-it('goes to the middle of very many rows', async () => {
+it('goes far down in very many rows', async () => {
   const rows = makeRows(100_000);
   const main = await show(LIST, { data: toProvider([]) });
   const list = main.querySelector('zq-list-view')!;
   const go = async () => {
     list.data = toProvider(rows);
-    list.scrollPosition = { index: 50_000 };
+    list.scrollPosition = { index: 90_000 };
     await whenReady();
   };
-  const ratio = await measureRatio('Going to row 50,000', go, () => showPlainWindow(rows, 50_000));
-  expect(list.scrollPosition?.index).toBe(50_000);
-  expect(ratio).toBeLessThan(100);
+  const ratio = await measureRatio('Going to row 90,000', go, () => showPlainWindow(rows, 90_000));
+  expect(list.scrollPosition?.index).toBe(90_000);
+  expect(ratio).toBeLessThan(40);
 });
 
 it('goes to a card far down', async () => {

@@ -33,17 +33,15 @@ export async function runUnlessAborted<T>(
 }
 
 /** Gives the result of some work, or nothing as soon as the consumer has lost interest. The work itself goes on. */
-export async function waitUnlessAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T | undefined> {
-  const listening = new AbortController();
-  const isAborted = new Promise<undefined>((resolve) => {
-    if (signal.aborted) resolve(undefined);
-    signal.addEventListener('abort', () => resolve(undefined), { signal: listening.signal });
+export function waitUnlessAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T | undefined> {
+  return new Promise((resolve, reject) => {
+    // On the way to a far row there are thousands of these, so each must cost little.
+    const giveUp = () => resolve(undefined);
+    if (signal.aborted) giveUp();
+    else signal.addEventListener('abort', giveUp);
+    const stop = () => signal.removeEventListener('abort', giveUp);
+    work.then(resolve, reject).then(stop);
   });
-  try {
-    return await Promise.race([isAborted, work]);
-  } finally {
-    listening.abort();
-  }
 }
 
 /**

@@ -440,7 +440,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     const end = performance.now() + READING_TIME;
     const blocks = [block];
     const isKnown = ({ key }: { key: K }) => this.places.has(key);
-    const wantsMore = () => this.host.wantsMore() || Boolean(blocks.at(-1)?.metadata.every(isKnown));
+    // Asked once: each look at the page takes time.
+    const isOnTheWay = this.host.wantsMore();
+    const wantsMore = () => isOnTheWay || Boolean(blocks.at(-1)?.metadata.every(isKnown));
     while (wantsMore() && performance.now() < end) {
       // What fails here fails again when the list goes on.
       const next = await this.#domScroller?._fetchMoreRows().catch(() => null);
