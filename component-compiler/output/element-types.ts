@@ -74,11 +74,12 @@ function findProps({ node, name, constant }: ComponentSource, declarations: stri
     const typeArguments = writeList(listTypeArguments(node));
     return isDeclared('class', name, declarations) ? `${name}${typeArguments}["props"]` : undefined;
   }
-  if (isDeclared('(function|const|let|var)', name, declarations)) {
-    return node.parameters.length > 0 ? `Parameters<typeof ${name}>[0]` : 'object';
+  // The constant that holds an element often has the name of its function.
+  if (constant && isDeclared('(const|let|var)', constant, declarations)) {
+    return `ConstructorParameters<typeof ${constant}>[0]`;
   }
-  const isHeld = constant && isDeclared('(const|let|var)', constant, declarations);
-  return isHeld ? `ConstructorParameters<typeof ${constant}>[0]` : undefined;
+  if (!isDeclared('(function|const|let|var)', name, declarations)) return undefined;
+  return node.parameters.length > 0 ? `Parameters<typeof ${name}>[0]` : 'object';
 }
 
 /** Writes the types that declare a component's element, for the end of the declarations of its file. */
