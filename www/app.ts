@@ -34,6 +34,7 @@ import { RulesREST } from './services/rest/rulesRest';
 import { WorkOrdersREST } from './services/rest/workOrderRest';
 import { showLostScreenAgain } from './session';
 import { formatBigNumber, formatPercentage, noFracFormatter, singleFracFormatter } from './shortNumbers';
+import './unanswered';
 import { showWarningDialog } from './warningDialog';
 import { goBack } from './way';
 
@@ -154,11 +155,10 @@ export class Application {
     showWarningDialog(title, message, buttonText);
   }
 
-  /** Tells that something the user wanted was not done, and why. When the session has ended, the sign-in says so. */
-  warn(message: string, error: Failure): void {
-    if (error.status === 401) return;
+  /** Tells that something the user wanted for a record was not done, and why. By now another record may be shown. */
+  warn(recordName: string, message: string, error: Failure): void {
     const text = `${this.getTranslatedText(message)} ${explainFailure(error)}`;
-    this.showWarningDialog(this.getTranslatedText('warning'), text, this.getTranslatedText('ok'));
+    this.showWarningDialog(recordName, text, this.getTranslatedText('ok'));
   }
 
   showNavigation = (): void => this.#getNavigation().open();

@@ -9,6 +9,13 @@ function create<N extends 'zq-button' | 'zq-dialog'>(name: N): HTMLElementTagNam
   return element;
 }
 
+let reading: Promise<unknown> = Promise.resolve();
+
+/** Resolves when the user has closed all warnings that were shown until now. */
+export function whenWarningsAreRead(): Promise<unknown> {
+  return reading;
+}
+
 /** Shows a modal warning with one button, which closes it. */
 export function showWarningDialog(title: string, message: string, buttonText: string): void {
   const dialog = create('zq-dialog');
@@ -27,8 +34,12 @@ export function showWarningDialog(title: string, message: string, buttonText: st
   dialog.append(text, button);
   document.body.append(dialog);
   const uncover = coverScreen(() => dialog.close());
-  dialog.addEventListener('zqClose', () => {
-    uncover();
-    dialog.remove();
+  const isClosed = new Promise<void>((resolve) => {
+    dialog.addEventListener('zqClose', () => {
+      uncover();
+      dialog.remove();
+      resolve();
+    });
   });
+  reading = Promise.all([reading, isClosed]);
 }

@@ -2,7 +2,9 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Application } from '../app';
 import type { SentComment } from '../components/comments/commentDraft';
+import { appPage } from '../reloadPage';
 import type { Incident, RoutingTask, WorkOrder } from '../services/records';
+import { loggedIn, takeSessionEnd } from '../session';
 import {
   choose,
   expectScreen,
@@ -653,5 +655,64 @@ describe('a routing task', () => {
     App.setCurrentObject('routingTask', order?.routingTasks.find(({ operators }) => !operators) ?? null);
     App.goTo('routingTask');
     await expectScreen('Work orders');
+  });
+});
+
+describe('the end of a session', () => {
+  /** Chooses another state of an incident, and gives the incident's name. */
+  async function changeState(): Promise<string> {
+    const incident = await findIncident(({ state, summary }) => state !== 'CLOSED' && summary !== '');
+    await open('incidentSearch', 'Incidents');
+    App.setCurrentObject('incident', incident);
+    await open('incidentDetails', incident.summary);
+    tap('.controls-select', 'State');
+    await whenReady();
+    return incident.summary;
+  }
+
+  function close(): void {
+    find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one')._selectItemByValue('CLOSED');
+  }
+
+  it('waits for what is on its way when the user signs out', async () => {
+    // It would end the test.
+    const reload = vi.spyOn(appPage, 'reload').mockImplementation(() => {});
+    await changeState();
+    await tellServer({ holdsWrites: true });
+    close();
+    await open('about', 'Signed in as');
+    tap('.about zq-button button');
+    await expectScreen('Loading');
+    expect(reload).not.toHaveBeenCalled();
+    await tellServer({});
+    await waitFor(() => expect(reload).toHaveBeenCalledOnce());
+    reload.mockRestore();
+  });
+
+  it('does not wait for ever, and says what had no answer', async () => {
+    const { noteWrite, tellOfUnanswered, whenAnswered } = await import('../unanswered');
+    noteWrite('Press 3 is hot · State');
+    vi.useFakeTimers();
+    const wait = whenAnswered();
+    await vi.advanceTimersByTimeAsync(10_000);
+    vi.useRealTimers();
+    await wait;
+    tellOfUnanswered();
+    await closeDialog('Press 3 is hot · State');
+    expect(JSON.stringify(localStorage)).not.toContain('Press 3 is hot');
+  });
+
+  it('by the server is followed by a word of what it has refused', async () => {
+    const reload = vi.spyOn(appPage, 'reload').mockImplementation(() => {});
+    const name = await changeState();
+    await tellServer({ failure: 401 });
+    close();
+    await waitFor(() => expect(reload).toHaveBeenCalled());
+    expect(takeSessionEnd()).toBe(true);
+    await tellServer({});
+    // As the next sign-in does.
+    loggedIn.notifySubscribers(true);
+    await closeDialog(`• ${name} ·`);
+    reload.mockRestore();
   });
 });

@@ -3,7 +3,9 @@ import { GlobalChangeQueue } from 'zqs/zqbindingprovider';
 import App from '../../app';
 import type { Failure } from '../../failures';
 import { formatTime } from '../../formatTime';
+import { joinFacts } from '../../joinFacts';
 import type { Comment, Incident, RoutingTask } from '../../services/records';
+import { noteWrite } from '../../unanswered';
 import { goBack } from '../../way';
 import { CommentDraft, findMissing, type SentComment } from '../comments/commentDraft';
 import busyTemplate from './busy.html?raw';
@@ -71,12 +73,16 @@ export abstract class RecordDetails {
   getCommentCreatedBy = ({ createdBy }: Comment): string => createdBy;
   getCommentCreatedTime = ({ createdTime }: Comment): string => formatTime(createdTime);
 
+  /** What people call the record. */
+  protected abstract get recordName(): string;
+
   addComment = async (): Promise<void> => {
     const text = this.commentsEntry().trim();
     if (!text) return;
     let comment = this.commentDraft.send(text, this.comments.peek());
     // It stands above all others, which may have been scrolled.
     document.querySelector('.comments')?.scrollTo({ top: 0 });
+    const endNote = this.#noteWrite('comments');
     try {
       if (comment.parts) comment = this.commentDraft.dropArrived(comment, await this.#readComments());
       if (comment.text) await this.#settle(this.sendComment(comment.text), () => this.#hasArrived(comment));
@@ -84,10 +90,12 @@ export abstract class RecordDetails {
     } catch (error) {
       console.error(error);
       this.commentDraft.giveBack(comment);
+      if (hasSessionEnded(error as Failure)) return;
       // The warning takes the focus, and the field then hands over what stands in it.
       await GlobalChangeQueue.getThrottlePromise();
-      App.warn('commentFailed', error as Failure);
+      App.warn(this.recordName, 'commentFailed', error as Failure);
     }
+    endNote();
   };
 
   dispose(): void {
@@ -152,6 +160,7 @@ export abstract class RecordDetails {
     const change = { recordId: this.recordId, row, word };
     changes.push(change);
     changes.remove((other) => other !== change && other.recordId === change.recordId && other.row === row);
+    const endNote = this.#noteWrite(row);
     const shownChoices = getShownChoices();
     // Where another change of the row has followed, that one tells how it ends.
     const isLatest = () => changes.peek().includes(change);
@@ -162,13 +171,20 @@ export abstract class RecordDetails {
       console.error(error);
       failure = error as Failure;
     }
-    if (!isLatest()) return;
-    changes.remove(change);
-    // Who has opened the choices again goes on with them.
-    const isChoosing = ![undefined, shownChoices].includes(getShownChoices());
-    if (!failure && !isChoosing && this.editing.peek() === row) this.editing('');
     // The page is on its way to the sign-in, which a step back would stop.
-    if (failure && failure.status !== 401) this.#leave(() => App.warn(complaint, failure));
+    if (hasSessionEnded(failure)) return;
+    if (isLatest()) {
+      changes.remove(change);
+      // Who has opened the choices again goes on with them.
+      const isChoosing = ![undefined, shownChoices].includes(getShownChoices());
+      if (!failure && !isChoosing && this.editing.peek() === row) this.editing('');
+      if (failure) this.#leave(() => App.warn(this.recordName, complaint, failure));
+    }
+    endNote();
+  }
+
+  #noteWrite(row: string): () => void {
+    return noteWrite(joinFacts(this.recordName, App.getTranslatedText(row)));
   }
 
   /** Waits for the answer to a write. Where it is lost, the server is asked before anybody is told that it failed. */
@@ -201,6 +217,11 @@ export abstract class RecordDetails {
     addEventListener('popstate', say, { once: true });
     goBack();
   }
+}
+
+/** What was refused for that is told of after the next sign-in. */
+function hasSessionEnded(failure?: Failure): boolean {
+  return failure?.status === 401;
 }
 
 function getRoot(): HTMLElement {

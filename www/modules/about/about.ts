@@ -1,6 +1,9 @@
+import ko from 'knockout';
 import App from '../../app';
 import appVersion from '../../appVersion';
 import { signOut } from '../../session';
+import { tellOfUnanswered, whenAnswered } from '../../unanswered';
+import { whenWarningsAreRead } from '../../warningDialog';
 
 export default class About {
   readonly App = App;
@@ -11,6 +14,22 @@ export default class About {
   /** The screens that this one leads to, by the key of their text. */
   readonly listOptions = [{ name: 'legalTerms', state: 'eula' }];
 
+  readonly isSigningOut = ko.observable(false);
+  #hasLeft = false;
+
+  dispose(): void {
+    this.#hasLeft = true;
+  }
+
   goTo = (option: { state: string }): void => App.goTo(option.state);
-  logout = signOut;
+
+  /** What was sent arrives first, or the user is told. Whoever leaves meanwhile stays signed in. */
+  logout = async (): Promise<void> => {
+    this.isSigningOut(true);
+    await whenAnswered();
+    if (this.#hasLeft) return;
+    tellOfUnanswered();
+    await whenWarningsAreRead();
+    signOut();
+  };
 }

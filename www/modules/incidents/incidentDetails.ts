@@ -44,6 +44,10 @@ export default class IncidentDetails extends RecordDetails {
     this.#incident(incident);
   }
 
+  override get recordName(): string {
+    return this.incident.summary || this.incident.id;
+  }
+
   get affectedObjects(): AffectedObject[] {
     return getAffectedObjects(this.incident);
   }

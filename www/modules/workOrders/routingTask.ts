@@ -11,6 +11,7 @@ import { focusEditor, showField } from '../../components/details/focusEditor';
 import { RecordDetails } from '../../components/details/recordDetails';
 import { showNote } from '../../components/notes/notes';
 import { loadWithNotice } from '../../components/notices/loadWithNotice';
+import { joinFacts } from '../../joinFacts';
 import {
   type Comment,
   type ProductionPlan,
@@ -104,6 +105,10 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.#keeping?.dispose();
     this.#barWatch.dispose();
     this.#reportWatch.dispose();
+  }
+
+  override get recordName(): string {
+    return joinFacts(this.routingTask.taskName, this.workOrder.name);
   }
 
   getComments(): Comment[] {
@@ -267,7 +272,7 @@ export default class RoutingTaskDetails extends RecordDetails {
       .filter(({ kind }) => entry[kind] > 0)
       .map(({ kind, name }) => `${App.getTranslatedText(name)}: ${writeAmount(entry[kind])}`);
     App.showWarningDialog(
-      App.getTranslatedText('warning'),
+      this.recordName,
       App.getTranslatedText('totalsChanged', { quantities: quantities.join(', ') }),
       App.getTranslatedText('ok'),
     );

@@ -1,0 +1,59 @@
+import ko from 'knockout';
+import { Context } from 'zqs/zqcontext';
+import App from './app';
+import { Draft } from './draft';
+import { loggedIn } from './session';
+
+/** Milliseconds that signing out waits for answers. */
+const LONGEST_WAIT = 10_000;
+
+/** What the server has not answered yet, as people are told of it. */
+const writes = ko.observableArray<{ text: string }>();
+
+/**
+ * Notes what goes to the server, so that the user hears of it where no answer comes: when signing out, or after the next
+ * sign-in when the session or the app has ended before.
+ * @param text names the record, and what of it was written
+ * @returns what to call with the answer
+ */
+export function noteWrite(text: string): () => void {
+  const write = { text };
+  writes.push(write);
+  return () => {
+    writes.remove(write);
+  };
+}
+
+/** Waits until the server has answered all that was sent, but not for ever. */
+export function whenAnswered(): Promise<unknown> {
+  const isLate = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT));
+  return Promise.race([ko.when(() => writes().length === 0), isLate]);
+}
+
+/** Tells of what is still without an answer. It is done with then. */
+export function tellOfUnanswered(): void {
+  tellOf(writes.removeAll().map(({ text }) => text));
+}
+
+function tellOf(texts: string[]): void {
+  if (texts.length === 0) return;
+  const changes = [...new Set(texts)].map((text) => `\n• ${text}`).join('');
+  App.showWarningDialog(
+    App.getTranslatedText('warning'),
+    App.getTranslatedText('notConfirmed', { changes }),
+    App.getTranslatedText('ok'),
+  );
+}
+
+function getDraft(): Draft<string[]> {
+  return new Draft('unanswered');
+}
+
+writes.subscribe((left) => getDraft().write(left.length > 0 ? left.map(({ text }) => text) : undefined));
+loggedIn.subscribe(async () => {
+  const texts = getDraft().read() ?? [];
+  getDraft().write();
+  // The focus returns to the first screen.
+  await Context.getPageContext().getBusyContext().whenReady();
+  tellOf(texts);
+});
