@@ -34,7 +34,6 @@ import { RulesREST } from './services/rest/rulesRest';
 import { WorkOrdersREST } from './services/rest/workOrderRest';
 import { showLostScreenAgain } from './session';
 import { formatBigNumber, formatPercentage, noFracFormatter, singleFracFormatter } from './shortNumbers';
-import './unanswered';
 import { showWarningDialog } from './warningDialog';
 import { goBack } from './way';
 

@@ -111,6 +111,8 @@ export class Launcher {
       import('./router'),
       import('./config'),
       registerTemplateComponent('main-header', 'components/headers/mainHeader'),
+      // It tells the user what the last session has left without an answer.
+      import('./unanswered'),
     ]);
     const { role, user, AUTH, iotApp } = this;
     if (!user || !iotApp) throw new Error('The application needs a signed-in user');
