@@ -44,8 +44,9 @@ export class GridPointer {
     if (event.defaultPrevented) return;
     if (!item) {
       this.#notePress('rest');
-      const isWanted = event.button === 0 && this.#isCorner(event.target);
-      if (isWanted && grid.editing.close(event)) grid.selection.selectAll(event);
+      if (event.button !== 0 || !this.#isCorner(event.target)) return;
+      if (grid.editing.close(event)) grid.selection.selectAll(event);
+      else event.preventDefault();
       return;
     }
     if (!grid.editing.allowsPress(item, event)) {
