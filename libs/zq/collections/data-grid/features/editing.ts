@@ -26,7 +26,7 @@ interface DueEdit {
   event: Event;
   /** Whether the event's key is to replace what is in the field. */
   isTyping: boolean;
-  /** Those of the cell. */
+  /** Those of the cell, where they were known. */
   keys: unknown;
 }
 
@@ -269,8 +269,8 @@ export class GridEditing implements GridFeature {
   #openDue({ event, isTyping, keys }: DueEdit): void {
     const { active } = this.grid;
     this.#due = null;
-    const isThere = active.current?.type === 'cell' && KeyUtils.equals(active.current.keys, keys);
-    if (isThere && active.getItem()) this.#open(event, isTyping);
+    const isSame = active.current?.type === 'cell' && (!keys || KeyUtils.equals(active.current.keys, keys));
+    if (isSame && active.getItem()) this.#open(event, isTyping);
     if (!this.isOpen()) this.#earlyKeys = null;
   }
 

@@ -127,6 +127,10 @@ it('goes back to the active cell with what users type, also when that has left t
     await whenReady();
     expect([rows()[1].name, document.activeElement]).toEqual([`new ${pages}`, getCell(grid, 2, 1)]);
   }
+  // Also to one that has never been in the page.
+  await userEvent.keyboard('{Control>}{End}{/Control}last{Enter}');
+  await whenReady();
+  expect(ends.at(-1)?.value).toBe('last');
 });
 
 it('ends behind the last field of a row, instead of beginning with its old text again', async () => {
