@@ -152,6 +152,41 @@ it.each<[string, boolean, Partial<DiagramOptions>]>([
 describe('the view', () => {
   const getState = (options: DiagramOptions) => options.panZoomState;
 
+  it('follows the window on the small map also when new data brings that to another scale', () => {
+    const { diagram, render } = makeDiagram();
+    const show = (rowCount: number, panZoomState: DiagramOptions['panZoomState']) => {
+      const places = Array.from({ length: 2 * rowCount }, (_, id) => ({
+        id,
+        x: 400 * (id % 2),
+        y: 400 * Math.floor(id / 2),
+      }));
+      render({
+        nodes: places.map(({ id }) => ({ id })),
+        layout: DiagramUtils.layoutFromData({ nodes: places }),
+        panning: 'auto',
+        overview: { ...diagram.getOptions()?.overview, rendered: 'on' },
+        panZoomState,
+      });
+    };
+    show(2, { zoom: 1, centerX: 200, centerY: 200 });
+    const window = diagram.getElem().querySelector('[cursor="move"]')!;
+    const { left, top, width, height } = window.getBoundingClientRect();
+    const send = (type: string, target: EventTarget, dx: number) => {
+      const place = { clientX: left + width / 2 + dx, clientY: top + height / 2 };
+      target.dispatchEvent(new MouseEvent(type, { ...place, bubbles: true }));
+    };
+    const canvas = diagram.getPanZoomCanvas()!;
+    const start = canvas.getPanX();
+    send('mousedown', window, 0);
+    send('mousemove', document, 5);
+    const [x, y] = [canvas.getPanX(), canvas.getPanY()];
+    expect(x).toBeLessThan(start);
+    show(8, getState(diagram.getOptions()));
+    send('mousemove', document, 6);
+    expect(canvas.getPanX()).toBeLessThan(x);
+    expect(canvas.getPanY()).toBeCloseTo(y);
+  });
+
   it('shows everything until somebody chooses another part, which then stays', () => {
     const { diagram, render, takeEvents } = makeDiagram();
     const places = NODES.map(({ id }, i) => ({ id, x: i * 400, y: 0 }));

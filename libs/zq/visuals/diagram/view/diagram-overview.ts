@@ -74,6 +74,7 @@ export class LumoDiagramOverview extends Overview {
     for (const node of this.diagram.scene?.nodes.values() ?? []) content.addChild(this.#createShape(node));
     this.#fit(content);
     this.UpdateViewport();
+    if (this.isDragged()) this.continueDrag();
   }
 
   /** Animations by which the map changes together with the diagram. */

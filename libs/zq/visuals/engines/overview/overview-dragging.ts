@@ -30,6 +30,8 @@ export abstract class OverviewDragging extends OverviewWindow {
   protected _isDragPanning = false;
   /** On the stage, where an overview may get another place meanwhile. */
   #pressed = new Point(0, 0);
+  /** Where it was last. */
+  #pointer = this.#pressed;
   #isSideways = true;
   #animator: Animator | null = null;
 
@@ -74,6 +76,7 @@ export abstract class OverviewDragging extends OverviewWindow {
     this._moveDrawable = drawable;
     this._isDragPanning = false;
     this.#pressed = this.localToStage(new Point(x, y));
+    this.#pointer = this.#pressed;
     this._holdWindow(!isOtherHandle(drawable));
     if (!this.isHandle(drawable)) return;
     // Fingers show no cursor that would have to stay the same.
@@ -85,11 +88,18 @@ export abstract class OverviewDragging extends OverviewWindow {
     const drawable = this._moveDrawable;
     if (!drawable) return;
     this._isDragPanning = true;
-    const place = this.localToStage(new Point(x, y));
-    const [travelX, travelY] = [place.x - this.#pressed.x, place.y - this.#pressed.y];
+    this.#pointer = this.localToStage(new Point(x, y));
+    const travelX = this.#pointer.x - this.#pressed.x;
+    const travelY = this.#pointer.y - this.#pressed.y;
     if (isSideHandle(drawable)) this._dragLeftOrRightEdge(isStartHandle(drawable), travelX);
     else if (isOtherHandle(drawable)) this._dragTopOrBottomEdge(isStartHandle(drawable), travelY);
     else this.handleWindowDrag(travelX, travelY);
+  }
+
+  /** For owners that show the range at another scale: the window goes on from where it is now. */
+  protected continueDrag(): void {
+    this._holdWindow(this.#isSideways);
+    this.#pressed = this.#pointer;
   }
 
   endDragPan(): void {
