@@ -144,7 +144,7 @@ export class CollectionReading {
   followPlaces(): void {
     this.goToPlace();
     // Rows that are still to be rendered will look for room themselves.
-    if (this.#isShown && this.rows.length === this.reader?.rows.length) this.fillRoom();
+    if (this.rows.length === this.reader?.rows.length) this.fillRoom();
   }
 
   /** Reads on if there is room. To be called when the rows show as the reader has them. */

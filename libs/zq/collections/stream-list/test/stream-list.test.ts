@@ -77,6 +77,17 @@ describe('a stream of rows', () => {
     expect((await show(rows, 'scroll-policy="loadAll"')).getTexts().length).toBe(90);
   });
 
+  it('reads on once it is shown again when all of its rows have gone meanwhile', async () => {
+    const rows = ko.observableArray(makeRows(60));
+    const { list, getTexts } = await show(toRows(rows));
+    list.hidden = true;
+    await scrollTo(list, 0);
+    rows.splice(0, 25);
+    await whenReady();
+    list.hidden = false;
+    await expect.poll(() => getTexts()[0]).toBe('row 25');
+  });
+
   it('leaves what the user types alone while rows come and go', async () => {
     const rows = ko.observableArray(makeRows(50));
     const { list, getItem, getTexts } = await show(toRows(rows));
