@@ -113,7 +113,12 @@ function joinMutations<K, D>(events: DataProviderMutationEvent<K, D>[]): DataPro
   joined.push(...run.toEvents());
   if (joined.length < 2) return joined;
   const details = joined.map(({ detail }) => detail);
-  return canCompose(details) ? [new DataProviderMutationEvent(composeMutations(details))] : joined;
+  if (!canCompose(details)) return joined;
+  const composed = composeMutations(details);
+  // Of a row that has come and gone it tells nothing. A block that was on its way may have brought that row.
+  const isTold = (key: K) => composed.remove?.keys.has(key) || composed.add?.keys.has(key);
+  const areTold = details.every(({ remove }) => [...(remove?.keys ?? [])].every(isTold));
+  return areTold ? [new DataProviderMutationEvent(composed)] : joined;
 }
 
 /**

@@ -72,6 +72,17 @@ it('shows a tree as it is, whatever changes while it is read', async () => {
         () => list.splice(random(list().length + 1), 1),
         () => list.push(...list.splice(0, 1)),
         () => {
+          const [first, last] = [list()[0], list().at(-1)];
+          if (!first || first === last) return;
+          list.splice(0, 1, last as Node);
+          list.splice(-1, 1, first);
+        },
+        () => {
+          const rows = list();
+          list([]);
+          list(random(2) ? rows : rows.toReversed());
+        },
+        () => {
           const key = random(count);
           expanded = (expanded.has(key) ? expanded.delete([key]) : expanded.add([key])) as KeySetImpl<number>;
           view.setExpanded(expanded);
@@ -83,9 +94,16 @@ it('shows a tree as it is, whatever changes while it is read', async () => {
       if (random(2)) await new Promise((resolve) => setTimeout(resolve, random(3)));
     }
     await whenReady();
+    let isCurrent = false;
+    view.addEventListener('refresh', () => {
+      isCurrent = false;
+    });
+    let held: Node[] = [];
+    while (!isCurrent) {
+      isCurrent = true;
+      held = await readAll(view);
+    }
     const getIds = (rows: Node[]) => rows.map(({ id }) => id);
-    expect(getIds(await readAll(view)), `seed ${seed}`).toEqual(
-      getIds(flatten(top, (id) => expanded.has(id))),
-    );
+    expect(getIds(held), `seed ${seed}`).toEqual(getIds(flatten(top, (id) => expanded.has(id))));
   }
 });

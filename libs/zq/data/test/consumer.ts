@@ -23,7 +23,10 @@ export class Consumer<D> {
     private readonly params: FetchListParameters<D> = {},
   ) {
     provider.addEventListener('mutate', ({ detail }: DataProviderMutationEvent<unknown, D>) => {
+      const iterator = this.#iterator;
       this.#queue.run(async () => {
+        // An iteration that has begun since gives the rows as they are after the change.
+        if (iterator !== this.#iterator) return;
         const { getUpdatedItemsFromMutationDetail } = DataProviderHandlerUtils;
         this.items = await getUpdatedItemsFromMutationDetail(detail, this.items, provider);
       });
@@ -43,6 +46,11 @@ export class Consumer<D> {
   /** Gives whether further rows may follow. */
   async readOn(): Promise<boolean> {
     await this.whenReady();
+    return this.readNow();
+  }
+
+  /** The same while changes may still be on their way. */
+  readNow(): Promise<boolean> {
     return this.#queue.run(() => this.#readBlock());
   }
 

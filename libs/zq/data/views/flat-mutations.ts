@@ -98,6 +98,7 @@ export function catchUp<K, D>(
   changes: RowChange<K, D>[],
 ): FlatMutation<K, D>[] {
   const newKeys = new ZqSet(rows.map(({ item }) => item.metadata.key));
+  list.isDoubtful ||= hasReturned(changes, newKeys);
   const isNew = (key: K) => newKeys.has(key);
   const parentKeys = new ZqSet(parents.map((parent) => (parent ? parent.item.metadata.key : null)));
   const isBelow = (parentKey: K | null) => parentKeys.has(parentKey) || isNew(parentKey as K);
@@ -115,10 +116,16 @@ export function catchUp<K, D>(
     for (const { item } of mutation.added) newKeys.add(item.metadata.key);
     return mutation;
   });
-  // A row that has moved behind the others may have come already with its new place. Only reading anew brings it again.
-  const isLost = (key: K) => isNew(key) && !list.get(key);
-  if (changes.some(({ add }) => add && [...add.keys].some(isLost))) list.restartReading(true);
   return mutations;
+}
+
+/** Whether one of some rows goes by a change and comes back, by the same one or later. */
+function hasReturned<K, D>(changes: RowChange<K, D>[], keys: ReadonlySet<K>): boolean {
+  const goneKeys = new ZqSet<K>();
+  return changes.some(({ remove, add }) => {
+    for (const key of remove?.keys ?? []) if (keys.has(key)) goneKeys.add(key);
+    return [...(add?.keys ?? [])].some((key) => goneKeys.has(key));
+  });
 }
 
 /** Moves the positions of added rows among their siblings, where nothing else tells their places. */

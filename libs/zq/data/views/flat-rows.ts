@@ -38,6 +38,8 @@ export class FlatRows<K, D> {
   readonly places = new ReadingPlaces();
   /** The most rows that a reader has asked for at once; -1 for all. */
   blockSize = 0;
+  /** Whether nobody can tell if some rows came with their old places or with their new ones. */
+  isDoubtful = false;
   #rows: FlatRow<K, D>[] = [];
   readonly #rowsByKey = new ZqMap<K, FlatRow<K, D>>();
   /** From the outermost level to the one that goes on behind the last row. */

@@ -11,7 +11,7 @@ import type {
   FetchListParameters,
   Item,
 } from '../contract/data-provider';
-import type { DataProviderMutationEvent } from '../contract/data-provider-events';
+import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { type Criteria, getCriteria, haveSameCriteria } from '../contract/fetch-criteria';
 import type { PlacedItem } from '../contract/item-changes';
 import { containsKeysByFetch, makeIterable, runUnlessAborted, toBlock } from '../contract/iteration';
@@ -146,6 +146,13 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   /** Called when rows have come or changed of which no event tells, since their block was still on its way. */
   protected followChange(_rows: FlatRow<K, D>[]): void {}
 
+  /** Has readers begin anew when the rows that have come last may stand in the wrong places. */
+  protected checkPlaces(list: FlatRows<K, D>): void {
+    if (!list.isDoubtful || list !== this.list) return;
+    this.forgetRows();
+    this.dispatchEvent(new DataProviderRefreshEvent());
+  }
+
   protected forgetRows(): void {
     const { list } = this;
     list.queue.abandon();
@@ -205,7 +212,9 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
         const items = rows.map((row) => this.toItem(row));
         return work({ list, place }, items, isEnd);
       };
-      return await runWhenFilled(list, this.source, getCount, size, readRows, followChange);
+      const result = await runWhenFilled(list, this.source, getCount, size, readRows, followChange);
+      this.checkPlaces(list);
+      return result;
     } finally {
       this.#goneKeys.delete(goneKeys);
     }

@@ -235,6 +235,7 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
       await list.queue.run(() => {
         if (list === this.list) this.#open(complete, incomplete, missedChanges);
       });
+      this.checkPlaces(list);
     } finally {
       list.missedChanges.delete(missedChanges);
     }

@@ -95,7 +95,8 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
       // A block that was under way may hold the last of the changes already. Only their sum leads to the same rows then.
       const events = joinEvents(given.changes) as DataProviderMutationEvent<K, D>[];
       given.changes = [];
-      for (const { detail } of events) this.#tellWhatShows(detail, isLate);
+      if (isLate && events.length > 1) this.dispatchEvent(new DataProviderRefreshEvent());
+      else for (const { detail } of events) this.#tellWhatShows(detail, isLate);
     });
   }
 
@@ -121,7 +122,9 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     else dispatchMutation(this, { remove, add, update: selectRows(detail.update, isShown) });
   }
 
+  /** What waits for a block is older than the refresh, and would come after it. */
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
+    if (this.#given) this.#given.changes = [];
     super.followRefresh(refreshWhole(event));
   }
 
