@@ -146,8 +146,9 @@ export class Scrolling {
       this.table.feed.fillViewport(true);
       return;
     }
-    // The rows of an empty table may come later.
-    const isTooEarly = this.table.rows.size === 0 && (rowKey != null || rowIndex !== undefined || Boolean(y));
+    // The rows of an empty table may come later. Where somebody was in those before says nothing of them.
+    const isNamed = rowKey != null || rowIndex !== undefined || Boolean(y);
+    const isTooEarly = this.table.rows.size === 0 && isNamed && position !== this.#reported;
     this.#wanted = isTooEarly ? position : undefined;
     if (isTooEarly) return;
     const whenThere = this.#whenThere;
