@@ -1,19 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import path from 'node:path';
 import { writeKey, writeLiteral } from '../component-compiler/write-literal.ts';
-
-/** Modules or views that pages ask for by name. */
-export interface ModuleFolder {
-  /** The folder that the names begin at. */
-  root: string;
-  /**
-   * The source of a regular expression for the paths of the files, which begin with "./". Default: all scripts, which
-   * pages ask for without their ending, or all `.html` files.
-   */
-  match?: string;
-  /** What a file's name has more than the name that pages ask for, such as ".ts". */
-  addExtension?: string;
-}
+import type { ModuleFolder } from './vite-plugin.mjs';
 
 export interface PageModules {
   viewModels: readonly ModuleFolder[];

@@ -3,25 +3,8 @@ import { fileURLToPath } from 'node:url';
 import { isFileLoadingAllowed, normalizePath, type Plugin, runnerImport } from 'vite';
 import { findSharedLibraries } from '../component-compiler/shared-libraries.ts';
 import { fixMarks, MARKS } from './marks.ts';
-import { listViewModels, type ModuleFolder, writeRegistrations } from './page-modules.ts';
-
-interface FolderOptions extends Partial<ModuleFolder> {
-  /** Stands before `root`, also before the one of all folders. */
-  prefix?: string;
-}
-
-type Folders = FolderOptions | FolderOptions[];
-
-export interface PackingOptions {
-  /** The folder that names begin at unless `viewModel` or `view` say otherwise. Default: "./js/". */
-  root?: string;
-  /** The view models that pages load by name. Default: all scripts below `root`. */
-  viewModel?: Folders;
-  /** The views that pages load by name. Default: all `.html` files below `root`. */
-  view?: Folders;
-  /** The locale of the texts that modules import with "zqL10n!". Default: "en". */
-  locale?: string;
-}
+import { listViewModels, writeRegistrations } from './page-modules.ts';
+import type { Folders, ModuleFolder, PackingOptions } from './vite-plugin.mjs';
 
 /** What an application imports to have its views and view models registered. */
 const PAGE_MODULES = 'virtual:page-modules';
@@ -60,7 +43,7 @@ const markFixes: Plugin = {
   },
 };
 
-/** Packs what the toolkit loads by name: the views and view models of pages, translation bundles and marked code. */
+/** The plug-in that `vite-plugin.d.mts` describes. */
 export function BundlerRequireFixupPlugin(options: PackingOptions = {}): Plugin[] {
   const { root = './js/', locale = 'en' } = options;
   const getFolders = (folders: Folders | undefined): ModuleFolder[] =>

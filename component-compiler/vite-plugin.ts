@@ -23,10 +23,7 @@ function findProject(folder: string): string {
   return parent === folder ? path.join(FOLDER, '../tsconfig.json') : findProject(parent);
 }
 
-/**
- * Gives virtual-DOM components their metadata while Vite compiles them, so that nobody writes it by hand.
- * @param project the configuration that tells the types. Default: the nearest `tsconfig.json` from Vite's root upwards.
- */
+/** The plug-in that `vite-plugin.d.mts` describes. */
 export function compileComponents(project?: string): Plugin {
   let root = '.';
   let compiler: Promise<Compiler> | undefined;

@@ -5,7 +5,8 @@ import { expect, it, onTestFinished } from 'vitest';
 import { _stringifyWithFunctions } from '../bundle-source';
 import { _getLocaleParts } from '../locale-parts';
 import { fixMarks } from '../marks';
-import { BundlerRequireFixupPlugin, type PackingOptions } from '../vite-plugin';
+import { BundlerRequireFixupPlugin } from '../vite-plugin';
+import type { PackingOptions } from '../vite-plugin.mjs';
 
 function makeFolder(files: Record<string, string>): string {
   // In the project, so that the application finds the toolkit.
