@@ -41,6 +41,8 @@ export class RowChanges {
   readonly #moved = new Set<TableRow>();
   /** Those of the rows of one change that were fetched before, and not only told of. */
   #fetched = new Set<TableRow>();
+  /** The rows of a block that has come while changes waited, and that may be from after these. */
+  readonly #lateKeys = new ZqSet<unknown>();
   /** Where rows are, by their index. */
   readonly #places: RowPlaces<unknown, number>;
 
@@ -65,7 +67,13 @@ export class RowChanges {
 
   /** To be called afterwards: people go on reading where they were. */
   end(): void {
+    this.#lateKeys.clear();
     this.table.sight.stay(this.#moved);
+  }
+
+  /** To be called when rows come before changes are taken in that have been told already. */
+  noteLate(items: KeyedItem[]): void {
+    for (const { key } of items) this.#lateKeys.add(key);
   }
 
   /**
@@ -85,7 +93,9 @@ export class RowChanges {
     const addedKeys = new ZqSet(added?.keys);
     const removedKeys = new ZqSet(remove?.keys);
     // An answer that was on its way knew of the event already, and perhaps of others that come next.
-    const isOvertaken = [...addedKeys].some((key) => !removedKeys.has(key) && this.table.rows.has(key));
+    const isOvertaken = [...addedKeys].some((key) =>
+      removedKeys.has(key) ? this.#lateKeys.has(key) : this.table.rows.has(key),
+    );
     if (remove) this.#remove(remove, addedKeys);
     if (added && (this.#needsAll(added) || (isOvertaken && mayReadAgain))) return true;
     if (added) this.#add(added, this.#takeOut(removedKeys, addedKeys));

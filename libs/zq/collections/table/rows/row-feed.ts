@@ -242,7 +242,8 @@ export class RowFeed {
    * @param isAwaited whether the user sees that they are missing
    */
   async #appendRows(items: KeyedItem[], isAwaited: boolean): Promise<boolean> {
-    const { rows, rendering, farRows, sight } = this.table;
+    const { rows, rendering, farRows, sight, changes } = this.table;
+    if (this.#areEventsDue) changes.noteLate(items);
     const wasAtPlace = sight.isAtPlace();
     const placed = items.map((item) => ({ item, row: this.#placeRow(item) }));
     rows.bodies.makeRoom();

@@ -361,6 +361,24 @@ it('goes to a row that the page wants while the event of an earlier scroll is st
   expect(table.getDataForVisibleRow(200)?.key).toBe(200);
 });
 
+it('shows rows in their order that a page takes out and puts back while a block is on its way', async () => {
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 4));
+  for (const isReversed of [false, true]) {
+    const rows = ko.observableArray(makeMachines(30));
+    const table = await showTable({ data: holdAnswers(toProvider(rows), wait) });
+    getScroller(table).scrollTop = 100_000;
+    await new Promise(requestAnimationFrame);
+    const kept = rows();
+    rows([]);
+    rows(isReversed ? kept.toReversed() : kept);
+    await whenReady();
+    getScroller(table).scrollTop = 100_000;
+    await whenScrolled();
+    const keys = rows().map((_, i) => table.getDataForVisibleRow(i)?.key);
+    expect(keys).toEqual(rows().map(({ id }) => id));
+  }
+});
+
 it('reads small blocks behind the rows that a refresh had to bring at once', async () => {
   const rows = ko.observableArray(makeMachines(1000));
   const data = toProvider(rows);
