@@ -170,6 +170,12 @@ export class TreeContentHandler<
     return undefined;
   }
 
+  /** Groups that open again read what is below them anew: the change may have been there. */
+  protected override keepPlace(change: () => void, movedKeys: Set<K>): void {
+    this.#prepared.clear();
+    super.keepPlace(change, movedKeys);
+  }
+
   protected override removeItem(item: ItemElement, isAnimated: boolean, isMoved: boolean): void {
     const parent = item.parentElement?.closest<ItemElement>(`.${this.host.classes.itemElement}`);
     if (parent) this.#losing.add(parent);

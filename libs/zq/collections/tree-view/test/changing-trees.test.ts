@@ -312,3 +312,18 @@ it('refuses single changes where parents stand for their leaves', async () => {
   expect(error).toHaveBeenCalledWith('Mutations are not supported in selectionMode: leafOnly  ');
   expect(getTexts(plant.tree)).toHaveLength(3);
 });
+
+it('keeps a row that comes into an open group while all are read, when the group moves right after', async () => {
+  const halls = ko.observableArray([makeHall(1, 11), makeHall(2)]);
+  const provider = new ArrayTreeDataProvider<unknown, TestRow>(halls, { keyAttributes: 'id' });
+  let answerCount = 0;
+  const change = async () => {
+    // The first two answers are about the halls.
+    if (++answerCount !== 3) return;
+    halls()[0].children.unshift(makeMachine(10));
+    halls.push(...halls.splice(0, 1));
+  };
+  const data = holdAnswers(provider, async () => {}, change);
+  const tree = await showTree({ data, expanded: open(1) });
+  expect(getTexts(tree)).toEqual(['hall 2', 'hall 1', '  machine 10', '  machine 11']);
+});
