@@ -7,6 +7,7 @@ import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import ArrayTreeDataProvider from 'zqs/zqarraytreedataprovider';
 import { Config } from 'zqs/zqconfig';
 import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqselectcombobox';
 import 'zqs/zqselectsingle';
 import { bind, whenReady } from '../../../test/page';
 
@@ -216,6 +217,35 @@ describe('a select for one row', () => {
     expect([field.value, input.value, field.valueItem.data]).toEqual([3, 'Oslo', ROWS[2]]);
   });
 });
+
+it.each([
+  ['zq-select-single', 'value-item', 'data', 1, 3, null],
+  ['zq-combobox-one', 'value-option', 'options', 1, 3, null],
+  ['zq-select-many', 'value-options', 'options', [1], [3], []],
+])(
+  '%s keeps a value that comes along with an empty %s, and none without',
+  async (tag, option, source, first, second, none) => {
+    const data = new ArrayDataProvider(
+      ROWS.map(({ id, name }) => ({ value: id, label: name })),
+      { keyAttributes: 'value' },
+    );
+    const value = ko.observable<unknown>(first);
+    const chosen = ko.observable<unknown>();
+    const markup = `<${tag} ${source}="[[data]]" value="{{value}}" ${option}="{{chosen}}"></${tag}>`;
+    await bind(markup, { data, value, chosen });
+    value(second);
+    chosen(null);
+    await whenReady();
+    expect([value(), JSON.stringify(chosen())]).toEqual([second, expect.stringContaining('Oslo')]);
+    chosen(null);
+    value(first);
+    await whenReady();
+    expect([value(), JSON.stringify(chosen())]).toEqual([first, expect.stringContaining('Berlin')]);
+    chosen(null);
+    await whenReady();
+    expect(value()).toEqual(none);
+  },
+);
 
 it('covers the window on a phone, where the rows have a field to search them', async () => {
   vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');

@@ -32,6 +32,10 @@ export abstract class ChosenWidget extends SourcedWidget {
   declare _chosen: readonly unknown[];
   /** The names of the options that are being set together. */
   declare _changing?: ReadonlySet<string>;
+  /** Whether the page has set the value in this turn: each binding sets its property by itself. */
+  declare _isValueGiven: boolean;
+  /** Whether the page has emptied the option that says what is chosen, and the value has yet to follow. */
+  declare _isEmptyingDue: boolean;
   declare _isDisplayDue: boolean;
   /** While only the choices of a value go, and not what is being typed. */
   declare _keepsTyped: boolean;
@@ -56,6 +60,8 @@ export abstract class ChosenWidget extends SourcedWidget {
 
   override _ComponentCreate(): void {
     this._chosen = [];
+    this._isValueGiven = false;
+    this._isEmptyingDue = false;
     this._isDisplayDue = false;
     this._keepsTyped = false;
     this._labels = new ChosenLabels({
@@ -209,6 +215,7 @@ export abstract class ChosenWidget extends SourcedWidget {
   override _setOptions(options: object, flags?: OptionFlags): this {
     const outerChanges = this._changing;
     this._changing = new Set(Object.keys(options));
+    if (this._changing.has('value') && !flags?._context?.writeback) this._noteGivenValue();
     try {
       super._setOptions(sortLast(options, SET_LAST), flags);
     } finally {
@@ -219,6 +226,13 @@ export abstract class ChosenWidget extends SourcedWidget {
       this._labels.show(this._chosen);
     }
     return this;
+  }
+
+  _noteGivenValue(): void {
+    this._isValueGiven = true;
+    queueMicrotask(() => {
+      this._isValueGiven = false;
+    });
   }
 
   /** Whoever hears of a new value finds there already how it reads, as far as that is known. */
@@ -240,8 +254,24 @@ export abstract class ChosenWidget extends SourcedWidget {
     this._labels.remember(this._getValueOptions());
     if (this._changing?.has('value')) return;
     const value = this._getValueOfOptions();
-    if (isSame(this._toList(value), this._toList(this.options.value))) this._refreshLabels();
+    const isEmpty = this._toList(value).length === 0;
+    const isRight = isSame(this._toList(value), this._toList(this.options.value));
+    this._isEmptyingDue = isEmpty && !isRight && !this._isValueGiven;
+    if (this._isEmptyingDue) this._emptyValue();
+    else if (isEmpty || isRight) this._refreshLabels();
     else this.option({ value }, FOLLOWING_CHANGE);
+  }
+
+  /** Waits for the end of this turn, since the page may be about to set another value. */
+  async _emptyValue(): Promise<void> {
+    const endBusyState = this._AddBusyState('the emptied value');
+    try {
+      await null;
+      const isDue = this._isEmptyingDue && !this._isValueGiven && !this._isDestroyed;
+      if (isDue) this.option({ value: this._fromList([]) }, FOLLOWING_CHANGE);
+    } finally {
+      endBusyState();
+    }
   }
 
   override _handleNewChoices(): void {
