@@ -4,7 +4,7 @@ import LumoAttributeUtils, { VISUAL_METHODS, type VisualMethods } from 'zqs/zqlu
 import type { GaugeTipContext } from './gauge';
 import { LED_PROPERTIES, RATING_PROPERTIES, STATUS_METER_PROPERTIES } from './gauge-metadata';
 import type { LedGaugeProps, RatingGaugeProps, StatusMeterGaugeProps } from './gauge-props';
-import './gauge-widgets';
+import './gauge-kinds';
 import { parseRatingAttribute } from './rating/rating-shape-attributes';
 
 declare global {
