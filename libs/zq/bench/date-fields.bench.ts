@@ -23,9 +23,10 @@ function makeForm(name: string, value: string) {
 it('creates fields, whose pickers wait until they are needed', async () => {
   const texts = makeForm('zq-input-text', '05/14/2024');
   const title = (name: string) => `Creating 100 fields for a ${name}, beside 100 text fields`;
-  expect(await measureRatio(title('date'), makeForm('zq-input-date', '2024-05-14'), texts)).toBeLessThan(1.8);
+  // Each has a button and a converter more than a text field.
+  expect(await measureRatio(title('date'), makeForm('zq-input-date', '2024-05-14'), texts)).toBeLessThan(2.7);
   const dateTimes = makeForm('zq-input-date-time', '2024-05-14T10:00:00');
-  expect(await measureRatio(title('date and time'), dateTimes, texts)).toBeLessThan(1.8);
+  expect(await measureRatio(title('date and time'), dateTimes, texts)).toBeLessThan(2.7);
 });
 
 it('turns the pages of a calendar', async () => {

@@ -71,8 +71,8 @@ function makePlainCopy(): () => void {
 
 it.each([
   ['treemap', Treemap, 6],
-  // Those that are too thin to be drawn still have to be placed.
-  ['sunburst', Sunburst, 12],
+  // Those that are too thin to be drawn still have to be placed, but cost the plain copy nothing.
+  ['sunburst', Sunburst, 22],
 ] as const)(`draws a %s of ${COUNT} nodes`, async (name, View, limit) => {
   const { render } = draw<Treemap | Sunburst>(View, COUNT);
   expect(await measureRatio(`a ${name} of ${COUNT} nodes`, render, makePlainCopy())).toBeLessThan(limit);

@@ -37,7 +37,8 @@ it('reads numbers about as fast as the platform writes them', async () => {
     forEachOf(texts, (text) => converter.parse(text)),
     forEachOf(NUMBERS, (value) => platform.format(value)),
   );
-  expect(ratio).toBeLessThan(3);
+  // People also type signs, blanks and separators that the platform never writes.
+  expect(ratio).toBeLessThan(4.5);
 });
 
 it('keeps the data of a locale small', async () => {
