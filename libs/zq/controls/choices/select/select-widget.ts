@@ -61,6 +61,8 @@ interface SelectTheme {
   renderMode?: SelectProps['renderMode'];
 }
 
+type Answer = ReturnType<ChoiceWidget['_SetValue']>;
+
 /** A field to choose from a list, and from nothing else. */
 export class SelectWidget extends ChoiceWidget {
   static override options: object = { ...ChoiceWidget.options, minimumResultsForSearch: 15 };
@@ -120,8 +122,17 @@ export class SelectWidget extends ChoiceWidget {
     const isFromPage = !flags._context?.writeback;
     const isRefused = isFromPage && !this._isOffered(value);
     const offered = isFromPage ? this._getOffered(value) : value;
-    this._refusedValue = isRefused || offered !== value ? value : undefined;
+    // A check enters what the field shows, and chooses nothing.
+    const isChecked = !isFromPage && !flags._context?.originalEvent && isSame(value, this.options.value);
+    if (!isChecked) this._refusedValue = isRefused || offered !== value ? value : undefined;
     return isRefused ? this : super._setOption(name, offered, flags);
+  }
+
+  /** The field goes on showing the former choice then. Whoever picks just that one chooses it, too. */
+  override _SetValue(...[entry, event, options]: Parameters<ChoiceWidget['_SetValue']>): Answer {
+    const isAnew = event && this._refusedValue !== undefined;
+    const flags = isAnew ? { ...options, doValueChangeCheck: false, changed: true } : options;
+    return super._SetValue(entry, event, flags);
   }
 
   /** What of a value the platform's control for several choices can show. */

@@ -93,6 +93,18 @@ describe('a select for one choice', () => {
     field.valueOption = { value: 7, label: 'Kyiv' };
     expect([field.value, focus.textContent]).toEqual([7, 'Kyiv']);
   });
+
+  it('takes the choice that it still shows for a record whose value it doesn’t offer', async () => {
+    const value = ko.observable(2);
+    const { field, focus } = await show('zq-select-one', 'value="{{value}}"', { value });
+    value(9);
+    await whenReady();
+    await field.validate();
+    expect([value(), focus.textContent]).toEqual([9, 'Bern']);
+    focus.focus();
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect([value(), focus.textContent]).toEqual([2, 'Bern']);
+  });
 });
 
 it('lets several be chosen, and never takes what was looked for as one of them', async () => {
