@@ -7,16 +7,16 @@ import type { ValueOption } from '../sources/choices';
 
 /** One choice, as the text of an input. */
 export class SingleCombobox extends TypingForm {
-  /** What the page has put at the end of the field, in place of the arrow. */
-  readonly #endSlot: readonly Node[];
+  /** Holds what the page has at the end of the field, in place of the arrow. Bindings may bring more. */
+  readonly #endSlot?: HTMLElement;
 
   constructor(control: ChoiceWidget) {
     super(control);
     this.middle.append(this.focusElement);
     const end = makeElement('span', 'zq-text-field-end');
-    this.#endSlot = getSlotNodes(control.element[0], 'end');
-    if (this.#endSlot.length > 0) end.append(...this.#endSlot);
-    else end.append(makeArrow('zq-combobox'));
+    const nodes = getSlotNodes(control.element[0], 'end');
+    if (nodes.length > 0) this.#endSlot = end;
+    end.append(...(nodes.length > 0 ? nodes : [makeArrow('zq-combobox')]));
     this.frame.append(end);
   }
 
@@ -36,7 +36,7 @@ export class SingleCombobox extends TypingForm {
   }
 
   /** What the page has put into the field works by itself. */
-  protected override isOwn(event: Event): boolean {
-    return !this.#endSlot.some((node) => node.contains(event.target as Node));
+  protected override isOwn({ target }: Event): boolean {
+    return target === this.#endSlot || !this.#endSlot?.contains(target as Node);
   }
 }

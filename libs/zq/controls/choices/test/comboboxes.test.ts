@@ -311,6 +311,9 @@ it('lets a binding show and hide what stands at its end', async () => {
   expect(findButton()).toBeUndefined();
   isShown(true);
   expect(findButton()).toBe('Clear');
+  await userEvent.click(field.querySelector('button')!);
+  await whenReady();
+  expect(getResults()).toEqual([]);
   isShown(false);
   expect(findButton()).toBeUndefined();
 });
