@@ -5,7 +5,6 @@ import { getPressedKey } from 'zqs/zqpressedkey';
 import ZqSet from 'zqs/zqset';
 import { type FieldHandle, useFocusableTextField } from '../fields/state-hooks';
 import { type TextFieldProps, useTextField } from '../fields/use-text-field';
-import type { Item } from '../lists/data-state';
 import type { ValueUpdateDetail } from '../shared/types';
 import { forwardRef } from '../surroundings/forward-ref';
 import { type ItemContext, useDisplayValue } from './item-text';
@@ -18,8 +17,8 @@ export interface SelectSingleProps<K, D> extends TextFieldProps, SelectData<K, D
   ref?: Ref<FieldHandle>;
   /** The chosen item, which `data` may not hold. */
   valueItem?: ItemContext<K, D> | null;
-  /** Hears the key of the item that the user has chosen. */
-  onCommit?(detail: ValueUpdateDetail<K>): void;
+  /** Hears the key of the item that the user has chosen; none when they have emptied a field that isn't required. */
+  onCommit?(detail: ValueUpdateDetail<K | undefined>): void;
 }
 
 /** A field for one of many choices. */
@@ -31,16 +30,15 @@ export const SelectSingle = forwardRef(function SelectSingle<K, D>({
 }: SelectSingleProps<K, D>) {
   const inputRef = useFocusableTextField<HTMLInputElement>(ref);
   const chosenKey = valueItem?.key;
-  const commit = ({ metadata: { key } }: Pick<Item<K>, 'metadata'>) => {
+  const commit = (key?: K) => {
     if (!KeyUtils.equals(key, chosenKey)) onCommit?.({ value: key });
+    select.close();
   };
   const select = useSelect<K, D>({
     ...props,
     chosenKey,
-    onChoose(item) {
-      commit(item);
-      select.close();
-    },
+    onChoose: ({ metadata }) => commit(metadata.key),
+    onClear: props.isRequired ? undefined : commit,
   });
   const displayValue = useDisplayValue(props.itemText, valueItem);
   const state = useTextField(props, (select.searchText ?? displayValue) !== '');
@@ -54,14 +52,10 @@ export const SelectSingle = forwardRef(function SelectSingle<K, D>({
       displayValue={displayValue}
       selectionMode="single"
       selectedKeys={selectedKeys}
-      onItemAction={({ context }) => {
-        commit(context);
-        select.close();
-      }}
+      onItemAction={({ context }) => commit(context.metadata.key)}
       onKeyDown={(event) => {
-        if (getPressedKey(event) !== 'Tab' || !select.isOpen) return;
-        const item = select.findCurrentItem();
-        if (item) commit(item);
+        if (getPressedKey(event) !== 'Tab') return;
+        select.enterCurrent();
         select.close();
       }}
     />

@@ -31,6 +31,8 @@ interface SelectSettings<K, D> extends SelectData<K, D> {
   isReadonly?: boolean;
   /** The user has chosen an item by key. */
   onChoose(item: Item<K, D>): void;
+  /** The user has emptied the field, and enters that. */
+  onClear?(): void;
   onClose?(): void;
 }
 
@@ -119,6 +121,10 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     const isCertain = state.searchText && !latest.current.onFilter && data?.totalSize === 1;
     return isCertain ? getItem(data, 0) : undefined;
   };
+  const enter = (item: Item<K, D> | undefined) => {
+    if (item) latest.current.onChoose(item);
+    else if (state.searchText === '') latest.current.onClear?.();
+  };
   const moveTo = (wanted: number) => {
     const data = getShownData();
     const index = Math.min(Math.max(0, wanted), (data?.totalSize ?? 0) - 1);
@@ -138,8 +144,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     } else if (key === 'Enter' && state.isOpen) {
       // A form around the field isn't meant.
       event.preventDefault();
-      const item = current.item ?? findOnlyMatch();
-      if (item) latest.current.onChoose(item);
+      enter(current.item ?? findOnlyMatch());
     } else if (key === 'Escape' && state.isOpen) {
       // Nor is a dialog around it.
       event.preventDefault();
@@ -167,7 +172,8 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     searchText: state.searchText,
     isOpen: state.isOpen,
     currentKey: state.currentKey,
-    findCurrentItem: () => findCurrent().item,
+    /** Takes what the user is at: the current item, or none in an emptied field. */
+    enterCurrent: () => enter(findCurrent().item),
     open,
     close,
     /** Searches from the start again. */

@@ -119,6 +119,21 @@ describe('one of many', () => {
     expect(document.activeElement).toBe(getInput());
   });
 
+  it.each(['{Enter}', '{Tab}'])(
+    'is taken back in an emptied field by %s, unless it is required',
+    async (key) => {
+      for (const isRequired of [true, false]) {
+        host = show(<One chosen={2} isRequired={isRequired} />);
+        await userEvent.click(getInput());
+        await userEvent.keyboard(`{Delete}${key}`);
+        expect(onCommit.mock.calls).toEqual(isRequired ? [] : [[undefined]]);
+        await userEvent.keyboard('{Escape}');
+        await expect.poll(() => [getInput().value, getOptions()]).toEqual([isRequired ? 'Oven' : '', []]);
+        render(null, host);
+      }
+    },
+  );
+
   it('opens again at once', async () => {
     host = show(<One />);
     for (let time = 0; time < 3; time++) {

@@ -106,7 +106,7 @@ const shifts = { offset: 0, data: SHIFTS, totalSize: SHIFTS.length };
 
 function MachineDialog({ onCommand }: { onCommand(name: string): void }) {
   const [isOpen, setIsOpen] = useState(false);
-  const [shift, setShift] = useState('Late');
+  const [shift, setShift] = useState<string | undefined>('Late');
   const close = () => setIsOpen(false);
   return (
     <>
