@@ -177,6 +177,17 @@ it('lets only the newest of several checks decide, and keeps the page busy until
   expect([await validity, ...describeState(field)]).toEqual(['invalid', 'bob', 'invalidShown', 'Taken', '']);
 });
 
+it('checks an entry again that is entered again, unless that was refused', async () => {
+  const validate = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  validate.mockRejectedValue(new ValidatorError('Taken', 'ann'));
+  const { field } = await makeField('async-validators="[[[{ validate }]]]"', { validate });
+  for (const summary of ['Error', 'Taken', 'Taken']) {
+    await enter(field, 'ann');
+    expect(describeState(field)).toEqual([undefined, 'invalidShown', summary, '']);
+  }
+  expect(validate).toHaveBeenCalledTimes(2);
+});
+
 it('keeps what a listener says of a value, whoever has set that', async () => {
   const { element, field } = await makeField('messages-custom="[[messages]]"', { messages: CUSTOM });
   element.addEventListener('valueChanged', () => {

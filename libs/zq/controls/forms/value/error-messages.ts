@@ -22,6 +22,12 @@ function explain(failure: Failure): MessageRecord {
   return summary || detail ? { summary, detail } : { detail: message };
 }
 
+/** Whether what was thrown says something of the value, and not that nobody could find out about it. */
+export function isVerdict(error: unknown): boolean {
+  const { getMessage, summary, detail, _messages } = Object(error) as Failure;
+  return typeof getMessage === 'function' || Boolean(summary || detail || _messages?.length);
+}
+
 /** The messages with which a field tells its user of a failure, whatever was thrown. */
 export function toMessages(error: unknown, options: ComponentMessageOptions): ComponentMessage[] {
   const failure = Object(error) as Failure;

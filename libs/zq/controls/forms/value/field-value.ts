@@ -1,5 +1,6 @@
 import type { ConverterInstance } from 'zqs/zqconverter';
 import { type Check, runStages } from './checks';
+import { isVerdict } from './error-messages';
 import { FieldContent } from './field-content';
 import { FieldMessages, type FieldStore } from './field-messages';
 import { isPromise, type MaybePromise, whenKnown } from './maybe-promise';
@@ -69,6 +70,8 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   readonly #owner: FieldOwner<O>;
   #newest = 0;
   #isChecking = false;
+  /** Whether the newest entry could not be checked, as without a network. Entered again, it is. */
+  #isUnjudged = false;
   #answer: MaybePromise<boolean> = true;
   /** `UNFORMATTED` while the converter that formats it is loading. */
   #shownValue: unknown = null;
@@ -128,7 +131,8 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
    */
   enter(entry: unknown, event: unknown = null, options = {} as O): MaybePromise<boolean> {
     if (!this.#owner.canTakeValue()) return false;
-    if (options.doValueChangeCheck !== false && this.content.isSame(entry)) {
+    const isKnown = this.content.isSame(entry) && !this.#isUnjudged;
+    if (isKnown && options.doValueChangeCheck !== false) {
       if (this.content.isBehind) this.content.yieldToUser(() => this.show(this.#owner.state.value));
       return this.#answer;
     }
@@ -181,6 +185,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   supersede(): void {
     this.#newest++;
     this.#isChecking = false;
+    this.#isUnjudged = false;
     this.#answer = true;
   }
 
@@ -279,6 +284,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
         this.updateValid(event);
         return false;
       }
+      this.#isUnjudged = !errors.every(isVerdict);
       this.messages.add('messagesShown', errors, event, options.validationContext);
       this.#setValid('invalidShown', event);
       return false;
