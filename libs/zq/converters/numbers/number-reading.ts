@@ -17,6 +17,9 @@ const INFINITY = /^[+-]?Infinity$/;
 /** Sign, digits and power. A point after a letter ends an abbreviation and begins no fraction: "Rs.500". */
 const FIRST_NUMBER = /([+-]?)((?:(?<!\p{L})[.,])?\d+(?:[ .,'] ?\d+)*)((?:E[+-]?\d+)?)/u;
 
+/** What has more digits, with nothing but signs between, is no number and its unit: "1..5", "12/24", "1½". */
+const MORE_DIGITS = /^[^\p{L}\p{N}]*\p{N}/u;
+
 /** A sign may stand apart from the digits: "-$5" or "5 $-". In prices such as "5,-" the dash stands for the cents. */
 const APART_SIGN = /^-|(?<![.,:-])-$/;
 
@@ -106,8 +109,9 @@ export class NumberReader {
   /** The first number in a text that holds more than it, if that may be; not a number otherwise. */
   #findNumber(text: string): number {
     if ((this.#options.lenientParse ?? 'full') !== 'full') return Number.NaN;
-    const match = FIRST_NUMBER.exec(text.toUpperCase().replaceAll(this.#exponent.toUpperCase(), 'E'));
-    if (!match) return Number.NaN;
+    const unified = text.toUpperCase().replaceAll(this.#exponent.toUpperCase(), 'E');
+    const match = FIRST_NUMBER.exec(unified);
+    if (!match || MORE_DIGITS.test(unified.slice(match.index + match[0].length))) return Number.NaN;
     const [, sign, digits, power] = match;
     const value = Number(sign + this.#digits.readAny(digits) + power);
     return APART_SIGN.test(text) ? -Math.abs(value) : value;
