@@ -160,7 +160,7 @@ export default class RoutingTaskDetails extends RecordDetails {
     return this.change(
       { row: REPORT },
       async () => {
-        if (await this.#isBooked()) return;
+        if (await this.#dropBooked()) return;
         this.#keeping?.dispose();
         this.#draft?.keepSent(this.#readEntry());
         this.#showTotals(await this.#service.updateProductionPlan(planId, payload));
@@ -172,7 +172,7 @@ export default class RoutingTaskDetails extends RecordDetails {
         App.setCurrentObject('routingTask', null);
         App.returnTo('workOrderSearch');
       },
-      () => this.#isBooked(),
+      () => this.#dropBooked(),
       'reportFailed',
     );
   }
@@ -198,8 +198,11 @@ export default class RoutingTaskDetails extends RecordDetails {
     return order?.routingTasks.find(({ id }) => id === this.routingTask.id);
   }
 
-  /** Whether the last try was booked, although no answer had come. Then the user is told so, and sees the new totals. */
-  async #isBooked(): Promise<boolean> {
+  /**
+   * Where the last try had no answer, reads the plan anew. If the totals have changed, empties the fields and tells the
+   * user of it. Gives whether nothing is left to send.
+   */
+  async #dropBooked(): Promise<boolean> {
     if (!this.#draft?.isDoubtful) return false;
     await this.#readPlan();
     return !this.hasAmounts();
