@@ -28,8 +28,8 @@ export function isType({ kind, zqhidden }: Doclet): boolean {
   return !zqhidden && (kind === 'typedef' || kind === 'class' || kind === 'interface');
 }
 
-function getDeclaration({ meta, name }: Doclet): string {
-  return `${meta?.filename}#${name}`;
+function getDeclaration({ meta, name, zqsourcename = name }: Doclet): string {
+  return `${meta?.filename}#${zqsourcename}`;
 }
 
 /** Leads from the names in types and texts to the pages that describe them. */
@@ -42,10 +42,12 @@ export class TypeLinks {
     this.#store = store;
     this.#typeNames = typeNames;
     for (const doclet of store.all.filter(isType)) {
-      const name = doclet.domInterface ?? doclet.name;
-      const others = this.#byName.get(name);
-      if (others) others.push(doclet);
-      else this.#byName.set(name, [doclet]);
+      const { name, domInterface = name, zqsourcename = domInterface } = doclet;
+      for (const each of new Set([domInterface, zqsourcename])) {
+        const others = this.#byName.get(each);
+        if (others) others.push(doclet);
+        else this.#byName.set(each, [doclet]);
+      }
     }
   }
 
@@ -106,7 +108,9 @@ export class TypeLinks {
 
   #linkName(name: string, place: Place): Markup | undefined {
     const target = this.findType(name, place);
-    if (target) return html`<a href="${this.getHref(target)}">${name}</a>`;
+    // Pages import it by the name that modules give it.
+    const text = name === target?.zqsourcename ? target.name : name;
+    if (target) return html`<a href="${this.getHref(target)}">${text}</a>`;
     if (!DOM_INTERFACES.has(name)) return undefined;
     return html`<a href="${DOM_REFERENCE}${name}">${name}</a>`;
   }

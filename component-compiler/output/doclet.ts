@@ -111,6 +111,8 @@ export interface Doclet {
   zqtynoexport?: boolean;
   /** The module exports it as its default. */
   zqtydefault?: boolean;
+  /** The name of a type in its source, where modules export it by another. */
+  zqsourcename?: string;
   zqtymodule?: boolean;
   zqtynamespace?: string;
   zqtyexportastype?: string;

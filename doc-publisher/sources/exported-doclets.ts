@@ -127,6 +127,7 @@ export class ExportedDoclets {
     const name = getName(entry, symbol);
     const type = flags & SymbolFlags.Type ? this.#checker.getDeclaredTypeOfSymbol(symbol) : undefined;
     const ownPage = this.#findPage(symbol);
+    const sourceName = !['default', name].includes(symbol.name) && { zqsourcename: symbol.name };
     if (type && ownPage) {
       if (ownPage !== `${moduleId}.${name}`) return [];
       const [page, ...members] = this.#describeClass(symbol, type, name, moduleId);
@@ -134,6 +135,7 @@ export class ExportedDoclets {
       return [
         {
           ...page,
+          ...sourceName,
           ...(isTypeOnly && { zqtynoexport: true, zqtyexportastype: name }),
           ...(entry.name === 'default' && { zqtydefault: true }),
         },
@@ -141,8 +143,10 @@ export class ExportedDoclets {
       ];
     }
     const common = this.#describeMember(symbol, name, `module:${moduleId}`, '.', moduleId);
-    if (type)
-      return [{ ...common, kind: 'typedef', scope: 'static', ...this.#describeTypedef(symbol, type) }];
+    if (type) {
+      const typedef = this.#describeTypedef(symbol, type);
+      return [{ ...common, ...sourceName, kind: 'typedef', scope: 'static', ...typedef }];
+    }
     const exported = { ...common, scope: 'static', zqexports: true } as const;
     const valueType = this.#checker.getTypeOfSymbol(symbol);
     return [{ ...exported, ...this.#ask(this.#describeValue(symbol, valueType)) }];

@@ -7,7 +7,9 @@ import { isType, type TypeNames } from '../type-links';
 
 /** Asks the compiler what the names of documented types mean in each source. */
 export function readTypeNames(sources: SourceProgram, root: string, doclets: readonly Doclet[]): TypeNames {
-  const documented = new Set(doclets.filter(isType).map(({ name }) => name));
+  const documented = new Set(
+    doclets.filter(isType).flatMap(({ name, zqsourcename = name }) => [name, zqsourcename]),
+  );
   const files = [...new Set(doclets.map(({ meta }) => meta?.filename))].filter((file) => file !== undefined);
   function* findMeaning(
     file: string,

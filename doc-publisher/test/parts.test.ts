@@ -46,6 +46,12 @@ it('links a name to the type that its source means, and to nothing else', () => 
   expect(find('index', 'table.ts', index)).toBeUndefined();
 });
 
+it('shows types by the names that pages import', () => {
+  const touch = doclet('Touch', { kind: 'class', longname: 'drawing.Touch', zqsourcename: 'DrawingTouch' });
+  const [link] = new TypeLinks(new DocletStore([touch])).tryToFindAllPossibleLinks('DrawingTouch[]');
+  expect(link.text).toBe('<a href="drawing.Touch.html">Touch</a>');
+});
+
 it('packs versions so that they compare', () => {
   expect(convertSemverToInt32('6.0.0')).toBe(6291456);
   expect(convertSemverToInt32('5.9.9')).toBeLessThan(convertSemverToInt32('5.10.0'));

@@ -57,6 +57,8 @@ it.each([
   ['zq-table', 'TableDndOptions', /Properties: .* reorder /],
   ['zq-radioset', 'zq-choice-direction-row', /Puts the choices beside each other/],
   ['zq-bind-for-each', 'data', /An expression that gives the list/],
+  // The name by which pages import it, not that in its source.
+  ['zqs-zqlumo-toolkit.Container', 'getCtx', /getCtx \(\): Context /],
 ])('tells on the page of %s what there is to know of %s', (element, id, text) => {
   const [, entry] = pages.get(`${element}.html`)?.split(` id="${id}">`) ?? [];
   expect(toText(entry).slice(0, 1000)).toMatch(text);
