@@ -4,6 +4,7 @@ import { splitTypes } from '../../component-compiler/split-types';
 import { getImportDetails } from '../import-samples';
 import { DocletStore } from '../store';
 import { buildAttributeTree } from '../tmpl/quick-nav.tmpl';
+import { writeValue } from '../tmpl/value-cells';
 import { isPossibleTypeReference, TypeLinks } from '../type-links';
 import { getStylingItems } from '../utils/styleparserutil';
 import { getTypeExpression, nestValues } from '../value-rows';
@@ -50,6 +51,15 @@ it('shows types by the names that pages import', () => {
   const touch = doclet('Touch', { kind: 'class', longname: 'drawing.Touch', zqsourcename: 'DrawingTouch' });
   const [link] = new TypeLinks(new DocletStore([touch])).tryToFindAllPossibleLinks('DrawingTouch[]');
   expect(link.text).toBe('<a href="drawing.Touch.html">Touch</a>');
+});
+
+it.each([
+  ['', '""'],
+  ['none', 'none'],
+  [0, '0'],
+  [[], '[]'],
+])('writes the default value %j as %s', (value, text) => {
+  expect(writeValue(value)).toBe(text);
 });
 
 it('packs versions so that they compare', () => {

@@ -31,7 +31,7 @@ export function renderDefault({ defaultvalue }: ValueDoclet): Markup | undefined
 }
 
 export function writeValue(value: unknown): string {
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return typeof value === 'object' || value === '' ? JSON.stringify(value) : String(value);
 }
 
 /** Types of a value mean what they do where it is declared. */
