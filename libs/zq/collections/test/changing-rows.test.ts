@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import { COLLECTIONS, Story } from './row-story';
 
-/** For a long run, say VITE_SEEDS=2000. */
+/** For each collection. VITE_SEEDS=2000 makes a long run. */
 const SEED_COUNT = Number(import.meta.env.VITE_SEEDS ?? 3);
 
-const CASES = COLLECTIONS.flatMap((collection) =>
-  Array.from({ length: SEED_COUNT }, (_, seed) => {
-    const source = collection.sources[seed % collection.sources.length];
-    return [collection.tag, source.title, seed + 1, collection, source] as const;
+const CASES = COLLECTIONS.flatMap((collection, place) =>
+  Array.from({ length: SEED_COUNT }, (_, i) => {
+    const source = collection.sources[(place + i) % collection.sources.length];
+    return [collection.tag, source.title, i + 1, collection, source] as const;
   }),
 );
 
