@@ -2,6 +2,7 @@ import { ActionableMode } from 'zqs/zqactionablemode';
 import { Context } from 'zqs/zqcontext';
 import { CurrentItem } from 'zqs/zqcurrentitem';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { getItemKey } from './item-nodes';
 import type { ReadRow } from './row-reader';
@@ -111,10 +112,11 @@ export abstract class ItemFocus {
       return;
     }
     const item = this.#findItem(target);
-    if (!item || item === target || this.#actionableMode.isOn()) return;
+    const isInMode = this.#actionableMode.isOn() && item === this.#current.element;
+    if (!item || item === target || isInMode) return;
     // A pointer leads straight to a control.
+    this.#actionableMode.exit();
     this.#current.moveTo(item, getItemKey(item));
-    this.#actionableMode.enter(item);
   }
 
   #handleFocusOut({ relatedTarget }: FocusEvent): void {
@@ -139,10 +141,24 @@ export abstract class ItemFocus {
   #handleKeyDown(event: KeyboardEvent): void {
     const isUsed = this.#actionableMode.isOn()
       ? this.#actionableMode.handleKey(event)
-      : this.#handleOwnKey(event);
+      : this.#handleControlKey(event) || this.#handleOwnKey(event);
     if (!isUsed) return;
     event.preventDefault();
     event.stopPropagation();
+  }
+
+  /** A control that a click has given the focus keeps its keys, but for those that lead on from it. */
+  #handleControlKey(event: KeyboardEvent): boolean {
+    const item = this.#findItem(event.target);
+    if (!item || item === event.target || event.defaultPrevented) return false;
+    const key = getPressedKey(event);
+    if (key === 'Tab') {
+      this.#current.giveTabStopBack();
+      letTabThrough(item);
+    }
+    if (key !== 'Escape' && key !== 'F2') return false;
+    this.#goTo(item);
+    return true;
   }
 
   #handleOwnKey(event: KeyboardEvent): boolean {

@@ -338,6 +338,29 @@ it('lets the keyboard into the controls of an item only when asked', async () =>
   expect(getFocused()).toBe('After');
 });
 
+it('lets Tab go on from a clicked control to the others of its item, and then out', async () => {
+  const { getItem } = await show(toRows(makeRows(5)));
+  const getField = (text: string) => getItem(text).querySelector('input')!;
+  const button = document.createElement('button');
+  getItem('row 3').append(button);
+  // Within the controls of an item, Tab goes round. A click elsewhere ends that.
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard('{F2}');
+  await userEvent.click(getField('row 3'));
+  await userEvent.keyboard('a{Tab}');
+  expect(document.activeElement).toBe(button);
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement).toBe(getField('row 3'));
+  await userEvent.keyboard('{Tab}{Tab}');
+  expect(getFocused()).toBe('After');
+  await userEvent.tab({ shift: true });
+  expect(getFocused()).toBe('row 3');
+  await userEvent.click(getField('row 1'));
+  await userEvent.tab();
+  expect(getFocused()).toBe('After');
+});
+
 it('lets skeletons stand for rows that are late, however late they are', async () => {
   const whenSkeletonsShow = () =>
     vi.waitFor(() => expect(document.querySelectorAll('.zq-stream-list-skeleton').length).toBeGreaterThan(1));
