@@ -154,6 +154,11 @@ export class ActiveCell implements GridFeature {
     else this.grid.root.focus({ preventScroll: true });
   }
 
+  /** Lets Tab go from a control inside of a cell to the grid as a whole, or past it. */
+  giveTabStopBack(): void {
+    this.#tabStop.giveTabStopBack();
+  }
+
   /** Gives it to the cell that the selection has reached from another one. What is active stays. */
   reach(previous: GridIndexes): void {
     this.#isReaching = true;

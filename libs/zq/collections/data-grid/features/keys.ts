@@ -1,7 +1,9 @@
 import type { GridIndexes } from 'zqs/zqdatasource-common';
+import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { type GridItem, getDirection } from '../engine/grid-items';
+import { toCurrentCell } from './active-cell';
 import type { Direction } from './focus-moves';
 
 /** Leads what users press to the feature that it is meant for. */
@@ -32,14 +34,23 @@ export class GridKeys {
     if (editing.takesKeys()) return editing.useKey(event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
     const item = active.getItem();
-    // What users have clicked into gets its keys, but for those that lead out again.
-    if (!active.isFocusTarget(event.target))
-      return ['Escape', 'F2'].includes(getPressedKey(event)) && this.#comeOut();
+    if (!active.isFocusTarget(event.target)) return this.#useInControl(event);
     return this.#useCommand(event) || this.#move(event) || this.#useOnItem(event, item);
   }
 
-  #comeOut(): boolean {
-    this.grid.active.focus();
+  /** What users have clicked into gets its keys, but for those that lead on from it. */
+  #useInControl(event: KeyboardEvent): boolean {
+    const { active } = this.grid;
+    const item = this.grid.findItem(event.target);
+    const key = getPressedKey(event);
+    if (key === 'Tab' && item) {
+      active.giveTabStopBack();
+      const items = item.type === 'cell' ? new Set(item.row.cells) : [item];
+      for (const each of items) if (each) letTabThrough(each.element);
+    }
+    if (key !== 'Escape' && key !== 'F2') return false;
+    // Tab may have led on to another cell.
+    if (!item || !active.moveTo(toCurrentCell(item), event)) active.focus();
     return true;
   }
 

@@ -107,6 +107,26 @@ it('tells screen readers which headers belong to a row', async () => {
   expect([header?.textContent, header?.role]).toEqual(['22', 'rowheader']);
 });
 
+it('lets Tab go on from a clicked control to the others of its row, and then out', async () => {
+  const renderer = () => document.createElement('button');
+  const grid = await showGrid({ data: toProvider(makeRows(5, 1)), cell: { renderer } });
+  const next = document.createElement('button');
+  document.body.append(next);
+  const buttons = [0, 1, 2].map((column) => getCell(grid, 1, column).querySelector('button')!);
+  const readPlace = () => [...buttons, next].indexOf(getFocused() as HTMLButtonElement);
+  await userEvent.click(buttons[0]);
+  const places: number[] = [];
+  for (const keys of ['{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}', '{Tab}', '{Tab}']) {
+    await press(keys);
+    places.push(readPlace());
+  }
+  expect(places).toEqual([1, 2, 1, 2, 3]);
+  await userEvent.click(buttons[0]);
+  // The keyboard goes on where Tab has led it.
+  await press('{Tab}{Escape}');
+  expect(readFocused()).toBe('1,1');
+});
+
 it('mirrors the arrows from right to left', async () => {
   document.documentElement.dir = 'rtl';
   const grid = await showNested();
