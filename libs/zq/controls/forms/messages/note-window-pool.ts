@@ -21,6 +21,8 @@ function getPool(): HTMLElement {
 function createPopup(): PopupWidget {
   const root = document.createElement('div');
   root.className = 'zq-note-window';
+  // The field keeps the focus, without which the note would close before a link in it is clicked.
+  root.addEventListener('mousedown', (event) => event.preventDefault());
   getPool().append(root);
   const popup = makePopup(root, {
     animation: null,

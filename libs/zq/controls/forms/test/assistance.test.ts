@@ -191,6 +191,28 @@ it('shows all that in a window beside the field where the field is compact', asy
   expect(getNotes()).toEqual(['UnknownNo cityWhere']);
 });
 
+it('lets presses through that window to the field below it, except on a link', async () => {
+  const help = "<html>Where it stands:<br>see the <a href='#plan'>plan</a></html>";
+  const main = await bind(
+    `<zq-plain-field user-assistance-density="compact" help.instruction="${help}"></zq-plain-field>
+     <zq-plain-field></zq-plain-field>`,
+  );
+  main.style.cssText = 'display: grid; width: 200px';
+  const [one, two] = main.querySelectorAll('input');
+  one.focus();
+  await whenReady();
+  const window = document.querySelector('.zq-note-window')!.getBoundingClientRect();
+  const field = two.getBoundingClientRect();
+  const place = { x: field.x + 5, y: Math.max(field.top, window.top) + 5 };
+  expect(window.bottom).toBeGreaterThan(place.y);
+  expect(document.elementFromPoint(place.x, place.y)).toBe(two);
+  const handleClick = vi.fn((event: Event) => event.preventDefault());
+  const link = document.querySelector('.zq-note-window a')!;
+  link.addEventListener('click', handleClick);
+  await userEvent.click(link);
+  expect([document.activeElement, handleClick.mock.calls.length]).toEqual([one, 1]);
+});
+
 it('closes that window when the user goes on by key, wherever the mouse rests', async () => {
   const main = await bind(
     `<zq-plain-field user-assistance-density="compact" help.instruction="Where"></zq-plain-field>
