@@ -201,11 +201,11 @@ it('lets presses through that window to the field below it, except on a link', a
   const [one, two] = main.querySelectorAll('input');
   one.focus();
   await whenReady();
-  const window = document.querySelector('.zq-note-window')!.getBoundingClientRect();
+  const note = document.querySelector('.zq-note-window')!.getBoundingClientRect();
   const field = two.getBoundingClientRect();
-  const place = { x: field.x + 5, y: Math.max(field.top, window.top) + 5 };
-  expect(window.bottom).toBeGreaterThan(place.y);
-  expect(document.elementFromPoint(place.x, place.y)).toBe(two);
+  const [x, y] = [(note.left + field.right) / 2, (note.top + field.bottom) / 2];
+  expect([x > note.left, y > note.top && y < note.bottom]).toEqual([true, true]);
+  expect(document.elementFromPoint(x, y)).toBe(two);
   const handleClick = vi.fn((event: Event) => event.preventDefault());
   const link = document.querySelector('.zq-note-window a')!;
   link.addEventListener('click', handleClick);
