@@ -515,6 +515,18 @@ describe('a date', () => {
     due.zqInputDate('destroy');
     expect(document.body.innerHTML).toBe('<div id="due" class="page"></div>');
   });
+
+  it('shows there what the page makes of a choice at once', async () => {
+    document.body.innerHTML = '<div id="due"></div>';
+    const due = $('#due') as unknown as { zqInputDate(...args: unknown[]): unknown };
+    const correct = vi.fn(() => due.zqInputDate('option', 'value', '2024-07-01'));
+    const optionChange = (_event: unknown, { option }: { option: string }) => {
+      if (option === 'value' && correct.mock.calls.length === 0) correct();
+    };
+    due.zqInputDate({ value: '2024-05-14', optionChange });
+    await userEvent.click(document.querySelectorAll('#due td > a')[19]);
+    expect(document.querySelector('#due .zq-selected')?.textContent).toBe('1');
+  });
 });
 
 describe('a time', () => {

@@ -2,16 +2,17 @@ import { FocusUtils } from 'zqs/zqfocusutils';
 import type { Day } from '../date-parts';
 import type { PickerView } from '../picker/picker-view';
 import { Calendar, type CalendarOwner } from './calendar';
+import type { CalendarSettings } from './calendar-settings';
 
 /** A calendar as the picker of a field. */
-export class CalendarView implements PickerView {
+export class CalendarView implements PickerView, CalendarOwner {
   readonly element = document.createElement('div');
   readonly #calendar: Calendar;
-  /** Where the calendar has gone by itself. */
+  /** Where the calendar has gone by itself, or with a choice. */
   #place?: Day;
 
   constructor(private readonly owner: CalendarOwner) {
-    this.#calendar = new Calendar(owner);
+    this.#calendar = new Calendar(this);
     this.element.className = 'zq-datepicker-content';
     this.element.append(this.#calendar.element);
   }
@@ -42,5 +43,21 @@ export class CalendarView implements PickerView {
 
   destroy(): void {
     this.#calendar.destroy();
+  }
+
+  // What the calendar asks
+
+  getCalendarSettings(): CalendarSettings {
+    return this.owner.getCalendarSettings();
+  }
+
+  /** Nobody looks for a day any more, so the calendar goes along when the page corrects the choice at once. */
+  chooseDay(day: Day, event: Event): void {
+    this.#place = day;
+    this.owner.chooseDay(day, event);
+  }
+
+  getTranslatedString(key: string, parameters?: object): string {
+    return this.owner.getTranslatedString(key, parameters);
   }
 }
