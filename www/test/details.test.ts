@@ -53,6 +53,14 @@ async function closeDialog(text: string): Promise<void> {
   await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
 }
 
+async function closeDialogs(count: number): Promise<void> {
+  await waitFor(() => expect(document.querySelectorAll('.warning-dialog')).toHaveLength(count));
+  await whenReady();
+  for (const button of document.querySelectorAll<HTMLElement>('.warning-dialog [slot="footer"] button'))
+    button.click();
+  await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+}
+
 async function findIncident(fits: (incident: Incident) => boolean): Promise<Incident> {
   const incidents = await App.getService('incidents-es').findIncidents('', 0, 300);
   return incidents.find(fits) as Incident;
@@ -197,11 +205,7 @@ describe('an incident', () => {
     field.value = 'Door';
     field.dispatchEvent(new Event('input', { bubbles: true }));
     await tellServer({ failure: 500 });
-    await waitFor(() => expect(document.querySelectorAll('.warning-dialog')).toHaveLength(2));
-    await whenReady();
-    for (const button of document.querySelectorAll<HTMLElement>('.warning-dialog [slot="footer"] button'))
-      button.click();
-    await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+    await closeDialogs(2);
     expect(field.value).toBe('Belt slips. Motor hums. Door');
     await tellServer({});
     tap('.comment-entry button');
@@ -381,6 +385,24 @@ describe('an incident', () => {
     await closeDialog('The change was not saved.');
     expect(back).not.toHaveBeenCalled();
     back.mockRestore();
+  });
+
+  it('leads back once when two of its changes fail', async () => {
+    await open('about', 'Signed in as');
+    await openIncident(await findIncident(({ state, summary }) => state !== 'CLOSED' && summary !== ''));
+    await tellServer({ holdsWrites: true });
+    for (const [row, word] of [
+      ['State', 'CLOSED'],
+      ['Priority', 'LOW'],
+    ]) {
+      tap('.controls-select', row);
+      await whenReady();
+      find<HTMLElementTagNameMap['zq-combobox-one']>('zq-combobox-one')._selectItemByValue(word);
+      await whenReady();
+    }
+    await tellServer({ failure: 500 });
+    await closeDialogs(2);
+    expect(location.search).toBe('?root=incidentSearch');
   });
 
   it('that is not there leads to the list', async () => {

@@ -52,6 +52,8 @@ export abstract class RecordDetails {
   readonly timeString = formatTime;
   /** Answers may come after the user has left. They must not lead away from the screen that is shown by then. */
   protected hasLeft = false;
+  /** Resolves when a failure has led back. */
+  #leaving?: Promise<void>;
 
   constructor(
     private readonly recordId: string,
@@ -93,6 +95,7 @@ export abstract class RecordDetails {
       if (hasSessionEnded(error as Failure)) return;
       // The warning takes the focus, and the field then hands over what stands in it.
       await GlobalChangeQueue.getThrottlePromise();
+      await this.#leaving;
       App.warn(this.recordName, 'commentFailed', error as Failure);
     }
     endNote();
@@ -178,7 +181,10 @@ export abstract class RecordDetails {
       // Who has opened the choices again goes on with them.
       const isChoosing = ![undefined, shownChoices].includes(getShownChoices());
       if (!failure && !isChoosing && this.editing.peek() === row) this.editing('');
-      if (failure) this.#leave(() => App.warn(this.recordName, complaint, failure));
+      if (failure) {
+        await this.#leave();
+        App.warn(this.recordName, complaint, failure);
+      }
     }
     endNote();
   }
@@ -208,14 +214,15 @@ export abstract class RecordDetails {
     return (await this.reread())?.comments ?? [];
   }
 
-  /** What is to be said opens over the next screen. */
-  #leave(say: () => void): void {
-    if (this.hasLeft) {
-      say();
-      return;
+  /** Leads back, once for all that fails. What is to be said opens over the next screen. */
+  async #leave(): Promise<void> {
+    if (!this.hasLeft) {
+      this.#leaving ??= new Promise((resolve) => {
+        addEventListener('popstate', () => resolve(), { once: true });
+        goBack();
+      });
     }
-    addEventListener('popstate', say, { once: true });
-    goBack();
+    await this.#leaving;
   }
 }
 
