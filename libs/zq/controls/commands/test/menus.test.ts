@@ -1,6 +1,6 @@
 import ko from 'knockout';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import 'zqs/zqmenu';
@@ -128,6 +128,27 @@ it('checks any number of items while it stays open, and shows what the page sets
   ]);
   columns([]);
   await vi.waitFor(() => expect(getChecked()).toEqual([]));
+  await userEvent.keyboard('{Escape}');
+});
+
+it('can be read where the system gives the colours, also the checked item that has the focus', async () => {
+  const setColors = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  await setColors('active');
+  onTestFinished(async () => void (await setColors('')));
+  await bind(`<zq-menu-button label="Columns"><zq-menu slot="menu"><zq-menu-select-many value='["name"]'>
+    <zq-option value="name">Name</zq-option></zq-menu-select-many></zq-menu></zq-menu-button>`);
+  await userEvent.click(document.querySelector('button')!);
+  const item = await vi.waitUntil(() => document.querySelector<HTMLElement>('[aria-checked="true"]'));
+  item.style.transition = 'none';
+  const getColors = () => {
+    const { color, backgroundColor } = getComputedStyle(item);
+    return [color, backgroundColor];
+  };
+  item.blur();
+  const colors = getColors();
+  item.focus();
+  expect(getColors()).toEqual(colors);
   await userEvent.keyboard('{Escape}');
 });
 
