@@ -644,6 +644,17 @@ describe('a date with a time', () => {
     expect([value(), document.activeElement]).toEqual(['2024-05-21T11:07:00', input]);
   });
 
+  it('lets nothing show above its bar that scrolls past', async () => {
+    const { field } = await show('<zq-input-date-time></zq-input-date-time>');
+    field.show();
+    const bar = findOpenPicker()!.querySelector('.zq-timepicker-header')!;
+    const findAbove = () => {
+      const { x, y, width } = bar.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y - 5);
+    };
+    await vi.waitFor(() => expect(findAbove()).toBe(bar));
+  });
+
   it('marks the day that is taken when its user is done', async () => {
     const { value, field } = await show('<zq-input-date-time min="2024-05-14"></zq-input-date-time>');
     field.max = '2024-05-20';
