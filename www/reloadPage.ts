@@ -1,11 +1,10 @@
+import { forgetWay } from './way';
+
 /** An object, so that tests can replace what would end them. */
 export const appPage = {
-  /**
-   * Loads the page anew, without a screen in its address: nothing of this user or server reaches the next. It stays the
-   * page to which the older entries of the history belong, so that going back never loads it once more.
-   */
+  /** Loads the page anew for whoever signs in next: nothing of this user or server reaches them. */
   reload(): void {
-    history.replaceState(null, '', location.pathname);
+    forgetWay();
     location.reload();
   },
 };

@@ -2,7 +2,7 @@ import type ko from 'knockout';
 import { Logger } from 'zqs/zqlogger';
 import { type NamedState, Router, type RouterUrlAdapter, writeQuery } from 'zqs/zqrouter';
 import { type StateRecord, type StateTree, top } from './states';
-import { getWay, writeAddress } from './way';
+import { getWay, restoreWay, writeAddress } from './way';
 
 /** State ids by router name; a router below the root is named as the state that it serves. */
 export type Route = Record<string, string>;
@@ -102,6 +102,16 @@ const appRouter = {
     const place = way.lastIndexOf(writeQuery(route));
     if (place < 0) this.goTo(route);
     else history.go(place - way.length);
+  },
+
+  /** Lays the way of before the sign-in once more. No record is left of that time, so the lists stand for the details. */
+  restoreWay(): void {
+    const [first] = Object.keys(top.states ?? {});
+    restoreWay((address) => {
+      const state = getState(this.readParams({ search: address })[Router.rootInstance.name]);
+      const list = address ? state?.list : first;
+      return list ? writeQuery(this.findRoute(list)) : address;
+    });
   },
 
   /** The record that came with the current address. */

@@ -60,6 +60,8 @@ async function loadLostMenu(): Promise<void> {
 
 /** Hands the page region to the router, with the screen that the address names, or the first. */
 export async function showScreens(): Promise<void> {
+  const { default: appRouter } = await import('./router');
+  appRouter.restoreWay();
   await Router.sync();
   beforeScreens(undefined);
 }

@@ -14,6 +14,8 @@ export interface StateRecord extends RouterStateConfig {
   /** Goes into `value` when the state's own router is ready, so that nothing shows before. */
   lazyValue?: string;
   value?: string | ko.Observable<string | undefined>;
+  /** The state to which this one leads as long as nobody has handed over its record. */
+  list?: string;
 }
 
 export type StateTree = Record<string, StateRecord>;
@@ -45,7 +47,7 @@ function makeDetails<N extends keyof CurrentObjects>(
     App.goTo(list, true);
     return false;
   };
-  return { value, title: makeTitle(title), canEnter };
+  return { value, title: makeTitle(title), canEnter, list };
 }
 
 /** The app's screens. The first one is shown after sign-in. */

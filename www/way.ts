@@ -1,7 +1,20 @@
 /**
- * The way that the user has come by, as the history of the page keeps it. Entries with the address of the one before
- * lie over its screen as a menu or a warning does: going back closes that, and nothing else.
+ * The way that the user has come by, as the history of the page keeps it. Entries may lie over the screen of the one
+ * before as a menu or a warning does: going back closes that, and nothing else.
  */
+
+/** What the history keeps with each address of the app. */
+interface Entry {
+  /** How many entries of the app lie before this one. */
+  place: number;
+  /** The addresses of the latest of them. */
+  way: string[];
+  /** How many of them belong to the same screen, as those under a menu do. */
+  under: number;
+  isCover?: boolean;
+  /** The addresses that lay before this one when the page was loaded anew. */
+  lostWay?: string[];
+}
 
 /** As many addresses as one might go back at once. */
 const LONGEST_WAY = 5;
@@ -9,32 +22,38 @@ const LONGEST_WAY = 5;
 /** Closes what lies over the screen, the uppermost last. */
 const covers: (() => void)[] = [];
 
-/** The address of the present entry when it is one for a cover. */
-let covered = isCover() ? location.href : undefined;
+let present = readEntry();
 
-function isCover(): boolean {
-  return history.state?.isCover === true;
+function readEntry(): Entry {
+  return { place: 0, way: [], under: 0, ...history.state };
 }
 
 /** The addresses that lie before the present entry. */
 export function getWay(): string[] {
-  return history.state?.way ?? [];
+  return present.way;
 }
 
-function push(state: object, address = location.search): void {
-  history.pushState({ ...state, way: [...getWay(), location.search].slice(-LONGEST_WAY) }, '', address);
+function rewrite(entry: Entry, address: string): void {
+  present = entry;
+  history.replaceState(entry, '', location.pathname + address);
+}
+
+function push(address: string, entry?: Partial<Entry>): void {
+  const way = [...present.way, location.search].slice(-LONGEST_WAY);
+  present = { place: present.place + 1, way, under: 0, ...entry };
+  history.pushState(present, '', location.pathname + address);
 }
 
 /** @param replace leaves no way back to the present address */
 export function writeAddress(address: string, replace: boolean): void {
-  if (replace || covered) history.replaceState({ ...history.state, isCover: false }, '', address);
-  else push({}, address);
-  covered = undefined;
+  if (replace) rewrite({ ...present, isCover: false }, address);
+  else if (present.isCover) rewrite({ ...present, isCover: false, under: 0 }, address);
+  else push(address);
 }
 
 /** Goes back to the screen before, also from below a cover. */
 export function goBack(): void {
-  history.go(covered ? -2 : -1);
+  history.go(-1 - present.under);
 }
 
 /**
@@ -51,22 +70,50 @@ export function coverScreen(close: () => void): () => void {
 
 /** Covers share one entry. It stays when they close another way, until the next address takes its place. */
 function addEntry(): void {
-  if (covered) return;
-  push({ isCover: true });
-  covered = location.href;
+  if (!present.isCover) push(location.search, { isCover: true, under: present.under + 1 });
 }
+
+/** Leaves nothing of this user to the next, for whom the page is about to be loaded anew. */
+export function forgetWay(): void {
+  rewrite({ place: present.place, way: [], under: 0 }, '');
+}
+
+/** Lets a page that was loaded anew begin at the app's first entry: no screen lies before its sign-in. */
+function beginAnew(): void {
+  const [{ search }, lostWay] = [location, present.way];
+  const takeFirst = (event: Event) => {
+    event.stopImmediatePropagation();
+    rewrite({ place: 0, way: [], under: 0, lostWay }, search);
+  };
+  addEventListener('popstate', takeFirst, { capture: true, once: true });
+  history.go(-present.place);
+}
+
+/**
+ * Lays the way once more that the user had come by when the page was loaded anew.
+ * @param lead gives the address to which another one leads by now
+ */
+export function restoreWay(lead: (address: string) => string): void {
+  const way = [...(present.lostWay ?? []), location.search].map(lead);
+  const [first, ...others] = way.filter((address, i) => address !== way[i - 1]);
+  rewrite({ ...present, lostWay: undefined }, first);
+  for (const address of others) push(address);
+}
+
+if (present.place > 0) beginAnew();
 
 // Before all others, who would take it for a way to another screen.
 addEventListener(
   'popstate',
   (event) => {
-    const left = covered;
-    covered = isCover() ? location.href : undefined;
-    if (!left || covered || left !== location.href) return;
+    const left = present;
+    present = readEntry();
+    const steps = left.place - present.place;
+    if (steps < 1 || steps > left.under) return;
     event.stopImmediatePropagation();
-    const close = covers.pop();
+    const close = left.isCover ? covers.pop() : undefined;
     if (!close) {
-      history.back();
+      history.go(steps - left.under - 1);
       return;
     }
     close();

@@ -130,6 +130,18 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
   history.back();
   await expectScreen('Choose an organization');
 
+  // Nor does the screen that it lay over, when another one has taken the place of that.
+  App.goTo('incidentSearch');
+  await expectScreen('Incidents');
+  App.showWarningDialog('Warning', 'The press is hot.', 'OK');
+  await whenReady();
+  find('.warning-dialog button').click();
+  await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+  App.goTo('about', true);
+  await expectScreen('Signed in as');
+  history.back();
+  await expectScreen('Choose an organization');
+
   // Two quick taps are one, and none is for the screen that has come meanwhile.
   const getsTaps = new Promise((resolve) => {
     const region = find('#page-container');
