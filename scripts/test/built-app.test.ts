@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
-import { chromium } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { preview } from 'vite';
 import { expect, it, onTestFinished } from 'vitest';
 import { startPlantServer } from '../../plant-server/server';
@@ -11,24 +11,35 @@ import { startPlantServer } from '../../plant-server/server';
 /** In milliseconds: building takes seconds, and far longer on a busy machine. */
 const LONGEST_WAIT = 240_000;
 
-/** Builds the app into a folder of its own and serves it. */
-async function serveBuiltApp(): Promise<string> {
-  const folder = await mkdtemp(path.join(tmpdir(), 'velderon-'));
-  onTestFinished(() => rm(folder, { recursive: true }));
+/** Builds the app into a folder, in place of an older version. */
+async function buildApp(folder: string, settings = {}): Promise<void> {
   // The tests' own settings would make another app than the one that ships.
-  const env = { ...process.env, NODE_ENV: 'production', VITEST: undefined };
-  await promisify(execFile)('node_modules/.bin/vite', ['build', '--outDir', folder, '--logLevel', 'error'], {
-    env,
-  });
+  const env = { ...process.env, NODE_ENV: 'production', VITEST: undefined, ...settings };
+  const options = ['build', '--outDir', folder, '--emptyOutDir', '--logLevel', 'error'];
+  await promisify(execFile)('node_modules/.bin/vite', options, { env });
+}
+
+async function serve(folder: string): Promise<string> {
   const server = await preview({ build: { outDir: folder }, preview: { host: '127.0.0.1', port: 0 } });
   onTestFinished(() => server.close());
   return server.resolvedUrls?.local[0] as string;
 }
 
-it('ships an app that signs in and shows the incidents of the plant', { timeout: LONGEST_WAIT }, async () => {
+async function signIn(page: Page): Promise<void> {
+  await page.fill('#username-input input', 'olga');
+  await page.fill('#password-input input', 'plant');
+  await page.click('.login-button button');
+}
+
+it('ships an app that finds its way back after a new start, and notices a newer version', {
+  timeout: LONGEST_WAIT,
+}, async () => {
   const plant = await startPlantServer();
   onTestFinished(() => plant.close());
-  const address = await serveBuiltApp();
+  const folder = await mkdtemp(path.join(tmpdir(), 'velderon-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  await buildApp(folder);
+  const address = await serve(folder);
   const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' });
   onTestFinished(() => browser.close());
   const page = await browser.newPage({ locale: 'en' });
@@ -47,12 +58,28 @@ it('ships an app that signs in and shows the incidents of the plant', { timeout:
   await germanPage.goto(address);
   await germanPage.waitForSelector('text="Anmelden"', { timeout: LONGEST_WAIT });
 
-  await page.fill('#username-input input', 'olga');
-  await page.fill('#password-input input', 'plant');
-  await page.click('.login-button button');
+  await signIn(page);
   await page.click('text="Agree"');
   await page.click('text="Housings"');
+  await page.click('#page-container li .row-text');
+  await page.waitForSelector('text="Occurrences"');
+
+  // After a new start, each way back still leads to another screen.
+  await page.reload();
+  await signIn(page);
   await page.waitForSelector('#page-container li .row-text');
+  await page.goBack();
+  await page.click('text="Housings"');
+  await page.waitForSelector('#page-container li .row-text');
+
+  // A new version has other files. The sign-in that follows has no screen before it.
+  await buildApp(folder, { VITE_APP_ENV: 'WEB' });
+  await page.click('#page-container .header-lead button');
+  await page.click('#navigation-menu #about a');
+  await page.click('text="Load new version"');
+  await page.waitForSelector('text="The app has been updated. Sign in again."');
+  await page.goBack();
+  expect(page.url()).toBe('about:blank');
 
   expect(failures).toEqual([]);
 });

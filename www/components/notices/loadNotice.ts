@@ -11,6 +11,8 @@ interface LoadNoticeParameters {
   failure: ko.Observable<string>;
   /** Loads it again. */
   retry(): unknown;
+  /** The key of what the button for that is called. Default: "tryAgain". */
+  retryText?: ko.Observable<string>;
   /** What to say when there turns out to be nothing; empty where there is something. */
   empty?: ko.Computed<string>;
   /** Where there is nothing, what to do to find something: the key of its name, and a function that does it. */
@@ -22,11 +24,13 @@ class LoadNotice {
   readonly loading: NonNullable<LoadNoticeParameters['loading']>;
   readonly failure: ko.Observable<string>;
   readonly emptyText: ko.PureComputed<string>;
+  readonly retryText: ko.Observable<string>;
   readonly wayOn: LoadNoticeParameters['wayOn'];
 
   constructor(private readonly parameters: LoadNoticeParameters) {
     this.loading = parameters.loading ?? ko.observable(false);
     this.failure = parameters.failure;
+    this.retryText = parameters.retryText ?? ko.observable('tryAgain');
     this.wayOn = parameters.wayOn;
     this.emptyText = ko.pureComputed(() =>
       this.loading() || this.failure() ? '' : (parameters.empty?.() ?? ''),

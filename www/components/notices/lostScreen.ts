@@ -2,6 +2,8 @@ import ko from 'knockout';
 import type { ModuleConfig } from 'zqs/zqmodule';
 import { Translations } from 'zqs/zqtranslation';
 import { focusScreen } from '../../focusScreen';
+import { hasNewVersion } from '../../newVersion';
+import { appPage } from '../../reloadPage';
 import './loadNotice';
 import view from './lostScreen.html?raw';
 
@@ -10,12 +12,24 @@ export type LostPlace = 'sign-in' | 'screen' | 'part';
 
 /** Stands in the place of a screen that could not be loaded. */
 class LostScreen {
-  readonly failure = ko.observable(this.getText('loadFailed'));
+  readonly loading = ko.observable(true);
+  readonly failure = ko.observable('');
+  readonly retryText = ko.observable('tryAgain');
 
   constructor(
     readonly place: LostPlace,
     private readonly showAgain: () => void,
-  ) {}
+  ) {
+    this.#explain();
+  }
+
+  /** The files of an older version are gone for good, whatever the connection. */
+  async #explain(): Promise<void> {
+    const isOld = await hasNewVersion();
+    if (isOld) this.retryText('loadNewVersion');
+    this.failure(this.getText(isOld ? 'newVersion' : 'loadFailed'));
+    this.loading(false);
+  }
 
   getText(key: string): string {
     return Translations.getTranslatedString(key);
@@ -25,7 +39,8 @@ class LostScreen {
 
   retry = (): void => {
     this.failure('');
-    this.showAgain();
+    if (this.retryText.peek() === 'loadNewVersion') appPage.update();
+    else this.showAgain();
   };
 }
 

@@ -7,6 +7,8 @@ import { Message } from 'zqs/zqmessaging';
 import { Translations } from 'zqs/zqtranslation';
 import { explainSignInFailure, type Failure } from '../../failures';
 import { Launcher } from '../../launcher';
+import { hasNewVersion } from '../../newVersion';
+import { appPage, takeUpdate } from '../../reloadPage';
 import { startSession, takeSessionEnd } from '../../session';
 
 const URL_KEY = 'QV_URL';
@@ -61,6 +63,7 @@ export default class Login {
 
   handleBindingsApplied(): void {
     if (takeSessionEnd()) this.#complain({ message: 'sessionEnded' });
+    if (takeUpdate()) this.#complain({ message: 'appUpdated' });
   }
 
   /** What was wrong is being put right. A field that appears tells its first text too, which nobody has typed. */
@@ -117,7 +120,8 @@ export default class Login {
       // Other failures are answers of the server, which the browser has noted.
       if (error instanceof Error) Logger.error('The session could not start: %o', error);
       const message = explainSignInFailure(error as Failure);
-      this.#complain({ message, field: SUSPECTS[message] });
+      if (message === 'loadFailed' && (await hasNewVersion())) appPage.update();
+      else this.#complain({ message, field: SUSPECTS[message] });
     }
   }
 
