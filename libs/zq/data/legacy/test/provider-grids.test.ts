@@ -99,7 +99,7 @@ it('tells which rows have come, gone or changed, and asks to read again where on
   rows.splice(0, 1);
   rows.splice(0, 1, { id: 1, name: 'new' });
   await null;
-  expect(changes).toEqual(['insert 2 3 a b', 'delete 0', 'update 0 new']);
+  expect(changes).toEqual(['delete 0', 'insert 1 2 a b', 'update 0 new']);
   expect(source.getCount('row')).toBe(21);
   source.sort({ key: 'name', direction: 'ascending' });
   await read(source, 0, 20);
