@@ -47,6 +47,23 @@ export abstract class BridgedElement extends HTMLElement {
     return node;
   }
 
+  /** Some components keep their content in a part of its own, and what the page adds later goes there, too. */
+  override append(...nodes: (Node | string)[]): void {
+    if (!this.#bridge._takesInChildren()) super.append(...nodes);
+    else for (const node of toSingleNodes(nodes)) this.insertBefore(node, null);
+  }
+
+  override appendChild<T extends Node>(node: T): T {
+    if (!this.#bridge._takesInChildren()) return super.appendChild(node);
+    this.append(node);
+    return node;
+  }
+
+  override prepend(...nodes: (Node | string)[]): void {
+    if (!this.#bridge._takesInChildren()) super.prepend(...nodes);
+    else for (const node of toSingleNodes(nodes).reverse()) this.insertBefore(node, this.firstChild);
+  }
+
   /** Reads a property or, by its dotted path, a sub-property. */
   getProperty(path: string): unknown {
     return this.#bridge.GetProperty(this, path, this);
@@ -62,6 +79,14 @@ export abstract class BridgedElement extends HTMLElement {
   setProperties(values: Record<string, unknown>): void {
     this.#bridge._setProperties(this, values);
   }
+}
+
+/** Each child of a fragment may have a slot of its own. */
+function toSingleNodes(nodes: (Node | string)[]): Node[] {
+  return nodes.flatMap((node) => {
+    if (typeof node === 'string') return new Text(node);
+    return node instanceof DocumentFragment ? [...node.childNodes] : node;
+  });
 }
 
 /** Makes the element class of a tag from its metadata and registers it. Its elements get bridges of that class. */

@@ -133,6 +133,11 @@ export class BaseCustomElementBridge extends PropertyBridge {
     return element;
   }
 
+  /** Whether what the page adds at either end belongs into the content, where `_insertChild` puts it. */
+  _takesInChildren(): boolean {
+    return false;
+  }
+
   /** Inserts a node before one that may be among the element's children or where the component has moved them. */
   _insertChild(element: BridgedElement, node: Node, reference: Node | null): void {
     const place = reference?.parentNode ?? null;

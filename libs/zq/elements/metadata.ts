@@ -81,6 +81,8 @@ export interface MetadataExtension {
   _CONSTRUCTOR?: ImplementationClass;
   /** The subtree counts as hidden until the component exists. */
   _CONTROLS_SUBTREE_HIDDEN?: boolean;
+  /** The widget has its content in a part of its own, where children belong that the page adds later. */
+  _TAKES_IN_CHILDREN?: boolean;
   /** The child elements that creation waits for: "none", "nearestCustomElement", or else direct children. */
   _TRACK_CHILDREN?: string;
   /** Global properties that a virtual-DOM component takes as props. */

@@ -428,6 +428,6 @@ CustomElementBridge.register('zq-collapsible', {
       header: {},
       contextMenu: {},
     },
-    extension: { _WIDGET_NAME: 'zqCollapsible', _CONTROLS_SUBTREE_HIDDEN: true },
+    extension: { _WIDGET_NAME: 'zqCollapsible', _CONTROLS_SUBTREE_HIDDEN: true, _TAKES_IN_CHILDREN: true },
   },
 });

@@ -143,6 +143,10 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     }
   }
 
+  override _takesInChildren(): boolean {
+    return Boolean(this._EXTENSION._TAKES_IN_CHILDREN && this._WIDGET_INSTANCE);
+  }
+
   /** The component may have wrapped its children, all together or one by one. */
   override _insertChild(element: BridgedElement, node: Node, reference: Node | null): void {
     const content = this._WIDGET_INSTANCE?.__getContentElement(node);
@@ -150,7 +154,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
       super._insertChild(element, node, reference);
       return;
     }
-    Node.prototype.insertBefore.call(content, node, findPart(content, reference));
+    Node.prototype.insertBefore.call(content, node, findPlace(content, reference));
   }
 
   override _orderChildren(children: Node[]): void {
@@ -362,6 +366,14 @@ function findPart(content: Element, node: Node | null): Node | null {
   let part = node;
   while (part && part.parentNode !== content) part = part.parentNode;
   return part;
+}
+
+/** Where in the content a node goes that is to stand before another. All that stands before the content is its start. */
+function findPlace(content: Element, reference: Node | null): Node | null {
+  const isStart =
+    reference === content ||
+    (reference && reference.compareDocumentPosition(content) & Node.DOCUMENT_POSITION_FOLLOWING);
+  return isStart ? content.firstChild : findPart(content, reference);
 }
 
 function isCopied(metadata: PropertyMetadata): boolean {

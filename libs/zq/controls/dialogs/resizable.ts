@@ -53,7 +53,8 @@ export class zqResizable {
     element.classList.add(RESIZABLE_CLASS);
     element.classList.toggle(DISABLED_CLASS, options.disabled === true);
     this.#handles = options.handles.split(',').map((axis) => this.#makeHandle(axis.trim() as Axis));
-    element.append(...this.#handles);
+    // Around the content of a dialog, where the element itself would put them.
+    Element.prototype.append.call(element, ...this.#handles);
   }
 
   destroy(): void {

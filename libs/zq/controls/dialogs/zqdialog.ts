@@ -135,6 +135,6 @@ CustomElementBridge.register('zq-dialog', {
       footer: {},
       contextMenu: {},
     },
-    extension: { _WIDGET_NAME: 'zqDialog', _CONTROLS_SUBTREE_HIDDEN: true },
+    extension: { _WIDGET_NAME: 'zqDialog', _CONTROLS_SUBTREE_HIDDEN: true, _TAKES_IN_CHILDREN: true },
   },
 });

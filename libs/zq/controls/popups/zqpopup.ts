@@ -103,6 +103,6 @@ CustomElementBridge.register('zq-popup', {
       '': {},
       contextMenu: {},
     },
-    extension: { _WIDGET_NAME: 'zqPopup', _CONTROLS_SUBTREE_HIDDEN: true },
+    extension: { _WIDGET_NAME: 'zqPopup', _CONTROLS_SUBTREE_HIDDEN: true, _TAKES_IN_CHILDREN: true },
   },
 });

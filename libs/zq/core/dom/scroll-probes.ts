@@ -34,7 +34,8 @@ export class ScrollProbeTracker extends _ResizeTracker {
       probe.addEventListener('scroll', this._handleScroll);
     }
     this.#expansionProbe.addEventListener('animationstart', this.#handleRendered);
-    element.append(this.#expansionProbe, this.#contractionProbe);
+    // Elements of the toolkit may lead what is added to their content, which has another size.
+    Element.prototype.append.call(element, this.#expansionProbe, this.#contractionProbe);
     this._checkSize(false);
   }
 

@@ -51,6 +51,17 @@ describe('a section', () => {
     expect(shown.events).toEqual(EVENTS);
   });
 
+  it('hides with its content what the page adds later', async () => {
+    const { section } = await show();
+    const [first, last] = ['1', '2'].map((text) =>
+      Object.assign(document.createElement('i'), { textContent: text }),
+    );
+    section.prepend(first);
+    section.append(last);
+    expect([first, last].map((added) => added.checkVisibility())).toEqual([false, false]);
+    expect(section.querySelector('.zq-collapsible-wrapper')!.textContent).toBe('1Text2');
+  });
+
   it('leaves the controls in its header alone', async () => {
     const { section, events } = await show();
     const checkbox = section.querySelector('input')!;

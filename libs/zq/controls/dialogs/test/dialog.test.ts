@@ -161,6 +161,19 @@ it('takes in what a virtual-DOM tree adds to it later', async () => {
   expect(parts).toEqual(['zq-dialog-header', 'zq-dialog-body-wrapper', 'zq-dialog-footer']);
 });
 
+it('takes what the page adds later into its content, and its own parts around that', async () => {
+  await show('resize-behavior="resizable"', '<p>Speed</p><p slot="footer">OK</p>');
+  const added = document.createElement('template');
+  added.innerHTML = '<i>100</i><i slot="footer">Help</i>';
+  dialog.append(added.content, ' rpm');
+  dialog.prepend('The ', 'usual ');
+  expect(dialog.appendChild(new Text('!')).isConnected).toBe(true);
+  await open();
+  const getText = (part: string) => dialog.querySelector(`.zq-dialog-${part}`)!.textContent;
+  expect([getText('content'), getText('footer')]).toEqual(['The usual Speed100 rpm!', 'OKHelp']);
+  expect(dialog.querySelector('.zq-resizable-handle')!.parentElement).toBe(dialog);
+});
+
 it('stays where a listener refuses to let it close or open', async () => {
   const refuse = (event: Event) => event.preventDefault();
   dialog.addEventListener('zqBeforeOpen', refuse, { once: true });

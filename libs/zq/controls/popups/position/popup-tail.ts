@@ -21,7 +21,8 @@ export class PopupTail {
     this.element.className = `zq-popup-tail ${this.#class}`;
     this.element.setAttribute('role', 'presentation');
     root.classList.add(this.#class);
-    root.append(this.element);
+    // Beside the content, where the element itself would put it.
+    Element.prototype.append.call(root, this.element);
   }
 
   remove(): void {

@@ -159,6 +159,15 @@ it('stays open when a listener refuses, unless its surroundings go', async () =>
   expectNoTraces();
 });
 
+it('takes what the page adds later into its content, and has its tail beside that', () => {
+  popup.append('More');
+  popup.tail = 'simple';
+  expect(Array.from(popup.children, ({ classList, textContent }) => [classList[0], textContent])).toEqual([
+    ['zq-popup-content', 'TextOKCancelMore'],
+    ['zq-popup-tail', ''],
+  ]);
+});
+
 it('comes back with its place', async () => {
   const main = find('main');
   popup.open(launcher);
