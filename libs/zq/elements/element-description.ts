@@ -1,4 +1,5 @@
 import { attributeToPropertyName } from './attribute-names';
+import { patchClasses } from './tree-classes';
 import { getElementProperties } from './zqcustomelement-registry';
 
 /** How an element shows and names itself through its own attributes. The base of its life-cycle state. */
@@ -19,9 +20,7 @@ export class ElementDescription {
 
   /** Changes the element's classes from one set to another and leaves all others alone. */
   PatchClasses(oldClasses: Set<string>, newClasses: Set<string>): void {
-    const { classList } = this.Element;
-    for (const name of oldClasses) if (!newClasses.has(name)) classList.remove(name);
-    for (const name of newClasses) if (!oldClasses.has(name)) classList.add(name);
+    patchClasses(this.Element, oldClasses, newClasses);
   }
 
   GetDescriptiveValue(attribute: string): unknown {

@@ -8,15 +8,19 @@ export const TREE_CLASSES = '_treeClasses';
 
 const treeClasses = new WeakMap<Element, Set<string>>();
 
-export function defineTreeClasses({ prototype }: CustomElementConstructor): void {
-  Object.defineProperty(prototype, TREE_CLASSES, {
-    configurable: true,
-    set(this: HTMLElement, value: unknown) {
-      // A condition that doesn't hold gives false in place of a class.
-      const classes = CustomElementUtils.getClassSet((value || '') as string);
-      const previous = treeClasses.get(this) ?? new Set();
-      CustomElementUtils.getElementState(this)?.PatchClasses(previous, classes);
-      treeClasses.set(this, classes);
-    },
-  });
+/** Changes an element's classes from one set to another and leaves all others alone. */
+export function patchClasses({ classList }: Element, from: Set<string>, to: Set<string>): void {
+  for (const name of from) if (!to.has(name)) classList.remove(name);
+  for (const name of to) if (!from.has(name)) classList.add(name);
 }
+
+// All elements have it, since a tree may show one before the module of its component has loaded.
+Object.defineProperty(HTMLElement.prototype, TREE_CLASSES, {
+  configurable: true,
+  set(this: HTMLElement, value: unknown) {
+    // A condition that doesn't hold gives false in place of a class.
+    const classes = CustomElementUtils.getClassSet((value || '') as string);
+    patchClasses(this, treeClasses.get(this) ?? new Set(), classes);
+    treeClasses.set(this, classes);
+  },
+});

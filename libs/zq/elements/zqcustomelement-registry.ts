@@ -1,7 +1,6 @@
 import { services } from 'zqs/zqservices';
 import type { ElementState } from './element-state';
 import type { ComponentMetadata, PropertiesMetadata, PropertyMetadata } from './metadata';
-import { defineTreeClasses } from './tree-classes';
 
 export { TREE_CLASSES } from './tree-classes';
 
@@ -51,7 +50,6 @@ export function registerElement(
   const name = tagName.toLowerCase();
   // Entered first, because the definition upgrades at once what the page already holds.
   if (!customElements.get(name)) registrations.set(name, registration);
-  defineTreeClasses(elementClass);
   customElements.define(name, elementClass);
 }
 

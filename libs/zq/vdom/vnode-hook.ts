@@ -45,6 +45,9 @@ options.vnode = (node) => {
       leaveOutWhenAbsent(props, 'checked');
       // A component that renders its own element as part of a tree owns all its classes.
       if (!(JSX_ATTR in props)) exchangeClassesAlone(props, node.type);
+    } else if (node.type.includes('-')) {
+      // Its component may be there at the next render.
+      exchangeClassesAlone(props, node.type);
     }
     // An element that only shows a component of the same tree takes no environment.
     if (isVComponent(node.type) && !isCloningWrapped() && !(JSX_ATTR in props)) wrapElement(node, node.type);

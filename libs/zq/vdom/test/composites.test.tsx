@@ -68,6 +68,20 @@ it('exchanges only the classes that the tree gives an element', async () => {
   render(null, host);
 });
 
+it('leaves the classes of an element alone that was there before its component', async () => {
+  const host = document.body.appendChild(document.createElement('main'));
+  host.dataset.zqBindingProvider = 'none';
+  const show = (className: string) => render(h('test-late-card', { class: className }), host);
+  show('card');
+  const [{ classList }] = host.children;
+  expect(classList.value).toBe('card');
+  Composite.register('test-late-card', { view: '<hr>', viewModel: class {}, metadata: {} });
+  await whenReady();
+  show('card open');
+  expect(classList.value).toBe('card zq-complete open');
+  render(null, host);
+});
+
 it('keeps to the slots of a composite what a template shows in it for a while', async () => {
   const name = ko.observable('');
   const { output } = showTemplate(
