@@ -12,7 +12,10 @@ import { findMembers, isEditable, type Member } from './valid-members';
 import { combineValidStates, type ValidState } from './value/valid-state';
 
 export interface ValidationGroupProps {
-  /** The worst state of the fields inside. What fields lack that nobody can fill in doesn't count. */
+  /**
+   * The worst state of the fields inside. What disabled and read-only fields lack doesn't count. That of hidden fields
+   * does, so a page takes out or disables those that nobody is to fill in.
+   */
   onValidChanged?: ReadOnlyPropertyChanged<ValidState>;
 }
 
@@ -32,7 +35,7 @@ const FIRST_INVALID_SHOWN = '@firstInvalidShown';
 /** Changes of a member that may change the state of the group. */
 const CHANGES = ['validChanged', 'readonlyChanged', 'disabledChanged'];
 
-/** What a user can neither see nor mend doesn't hold up the form. */
+/** What a disabled or read-only field lacks doesn't hold up the form. */
 function getState(member: Member): ValidState {
   return member.valid === 'invalidHidden' && !isEditable(member) ? 'valid' : member.valid;
 }
