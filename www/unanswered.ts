@@ -7,8 +7,13 @@ import { loggedIn } from './session';
 /** Milliseconds that signing out waits for answers. */
 const LONGEST_WAIT = 10_000;
 
-/** What the server has not answered yet, as people are told of it. */
-const writes = ko.observableArray<{ text: string }>();
+interface Write {
+  /** As people are told of it. */
+  text: string;
+}
+
+/** What the server has not answered yet. */
+const writes = ko.observableArray<Write>();
 
 /**
  * Notes what goes to the server, so that the user hears of it where no answer comes: when signing out, or after the next
@@ -32,12 +37,12 @@ export function whenAnswered(): Promise<unknown> {
 
 /** Tells of what is still without an answer. It is done with then. */
 export function tellOfUnanswered(): void {
-  tellOf(writes.removeAll().map(({ text }) => text));
+  tellOf(writes.removeAll());
 }
 
-function tellOf(texts: string[]): void {
-  if (texts.length === 0) return;
-  const changes = [...new Set(texts)].map((text) => `\n• ${text}`).join('');
+function tellOf(unanswered: Write[]): void {
+  if (unanswered.length === 0) return;
+  const changes = [...new Set(unanswered.map(({ text }) => text))].map((text) => `\n• ${text}`).join('');
   App.showWarningDialog(
     App.getTranslatedText('warning'),
     App.getTranslatedText('notConfirmed', { changes }),
@@ -45,15 +50,16 @@ function tellOf(texts: string[]): void {
   );
 }
 
-function getDraft(): Draft<string[]> {
+function getDraft(): Draft<Write[]> {
   return new Draft('unanswered');
 }
 
-writes.subscribe((left) => getDraft().write(left.length > 0 ? left.map(({ text }) => text) : undefined));
+writes.subscribe((left) => getDraft().write(left.length > 0 ? left : undefined));
 loggedIn.subscribe(async () => {
-  const texts = getDraft().read() ?? [];
-  getDraft().write();
+  const left = getDraft().read() ?? [];
+  // They stay on the phone until the user is told, since this page may end before.
+  writes(left.slice());
   // The focus returns to the first screen.
   await Context.getPageContext().getBusyContext().whenReady();
-  tellOf(texts);
+  tellOf(writes.removeAll(left));
 });

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { Context } from 'zqs/zqcontext';
 import type { Application } from '../app';
 import type { SentComment } from '../components/comments/commentDraft';
 import { appPage } from '../reloadPage';
@@ -732,9 +733,13 @@ describe('the end of a session', () => {
     await waitFor(() => expect(reload).toHaveBeenCalled());
     expect(takeSessionEnd()).toBe(true);
     await tellServer({});
-    // As the next sign-in does.
+    // As the next sign-in does, whose first screen may take long.
+    const resolve = Context.getPageContext().getBusyContext().addBusyState({ description: 'a slow line' });
     loggedIn.notifySubscribers(true);
+    expect(JSON.stringify(localStorage)).toContain(`${name} ·`);
+    resolve();
     await closeDialog(`• ${name} ·`);
+    expect(JSON.stringify(localStorage)).not.toContain(`${name} ·`);
     reload.mockRestore();
   });
 });
