@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Context } from 'zqs/zqcontext';
 import type { Application } from '../app';
@@ -404,6 +404,29 @@ describe('an incident', () => {
     await tellServer({ failure: 500 });
     await closeDialogs(2);
     expect(location.search).toBe('?root=incidentSearch');
+  });
+
+  it('is told in whole words where texts are large', async () => {
+    await page.viewport(320, 700);
+    document.documentElement.style.fontSize = '200%';
+    onTestFinished(async () => {
+      document.documentElement.style.fontSize = '';
+      await page.viewport(414, 896);
+    });
+    const summary = 'Assembly of housings is waiting';
+    await openIncident({ ...(await findIncident(({ state }) => state === 'OPEN')), summary });
+    for (const text of document.querySelectorAll('.record-summary, .controls-select .fact-text')) {
+      const letters = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+      while (letters.nextNode()) {
+        const node = letters.currentNode as Text;
+        for (const { 0: word, index } of node.data.matchAll(/\w+/g)) {
+          const range = new Range();
+          range.setStart(node, index);
+          range.setEnd(node, index + word.length);
+          expect(range.getClientRects(), word).toHaveLength(1);
+        }
+      }
+    }
   });
 
   it('that is not there leads to the list', async () => {
