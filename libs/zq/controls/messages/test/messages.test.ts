@@ -89,8 +89,12 @@ describe('a message', () => {
     onTestFinished(() => switchLocale('en'));
     const element = await showMessage({ summary: 'S', timestamp: '2020-12-01T08:30:00' });
     await vi.waitFor(() => expect(element.querySelector('.zq-message-timestamp')).toBeTruthy());
-    const shown = element.querySelector('.zq-message-timestamp')!.textContent!;
+    const time = element.querySelector('.zq-message-timestamp')!;
+    const shown = time.textContent!;
     expect(shown.replace(/\s/g, ' ')).toBe(text);
+    element.style.width = '7rem';
+    const [end, edge] = [time, element].map((part) => part.getBoundingClientRect().right);
+    expect(end).toBeLessThan(edge);
   });
 
   it('closes by Escape, and tells why', async () => {
