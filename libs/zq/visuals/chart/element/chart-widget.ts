@@ -152,6 +152,7 @@ export class ZqChart extends LumoBaseComponent {
   }
 
   override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
+    this._widenViewport();
     this._followGroups(options.groups as ChartOptions['groups']);
     for (const [name, viewport] of Object.entries(this._viewport)) {
       options[name] = { ...(options[name] as ChartAxisOptions | undefined), ...viewport };
@@ -159,10 +160,18 @@ export class ZqChart extends LumoBaseComponent {
     super._RenderComponent(options, isResize);
   }
 
+  /** Whoever has zoomed out until all is in view sees new data too. */
+  _widenViewport(): void {
+    for (const name of ['xAxis', 'yAxis'] as const) {
+      if (!this._viewport[name] || !this._component?.[name]?.isFullViewport()) continue;
+      this._viewport[name] = { ...this._viewport[name], viewportMin: null, viewportMax: null };
+    }
+  }
+
   /** What the user has chosen to see stays in view when new data move it. Times and numbers have their places. */
   _followGroups(groups: ChartOptions['groups']): void {
     const { xAxis: viewport } = this._viewport;
-    if (!viewport || !this._component?.xAxis?.isGroupAxis()) return;
+    if (viewport?.viewportMin == null || !this._component?.xAxis?.isGroupAxis()) return;
     const [min, max] = [Number(viewport.viewportMin), Number(viewport.viewportMax)];
     const shift = findGroupShift(this._component.getOptions().groups, groups, min, max);
     this._viewport.xAxis = { ...viewport, viewportMin: min + shift, viewportMax: max + shift };

@@ -376,6 +376,12 @@ describe('what the user does', () => {
     begin(100);
     await whenReady();
     expect(getSeen().length).toBeGreaterThan(0);
+    // Whoever has zoomed out again sees all that comes.
+    await userEvent.keyboard('+------');
+    await new Promise(requestAnimationFrame);
+    begin(104);
+    await whenReady();
+    expect(getSeen()).toEqual(groups());
   });
 
   it('stays in view along both axes, however he got there', async () => {
