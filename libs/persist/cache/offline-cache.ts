@@ -3,7 +3,7 @@ import { URL_HEADER } from '../records/headers';
 import { requestFromJSON } from '../records/request-record';
 import type { PersistenceStore, StoreKey, StoreOptions } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
-import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
+import { getNamedIds, readAbstract, selectUnshared, writeAbstract } from './body-abstract';
 import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
 import { type LookupOptions, readVary } from './cache-keys';
 import { type EndpointOptions, withEndpoint } from './endpoints';
@@ -238,6 +238,15 @@ export class OfflineCache {
     const known = new Set(await store.keys());
     const added = [...new Set(names)].filter((name) => !known.has(name));
     if (added.length > 0) await store.upsertAll(added.map((key) => ({ key, metadata: {}, value: {} })));
+  }
+
+  /** Removes the responses that hold one of some resources, so that these are read anew. */
+  async _removeResponsesWith(resourceIds: string[]): Promise<void> {
+    if (resourceIds.length === 0) return;
+    const entries = await (await this._getStore()).find<FoundEntry>({ fields: ['key', 'value'] });
+    await this.#remove(
+      entries.filter(({ value }) => getNamedIds(value).some((id) => resourceIds.includes(id))),
+    );
   }
 
   /** Removes entries, and the resources that no other entry names. */

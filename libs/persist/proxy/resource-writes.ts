@@ -31,7 +31,7 @@ async function readOutcome(request: Request, answer: Response): Promise<Converte
 }
 
 /** What a write has made of the resources in one store. */
-interface ResourceChange extends Pick<UndoRedoRecord, 'storeName' | 'operation'> {
+export interface ResourceChange extends Pick<UndoRedoRecord, 'storeName' | 'operation'> {
   /** Removed resources have the value null. */
   rows: StoreRow[];
 }

@@ -9,6 +9,7 @@ import {
   getChangedIds,
   planChanges,
   REPLACING,
+  type ResourceChange,
   readChanges,
   toEdits,
   toRemoval,
@@ -51,6 +52,21 @@ export async function keepWrite(
   });
 }
 
+/**
+ * Gives what a write may leave on the device when the server's answer may not stay there: what the page has sent, of
+ * resources that the server lets people keep when they read them. What only the answer tells has to be read anew.
+ */
+async function omitAnswer(request: Request, changes: ResourceChange[]): Promise<ResourceChange[]> {
+  const cache = persistenceManager.getCache();
+  const kept = new Set(await (await cache._getShreddedNamesStore()).keys());
+  const changesSent = REPLACING.includes(request.method) ? await readChanges(request, new Response()) : [];
+  const sent = changesSent.filter(({ storeName }) => kept.has(storeName));
+  const known = new Set(sent.flatMap(getChangedIds));
+  const written = changes.filter(({ operation }) => operation === 'upsert').flatMap(getChangedIds);
+  await cache._removeResponsesWith(written.filter((id) => !known.has(id)));
+  return [...changes.map(toRemoval), ...sent];
+}
+
 /** Brings log and stored resources to what the server has made of a write. */
 export async function noteAcceptedWrite(request: Request, answer: Response, place: number): Promise<void> {
   const syncManager = persistenceManager.getSyncManager();
@@ -58,11 +74,11 @@ export async function noteAcceptedWrite(request: Request, answer: Response, plac
   if (!replayId && REPLACING.includes(request.method)) await syncManager._removeReplaced(request.url, place);
   let changes = await readChanges(request, answer);
   noteAcceptedEdits(toEdits(changes));
-  // What was written offline is stored already and stays. Anything else is out of date.
-  if (forbidsStoring(answer)) changes = replayId ? [] : changes.map(toRemoval);
   const cache = persistenceManager.getCache();
   // What the server said before must not end up above this.
   await cache._whenStored();
+  // What was written offline is stored already and stays.
+  if (forbidsStoring(answer)) changes = replayId ? [] : await omitAnswer(request, changes);
   await resourceChanges.run(async () => {
     await cache._updateShreddedStoreNames(changes.map(({ storeName }) => storeName));
     await applyChanges(changes);

@@ -258,17 +258,38 @@ it('keeps nothing of what was written once the cache is cleared', async () => {
   expect(readPhotos()).toBeUndefined();
 });
 
-it('keeps no answer to a write that the server forbids to store, and nothing that it makes out of date', async () => {
-  const { answer } = plant;
-  plant.answer = async (request) => {
-    const response = await answer(request);
-    response.headers.set('cache-control', 'no-store');
-    return response;
-  };
-  await rename(1, 'secret');
-  expect(JSON.stringify({ ...localStorage })).not.toContain('secret');
-  plant.state = 'absent';
-  expect(await readNames()).toEqual(['Lathe', 'Robot']);
+describe('a server that forbids to store its answers to writes', () => {
+  beforeEach(() => {
+    const { answer } = plant;
+    plant.answer = async (request) => {
+      const response = await answer(request);
+      if (request.method === 'GET') return response;
+      const body = JSON.stringify({ ...(await response.json()), token: 'secret' });
+      return new Response(body, { headers: { 'cache-control': 'no-store' } });
+    };
+  });
+  afterEach(() => expect(JSON.stringify({ ...localStorage })).not.toContain('secret'));
+
+  it('leaves people what they have sent', async () => {
+    await rename(2, 'Lathe, oiled');
+    await page.send('DELETE', '/machines/3');
+    plant.state = 'absent';
+    expect(await readNames()).toEqual(['Press', 'Lathe, oiled']);
+  });
+
+  it('is asked again for what it has made of anything else', async () => {
+    const { getCacheFirstStrategy } = await page.load<typeof import('../cache/fetch-strategies')>(
+      '../cache/fetch-strategies.ts',
+    );
+    page.lookAfter({ fetchStrategy: getCacheFirstStrategy() });
+    await page.send('POST', '/machines/2', makeMachine(2, 'Lathe, oiled'));
+    expect(await readNames()).toEqual(['Press', 'Lathe, oiled', 'Robot']);
+  });
+
+  it('has nothing on the device when it forbids the same for reads', async () => {
+    await page.persistenceManager.getCache().clear();
+    await rename(1, 'secret');
+  });
 });
 
 it('keeps no credentials, and lets the page add fresh ones to each replay', async () => {
