@@ -48,9 +48,13 @@ async function putOnTop(request: Request, answer: Response, findEdits: EditSearc
 /** Gives an answer with the edits on top that the server has yet to hear of, as people see them without a network. */
 export async function withWaitingEdits(request: Request, answer: Response): Promise<Response> {
   const syncManager = persistenceManager.getSyncManager();
-  // What can't be read now fails again below, where it does no harm.
-  const isEmpty = await syncManager._isLogEmpty().catch(() => false);
-  return isEmpty ? answer : putOnTop(request, answer, (ids) => syncManager._readEdits(ids));
+  try {
+    if (await syncManager._isLogEmpty()) return answer;
+  } catch (error) {
+    logger.error(`What waits for the server can't be read: ${error}`);
+    return answer;
+  }
+  return putOnTop(request, answer, (ids) => syncManager._readEdits(ids));
 }
 
 /** Reads an answer, and puts on top what the server has accepted since it was asked. */

@@ -8,6 +8,7 @@ import { logger } from '../logger';
 import { isReplayRequest } from '../records/replay-mark';
 import { isCachedResponse } from '../records/response-record';
 import { isFulfilled } from '../sync/acceptance';
+import { inTime } from '../sync/in-time';
 import { takeLiveTurn } from '../sync/write-turns';
 import { handleOfflineDelete, handleOfflinePut } from './offline-answers';
 import { keepWrite, noteAcceptedWrite } from './write-outcomes';
@@ -135,7 +136,8 @@ export class DefaultResponseProxy implements RequestHandlers {
     if (!isReplayRequest(request) && (isOffline || isCachedResponse(answer))) {
       if (answer.ok) await keepWrite(request, answer, place, !isOffline);
     } else if (isFulfilled(request, answer)) {
-      await noteAcceptedWrite(request, answer, place).catch((error) => logger.log(error));
+      const noting = inTime(noteAcceptedWrite(request, answer, place), `Storing what ${request.url} is now`);
+      await noting.catch((error) => logger.log(error));
     }
     return answer;
   }

@@ -5,6 +5,8 @@ import { isMadeTag } from '../records/headers';
 import { type RequestRecord, requestFromJSON, requestToJSON } from '../records/request-record';
 import type { PersistenceStore } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
+import { isNotedEmpty, noteEmpty } from './empty-note';
+import { inTime } from './in-time';
 import { runAlone } from './page-locks';
 import { getResourceIds, type UndoRedoRecord } from './undo-redo';
 
@@ -38,49 +40,71 @@ export class SyncLog {
   readonly #replacedUntil = new Map<string, number>();
   /** How often somebody has put another request in the place of one. */
   readonly #versions = new Map<string, number>();
-  /** Tells other pages that something waits, so that none has to look for it. */
-  readonly #channel = new BroadcastChannel('persist/sync-log');
-  /** How often a page has added something since this one began. */
-  #additions = 0;
-  /** The number of additions after which nothing waited. */
-  #emptySince?: number;
-
-  constructor() {
-    this.#channel.onmessage = () => {
-      this.#additions += 1;
-    };
-  }
+  readonly #stores = new Map<string, Promise<PersistenceStore>>();
+  /** Whether something may wait that this page has added. Not every kind of store is shared with others. */
+  #hasAdded = false;
 
   #openLog(): Promise<PersistenceStore> {
-    return persistenceStoreManager.openStore(LOG_STORE, { skipMetadata: true });
+    return this.#open(LOG_STORE);
   }
 
   #openUndo(): Promise<PersistenceStore> {
-    return persistenceStoreManager.openStore(UNDO_STORE, { skipMetadata: true });
+    return this.#open(UNDO_STORE);
   }
 
   /** Names the requests that may have reached the server. Noting that among their bodies would write these anew. */
   #openSent(): Promise<PersistenceStore> {
-    return persistenceStoreManager.openStore(SENT_STORE, { skipMetadata: true });
+    return this.#open(SENT_STORE);
   }
 
-  #noteAddition(): void {
-    this.#additions += 1;
-    this.#channel.postMessage(null);
+  /** Opens a store in time or not at all. One that opens later is there for whoever asks then. */
+  #open(name: string): Promise<PersistenceStore> {
+    const known = this.#stores.get(name);
+    if (known) return known;
+    const opening = this.#openWhole(name);
+    const store = inTime(opening, `Opening ${name}`);
+    this.#stores.set(name, store);
+    opening.then(
+      () => this.#stores.set(name, opening),
+      () => this.#stores.delete(name),
+    );
+    return store;
+  }
+
+  async #openWhole(name: string): Promise<PersistenceStore> {
+    const store = await persistenceStoreManager.openStore(name, { skipMetadata: true });
+    // Databases only open for the first who reads them.
+    await store.keys();
+    return store;
   }
 
   /** Tells whether nothing waits. Once that is so, nobody reads the disk for it before a page adds something. */
   async isEmpty(): Promise<boolean> {
-    const additions = this.#additions;
-    if (this.#emptySince === additions) return true;
-    const { length } = await this.keys();
-    if (length === 0) this.#emptySince = additions;
-    return length === 0;
+    if (!this.#hasAdded && isNotedEmpty()) return true;
+    if ((await this.keys()).length > 0) return false;
+    // Another page may add something right now.
+    return changeLog(async () => {
+      const isEmpty = (await this.keys()).length === 0;
+      if (isEmpty) {
+        this.#hasAdded = false;
+        noteEmpty(true);
+      }
+      return isEmpty;
+    });
+  }
+
+  #noteAddition(): void {
+    this.#hasAdded = true;
+    noteEmpty(false);
+  }
+
+  async #findLastKey(): Promise<number> {
+    return (await this.isEmpty()) ? 0 : Number((await this.keys()).at(-1) ?? 0);
   }
 
   /** Gives a new place at the end of the log, also when the clock has been set back since the last visit. */
   async takePlace(): Promise<number> {
-    this.#lastKey ??= this.keys().then((keys) => Number(keys.at(-1) ?? 0));
+    this.#lastKey ??= this.#findLastKey();
     try {
       return takeTime(await this.#lastKey);
     } catch {
@@ -104,6 +128,7 @@ export class SyncLog {
     const value = await requestToJSON(request, { _noClone: true });
     const [log, undo] = await Promise.all([this.#openLog(), this.#openUndo()]);
     return changeLog(async () => {
+      this.#noteAddition();
       if (this.#isReplaced(request, place)) return undefined;
       const taken = new Set(await log.keys());
       let created = place;
@@ -118,7 +143,6 @@ export class SyncLog {
         await this.#remove(id);
         throw error;
       }
-      this.#noteAddition();
       return id;
     });
   }
@@ -196,9 +220,10 @@ export class SyncLog {
   }
 
   /** Forgets what a later write has replaced as a whole, also where that is yet to come: it may have failed late. */
-  removeReplaced(url: string, place: number): Promise<void> {
+  async removeReplaced(url: string, place: number): Promise<void> {
     this.#replacedUntil.set(url, Math.max(place, this.#replacedUntil.get(url) ?? 0));
-    return changeLog(async () => {
+    if (await this.isEmpty()) return;
+    await changeLog(async () => {
       const replaced = (await this.list()).filter(({ key, metadata }) =>
         this.#isReplaced(metadata, Number(key)),
       );
@@ -210,8 +235,8 @@ export class SyncLog {
   write(id: string, metadata: RequestMetadata, value: RequestRecord): Promise<void> {
     this.#versions.set(id, this.getVersion(id) + 1);
     return changeLog(async () => {
-      await (await this.#openLog()).upsert(id, metadata, value);
       this.#noteAddition();
+      await (await this.#openLog()).upsert(id, metadata, value);
     });
   }
 

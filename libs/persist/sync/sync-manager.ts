@@ -128,6 +128,7 @@ export class PersistenceSyncManager {
    * @param resourceIds the resources that may have changed. Default: all
    */
   async _redoLog(isWanted: (requestId: string) => boolean, resourceIds?: string[]): Promise<void> {
+    if (await this.#log.isEmpty()) return;
     for await (const records of this.#readLastEdits(isWanted, resourceIds))
       await this.#write(records, 'redo');
   }

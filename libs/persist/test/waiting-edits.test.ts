@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openFirstPage, openPage, type Page, Plant } from './plant';
 
 let plant: Plant;
@@ -94,4 +94,45 @@ it('shows those of another page too', async () => {
   plant.state = 'up';
   await expect.poll(() => readNames(other)).toEqual(['new', 'Lathe', 'Robot']);
   other.close();
+});
+
+describe('where the database of waiting edits never opens', () => {
+  /**
+   * Opens another page, whose clock runs fast: what takes too long is given up at once.
+   * @param longestWait in milliseconds. Timers beyond it never end
+   */
+  async function openBrokenPage(longestWait = Infinity): Promise<void> {
+    page.close();
+    page = await openPage(plant);
+    const { persistenceStoreManager } = await page.load<typeof import('../stores/store-manager')>(
+      '../stores/store-manager.ts',
+    );
+    const createPersistenceStore = () => new Promise<never>(() => {});
+    persistenceStoreManager.setStoreFactory('systemCache-syncLog', { createPersistenceStore });
+    const { setTimeout } = page.view;
+    const setTimer = (work: () => void, time = 0) =>
+      time > longestWait ? 0 : setTimeout(work, Math.min(time, 100));
+    page.view.setTimeout = setTimer as typeof setTimeout;
+    page.lookAfter();
+  }
+
+  it('people read and write online without what waits there, and the log says so', async () => {
+    await readNames();
+    plant.state = 'absent';
+    await rename(1, 'waiting');
+    plant.state = 'up';
+    await openBrokenPage();
+    expect(await readNames()).toEqual(['Press', 'Lathe', 'Robot']);
+    await rename(2, 'accepted');
+    expect(await readNames()).toEqual(['Press', 'accepted', 'Robot']);
+    page.persistenceManager.forceOffline(true);
+    await expect(rename(3, 'not kept')).rejects.toThrow('systemCache-syncLog');
+  });
+
+  it('nobody waits for it when nothing was left there', async () => {
+    await readNames();
+    await openBrokenPage(1000);
+    await rename(2, 'accepted');
+    expect(await readNames()).toEqual(['Press', 'accepted', 'Robot']);
+  });
 });
