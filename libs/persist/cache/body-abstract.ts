@@ -20,15 +20,13 @@ export function readAbstract({ responseData }: CacheEntry['value']): ShreddedDat
   return responseData.bodyAbstract ? JSON.parse(responseData.bodyAbstract) : undefined;
 }
 
-/** Gives the ids of the resources that a response holds. */
-export function getNamedIds(value: CacheEntry['value']): string[] {
-  const elements = readAbstract(value) ?? [];
-  return elements.flatMap(({ name, keys = [] }) => keys.map((key) => toEntryId(name, key)));
-}
-
 /** Gives the resources of some responses that no other response needs. */
 export function selectUnshared(values: CacheEntry['value'][], others: CacheEntry['value'][]): ShreddedData[] {
-  const needed = new Set(others.flatMap(getNamedIds));
+  const needed = new Set(
+    others
+      .flatMap((value) => readAbstract(value) ?? [])
+      .flatMap(({ name, keys = [] }) => keys.map((key) => toEntryId(name, key))),
+  );
   return values
     .flatMap((value) => readAbstract(value) ?? [])
     .map(({ name, keys, ...rest }) => ({

@@ -3,10 +3,10 @@ import { URL_HEADER } from '../records/headers';
 import { requestFromJSON } from '../records/request-record';
 import type { PersistenceStore, StoreKey, StoreOptions } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
-import { getNamedIds, readAbstract, selectUnshared, writeAbstract } from './body-abstract';
+import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
 import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
 import { type LookupOptions, readVary } from './cache-keys';
-import { type EndpointOptions, withEndpoint } from './endpoints';
+import { type EndpointOptions, type ShreddedData, withEndpoint } from './endpoints';
 import { resourceChanges } from './entity-rows';
 
 const PREFIX = 'Stowvane Toolkit OfflineCache: ';
@@ -240,13 +240,10 @@ export class OfflineCache {
     if (added.length > 0) await store.upsertAll(added.map((key) => ({ key, metadata: {}, value: {} })));
   }
 
-  /** Removes the responses that hold one of some resources, so that these are read anew. */
-  async _removeResponsesWith(resourceIds: string[]): Promise<void> {
-    if (resourceIds.length === 0) return;
+  /** Removes the responses with resources that are out of date, so that these are read anew. */
+  async _removeOutdated(isOutdated: (element: ShreddedData) => boolean): Promise<void> {
     const entries = await (await this._getStore()).find<FoundEntry>({ fields: ['key', 'value'] });
-    await this.#remove(
-      entries.filter(({ value }) => getNamedIds(value).some((id) => resourceIds.includes(id))),
-    );
+    await this.#remove(entries.filter(({ value }) => readAbstract(value)?.some(isOutdated)));
   }
 
   /** Removes entries, and the resources that no other entry names. */

@@ -3,6 +3,7 @@ import { noteAcceptedEdits } from '../cache/edits-on-top';
 import { resourceChanges } from '../cache/entity-rows';
 import { persistenceManager } from '../interception/persistence-manager';
 import { getReplayId } from '../records/replay-mark';
+import { toEntryId } from '../stores/store';
 import { applyUndoRedo, getResourceIds } from '../sync/undo-redo';
 import {
   applyChanges,
@@ -63,7 +64,15 @@ async function omitAnswer(request: Request, changes: ResourceChange[]): Promise<
   const sent = changesSent.filter(({ storeName }) => kept.has(storeName));
   const known = new Set(sent.flatMap(getChangedIds));
   const written = changes.filter(({ operation }) => operation === 'upsert').flatMap(getChangedIds);
-  await cache._removeResponsesWith(written.filter((id) => !known.has(id)));
+  const untold = new Set(written.filter((id) => !known.has(id)));
+  if (untold.size > 0) {
+    await cache._removeOutdated(({ name, resourceType, keys = [] }) =>
+      // What is new, or otherwise now, may belong into any list.
+      resourceType === 'collection'
+        ? changes.some(({ storeName }) => storeName === name)
+        : keys.some((key) => untold.has(toEntryId(name, key))),
+    );
+  }
   return [...changes.map(toRemoval), ...sent];
 }
 

@@ -284,6 +284,8 @@ describe('a server that forbids to store its answers to writes', () => {
     page.lookAfter({ fetchStrategy: getCacheFirstStrategy() });
     await page.send('POST', '/machines/2', makeMachine(2, 'Lathe, oiled'));
     expect(await readNames()).toEqual(['Press', 'Lathe, oiled', 'Robot']);
+    await page.send('POST', '/machines/4', makeMachine(4, 'Oven'));
+    expect(await readNames()).toEqual(['Press', 'Lathe, oiled', 'Robot', 'Oven']);
   });
 
   it('has nothing on the device when it forbids the same for reads', async () => {
