@@ -1,5 +1,5 @@
-/** In milliseconds. Phones have databases that never open, and say nothing of it. */
-const LONGEST_WAIT = 5000;
+/** In milliseconds. Phones have databases that never open, and say nothing of it. Busy ones may only be slow. */
+const LONGEST_WAIT = 15_000;
 
 /** Gives what the work gives, or rejects when the disk seems to be broken. The work may still end later. */
 export function inTime<T>(work: Promise<T>, description: string): Promise<T> {
