@@ -704,6 +704,18 @@ describe('a routing task', () => {
   });
 });
 
+it('says in a warning what has failed, also where texts are large and the record has a long name', async () => {
+  await page.viewport(320, 568);
+  document.documentElement.style.fontSize = '200%';
+  App.warn('A guard of Press 3 was opened while it ran', 'changeFailed', { status: 500 });
+  await whenReady();
+  expect(find('.warning-dialog .zq-dialog-content').clientHeight).toBeGreaterThan(100);
+  expect(find('.warning-dialog [slot="footer"]').getBoundingClientRect().bottom).toBeLessThan(568);
+  document.documentElement.style.fontSize = '';
+  await page.viewport(414, 896);
+  await closeDialog('The change was not saved.');
+});
+
 describe('the end of a session', () => {
   /** Chooses another state of an incident, and gives the incident's name. */
   async function changeState(): Promise<string> {
