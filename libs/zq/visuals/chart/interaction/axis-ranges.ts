@@ -28,6 +28,8 @@ interface ActualRange {
 
 /** By how much the ends of a group axis must move for anybody to see it, in groups. */
 const LEAST_MOVE = 0.0001;
+/** The part of an axis that counts as all of it: zooming in and out again leaves fractions. */
+const ALMOST_ALL = 0.9999;
 
 const NO_RANGE: ActualRange = { min: null, max: null };
 
@@ -138,7 +140,7 @@ export function _getAxisMinMaxByDelta(axis: LumoChartAxis, minDelta: number, max
 /** Keeps a range inside the axis. One that is too wide becomes all of it, any other keeps its width. */
 export function _limitToGlobal(axis: LumoChartAxis, min: number, max: number): ActualRange {
   const [globalMin, globalMax] = [axis.getLinearGlobalMin(), axis.getLinearGlobalMax()];
-  if (max - min >= globalMax - globalMin) return getActualMinMax(axis, globalMin, globalMax);
+  if (max - min >= ALMOST_ALL * (globalMax - globalMin)) return getActualMinMax(axis, globalMin, globalMax);
   const shift = Math.max(globalMin - min, 0) || Math.min(globalMax - max, 0);
   return getActualMinMax(axis, min + shift, max + shift);
 }

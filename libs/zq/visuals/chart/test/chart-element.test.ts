@@ -377,8 +377,10 @@ describe('what the user does', () => {
     await whenReady();
     expect(getSeen().length).toBeGreaterThan(0);
     // Whoever has zoomed out again sees all that comes.
-    await userEvent.keyboard('+------');
-    await new Promise(requestAnimationFrame);
+    for (const key of '------') {
+      await userEvent.keyboard(key);
+      await new Promise(requestAnimationFrame);
+    }
     begin(104);
     await whenReady();
     expect(getSeen()).toEqual(groups());
