@@ -168,10 +168,14 @@ export class ZqChart extends LumoBaseComponent {
     }
   }
 
-  /** What the user has chosen to see stays in view when new data move it. Times and numbers have their places. */
+  /**
+   * What the user has chosen to see stays in view when new data move it. Times and numbers have their places, and the
+   * window of an overview keeps its own while somebody holds it.
+   */
   _followGroups(groups: ChartOptions['groups']): void {
     const { xAxis: viewport } = this._viewport;
     if (viewport?.viewportMin == null || !this._component?.xAxis?.isGroupAxis()) return;
+    if (this._component.overview?.isDragged()) return;
     const [min, max] = [Number(viewport.viewportMin), Number(viewport.viewportMax)];
     const shift = findGroupShift(this._component.getOptions().groups, groups, min, max);
     this._viewport.xAxis = { ...viewport, viewportMin: min + shift, viewportMax: max + shift };

@@ -386,6 +386,32 @@ describe('what the user does', () => {
     expect(getSeen()).toEqual(groups());
   });
 
+  it('shows what lies below the window of the overview, also when that is held and groups come and go', async () => {
+    const list = Array.from({ length: 41 }, (_, i) => `g${i}`);
+    const groups = ko.observable(list.slice(0, 40));
+    await bind(
+      `<zq-chart ${STYLE} type="bar" zoom-and-scroll="live" overview.rendered="on" x-axis.viewport-min="10"
+        x-axis.viewport-max="20" series="[[series]]" groups="[[groups]]"></zq-chart>`,
+      { series: [{ items: list.slice(1).map(() => 5) }], groups },
+    );
+    const overviewWindow = getChart().querySelector('[cursor="move"] > rect')!;
+    const { x, y, width, height } = overviewWindow.getBoundingClientRect();
+    const place = (dx: number) => ({ bubbles: true, clientX: x + width / 2 + dx, clientY: y + height / 2 });
+    overviewWindow.dispatchEvent(new MouseEvent('mousedown', place(0)));
+    document.dispatchEvent(new MouseEvent('mousemove', place(50)));
+    await new Promise(requestAnimationFrame);
+    const getSeen = () => {
+      const labels = Array.from(getChart().querySelectorAll('text'), ({ textContent }) => textContent);
+      return groups().flatMap((name, i) => (labels.includes(name) ? i : []));
+    };
+    const seen = getSeen();
+    expect(seen[0]).toBeGreaterThan(11);
+    groups(list.slice(1));
+    await whenReady();
+    expect(getSeen()).toEqual(seen);
+    document.dispatchEvent(new MouseEvent('mouseup', place(50)));
+  });
+
   it('stays in view along both axes, however he got there', async () => {
     const [left, top, others] = [{ x: 0, y: 10 }, { x: 10, y: 20 }, [10, 20].map((x) => ({ x, y: 20 - x }))];
     const series = ko.observable([{ name: 'Press', items: [left, top, ...others] }]);

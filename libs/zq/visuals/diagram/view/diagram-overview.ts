@@ -98,11 +98,6 @@ export class LumoDiagramOverview extends Overview {
     this.UpdateViewport();
   }
 
-  /** Whether somebody holds the window. */
-  isDragged(): boolean {
-    return this._moveDrawable !== null;
-  }
-
   /** Brings the window over the part that people see. */
   UpdateViewport(): void {
     const canvas = this.diagram.getPanZoomCanvas();

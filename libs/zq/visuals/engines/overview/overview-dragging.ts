@@ -70,6 +70,11 @@ export abstract class OverviewDragging extends OverviewWindow {
     return drawable.getId() === 'window' || this.isHandle(drawable);
   }
 
+  /** Whether somebody holds the window. */
+  isDragged(): boolean {
+    return this._moveDrawable !== null;
+  }
+
   /** Begins to drag the window or a handle. Coordinates are those of the overview. */
   beginDragPan(drawable: Displayable, x: number, y: number): void {
     this.stopAnimation();
