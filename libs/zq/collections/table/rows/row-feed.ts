@@ -285,13 +285,17 @@ export class RowFeed {
     return isShown;
   }
 
+  /** A row that was fetched before stays where it is, or where events have taken it: some providers give it again. */
   #placeRow(item: KeyedItem): TableRow {
     const { rows, rendering, farRows } = this.table;
     const known = rows.get(item.key);
     const row = known ?? farRows.create(item);
-    const index = rows.getNextPlace(known);
-    rows.place(row, index);
-    rows.goOnBehind(index);
+    const isFetched = rows.hasFetched(item.key);
+    const index = isFetched ? rows.indexOf(row) : rows.fetchedCount;
+    if (!isFetched) {
+      rows.place(row, index);
+      rows.goOnBehind(index);
+    }
     if (known && !known.made) rendering.update(known, item, index, false);
     return row;
   }

@@ -141,12 +141,6 @@ export class RowList {
     this.bodies.makeRoom();
   }
 
-  /** Where the next row goes that is fetched. An event may have told of it before. */
-  getNextPlace(known: TableRow | undefined): number {
-    const index = this.indexOf(known);
-    return index >= 0 && index < this.#frontier ? this.#frontier - 1 : this.#frontier;
-  }
-
   /** Begins to fetch behind a row, or with the first one. */
   goOnBehind(index: number): void {
     this.#frontier = index + 1;

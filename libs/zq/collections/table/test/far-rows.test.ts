@@ -379,6 +379,22 @@ it('shows rows in their order that a page takes out and puts back while a block 
   }
 });
 
+it('leaves the rows where they are that come again after the page has taken out all and put them back', async () => {
+  const rows = ko.observableArray(makeMachines(60));
+  const table = await showTable({ data: toProvider(rows), scrollPolicyOptions: { fetchSize: 10 } });
+  const scroller = getScroller(table);
+  const kept = rows();
+  rows([]);
+  rows(kept);
+  await whenReady();
+  for (let i = 0; i < 3; i++) {
+    scroller.scrollTop = scroller.scrollHeight - scroller.clientHeight - 5;
+    await whenScrolled();
+    const keys = getRows(table).map((_, place) => table.getDataForVisibleRow(place)?.key);
+    expect(keys).toEqual(keys.map((_, place) => place));
+  }
+});
+
 it('reads small blocks behind the rows that a refresh had to bring at once', async () => {
   const rows = ko.observableArray(makeMachines(1000));
   const data = toProvider(rows);
