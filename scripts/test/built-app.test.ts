@@ -9,7 +9,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { startPlantServer } from '../../plant-server/server';
 
 /** In milliseconds: building takes seconds, and far longer on a busy machine. */
-const LONGEST_WAIT = 240_000;
+const LONGEST_WAIT = 480_000;
 
 /** Builds the app into a folder, in place of an older version. */
 async function buildApp(folder: string, settings = {}): Promise<void> {

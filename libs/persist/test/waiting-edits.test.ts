@@ -122,7 +122,10 @@ describe('where the database of waiting edits never opens', () => {
     await rename(1, 'waiting');
     plant.state = 'up';
     await openBrokenPage();
+    const { logger } = await page.load<typeof import('../logger')>('../logger.ts');
+    const logError = vi.spyOn(logger, 'error').mockImplementation(() => {});
     expect(await readNames()).toEqual(['Press', 'Lathe', 'Robot']);
+    expect(logError).toHaveBeenCalledWith(expect.stringContaining('systemCache-syncLog'));
     await rename(2, 'accepted');
     expect(await readNames()).toEqual(['Press', 'accepted', 'Robot']);
     page.persistenceManager.forceOffline(true);
