@@ -2,6 +2,7 @@ import ZqSet from 'zqs/zqset';
 import { canCompose, composeMutations, countPassing } from './composed-mutations';
 import type { DataProviderAddOperationEventDetail, DataProviderMutationEventDetail } from './data-provider';
 import { DataProviderMutationEvent, type DataProviderRefreshEvent } from './data-provider-events';
+import { getMovedKeys } from './event-rows';
 
 export type ProviderEvent<K = unknown, D = unknown> =
   DataProviderMutationEvent<K, D> | DataProviderRefreshEvent<K>;
@@ -111,14 +112,37 @@ function joinMutations<K, D>(events: DataProviderMutationEvent<K, D>[]): DataPro
     run.take(event);
   }
   joined.push(...run.toEvents());
-  if (joined.length < 2) return joined;
-  const details = joined.map(({ detail }) => detail);
-  if (!canCompose(details)) return joined;
-  const composed = composeMutations(details);
-  // Of a row that has come and gone it tells nothing. A block that was on its way may have brought that row.
-  const isTold = (key: K) => composed.remove?.keys.has(key) || composed.add?.keys.has(key);
+  const sum = joined.length > 1 ? sumUp(joined.map(({ detail }) => detail)) : undefined;
+  return sum ? [new DataProviderMutationEvent(sum)] : joined;
+}
+
+/**
+ * Gives the sum of some mutations, where it can be told. It leads to the right rows also from any state between them, in
+ * which a late block may hold these.
+ */
+export function sumUp<K, D>(
+  details: DataProviderMutationEventDetail<K, D>[],
+): DataProviderMutationEventDetail<K, D> | undefined {
+  if (details.length < 2) return details[0];
+  if (!canCompose(details)) return undefined;
+  const sum = composeMutations(details);
+  // It tells nothing of where new rows have gone from. A late block may have brought them there.
+  const isTold = (key: K) => sum.remove?.keys.has(key);
   const areTold = details.every(({ remove }) => [...(remove?.keys ?? [])].every(isTold));
-  return areTold ? [new DataProviderMutationEvent(composed)] : joined;
+  // Some providers tell once more of rows that their readers may have lost.
+  const isRepeated = sum.add?.keys.size !== sum.add?.indexes?.length;
+  return areTold && !isRepeated ? sum : undefined;
+}
+
+/** Gives the sum of mutations that were told while a block was on its way, where it can be told. */
+export function joinLateEvents<K, D>(
+  events: DataProviderMutationEvent<K, D>[],
+): DataProviderMutationEventDetail<K, D> | undefined {
+  const joined = joinMutations(events);
+  if (joined.length > 1) return undefined;
+  const [{ detail }] = joined;
+  // The positions of moved rows hold only while those are missing that came after them.
+  return getMovedKeys(detail) ? sumUp(events.map((event) => event.detail)) : detail;
 }
 
 /**

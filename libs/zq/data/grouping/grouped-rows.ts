@@ -1,10 +1,15 @@
+import ZqSet from 'zqs/zqset';
 import type {
   DataProviderMutationEventDetail,
   FetchListIterable,
   FetchListParameters,
   Item,
 } from '../contract/data-provider';
+import type { DataProviderMutationEvent } from '../contract/data-provider-events';
+import { getGoneKeys, getMovedKeys } from '../contract/event-rows';
+import { describeMutation } from '../contract/item-changes';
 import { makeIterable, toBlock } from '../contract/iteration';
+import { joinLateEvents } from '../contract/joined-events';
 import { WorkQueue } from '../contract/work-queue';
 import { applyMutation } from '../views/flat-mutations';
 import type { FlatRow, RowSource } from '../views/flat-row';
@@ -36,11 +41,19 @@ export class GroupedRows<K, D> {
   readonly #rows: FlatRows<K, D>;
   /** The section of the row that was read last. */
   #latest = this.#tree.root;
+  /** What is still to be taken over. */
+  #changes: DataProviderMutationEvent<K, D>[] = [];
+  /** Whether rows have come meanwhile, which may be from before these changes or from after them. */
+  #areLate = false;
+  /** For each read that is under way, what was told to have gone meanwhile. */
+  readonly #goneKeys = new Set<Set<K>>();
 
   constructor(
     private readonly source: RowSource<K, D>,
     private readonly grouping: Grouping<K, D>,
     private readonly announce: (changes: SectionChanges<K, D>) => void,
+    /** Called when a change can't be brought into the sections. */
+    private readonly readAnew: () => void,
   ) {
     this.#rows = new FlatRows(source);
   }
@@ -71,7 +84,7 @@ export class GroupedRows<K, D> {
       return section.childData.peek().length < wanted && this.#isOpen(section);
     };
     const blockSize = size < 0 && !isWhole ? this.#rows.blockSize || DEFAULT_BLOCK_SIZE : size;
-    const readBlock = async () => {
+    const readBlock = async (goneKeys: Set<K>) => {
       await this.whenCurrent();
       while (wants()) {
         // The next section may be far away. Meanwhile others get what was read.
@@ -83,9 +96,20 @@ export class GroupedRows<K, D> {
       place.offset += items.length;
       const done = place.offset >= children.length && !this.#isOpen(section);
       section._isRead ||= done;
+      // Readers take in changes only after the block that they wait for, and would lose what has come back.
+      if (items.some(({ metadata }) => goneKeys.has(metadata.key))) this.readAnew();
       return { value: toBlock(items, params), done };
     };
-    return makeIterable(readBlock, signal);
+    const next = async () => {
+      const goneKeys = new ZqSet<K>();
+      this.#goneKeys.add(goneKeys);
+      try {
+        return await readBlock(goneKeys);
+      } finally {
+        this.#goneKeys.delete(goneKeys);
+      }
+    };
+    return makeIterable(next, signal);
   }
 
   /** Resolves once the changes so far have been taken over. */
@@ -93,10 +117,13 @@ export class GroupedRows<K, D> {
     await this.#latestChange;
   }
 
-  /** @param readAnew is called when the change can't be brought into the sections */
-  takeOver(detail: DataProviderMutationEventDetail<K, D>, readAnew: () => void): void {
+  takeOver(event: DataProviderMutationEvent<K, D>): void {
+    this.#changes.push(event);
     const change = this.#queue.runChange('Grouping changed rows', async () => {
-      if (!(await this.#follow(detail))) readAnew();
+      if (this.#changes.length === 0) return;
+      const sum = joinLateEvents(this.#changes);
+      this.#changes = [];
+      if (!sum || !(await this.#follow(sum))) this.readAnew();
     });
     this.#latestChange = change.catch(() => {});
   }
@@ -112,6 +139,11 @@ export class GroupedRows<K, D> {
     const change = await applyMutation(this.#rows, this.source, detail);
     if (!change) return false;
     const changes = new SectionChanges<K, D>();
+    // A row that has moved behind the others may have come already.
+    const movedKeys = getMovedKeys(detail);
+    const isLost = (key: K) => movedKeys?.has(key) && !this.#rows.get(key);
+    if (this.#areLate && change.removed.some(({ item }) => isLost(item.metadata.key))) return false;
+    this.#areLate = false;
     const removedKeys = change.removed.map(({ item }) => this.grouping.getKey(item));
     this.#tree.remove(removedKeys, changes);
     for (const { item } of change.added) {
@@ -119,8 +151,16 @@ export class GroupedRows<K, D> {
       if (row) this.#add(item, () => this.#getKeysBehind(row), changes);
     }
     for (const { item } of change.updated) this.#tree.update(this.#toSectionItem(item), changes);
+    this.#noteGone(changes);
     this.announce(changes);
     return true;
+  }
+
+  #noteGone(changes: SectionChanges<K, D>): void {
+    if (this.#goneKeys.size === 0) return;
+    for (const change of changes.values())
+      for (const key of getGoneKeys(describeMutation(change)))
+        for (const keys of this.#goneKeys) keys.add(key);
   }
 
   #isOpen(section: Section<K, D>): boolean {
@@ -141,6 +181,7 @@ export class GroupedRows<K, D> {
       size,
       () => {},
     );
+    this.#areLate = this.#changes.length > 0;
     const changes = new SectionChanges<K, D>();
     for (const { item } of this.#rows.slice(start, end)) this.#latest = this.#add(item, () => [], changes);
     for (const section of [...changes.keys()]) if (!section._isRead) changes.delete(section);

@@ -60,10 +60,9 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   ) {
     super();
     this.#rows = this.#makeRows();
-    listenWhileAlive(dataProvider, 'mutate', this, (view, { detail }: DataProviderMutationEvent<K, D>) => {
-      const rows = view.#rows;
-      rows.takeOver(detail, () => rows === view.#rows && view.#refresh());
-    });
+    listenWhileAlive(dataProvider, 'mutate', this, (view, event: DataProviderMutationEvent<K, D>) =>
+      view.#rows.takeOver(event),
+    );
     listenWhileAlive(dataProvider, 'refresh', this, (view) => view.#refresh());
   }
 
@@ -145,9 +144,16 @@ export class GroupingDataProvider<K = unknown, D = unknown>
       getLabels: (row: D) => this.#getLabels(row),
       getKey: (item: Item<K, D>) => this.#getKey(item),
     };
-    const rows = new GroupedRows(source, grouping, (changes) => {
-      if (rows === this.#rows) this.#announce(changes);
-    });
+    const rows: GroupedRows<K, D> = new GroupedRows(
+      source,
+      grouping,
+      (changes) => {
+        if (rows === this.#rows) this.#announce(changes);
+      },
+      () => {
+        if (rows === this.#rows) this.#refresh();
+      },
+    );
     return rows;
   }
 

@@ -1,6 +1,7 @@
 import type {
   DataProvider,
   DataProviderMutationEvent,
+  DataProviderMutationEventDetail,
   FetchListIterator,
   FetchListParameters,
 } from 'zqs/zqdataprovider';
@@ -15,7 +16,8 @@ export class Consumer<D> {
   items: KeyedItem<unknown, D>[] = [];
   #iterator?: FetchListIterator<unknown, D>;
   #isDone = false;
-  /** Events that come during a read wait for its rows. */
+  /** What is still to be taken in. It waits for a block that was asked for before it, and the next one waits for it. */
+  #changes: DataProviderMutationEventDetail<unknown, D>[] = [];
   readonly #queue = new WorkQueue();
 
   constructor(
@@ -23,16 +25,12 @@ export class Consumer<D> {
     private readonly params: FetchListParameters<D> = {},
   ) {
     provider.addEventListener('mutate', ({ detail }: DataProviderMutationEvent<unknown, D>) => {
-      const iterator = this.#iterator;
-      this.#queue.run(async () => {
-        // An iteration that has begun since gives the rows as they are after the change.
-        if (iterator !== this.#iterator) return;
-        const { getUpdatedItemsFromMutationDetail } = DataProviderHandlerUtils;
-        this.items = await getUpdatedItemsFromMutationDetail(detail, this.items, provider);
-      });
+      this.#changes.push(detail);
+      this.#queue.run(() => this.#takeInChanges());
     });
     provider.addEventListener('refresh', () => {
       this.#iterator = undefined;
+      this.#changes = [];
       this.items = [];
     });
   }
@@ -58,7 +56,23 @@ export class Consumer<D> {
     while (await this.readOn());
   }
 
+  /** Reads until all rows are there and no event makes it begin anew. */
+  async comeToRest(): Promise<void> {
+    do {
+      await this.readAll();
+      await this.whenReady();
+    } while (!this.#iterator || !this.#isDone);
+  }
+
+  async #takeInChanges(): Promise<void> {
+    for (let detail = this.#changes.shift(); detail; detail = this.#changes.shift()) {
+      const { getUpdatedItemsFromMutationDetail } = DataProviderHandlerUtils;
+      this.items = await getUpdatedItemsFromMutationDetail(detail, this.items, this.provider);
+    }
+  }
+
   async #readBlock(): Promise<boolean> {
+    while (this.#changes.length > 0) await this.#takeInChanges();
     if (!this.#iterator) {
       this.#iterator = this.provider.fetchFirst(this.params)[Symbol.asyncIterator]();
       this.#isDone = false;

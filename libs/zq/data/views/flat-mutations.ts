@@ -2,6 +2,7 @@ import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import { getRows, type KeyedItem } from '../collections/item-list';
+import { canCompose } from '../contract/composed-mutations';
 import type {
   DataProviderAddOperationEventDetail,
   DataProviderMutationEventDetail,
@@ -11,11 +12,14 @@ import type {
 import { readEventRows, selectRows } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import type { AddedItem, PlacedItem } from '../contract/item-changes';
+import { sumUp } from '../contract/joined-events';
 import { type FlatRow, type FlattenedTreeItemMetadata, type RowSource, toFlattenedItem } from './flat-row';
 import type { FlatRows } from './flat-rows';
 
 /** A change of the source with the rows that it brings. */
 export interface RowChange<K, D> extends Pick<DataProviderMutationEventDetail<K, D>, 'remove' | 'add'> {
+  /** The whole change, as the source has told it. */
+  detail: DataProviderMutationEventDetail<K, D>;
   newItems: Map<K, KeyedItem<K, D>>;
   changedItems: Map<K, KeyedItem<K, D>>;
 }
@@ -39,8 +43,9 @@ const MOST_REPLACED = 500;
 export async function applyMutation<K, D>(
   list: FlatRows<K, D>,
   source: RowSource<K, D>,
-  { remove, add, update }: DataProviderMutationEventDetail<K, D>,
+  detail: DataProviderMutationEventDetail<K, D>,
 ): Promise<FlatMutation<K, D> | null> {
+  const { remove, add, update } = detail;
   if (add && !giveAllInOrder(source.criteria)) return null;
   if (add && add.keys.size > MOST_REPLACED && isReplaced(list, getKnown(list, remove?.keys), add))
     return null;
@@ -53,11 +58,12 @@ export async function applyMutation<K, D>(
     return null;
   }
   const [newItems, changedItems] = items;
-  const mutation = changeRows(list, source, { remove, add, newItems, changedItems });
+  const mutation = changeRows(list, source, { detail, remove, add, newItems, changedItems });
   list.missChange(() => {
     const removedKeys = new ZqSet(mutation.removed.map(({ item }) => item.metadata.key));
     const isMissing = (key: K) => !list.get(key);
     return {
+      detail,
       remove: selectRows(remove, (key) => !removedKeys.has(key)),
       // The rows that are there may come and go until the others have come.
       add: moveIndexes(
@@ -98,13 +104,19 @@ export function catchUp<K, D>(
   changes: RowChange<K, D>[],
 ): FlatMutation<K, D>[] {
   const newKeys = new ZqSet(rows.map(({ item }) => item.metadata.key));
-  list.isDoubtful ||= hasReturned(changes, newKeys);
   const isNew = (key: K) => newKeys.has(key);
+  if (hasReturned(changes, isNew)) {
+    const details = changes.map(({ detail }) => detail);
+    const sum = list.isFlat() && canCompose(details) ? sumUp(details) : undefined;
+    if (sum) return [takeInSum(list, source, sum, isNew)];
+    list.isDoubtful = true;
+  }
   const parentKeys = new ZqSet(parents.map((parent) => (parent ? parent.item.metadata.key : null)));
   const isBelow = (parentKey: K | null) => parentKeys.has(parentKey) || isNew(parentKey as K);
   const countOthers = (parentKey: K | null) => countChildren(list, parentKey, (key) => !isNew(key));
-  const mutations = changes.map(({ remove, add, newItems, changedItems }) => {
+  const mutations = changes.map(({ detail, remove, add, newItems, changedItems }) => {
     const mutation = changeRows(list, source, {
+      detail,
       remove: selectRows(remove, isNew),
       add: moveIndexes(
         selectRows(add, (_, i) => isBelow(add?.parentKeys?.[i] ?? null)),
@@ -119,11 +131,28 @@ export function catchUp<K, D>(
   return mutations;
 }
 
+/** Brings the sum of all changes into rows that were on their way, some of which have moved meanwhile. */
+function takeInSum<K, D>(
+  list: FlatRows<K, D>,
+  source: RowSource<K, D>,
+  detail: DataProviderMutationEventDetail<K, D>,
+  isNew: (key: K) => boolean,
+): FlatMutation<K, D> {
+  const remove = selectRows(detail.remove, isNew);
+  const [newItems, changedItems] = [detail.add, selectRows(detail.update, isNew)].map(
+    (part) => new ZqMap(readEventRows(part).map((row) => [row.key, row as KeyedItem<K, D>])),
+  );
+  const mutation = changeRows(list, source, { detail, remove, add: detail.add, newItems, changedItems });
+  // A row that has moved behind the others may have come already with its new place. Only reading anew brings it again.
+  if (mutation.removed.some(({ item }) => !list.get(item.metadata.key))) list.restartReading(true);
+  return mutation;
+}
+
 /** Whether one of some rows goes by a change and comes back, by the same one or later. */
-function hasReturned<K, D>(changes: RowChange<K, D>[], keys: ReadonlySet<K>): boolean {
+function hasReturned<K, D>(changes: RowChange<K, D>[], isConcerned: (key: K) => boolean): boolean {
   const goneKeys = new ZqSet<K>();
   return changes.some(({ remove, add }) => {
-    for (const key of remove?.keys ?? []) if (keys.has(key)) goneKeys.add(key);
+    for (const key of remove?.keys ?? []) if (isConcerned(key)) goneKeys.add(key);
     return [...(add?.keys ?? [])].some((key) => goneKeys.has(key));
   });
 }

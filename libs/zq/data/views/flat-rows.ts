@@ -69,6 +69,11 @@ export class FlatRows<K, D> {
     return this.#rowsByKey.get(key);
   }
 
+  /** Whether nothing can be below any row. */
+  isFlat(): boolean {
+    return this.#rows.every(({ children }) => !children);
+  }
+
   slice(start: number, end: number): FlatRow<K, D>[] {
     return this.#rows.slice(start, end);
   }

@@ -26,6 +26,11 @@ export class GivenRows<K, D> {
   #changedKeys = new ZqSet<K>();
   /** Rows that have gone during the latest read. Those that it brings may be from before that. */
   #removedKeys = new ZqSet<K>();
+  /**
+   * For each block that the reader waits for, the rows that it was told meanwhile have gone. It takes that in behind the
+   * block, and so would lose those that have come back.
+   */
+  readonly #goneKeys = new Set<Set<K>>();
   /** Whether rows have come or gone among the given ones, so that the iteration doesn't go on right behind them. */
   #hasChanged = false;
   /** Rows that are on their way may be from before a change, so all that changes then is compared afterwards. */
@@ -46,7 +51,7 @@ export class GivenRows<K, D> {
   iterate(): FetchListIterable<K, D> {
     const { provider, params } = this;
     const iterator = provider.fetchFirst(params)[Symbol.asyncIterator]();
-    const readBlock = async () => {
+    const readBlock = async (goneKeys: Set<K>) => {
       let offset = this.#items.size;
       for (;;) {
         let items: Item<K, D>[];
@@ -59,17 +64,26 @@ export class GivenRows<K, D> {
           items = toItems(result.value);
           done = result.done;
         }
-        // Events may have told of some already. The reader takes removals in after the block, so what comes back is new.
-        const others = items.filter(
-          ({ metadata }) => !this.#items.has(metadata.key) && !this.#removedKeys.has(metadata.key),
-        );
+        // Events may have told of some already.
+        const missing = items.filter(({ metadata }) => !this.#items.has(metadata.key));
+        const others = missing.filter(({ metadata }) => !goneKeys.has(metadata.key));
+        if (others.length < missing.length) this.#compareLater(goneKeys);
         for (const item of others) this.#items.set(item.metadata.key, item);
         this.fetched.count += others.length;
         this.fetched.done = Boolean(done);
         if (others.length > 0 || done) return { value: toBlock(others, params), done };
       }
     };
-    return makeIterable(() => this.#queue.run(() => this.#read(readBlock)), params.signal);
+    const next = async () => {
+      const goneKeys = new ZqSet<K>();
+      this.#goneKeys.add(goneKeys);
+      try {
+        return await this.#queue.run(() => this.#read(() => readBlock(goneKeys)));
+      } finally {
+        this.#goneKeys.delete(goneKeys);
+      }
+    };
+    return makeIterable(next, params.signal);
   }
 
   /** Removals are told of all rows, since who shows a few may hold on to others. */
@@ -80,27 +94,35 @@ export class GivenRows<K, D> {
       this.#items.delete(key);
       this.#removedKeys.add(key);
     }
-    if (removed) this.announce({ remove: { ...removed, indexes: undefined } });
+    if (removed) this.#tell({ remove: { ...removed, indexes: undefined } });
 
     const updates = readEventRows(update);
     const staying = selectRows(update, (_, i) => this.#staysInPlace(updates[i]));
     for (const { key, data, metadata } of readEventRows(staying)) {
       this.#items.set(key, { data: data as D, metadata });
     }
-    if (staying) this.announce({ update: { ...staying, indexes: undefined } });
+    if (staying) this.#tell({ update: { ...staying, indexes: undefined } });
 
     const changed = [...readEventRows(add), ...updates].filter(
       ({ key, data }) =>
         !staying?.keys.has(key) && (this.#isReading || this.#items.has(key) || this.#passes(data) !== false),
     );
-    if (changed.length === 0) return;
-    for (const { key } of changed) this.#changedKeys.add(key);
-    this.#queue.runChange('Reading filtered rows again', () => this.#read(() => this.#compare()));
+    if (changed.length > 0) this.#compareLater(new ZqSet(changed.map(({ key }) => key)));
   }
 
   /** Nobody wants to hear of the rows any more. */
   abandon(): void {
     this.#queue.abandon();
+  }
+
+  #tell(detail: DataProviderMutationEventDetail<K, D>): void {
+    for (const keys of this.#goneKeys) for (const key of detail.remove?.keys ?? []) keys.add(key);
+    this.announce(detail);
+  }
+
+  #compareLater(keys: Set<K>): void {
+    for (const key of keys) this.#changedKeys.add(key);
+    this.#queue.runChange('Reading filtered rows again', () => this.#read(() => this.#compare()));
   }
 
   #passes(row: D | undefined): boolean | undefined {
@@ -125,12 +147,12 @@ export class GivenRows<K, D> {
   /** Reads the rows that pass now, as far as they were given, and tells the difference. */
   async #compare(): Promise<void> {
     const changedKeys = this.#changedKeys;
-    // Another comparison has taken care of it.
-    if (changedKeys.size === 0) return;
+    // Another comparison has taken care of it, or nobody wants to know any more.
+    if (changedKeys.size === 0 || this.params.signal?.aborted) return;
     this.#changedKeys = new ZqSet();
     const size = this.fetched.done ? -1 : this.#items.size + changedKeys.size;
     const { results } = await this.provider
-      .fetchByOffset({ ...this.params, offset: 0, size })
+      .fetchByOffset({ ...this.params, signal: undefined, offset: 0, size })
       .catch((error: unknown) => {
         // The next comparison makes up for it.
         for (const key of changedKeys) this.#changedKeys.add(key);
@@ -149,6 +171,6 @@ export class GivenRows<K, D> {
     const change = describeChange([...this.#items.values()], after, 0);
     this.#items = new ZqMap(after.map((item) => [item.metadata.key, item]));
     this.#hasChanged = true;
-    this.announce(change);
+    this.#tell(change);
   }
 }

@@ -16,8 +16,8 @@ import {
 import { getMovedKeys, selectRows } from '../contract/event-rows';
 import { giveAllInOrder } from '../contract/fetch-criteria';
 import { dispatchMutation } from '../contract/item-changes';
-import { makeIterable, toItems } from '../contract/iteration';
-import { joinEvents } from '../contract/joined-events';
+import { makeIterable, toBlock, toItems } from '../contract/iteration';
+import { joinLateEvents } from '../contract/joined-events';
 import { ChangeGate } from './change-gate';
 import { WrappingProvider } from './wrapping-provider';
 
@@ -68,10 +68,21 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     };
     this.#given = given;
     const readBlock = async () => {
-      const result = await iterator.next();
-      given.isDone = Boolean(result.done);
-      if (given === this.#given) for (const { metadata } of toItems(result.value)) this.#addKey(metadata.key);
-      return result;
+      for (;;) {
+        const result = await iterator.next();
+        given.isDone = Boolean(result.done);
+        const items = toItems(result.value);
+        // Events may have told of some already. Those that are still to be told as gone go with this block, too.
+        const isGone = (key: K) => given.changes.some(({ detail }) => detail.remove?.keys.has(key));
+        const others = items.filter(({ metadata: { key } }) => !given.keys.has(key) || isGone(key));
+        for (const { metadata } of others) {
+          given.keys.add(metadata.key);
+          if (given === this.#given) this.shownKeys.add(metadata.key);
+        }
+        if (others.length === items.length) return result;
+        if (others.length > 0 || result.done || given.changes.length > 0)
+          return { value: toBlock(others, result.value.fetchParameters), done: result.done };
+      }
     };
     return makeIterable(() => gate.read(readBlock));
   }
@@ -92,16 +103,21 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     if (given.changes.push(event) > 1) return;
     const isLate = given.gate.isClosed;
     given.gate.follow(() => {
-      // A block that was under way may hold the last of the changes already. Only their sum leads to the same rows then.
-      const events = joinEvents(given.changes) as DataProviderMutationEvent<K, D>[];
+      // A refresh has made them needless.
+      if (given.changes.length === 0) return;
+      const { changes } = given;
+      const sum = joinLateEvents(changes);
       given.changes = [];
-      if (isLate && events.length > 1) this.dispatchEvent(new DataProviderRefreshEvent());
-      else for (const { detail } of events) this.#tellWhatShows(detail, isLate);
+      if (sum) this.#tellWhatShows(sum, isLate ? changes : []);
+      else this.dispatchEvent(new DataProviderRefreshEvent());
     });
   }
 
-  /** @param isLate whether rows that were given may be from after the change */
-  #tellWhatShows(detail: DataProviderMutationEventDetail<K, D>, isLate: boolean): void {
+  /** @param lateChanges what it is the sum of, if rows that were given may be from after some of that */
+  #tellWhatShows(
+    detail: DataProviderMutationEventDetail<K, D>,
+    lateChanges: DataProviderMutationEvent<K, D>[],
+  ): void {
     const toldKeys = this.isLevel ? this.#given?.keys : this.shownKeys;
     // With a filter, a change may bring in any row, and whoever shows it has read it elsewhere.
     const isShown = (key: K) => Boolean(this.#given?.isFiltered || toldKeys?.has(key));
@@ -116,8 +132,10 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
       return;
     }
     const add = selectRows(detail.add, (key, i, part) => this.#takeIn(key, i, part));
+    const hasLeft = (change: DataProviderMutationEvent<K, D>) => this.#hasPutAmongGiven(change, detail);
     // A row that has moved behind the others comes once more, unless it was given with its new place.
-    if (isLate && getMovedKeys({ remove, add: detail.add })?.size !== getMovedKeys({ remove, add })?.size)
+    const mayBeLost = getMovedKeys({ remove, add: detail.add })?.size !== getMovedKeys({ remove, add })?.size;
+    if (lateChanges.length > 0 && (mayBeLost || (lateChanges.length > 1 && lateChanges.some(hasLeft))))
       this.dispatchEvent(new DataProviderRefreshEvent());
     else dispatchMutation(this, { remove, add, update: selectRows(detail.update, isShown) });
   }
@@ -126,6 +144,19 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
     if (this.#given) this.#given.changes = [];
     super.followRefresh(refreshWhole(event));
+  }
+
+  /**
+   * Whether a change has put rows among the given ones that stand behind them in the end. Some providers don't give these
+   * any more.
+   */
+  #hasPutAmongGiven(
+    { detail: { add } }: DataProviderMutationEvent<K, D>,
+    sum: DataProviderMutationEventDetail<K, D>,
+  ): boolean {
+    const { keys } = this.#given!;
+    const isBehind = (key: K) => !keys.has(key) && sum.add?.keys.has(key);
+    return [...(add?.keys ?? [])].some((key, i) => isBehind(key) && keys.has(add?.addBeforeKeys?.[i] as K));
   }
 
   #addKey(key: K): void {
