@@ -217,7 +217,8 @@ export abstract class RecordDetails {
   /** Leads back, once for all that fails. What is to be said opens over the next screen. */
   async #leave(): Promise<void> {
     if (!this.hasLeft) {
-      this.#leaving ??= new Promise((resolve) => {
+      this.hasLeft = true;
+      this.#leaving = new Promise((resolve) => {
         addEventListener('popstate', () => resolve(), { once: true });
         goBack();
       });
