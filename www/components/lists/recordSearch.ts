@@ -27,8 +27,8 @@ interface SearchOptions<N extends keyof CurrentObjects> {
   read(text: string, offset: number, size: number): Promise<CurrentObjects[N][]>;
   /** Reads a record again, where the screens that it leads to change it but don't get the whole of it anew. */
   reread?(record: CurrentObjects[N]): Promise<CurrentObjects[N] | undefined>;
-  /** For lists that tell of new records: the key of what they say. */
-  news?: string;
+  /** The key of what offers the records that have come up above the list. */
+  news: string;
 }
 
 /** A list of records with a search field, from which one leads on. */
@@ -42,8 +42,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   readonly typedText = ko
     .observable<string | undefined>()
     .extend({ rateLimit: { timeout: TYPING_PAUSE, method: 'notifyWhenChangesStop' } });
-  /** Absent where the list doesn't tell of new records. */
-  readonly newRows?: NewRows<CurrentObjects[N]>;
+  readonly newRows: NewRows<CurrentObjects[N]>;
   /** What the rows were searched for. */
   readonly #text = ko.observable('');
 
@@ -51,7 +50,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     this.rows = new PagedRows<CurrentObjects[N]>((offset, size) =>
       search.read(this.#text.peek(), offset, size),
     );
-    if (search.news) this.newRows = new NewRows(this.rows);
+    this.newRows = new NewRows(this.rows);
     this.typedText.subscribe((text) => this.#searchFor(text));
     // The list is kept as long as the app, and so are these.
     App.followAnswers(search.name, (record) => this.rows.update(record));
@@ -72,15 +71,15 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     const record = App.getCurrentObject(this.search.name);
     if (fromCache && (!App.hasGoneBack || record === null)) this.rows.restart();
     else if (fromCache && record) this.#reread(record);
-    this.newRows?.start();
+    this.newRows.start();
   }
 
   handleDetached(): void {
-    this.newRows?.stop();
+    this.newRows.stop();
   }
 
   showNewRows = (): void => {
-    this.rows.restart(this.newRows?.found.peek());
+    this.rows.restart(this.newRows.found.peek());
     // The button that had it has gone.
     focusScreen();
   };
