@@ -54,7 +54,6 @@ export class Table {
   readonly header = new HeaderRendering(this);
   readonly sorting = new Sorting(this);
   readonly layout = new TableLayout(this);
-  readonly scrolling = new Scrolling(this);
   readonly sight = new Sight(this);
 
   readonly rows = new RowList();
@@ -75,6 +74,7 @@ export class Table {
   readonly editing = new RowEditing(this);
   readonly addRow = new AddRow(this);
 
+  readonly scrolling: Scrolling;
   readonly spoken: SpokenStatus;
   readonly active: ActivePart;
   readonly pointer: PointerInput;
@@ -94,6 +94,7 @@ export class Table {
     this.tasks = new BusyTasks(container, 'Table');
     this.queue = new RenderQueue(this.tasks, () => this.settle());
     container.append(this.rest.status.element);
+    this.scrolling = new Scrolling(this);
     this.spoken = new SpokenStatus(this);
     this.active = new ActivePart(this);
     this.pointer = new PointerInput(this);

@@ -1,8 +1,16 @@
+import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
 import { holdAnswers } from '../../data/test/held-answers';
 import { getItems, showList } from '../list/test/list-page';
-import { getRows, getScroller, makeMachines, showTable, toProvider } from '../table/test/table-page';
+import {
+  getRows,
+  getScroller,
+  type Machine,
+  makeMachines,
+  showTable,
+  toProvider,
+} from '../table/test/table-page';
 import { whenScrolled } from './collection-page';
 
 type Data = ReturnType<typeof toProvider>;
@@ -15,6 +23,7 @@ const COLLECTIONS = {
   list: async (data: Data) => {
     const list = await showList({ data, scrollPolicyOptions: { fetchSize: 25 } });
     return {
+      collection: list as HTMLElement,
       scroller: list,
       count: () => getItems(list).length,
       getTopKey: () => list.scrollPosition?.key,
@@ -24,6 +33,7 @@ const COLLECTIONS = {
   table: async (data: Data) => {
     const table = await showTable({ data });
     return {
+      collection: table as HTMLElement,
       scroller: getScroller(table),
       count: () => getRows(table).length,
       getTopKey: () => table.scrollPosition?.rowKey,
@@ -56,9 +66,56 @@ it.each(KINDS)('a %s that was busy when somebody scrolled reads on afterwards', 
 
 it.each(KINDS)('a %s that may not look for a row finds it beside its old place', async (kind) => {
   const data = holdAnswers(toProvider(makeMachines(500)), whenPainted);
-  data.getCapability = () => null;
+  Object.assign(data, { getCapability: undefined });
   const { goTo, getTopKey } = await COLLECTIONS[kind](data);
   goTo(203, 200);
   await whenScrolled();
   expect(getTopKey()).toBe(203);
+});
+
+it.each(KINDS)('a %s goes to a row that its page wanted before there were any', async (kind) => {
+  const rows = ko.observableArray<Machine>([]);
+  const { collection, scroller, goTo, getTopKey } = await COLLECTIONS[kind](toProvider(rows));
+  const fill = {
+    'by additions': () => ko.utils.arrayForEach(makeMachines(100), (row) => rows.push(row)),
+    'by a refresh': () => rows(makeMachines(500)),
+    'by other data': () => Object.assign(collection, { data: toProvider(makeMachines(500)) }),
+  };
+  const found: unknown[] = [];
+  for (const [way, come] of Object.entries(fill)) {
+    goTo(40, 40);
+    await whenScrolled();
+    come();
+    await whenScrolled();
+    found.push([way, getTopKey(), scroller.scrollTop > 0]);
+    // Where somebody was in rows that have gone says nothing of others.
+    rows([]);
+    await whenScrolled();
+    come();
+    await whenScrolled();
+    found.push([way, getTopKey() ?? 0, scroller.scrollTop > 0]);
+    rows([]);
+    await whenScrolled();
+  }
+  const expected = Object.keys(fill).flatMap((way) => [
+    [way, 40, true],
+    [way, 0, false],
+  ]);
+  expect(found).toEqual(expected);
+});
+
+it.each(KINDS)('a %s still gets to a row when all are read anew on the way there', async (kind) => {
+  const data = toProvider(makeMachines(500));
+  const { collection, scroller, goTo, getTopKey } = await COLLECTIONS[kind](holdAnswers(data, whenPainted));
+  const readAnew = [
+    () => data.dispatchEvent(new Event('refresh')),
+    () => Object.assign(collection, { data: toProvider(makeMachines(500)) }),
+  ];
+  for (const [i, read] of readAnew.entries()) {
+    const key = 200 + i * 200;
+    goTo(key, key);
+    read();
+    await whenScrolled();
+    expect([getTopKey(), scroller.scrollTop > key * 20]).toEqual([key, true]);
+  }
 });

@@ -128,6 +128,7 @@ export class ListContentHost extends ListInput implements ContentHost {
   itemsLeave(): void {
     this.releaseCurrentItem();
     this.frontier = null;
+    if (!this.GetOption('scrollPosition')?.y) this.goToTop();
   }
 
   announceLoading(): void {
@@ -163,7 +164,7 @@ export class ListContentHost extends ListInput implements ContentHost {
       this.isSelectionEnabled() && key !== undefined && this._isScrollToKey()
         ? { ...this.GetOption('scrollPosition'), ...start, key }
         : { ...start, y: 0, key: null, index: 0 };
-    this.SetOption('scrollPosition', position, { _context: { skipEvent: true } });
+    this.returnTo(position);
   }
 
   protected override canHover(item: HTMLElement): boolean {

@@ -1,20 +1,16 @@
-import { DataProviderFeatureChecker, type OptionFlags } from 'zqs/zqcomponentcore';
+import type { OptionFlags } from 'zqs/zqcomponentcore';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type { DataProvider } from 'zqs/zqdataprovider';
-import { DomUtils } from 'zqs/zqdomutils';
-import { mayContainKey } from 'zqs/zqkeychecks';
 import { isOlderSource } from 'zqs/zqoldersource';
 import { findElementAt, findScroller } from 'zqs/zqscroller';
-import { getWantedPosition, type ItemNames, type ScrollPosition } from 'zqs/zqscrollposition';
-import { ScrollTracker } from 'zqs/zqscrolltracker';
+import type { ScrollPosition } from 'zqs/zqscrollposition';
+import { WayToRow } from 'zqs/zqwaytorow';
 import { getIndex } from '../content/item-places';
 import { ParkedRows } from '../content/parked-rows';
 import type { ScrollPolicyOptions } from '../list-options';
 import { ListItems } from './items';
 
 const DEFAULT_FETCH_SIZE = 25;
-const ITEM_NAMES: ItemNames<ScrollPosition> = { y: [['key'], ['index', 'parent']] };
 /** On a list that something around it scrolls. */
 const SCROLLED_OUTSIDE_CLASS = 'zq-listview-scrolled-outside';
 
@@ -29,12 +25,8 @@ function getNext(element: Element): HTMLElement | null {
 /** Knows what scrolls the list, reports where it stands and takes it elsewhere. */
 export class ListScrolling extends ListItems {
   #scroller?: HTMLElement;
-  #tracker?: ScrollTracker;
-  #reported?: ScrollPosition;
-  /** A position whose item is still to be fetched, or that waits for the list to be displayed. */
-  #wanted?: ScrollPosition;
-  /** How far the list was scrolled when it set out to go there. */
-  #wantedFrom?: number;
+  /** How far the list was scrolled when it set out to an item. */
+  #start?: number;
   /** Tells that the list is displayed again, also when it was hidden for less than a frame. */
   readonly #display = new ResizeObserver(() => {
     if (this.#isHidden()) return;
@@ -43,6 +35,29 @@ export class ListScrolling extends ListItems {
   });
   /** The item that was kept in its place last, and how far down in the window that is. */
   #kept?: { item: HTMLElement; top: number };
+  readonly #way = new WayToRow<ScrollPosition>(this.component, this.tasks, {
+    names: { y: [['key'], ['index', 'parent']] },
+    keyName: 'key',
+    getProvider: () => this.contentHandler?.getDataProvider?.(),
+    canScroll: () => !this.#isHidden(),
+    awaitDisplay: () => {
+      this.#display.disconnect();
+      if (this.#isHidden()) this.#display.observe(this.container);
+    },
+    isScrolledOutside: () => this._getScroller() !== this.container,
+    isEmpty: () => this.getItems().length === 0,
+    hasRow: (key) => this.bringItem(key) !== null,
+    getLeft: ({ x, offsetX = 0 }) => (typeof x === 'number' ? x + offsetX : undefined),
+    bringRow: (position) => this.#bringItemTop(position),
+    mayFetch: (position) => this.#mayFetch(position),
+    fetchMore: () => this.wantsMore() && this.contentHandler?.checkViewport?.(),
+    // Those that come above the item move it, and those below let it come to the top.
+    isUnsettled: (isBelow) => this.isOpeningGroups() || (isBelow && this.#hasMore()),
+    notePlace: () => {
+      this.#start = this._getScroller().scrollTop;
+    },
+    arrive: () => this.#report(this._getCurrentScrollPosition()),
+  });
 
   _getScroller(): HTMLElement {
     this.#scroller ??=
@@ -66,7 +81,7 @@ export class ListScrolling extends ListItems {
 
   /** Whether the list has to fetch rows to get to where it is to be scrolled. Those of opening groups come anyway. */
   wantsMore(): boolean {
-    return this.#wanted !== undefined && !this.isOpeningGroups() && !this.#isHidden();
+    return this.#way.wantsMore() && !this.isOpeningGroups();
   }
 
   /** Whether the list isn't displayed. Then nobody knows where its items are. */
@@ -77,16 +92,13 @@ export class ListScrolling extends ListItems {
   protected trackScrolling(): void {
     const scroller = this._getScroller();
     this.container.classList.toggle(SCROLLED_OUTSIDE_CLASS, scroller !== this.container);
-    this.#tracker?.stop();
-    this.#tracker = new ScrollTracker(scroller, (event) => this._handleScroll(event));
+    this.#way.follow(scroller, (event) => this._handleScroll(event));
   }
 
   protected forgetScroller(): void {
-    this.#tracker?.stop();
+    this.#way.stop();
     this.#display.disconnect();
-    this.#tracker = undefined;
     this.#scroller = undefined;
-    this.#wanted = undefined;
   }
 
   _handleScroll(event: Event): void {
@@ -94,7 +106,7 @@ export class ListScrolling extends ListItems {
     const flags = { _context: { originalEvent: event } };
     const { scrollTop } = this._getScroller();
     // The user goes elsewhere now. The event of a scroll from before may have come late.
-    if (scrollTop !== this.#wantedFrom) this.#wanted = undefined;
+    if (scrollTop !== this.#start) this.#way.wanted = undefined;
     if (!this.component._IsCustomElement()) this.SetOption('scrollTop', scrollTop, flags);
     // A list that doesn't tell the page still has to find back when it comes elsewhere.
     const isTold = this.ShouldUpdateScrollPosition();
@@ -102,7 +114,7 @@ export class ListScrolling extends ListItems {
   }
 
   #report(position: ScrollPosition, flags?: OptionFlags): void {
-    this.#reported = position;
+    this.#way.reported = position;
     if (!KeyUtils.equals(position, this.GetOption('scrollPosition'))) {
       this.SetOption('scrollPosition', position, flags);
     }
@@ -130,45 +142,16 @@ export class ListScrolling extends ListItems {
 
   /** Lets the list come back to where it stands now when its items have been made anew. */
   noteScrollPosition(): void {
-    if (this.#isHidden()) return;
-    this.SetOption('scrollPosition', this._getCurrentScrollPosition(), { _context: { skipEvent: true } });
+    if (!this.#isHidden()) this.returnTo(this._getCurrentScrollPosition());
   }
 
-  /** Takes the list to the position that the page has set, or notes that rows are needed to get there. */
-  syncScrollPosition(
-    wanted = getWantedPosition(this.GetOption('scrollPosition') ?? {}, this.#reported, ITEM_NAMES),
-  ): void {
-    if (this.#isHidden()) {
-      // What is around the list goes its own way meanwhile.
-      this.#wanted = this._getScroller() === this.container ? wanted : undefined;
-      this.#display.disconnect();
-      this.#display.observe(this.container);
-      return;
-    }
-    const { x, y, key, offsetX = 0 } = wanted;
-    // Whoever may not look for the row goes by its index, unless the row comes on the way there.
-    const position = key == null || this.#mayGoTo(key) ? wanted : { ...wanted, key: null };
-    if (typeof x === 'number') DomUtils.setScrollLeft(this._getScroller(), x + offsetX);
-    const itemTop = this.#getItemTop(position);
-    if (itemTop === undefined && this.#mayFetch(position)) {
-      if (wanted !== this.#wanted) this.#checkKey(position);
-      this.#want(wanted);
-      return;
-    }
-    this.#wanted = undefined;
-    const top = itemTop ?? y;
-    if (typeof top !== 'number') return;
-    this.#tracker?.scrollTo(top, () => this.signalTaskStart('waiting for scroll handler'));
-    const isTooShort = itemTop !== undefined && itemTop - this._getScroller().scrollTop >= 1;
-    // Rows below the item let it come to the top, and those that come above it move it.
-    if (this.isOpeningGroups() || (isTooShort && this.contentHandler?.hasMoreToFetch?.())) this.#want(wanted);
-    else this.#report(this._getCurrentScrollPosition());
+  /** Where the list is to be when its items have been made anew, unless the page wants it elsewhere. */
+  protected returnTo(position: ScrollPosition): void {
+    if (!this.#way.isSetByPage()) this.#report(position, { _context: { skipEvent: true } });
   }
 
-  #want(position: ScrollPosition): void {
-    this.#wanted = position;
-    this.#wantedFrom = this._getScroller().scrollTop;
-    if (this.wantsMore()) this.contentHandler?.checkViewport?.();
+  syncScrollPosition(): void {
+    this.#way.go();
   }
 
   /** Whether items are about to come into sight. */
@@ -176,23 +159,24 @@ export class ListScrolling extends ListItems {
     return false;
   }
 
-  /** Goes on to a position that had to wait. */
+  /** Else browsers leave a list as far down as its first new items allow, as if the user had gone there. */
+  protected goToTop(): void {
+    if (this.#scroller === this.container) this.#way.scrollTo(0);
+  }
+
   protected continueScrolling(): void {
-    const position = this.GetOption('scrollPosition');
-    // While nobody sees the list, rows may come and go above those that were read.
-    if (position?.y && this.#isHidden()) this.#wanted ??= position;
-    if (this.#wanted) this.syncScrollPosition(this.#wanted);
+    this.#way.continue();
   }
 
   returnAfter(change: () => void): void {
     const position = this.#findSeenItems().length > 0 ? this._getCurrentScrollPosition() : undefined;
     change();
-    if (position) this.syncScrollPosition(position);
+    if (position) this.#way.go(position);
   }
 
   keepPlace(change: () => void, hasMoved: (item: HTMLElement) => boolean = () => false): void {
     const scroller = this._getScroller();
-    const isUnmoved = scroller.scrollTop === this.#wantedFrom;
+    const isUnmoved = scroller.scrollTop === this.#start;
     const getPlace = (item: HTMLElement) => ({ item, top: item.getBoundingClientRect().top });
     const seen = this.#findSeenItems()
       .filter((item) => !hasMoved(item))
@@ -209,7 +193,7 @@ export class ListScrolling extends ListItems {
     const shift = getPlace(kept.item).top - kept.top;
     if (Math.abs(shift) >= 1) scroller.scrollTop += shift;
     // That was not the user, who may still be on the way to an item.
-    if (isUnmoved) this.#wantedFrom = scroller.scrollTop;
+    if (isUnmoved) this.#start = scroller.scrollTop;
   }
 
   /** What is out of sight changes at once, or all else would move along. */
@@ -257,11 +241,7 @@ export class ListScrolling extends ListItems {
 
   /** Whether the list may fetch rows on its way to an item. */
   _isScrollToKey(): boolean {
-    const scrollToKey = this.GetOption('scrollToKey');
-    if (scrollToKey === 'never' || scrollToKey === 'always') return scrollToKey === 'always';
-    const data = this.GetOption('data');
-    if (!DataProviderFeatureChecker.isDataProvider(data)) return true;
-    return (data as DataProvider).getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+    return this.#way.mayLookForRows();
   }
 
   /** How far the list is scrolled when the item is the first that can be seen. */
@@ -275,7 +255,7 @@ export class ListScrolling extends ListItems {
   }
 
   /** Where the item of a position is; nothing for a position without one, or while it is still to be fetched. */
-  #getItemTop(position: ScrollPosition): number | undefined {
+  #bringItemTop(position: ScrollPosition): number | undefined {
     const { key, index, parent, offsetY = 0 } = position;
     const item = key == null ? null : this.bringItem(key);
     if (item) return this.getScrollTopFor(item) + offsetY;
@@ -288,22 +268,11 @@ export class ListScrolling extends ListItems {
   }
 
   #mayFetch({ key, index }: ScrollPosition): boolean {
-    if (!this.isOpeningGroups() && !this.contentHandler?.hasMoreToFetch?.()) return false;
-    return key != null || typeof index === 'number';
+    return (key != null || typeof index === 'number') && (this.isOpeningGroups() || this.#hasMore());
   }
 
-  #mayGoTo(key: unknown): boolean {
-    return this.bringItem(key) !== null || this._isScrollToKey();
-  }
-
-  /** Fetching all rows would be in vain when none of them has the key. */
-  async #checkKey(position: ScrollPosition): Promise<void> {
-    const provider = this.contentHandler?.getDataProvider?.();
-    if (!provider || position.key == null) return;
-    const endTask = this.signalTaskStart('Checking for keys');
-    const isThere = await mayContainKey(provider, position.key);
-    if (!isThere && position === this.#wanted) this.syncScrollPosition({ ...position, key: null });
-    endTask();
+  #hasMore(): boolean {
+    return this.contentHandler?.hasMoreToFetch?.() ?? false;
   }
 
   /** The item that begins what can be seen, below the headers that stay in sight. */

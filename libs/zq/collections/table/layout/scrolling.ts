@@ -1,22 +1,13 @@
-import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
-import { mayContainKey } from 'zqs/zqkeychecks';
-import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
-import { ScrollTracker } from 'zqs/zqscrolltracker';
+import { WayToRow } from 'zqs/zqwaytorow';
 import type { Reason } from '../rows/row-feed';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 import type { RowPlace, TableScrollPosition } from '../table-options';
-
-const NAMES: ItemNames<TableScrollPosition> = {
-  x: [['columnKey'], ['columnIndex']],
-  y: [['rowKey'], ['rowIndex']],
-};
 
 /** Frames without a change after which all rows in sight have the height that they keep. */
 const SETTLING_FRAMES = 2;
@@ -32,40 +23,53 @@ function measureAtRest<T>({ classList, style }: HTMLElement, measure: () => T): 
 
 /** Reports where the table is scrolled to, and takes it elsewhere. */
 export class Scrolling {
-  #tracker?: ScrollTracker;
-  #reported?: TableScrollPosition;
-  /** A position that waits for its row, or for the table to have a size. */
-  #wanted?: TableScrollPosition;
+  readonly #way: WayToRow<TableScrollPosition>;
   #whenThere?: () => void;
-  /** The last position whose key was looked up. */
-  #checked?: TableScrollPosition;
   /** Counts the ways to rows, since each one ends those before. */
   #wayCount = 0;
 
-  constructor(private readonly table: Table) {}
+  constructor(private readonly table: Table) {
+    const { component, tasks, layout, sight, rows } = table;
+    this.#way = new WayToRow(component, tasks, {
+      names: { x: [['columnKey'], ['columnIndex']], y: [['rowKey'], ['rowIndex']] },
+      keyName: 'rowKey',
+      getProvider: () => table.feed.provider,
+      canScroll: () => layout.isSized() && !table.feed.isOutdated(),
+      awaitDisplay: () => layout.awaitSize(),
+      isScrolledOutside: () => layout.isScrolledOutside(),
+      isEmpty: () => rows.size === 0,
+      hasRow: (key) => rows.has(key),
+      getLeft: (position) => this.#getLeft(position),
+      bringRow: (position) => this.#bringRowTop(position),
+      mayFetch: (position) => this.#mayFetch(position),
+      fetchMore: () => table.feed.fillViewport(true),
+      // Rows below it let it come to the top.
+      isUnsettled: (isBelow) => isBelow && table.feed.hasMore(),
+      notePlace: () => sight.notePlace(),
+      arrive: (position) => this.#arrive(position),
+    });
+  }
 
   /** A table that comes into the page goes to where the page wants it, or where it was when it left. */
   connect(): void {
-    this.#tracker = new ScrollTracker(this.#getScroller(), (event) => this.#handleScroll(event));
-    this.#wanted ??= this.table.getOption('scrollPosition') ?? undefined;
+    this.#way.follow(this.#getScroller(), (event) => this.#handleScroll(event));
+    this.#way.wanted ??= this.table.getOption('scrollPosition') ?? undefined;
   }
 
   disconnect(): void {
-    this.#tracker?.stop();
-    this.#tracker = undefined;
-    this.#wanted = undefined;
+    this.#way.stop();
   }
 
   /** Other data begin at the top, unless the page has set a position for them. */
   expectOthers(): void {
     const position = this.table.getOption('scrollPosition') ?? {};
-    this.#wanted = KeyUtils.equals(position, this.#reported ?? {}) ? undefined : position;
-    this.#reported = undefined;
+    this.#way.wanted = KeyUtils.equals(position, this.#way.reported ?? {}) ? undefined : position;
+    this.#way.reported = undefined;
   }
 
   /** Whether the table has to fetch rows to get to where it is to be scrolled. */
   wantsMore(): boolean {
-    return this.#wanted !== undefined && this.#canScroll();
+    return this.#way.wantsMore();
   }
 
   /**
@@ -73,13 +77,14 @@ export class Scrolling {
    * @param count the rows that the table then has
    */
   leadsBeyond(coming: readonly KeyedItem[], count: number): boolean {
-    if (!this.#wanted || !this.#canScroll()) return false;
+    const { wanted } = this.#way;
+    if (!wanted || !this.#way.canScroll()) return false;
     const { rows, farRows } = this.table;
-    const { rowKey, rowIndex, y = 0 } = this.#wanted;
+    const { rowKey, rowIndex, y = 0 } = wanted;
     const known = rowKey == null ? undefined : rows.get(rowKey);
     if (rowKey != null && !known) {
       if (coming.some(({ key }) => KeyUtils.equals(key, rowKey))) return false;
-      if (this.#mayGoTo(rowKey)) return true;
+      if (this.#way.mayGoTo(rowKey)) return true;
     }
     // Rows below it let it come to the top.
     const rowHeight = farRows.getRowHeight();
@@ -90,7 +95,7 @@ export class Scrolling {
   /** How many rows have to be there for the user to find everything as it is. */
   countRowsInUse(): number {
     const { rows, active, sight, layout } = this.table;
-    const { rowKey, rowIndex = -1 } = this.#wanted ?? {};
+    const { rowKey, rowIndex = -1 } = this.#way.wanted ?? {};
     const lowest = layout.hasSize()
       ? (sight.findRowAt(sight.getRoom().bottom) ?? rows.at(rows.size - 1))
       : undefined;
@@ -102,7 +107,7 @@ export class Scrolling {
   keepPlace(reason: Reason): () => void {
     if (reason === 'refresh') return this.table.sight.holdPlace();
     // Of other data, the page may have set a position already.
-    if (reason === 'sort' && !this.table.layout.hasSize()) this.#wanted = undefined;
+    if (reason === 'sort' && !this.table.layout.hasSize()) this.#way.wanted = undefined;
     this.goToTop();
     return () => {};
   }
@@ -112,89 +117,34 @@ export class Scrolling {
     const { layout } = this.table;
     if (layout.isScrolledOutside()) return;
     // Browsers take what is shown again back to where it was.
-    if (!layout.hasSize()) this.#wanted ??= { y: 0 };
+    if (!layout.hasSize()) this.#way.wanted ??= { y: 0 };
     if (this.#getScroller().scrollTop === 0) return;
-    this.#tracker?.scrollTo(0, () => this.table.tasks.start('is scrolling'));
+    this.#way.scrollTo(0);
     this.table.sight.notePlace();
-    this.#wanted ??= { y: 0 };
+    this.#way.wanted ??= { y: 0 };
   }
 
-  /** Takes the table to the position that the page has set, or notes that rows are needed to get there. */
-  sync(position = this.#readPosition()): void {
-    if (!this.#canScroll()) {
-      this.#wanted = position;
-      this.table.layout.awaitSize();
-      return;
-    }
-    const { rowKey, rowIndex, x, y, offsetX = 0, offsetY = 0 } = position;
-    const column = this.#findColumn(position);
-    const left = column < 0 ? x : this.table.layout.getColumnStart(column) + offsetX;
-    const scroller = this.#getScroller();
-    const startTask = () => this.table.tasks.start('is scrolling');
-    // As a scroll of the user's it would end the search for the row.
-    if (typeof left === 'number') {
-      this.#tracker?.scroll(() => DomUtils.setScrollLeft(scroller, Math.max(left, 0)), startTask);
-    }
-    // Whoever may not look for the row goes by its index, unless the row comes on the way there.
-    const wanted = rowKey == null || this.#mayGoTo(rowKey) ? position : { ...position, rowKey: null };
-    const row = this.#findRow(wanted);
-    if (!row && this.#mayFetch(wanted)) {
-      // A scroll from before, whose event is still to come, doesn't end the way there.
-      if (position !== this.#wanted) this.table.sight.notePlace();
-      this.#wanted = position;
-      this.#checkKey(wanted);
-      this.table.feed.fillViewport(true);
-      return;
-    }
-    // The rows of an empty table may come later. Where somebody was in those before says nothing of them.
-    const isNamed = rowKey != null || rowIndex !== undefined || Boolean(y);
-    const isTooEarly = this.table.rows.size === 0 && isNamed && position !== this.#reported;
-    this.#wanted = isTooEarly ? position : undefined;
-    if (isTooEarly) return;
-    const whenThere = this.#whenThere;
-    this.#whenThere = undefined;
-    if (row) whenThere?.();
-    if (row?.body && !row.made) {
-      // Those around it are made with it, in one layout of the page.
-      const { sight, farRows } = this.table;
-      const shift = sight.getTop(row) - sight.getRoom().top;
-      this.#tracker?.scrollTo(scroller.scrollTop + shift, startTask);
-      farRows.makeVisible();
-    }
-    const top = row ? this.#getRowTop(row) + offsetY : y;
-    if (typeof top !== 'number') {
-      if (typeof left === 'number') this.#report();
-      return;
-    }
-    this.#tracker?.scrollTo(top, startTask);
-    // Rows below let it come to the top.
-    const isTooShort = row && top - scroller.scrollTop >= 1;
-    if (isTooShort && this.table.feed.hasMore()) this.#wanted = position;
-    else {
-      this.#report();
-      if (row) this.#stayAt(row, offsetY);
-    }
+  /** Takes the table to the position that the page has set. */
+  sync(): void {
+    this.#way.go();
   }
 
   /** Takes the table back to where it was before it moved in the page. */
   restore(): void {
-    this.#wanted ??= this.#reported;
+    this.#way.wanted ??= this.#way.reported;
     if (this.table.queue.isIdle()) this.continue();
   }
 
   /** Scrolls to a row that may still have to be fetched, and calls back once it is there. */
   bring(place: RowPlace, callback: () => void): void {
     this.#whenThere = callback;
-    this.sync(place);
+    this.#way.go(place);
   }
 
   /** Goes on to a position that had to wait. */
   continue(): void {
-    const { layout } = this.table;
     this.#markStuckRows();
-    // While nobody sees the table, rows may come and go above those that were read.
-    if (!layout.hasSize() && !layout.isScrolledOutside()) this.#wanted ??= this.#reported;
-    if (this.#wanted) this.sync(this.#wanted);
+    this.#way.continue();
   }
 
   /** Scrolls as little as shows the whole element. */
@@ -223,12 +173,18 @@ export class Scrolling {
     else if (x < end) DomUtils.setScrollLeft(scroller, end);
   }
 
+  #arrive(position: TableScrollPosition): void {
+    this.#report();
+    const row = this.#findRow(position);
+    if (row) this.#stayAt(row, position.offsetY);
+  }
+
   /** Rows get their real heights only once they are in sight, and move those below them. */
-  #stayAt(row: TableRow, offset: number): void {
+  #stayAt(row: TableRow, offset = 0): void {
     const way = ++this.#wayCount;
     const endTask = this.table.tasks.start('is scrolling to a row');
     const step = (frames: number) => {
-      const isOver = way !== this.#wayCount || !this.#tracker || this.table.rows.get(row.key) !== row;
+      const isOver = way !== this.#wayCount || !this.#way.canScroll() || this.table.rows.get(row.key) !== row;
       if (isOver || frames === 0) {
         endTask();
         return;
@@ -236,9 +192,7 @@ export class Scrolling {
       const scroller = this.#getScroller();
       const { scrollTop } = scroller;
       const top = this.#getRowTop(row) + offset;
-      if (Math.abs(top - scrollTop) >= 1) {
-        this.#tracker?.scrollTo(top, () => this.table.tasks.start('is scrolling'));
-      }
+      if (Math.abs(top - scrollTop) >= 1) this.#way.scrollTo(top);
       // One of the last rows may never come to the top.
       const hasMoved = scroller.scrollTop !== scrollTop;
       if (hasMoved) this.#report();
@@ -279,12 +233,6 @@ export class Scrolling {
     return stuckHeight > 0 ? sight.findRowAt(sight.getRoom().top + stuckHeight) : row;
   }
 
-  /** Whether the table knows where its rows and columns are. */
-  #canScroll(): boolean {
-    const { layout, feed } = this.table;
-    return this.#tracker !== undefined && layout.isSized() && !feed.isOutdated();
-  }
-
   #getScroller(): HTMLElement {
     return this.table.layout.getScroller();
   }
@@ -299,8 +247,10 @@ export class Scrolling {
     return Math.max(top - covered, 0);
   }
 
-  #readPosition(): TableScrollPosition {
-    return getWantedPosition(this.table.getOption('scrollPosition') ?? {}, this.#reported, NAMES);
+  #getLeft(position: TableScrollPosition): number | undefined {
+    const { x, offsetX = 0 } = position;
+    const column = this.#findColumn(position);
+    return column < 0 ? x : this.table.layout.getColumnStart(column) + offsetX;
   }
 
   #findColumn({ columnKey, columnIndex = -1 }: TableScrollPosition): number {
@@ -317,15 +267,20 @@ export class Scrolling {
     return row ?? (rowKey != null && this.#mayFetch(position) ? undefined : rows.at(rowIndex));
   }
 
-  /** Whether the row is there, or may be fetched on the way to it. */
-  #mayGoTo(key: unknown): boolean {
-    const { rows } = this.table;
-    const scrollToKey = this.table.getOption('scrollToKey');
-    if (rows.has(key) || scrollToKey === 'always') return true;
-    if (scrollToKey === 'never') return false;
-    const data = this.table.getOption('data');
-    if (!DataProviderFeatureChecker.isDataProvider(data)) return true;
-    return (data as DataProvider).getCapability?.('fetchFirst')?.iterationSpeed === 'immediate';
+  #bringRowTop(position: TableScrollPosition): number | undefined {
+    const row = this.#findRow(position);
+    const whenThere = this.#whenThere;
+    // The way also ends when there is no such row.
+    if (row || !this.#mayFetch(position)) this.#whenThere = undefined;
+    if (!row) return undefined;
+    whenThere?.();
+    if (row.body && !row.made) {
+      // Those around it are made with it, in one layout of the page.
+      const { sight, farRows } = this.table;
+      this.#way.scrollTo(this.#getScroller().scrollTop + sight.getTop(row) - sight.getRoom().top);
+      farRows.makeVisible();
+    }
+    return this.#getRowTop(row) + (position.offsetY ?? 0);
   }
 
   #mayFetch({ rowKey, rowIndex, y }: TableScrollPosition): boolean {
@@ -338,20 +293,10 @@ export class Scrolling {
     return Number(y) > scroller.scrollHeight - scroller.clientHeight;
   }
 
-  /** Nobody has to read all rows to find out that one is not among them. */
-  async #checkKey(position: TableScrollPosition): Promise<void> {
-    const { provider } = this.table.feed;
-    if (position === this.#checked) return;
-    this.#checked = position;
-    if (position.rowKey == null || !provider || (await mayContainKey(provider, position.rowKey))) return;
-    if (this.#wanted === position) this.sync({ ...position, rowKey: null });
-  }
-
   #handleScroll(event: Event): void {
-    if (!this.#canScroll()) return;
     // The user goes elsewhere now, unless the table itself has kept what is read in its place.
     if (!this.table.sight.isAtPlace()) {
-      this.#wanted = undefined;
+      this.#way.wanted = undefined;
       this.#whenThere = undefined;
     }
     // Rows that were made since the last frame may have moved what is read.
@@ -364,7 +309,7 @@ export class Scrolling {
     this.#markStuckRows();
     const position = this.#readCurrent();
     this.table.sight.notePlace();
-    this.#reported = position;
+    this.#way.reported = position;
     if (KeyUtils.equals(position, this.table.getOption('scrollPosition') ?? null)) return;
     this.table.setOption('scrollPosition', position, event);
   }
