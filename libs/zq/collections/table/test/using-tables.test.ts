@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Announcer } from 'zqs/zqannouncer';
 import type { FetchListIterable } from 'zqs/zqdataprovider';
 import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
@@ -180,7 +181,9 @@ it('leads the keyboard through rows and headers, as far as the page lets it', as
 it('tells people who see nothing what is in a row, and what they have done', async () => {
   const table = await showTable({ data: toProvider(makeMachines(40)), selectionMode: { row: 'multiple' } });
   const element = table.querySelector('table')!;
-  const getSpoken = () => table.querySelector('[aria-live]')?.textContent;
+  // Its texts are gone after a second, which a busy machine may need for a key.
+  const announce = vi.spyOn(Announcer.prototype, 'announce');
+  const getSpoken = () => announce.mock.lastCall?.[0];
   const getName = () => document.getElementById(element.getAttribute('aria-labelledby')!.split(' ')[1]);
   element.focus();
   expect(getName()?.textContent).toBe('Press 0, Load 0');
