@@ -43,8 +43,6 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #endFetch?: () => void;
   /** Whether more rows may fit in since somebody looked. */
   #mayHaveRoom = false;
-  /** The row that the blocks have brought last. */
-  #lastKey?: K;
   /** The item that the user is at while all others are made anew. */
   #edited?: ItemElement;
   #isHeightHeld = false;
@@ -267,7 +265,6 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #prepareList(): void {
     const { host } = this;
     const isCardRow = host.isCardLayout() && host.ShouldUseGridRole() && !this.IsHierarchical();
-    this.#lastKey = undefined;
     if (this.#placeholders.isInitial()) {
       this.#placeholders.hideInitial();
     } else {
@@ -346,20 +343,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     // What the user is at keeps the focus only as long as it isn't moved. Others come before it until it is its turn.
     const isHeld = edited?.key === undefined && edited?.parentElement === this.root;
     const element = isHeld ? edited : this.getEnd(this.root).element;
-    const place = this.places.get(row.key);
-    const previous = this.#lastKey;
-    this.#lastKey = row.key;
-    // Events may have told of many rows already, which the user may be reading.
-    if (place && previous !== undefined && this.isNext(row.key, previous)) return;
-    if (!(place instanceof HTMLElement)) {
-      place?.remove(row.key);
-      const isFar = index === undefined && !(isHeld && KeyUtils.equals(row.key, edited.zqItemContext.key));
-      if (isFar) this.parkRow(row, element);
-      else this.insertItem(row, element, this.root, index ?? this.getRootCount());
-    } else if (place.nextElementSibling !== element) {
-      // An event has told of the row before its block came.
-      this.host.keepFocus(() => this.root.insertBefore(place, element));
-    }
+    // Where a row is that is there already, events have told, or will.
+    if (this.places.has(row.key)) return;
+    const isFar = index === undefined && !(isHeld && KeyUtils.equals(row.key, edited.zqItemContext.key));
+    if (isFar) this.parkRow(row, element);
+    else this.insertItem(row, element, this.root, index ?? this.getRootCount());
   }
 
   /** The number of items that aren't below other ones. */

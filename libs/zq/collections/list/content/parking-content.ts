@@ -1,4 +1,3 @@
-import { KeyUtils } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import type { ItemContext, ItemElement } from './content-handler';
 import { DataProviderContentHandler } from './data-content';
@@ -9,10 +8,6 @@ import { SuggestionStripe } from './suggestion-stripe';
 
 /** Rows that come back on either side of one that somebody asks for. */
 const ROWS_AROUND = 25;
-
-function getElement(place: HTMLElement | ParkedRows): HTMLElement {
-  return place instanceof ParkedRows ? place.element : place;
-}
 
 /**
  * Keeps only those items of a long list in the page that are near to what can be seen. The others come back when the
@@ -103,17 +98,6 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
   protected endParking(): void {
     for (const parked of this.#growing) parked.adjustHeight();
     this.#growing.clear();
-  }
-
-  /** Whether a row stands right behind another one. */
-  protected isNext(key: K, previous: K): boolean {
-    const [place, before] = [this.places.get(key), this.places.get(previous)];
-    if (!place || !before) return false;
-    const offset = before instanceof ParkedRows ? before.find(previous) + 1 : 1;
-    if (place === before) return place instanceof ParkedRows && KeyUtils.equals(place.rows[offset]?.key, key);
-    const isLast = !(before instanceof ParkedRows) || offset === before.rows.length;
-    const isFirst = !(place instanceof ParkedRows) || KeyUtils.equals(place.rows[0].key, key);
-    return isLast && isFirst && getElement(before).nextElementSibling === getElement(place);
   }
 
   protected override areMany(count: number): boolean {
