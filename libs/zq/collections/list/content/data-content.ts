@@ -65,6 +65,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   abstract hasMoreToFetch(): boolean;
   /** The most rows that the list may hold. */
   protected abstract getMaxCount(): number;
+  /** The number of items that aren't below other ones. */
+  protected abstract getRootCount(): number;
   protected abstract refresh(event: DataProviderRefreshEvent<K>): void;
   /** Called when nothing is under way and no event waits. */
   protected abstract settle(): void;
@@ -172,7 +174,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   #getLeavingKeys(removed: Iterable<K> = [], added: Iterable<K> = []): Set<K> {
     const keys = new ZqSet(removed);
     const known = [...added].filter((key) => this.places.has(key));
-    this.#isRearranged ||= known.filter((key) => keys.has(key)).length > this.#getRootKeys().length / 2;
+    this.#isRearranged ||= known.filter((key) => keys.has(key)).length > this.getRootCount() / 2;
     if (this.#isRearranged) for (const key of known) keys.add(key);
     return keys;
   }
@@ -196,17 +198,13 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
    */
   #isRefill(removedKeys: Set<K>, addedKeys: Set<K>): boolean {
     if (addedKeys.size <= MAXIMUM_ANIMATED) return false;
-    const keys = this.#getRootKeys();
+    // What is in a group goes with it, though the event doesn't tell.
+    const isInGroup = (place: unknown) => place instanceof HTMLElement && place.parentElement !== this.root;
+    const keys = [...this.places].flatMap(([key, place]) => (isInGroup(place) ? [] : [key]));
     const { length: size } = keys;
     const removed = keys.filter((key) => removedKeys.has(key));
     const moved = removed.filter((key) => addedKeys.has(key));
     return moved.length > size / 2 && (removed.length === size || addedKeys.size > MAXIMUM_MOVED);
-  }
-
-  /** Without those in groups, which go with them, though no event tells. */
-  #getRootKeys(): K[] {
-    const isInGroup = (place: unknown) => place instanceof HTMLElement && place.parentElement !== this.root;
-    return [...this.places].flatMap(([key, place]) => (isInGroup(place) ? [] : [key]));
   }
 
   /** Rows that fill an empty list are fetched like any others: those that can't be seen only when they are wanted. */

@@ -350,8 +350,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     else this.insertItem(row, element, this.root, index ?? this.getRootCount());
   }
 
-  /** The number of items that aren't below other ones. */
-  protected getRootCount(): number {
+  protected override getRootCount(): number {
     return this.places.size;
   }
 
