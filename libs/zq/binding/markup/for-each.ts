@@ -88,7 +88,10 @@ ko.bindingHandlers._zqBindForEach_ = {
       isList = Array.isArray(source);
       rows.show(Array.isArray(source) ? source : readProvider(source));
     });
-    ko.utils.domNodeDisposal.addDisposeCallback(element, () => provided?.release());
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => {
+      rows.stop();
+      provided?.release();
+    });
     return { controlsDescendantBindings: true };
   },
 };

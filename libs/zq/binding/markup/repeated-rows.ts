@@ -15,21 +15,44 @@ interface Row {
 export class RepeatedRows {
   #items: unknown[] = [];
   #rows: Row[] = [];
+  /** What is to be shown once the code that changes the list has ended. */
+  #waiting?: readonly unknown[];
 
   constructor(
     private readonly start: Node,
     private readonly stamp: StampRow,
   ) {}
 
-  show(items: readonly unknown[]): void {
+  /**
+   * Pages move a row by taking it out and putting it in again, so that somebody's work would be lost in between: then the
+   * end of the task is waited for.
+   */
+  show(items: readonly unknown[], mayWait = true): void {
     const focused = document.activeElement as HTMLElement | null;
     const wanted = [...items];
     const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
+    const isMoving = changes.some(({ status, moved }) => status === 'deleted' && moved === undefined);
+    this.#waiting = mayWait && isMoving && this.#hasFocus() ? wanted : undefined;
+    if (this.#waiting) {
+      queueMicrotask(() => this.#waiting === wanted && this.show(wanted, false));
+      return;
+    }
     this.#items = wanted;
     ko.ignoreDependencies(() => this.#follow(changes));
     // Some browsers take the focus from what moves.
     const hasLostFocus = focused?.isConnected && document.activeElement === document.body;
     if (hasLostFocus) focused.focus({ preventScroll: true });
+  }
+
+  /** Nothing is to be shown any more. */
+  stop(): void {
+    this.#waiting = undefined;
+  }
+
+  #hasFocus(): boolean {
+    const { activeElement } = document;
+    const isFocused = (node: Node) => node.contains(activeElement);
+    return activeElement !== document.body && this.#rows.some(({ nodes }) => nodes.some(isFocused));
   }
 
   /** Rows that keep their order aren't touched, so that they keep the focus and their place under a finger. */

@@ -268,6 +268,27 @@ it('lets users type on in a row that moves, also when others come and go', async
   }
 });
 
+it('keeps what users type in a row that is taken out and put in again', async () => {
+  const rows = ko.observableArray(['a', 'b', 'c']);
+  const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
+    rows,
+  });
+  const [field, neighbour] = main.querySelectorAll('input');
+  field.focus();
+  rows.push(...rows.splice(0, 1));
+  await whenReady();
+  expect([...main.querySelectorAll('input')].indexOf(field)).toBe(2);
+  // Two that change places, of which one stands there twice for a moment.
+  rows.splice(0, 1, 'a');
+  rows.splice(2, 1, 'b');
+  await whenReady();
+  expect([...main.querySelectorAll('input')].indexOf(field)).toBe(0);
+  expect([document.activeElement === field, neighbour.isConnected]).toEqual([true, true]);
+  rows.shift();
+  await whenReady();
+  expect(field.isConnected).toBe(false);
+});
+
 it('gives the focus back to a row that has moved where browsers take it', () => {
   const { moveBefore } = Element.prototype;
   Reflect.deleteProperty(Element.prototype, 'moveBefore');
