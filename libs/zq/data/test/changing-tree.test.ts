@@ -95,13 +95,16 @@ it('shows a tree as it is, whatever changes while it is read', async () => {
     }
     await whenReady();
     let isCurrent = false;
-    view.addEventListener('refresh', () => {
-      isCurrent = false;
-    });
+    for (const type of ['refresh', 'mutate']) {
+      view.addEventListener(type, () => {
+        isCurrent = false;
+      });
+    }
     let held: Node[] = [];
     while (!isCurrent) {
       isCurrent = true;
       held = await readAll(view);
+      await whenReady();
     }
     const getIds = (rows: Node[]) => rows.map(({ id }) => id);
     expect(getIds(held), `seed ${seed}`).toEqual(getIds(flatten(top, (id) => expanded.has(id))));

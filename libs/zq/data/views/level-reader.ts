@@ -1,3 +1,4 @@
+import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { DataProvider, FetchListIterator, FetchListParameters, Item } from '../contract/data-provider';
 import { toItems } from '../contract/iteration';
@@ -126,14 +127,22 @@ export class LevelReader<K, D> {
  * off at a row that has gone meanwhile, since it may stand in its old place or in a new one.
  */
 function dropTaken<K, D>(
-  { items, taken: takenBefore }: FetchedRows<K, D>,
+  { items: fetched, taken: takenBefore, missedChanges }: FetchedRows<K, D>,
   getTaken: () => Item<K, D>[],
 ): { items: Item<K, D>[]; isCut: boolean } {
-  if (!takenBefore?.length) return { items, isCut: false };
+  if (!takenBefore?.length) return { items: fetched, isCut: false };
   const taken = getTaken();
+  const takenKeys = new ZqSet(taken.map(({ metadata }) => metadata.key));
+  // A row that has moved behind the others between two blocks has come twice.
+  const places = new ZqMap<K, number>();
+  for (const [i, { metadata }] of fetched.entries())
+    if (!takenKeys.has(metadata.key) || !places.has(metadata.key)) places.set(metadata.key, i);
+  const items = fetched.filter(({ metadata }, i) => places.get(metadata.key) === i);
   const goneKeys = new ZqSet(takenBefore.map(({ metadata }) => metadata.key));
   for (const { metadata } of taken) goneKeys.delete(metadata.key);
-  const start = findOldPlaces(taken, items).findLastIndex((place) => place >= 0) + 1;
+  const movedKeys = new ZqSet(missedChanges.flatMap(({ detail }) => [...(detail.add?.keys ?? [])]));
+  const staying = taken.filter(({ metadata }) => !movedKeys.has(metadata.key));
+  const start = findOldPlaces(staying, items).findLastIndex((place) => place >= 0) + 1;
   const end = items.findIndex(({ metadata }, i) => i >= start && goneKeys.has(metadata.key));
   return { items: items.slice(start, end < 0 ? undefined : end), isCut: end >= 0 };
 }
