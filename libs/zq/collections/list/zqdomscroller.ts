@@ -62,13 +62,6 @@ export class DomScroller<K = unknown, D = unknown> {
   #scrollTop = 0;
   readonly _element: HTMLElement;
   readonly #listening = new AbortController();
-  /** Looks again when a collection is shown that was hidden at the last look, if only for less than a frame. */
-  readonly #display = new ResizeObserver(() => {
-    if (!this.#isVisible()) return;
-    this.#display.disconnect();
-    const { success, error } = this.options;
-    this.checkViewport().then((block) => block && success(block), error);
-  });
 
   /** @param data tells by its events which of the fetched rows come and go */
   constructor(
@@ -91,7 +84,6 @@ export class DomScroller<K = unknown, D = unknown> {
 
   destroy(): void {
     this.#listening.abort();
-    this.#display.disconnect();
     this._data?.removeEventListener('mutate', this.#handleMutation);
     this._asyncIterator = null;
   }
@@ -113,9 +105,7 @@ export class DomScroller<K = unknown, D = unknown> {
   /** Gives the next block when the rows don't fill what can be seen, else null. Ask again once it is rendered. */
   checkViewport(forceFetch = false): Promise<FetchedBlock<K, D> | null> {
     const isNeeded = () => forceFetch || this.#isPutOff || !this.isOverflow() || this._isEndReached();
-    const isVisible = this.#isVisible();
-    if (!isVisible && this._asyncIterator) this.#awaitDisplay();
-    if (this._asyncIterator && !this._fetchPromise && !this.#hasFailed && isVisible && isNeeded()) {
+    if (this._asyncIterator && !this._fetchPromise && !this.#hasFailed && this.#isVisible() && isNeeded()) {
       this._checkViewportCount++;
       if (this._checkViewportCount === DataCollectionUtils.CHECKVIEWPORT_THRESHOLD) {
         Logger.warn(
@@ -135,18 +125,6 @@ export class DomScroller<K = unknown, D = unknown> {
   /** Nobody misses rows in a collection that is hidden. */
   #isVisible(): boolean {
     return this._element.clientHeight > 0 && this.options.contentElement?.checkVisibility() !== false;
-  }
-
-  /** Observed anew, elements tell of their size also when it is that of the last frame. */
-  #awaitDisplay(): void {
-    // Who asks may be answering another observer, whose turn must not begin again.
-    requestAnimationFrame(() => {
-      if (this.#listening.signal.aborted) return;
-      this.#display.disconnect();
-      for (const element of [this._element, this.options.contentElement]) {
-        if (element) this.#display.observe(element);
-      }
-    });
   }
 
   isOverflow(): boolean {

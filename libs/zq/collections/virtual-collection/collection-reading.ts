@@ -50,6 +50,12 @@ export class CollectionReading {
   #lateTimer?: ReturnType<typeof setTimeout>;
   #chunks: RowChunk[] = [];
   readonly #place: PlaceKeeper;
+  /** Tells that the collection shows again, also when it was hidden for less than a frame. */
+  readonly #display = new ResizeObserver(() => {
+    if (this.#isHidden()) return;
+    this.#display.disconnect();
+    this.followPlaces();
+  });
 
   constructor(
     private readonly component: ReadingComponent,
@@ -73,6 +79,7 @@ export class CollectionReading {
 
   stop(): void {
     clearTimeout(this.#lateTimer);
+    this.#display.disconnect();
     this.#leaveScroller();
     this.reader?.release();
     this.reader = undefined;
@@ -149,7 +156,8 @@ export class CollectionReading {
 
   /** Reads on if there is room. To be called when the rows show as the reader has them. */
   fillRoom(): void {
-    this.#rowScroller?.check();
+    if (this.#isHidden()) this.#awaitDisplay();
+    else this.#rowScroller?.check();
   }
 
   /** Reads what was lost. */
@@ -190,6 +198,15 @@ export class CollectionReading {
     this.#followScroller();
     // The reader has told of a failure.
     this.reader?.read().catch(() => {});
+  }
+
+  #awaitDisplay(): void {
+    // Who asks may be answering another observer, whose turn must not begin again.
+    requestAnimationFrame(() => {
+      const root = this.collection.root.current;
+      this.#display.disconnect();
+      if (root && this.reader) this.#display.observe(root);
+    });
   }
 
   #isHidden(): boolean {
