@@ -8,7 +8,7 @@ import type {
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { DataGridProvider } from 'zqs/zqdatagridprovider';
 import type { DataProvider } from 'zqs/zqdataprovider';
-import type { GridDataSource, GridIndexes, GridKeys } from 'zqs/zqdatasource-common';
+import type { GridDataSource, GridIndexes, GridKeys } from 'zqs/zqgriddatasource';
 
 export type HeaderAxis = 'row' | 'column' | 'rowEnd' | 'columnEnd';
 

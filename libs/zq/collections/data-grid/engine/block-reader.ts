@@ -1,5 +1,5 @@
 import type { EventSource, PlainRecord } from 'zqs/zqcore-base';
-import type { AxisRange, CellSet, GridAxis, GridDataSource, HeaderSet } from 'zqs/zqdatasource-common';
+import type { AxisRange, CellSet, GridAxis, GridDataSource, HeaderSet } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import type { Span } from './spans';
 

@@ -1,4 +1,4 @@
-import type { GridAxis, GridExtent, GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridExtent, GridIndexes } from 'zqs/zqgriddatasource';
 import { type GridBlock, type GridSource, readBlock } from './block-reader';
 import type { LumoDataGrid } from './data-grid-engine';
 import { type GridItem, getDirection, HEADER_AXES, readExtent } from './grid-items';

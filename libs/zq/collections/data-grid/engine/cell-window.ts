@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { CellSet, GridAxis } from 'zqs/zqdatasource-common';
+import type { CellSet, GridAxis } from 'zqs/zqgriddatasource';
 import ZqMap from 'zqs/zqmap';
 import type { GridCell, GridColumn, GridRow } from './grid-items';
 import { EMPTY_SPAN, type Span } from './spans';

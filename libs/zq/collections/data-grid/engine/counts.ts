@@ -1,4 +1,4 @@
-import type { CellSet, GridAxis } from 'zqs/zqdatasource-common';
+import type { CellSet, GridAxis } from 'zqs/zqgriddatasource';
 import type { LumoDataGrid } from './data-grid-engine';
 import type { Spans } from './loading';
 

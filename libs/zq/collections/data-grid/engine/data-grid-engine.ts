@@ -2,7 +2,7 @@ import { Announcer } from 'zqs/zqannouncer';
 import { BusyTasks } from 'zqs/zqbusytasks';
 import type { BaseComponent } from 'zqs/zqcomponentcore';
 import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import { getShowLoadingDelay, LoadingStatus } from 'zqs/zqloadingstatus';
 import type { GridOptions, HeaderAxis } from '../element/grid-options';
 import { ActiveCell } from '../features/active-cell';

@@ -1,4 +1,4 @@
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import type { GridOptions } from '../element/grid-options';
 import type { GridItem } from './grid-items';
 

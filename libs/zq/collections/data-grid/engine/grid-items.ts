@@ -1,5 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
-import type { GridExtent } from 'zqs/zqdatasource-common';
+import type { GridExtent } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import type { Span } from './spans';
 

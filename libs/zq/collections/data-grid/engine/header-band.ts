@@ -1,5 +1,5 @@
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
-import type { HeaderSet } from 'zqs/zqdatasource-common';
+import type { HeaderSet } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import { type GridHeader, getWholeSpan, readExtent } from './grid-items';
 import { EMPTY_SPAN, overlap, type Span } from './spans';

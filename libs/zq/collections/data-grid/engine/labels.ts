@@ -1,5 +1,5 @@
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
-import type { HeaderSet } from 'zqs/zqdatasource-common';
+import type { HeaderSet } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import { AXIS_CLASSES, CLASSES } from '../style-classes';
 import type { LumoDataGrid } from './data-grid-engine';

@@ -1,4 +1,4 @@
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import { Logger } from 'zqs/zqlogger';
 import type { GridBlock } from './block-reader';
 import { covers, findMissing, getLength, overlap, type Span, touch, widen } from './spans';

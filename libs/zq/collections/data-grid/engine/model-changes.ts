@@ -1,4 +1,4 @@
-import type { GridAxis, GridChange, GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridChange, GridIndexes } from 'zqs/zqgriddatasource';
 import type { LumoDataGrid } from './data-grid-engine';
 import type { GridItem } from './grid-items';
 import { RowMoves } from './row-moves';

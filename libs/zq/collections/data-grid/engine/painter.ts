@@ -1,7 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type { CellSet, GridAxis, HeaderSet } from 'zqs/zqdatasource-common';
+import type { CellSet, GridAxis, HeaderSet } from 'zqs/zqgriddatasource';
 import type { GridOptions, HeaderAxis } from '../element/grid-options';
 import { AXIS_CLASSES, CLASSES } from '../style-classes';
 import type { AxisSizes } from './axis-sizes';

@@ -1,4 +1,4 @@
-import type { CellSet, GridChange, GridIndexes, GridKeys, HeaderSet } from 'zqs/zqdatasource-common';
+import type { CellSet, GridChange, GridIndexes, GridKeys, HeaderSet } from 'zqs/zqgriddatasource';
 import type { LumoDataGrid } from './data-grid-engine';
 import type { AxisMove } from './grid-feature';
 import type { GridItem, GridRow } from './grid-items';

@@ -1,5 +1,5 @@
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
-import type { GridAxis, GridIndexes, GridKeys } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridIndexes, GridKeys } from 'zqs/zqgriddatasource';
 import { Logger } from 'zqs/zqlogger';
 import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
 import type { GridScrollPosition } from '../element/grid-options';

@@ -1,5 +1,5 @@
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import ZqMap from 'zqs/zqmap';
 import type { HeaderAxis } from '../element/grid-options';
 import { AXIS_CLASSES, CLASSES } from '../style-classes';

@@ -1,4 +1,4 @@
-import type { CellSet, GridAxis, HeaderSet } from 'zqs/zqdatasource-common';
+import type { CellSet, GridAxis, HeaderSet } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import { readText } from './content';
 import type { LumoDataGrid } from './data-grid-engine';

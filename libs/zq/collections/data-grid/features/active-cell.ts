@@ -1,7 +1,7 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import { CurrentItem } from 'zqs/zqcurrentitem';
-import type { GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridIndexes } from 'zqs/zqgriddatasource';
 import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
 import type { CurrentCell, GridOptions } from '../element/grid-options';
 import { getIndexes } from '../engine/contexts';

@@ -1,6 +1,6 @@
 import 'zqdnd';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import type { DataGridDropContext, GridDragOptions, GridDropOptions } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';

@@ -1,4 +1,4 @@
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { getDirection, HEADER_AXES } from '../engine/grid-items';
 import { CLASSES } from '../style-classes';

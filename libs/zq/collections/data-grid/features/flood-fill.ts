@@ -1,4 +1,4 @@
-import type { GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridIndexes } from 'zqs/zqgriddatasource';
 import type { SelectionRange } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';

@@ -1,5 +1,5 @@
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
-import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridIndexes } from 'zqs/zqgriddatasource';
 import type { CurrentCell, HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { getDirection, getWholeSpan } from '../engine/grid-items';

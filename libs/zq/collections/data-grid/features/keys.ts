@@ -1,4 +1,4 @@
-import type { GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridIndexes } from 'zqs/zqgriddatasource';
 import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { LumoDataGrid } from '../engine/data-grid-engine';

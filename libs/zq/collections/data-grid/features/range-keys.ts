@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridIndexes } from 'zqs/zqgriddatasource';
 import type { SelectionRange } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { findIndexes, findKeys } from '../engine/scrolling';

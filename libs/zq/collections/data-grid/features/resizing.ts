@@ -1,4 +1,4 @@
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';

@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import { Logger } from 'zqs/zqlogger';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';

@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridIndexes } from 'zqs/zqgriddatasource';
 import type { SelectionRange } from '../element/grid-options';
 
 /** Infinity stands for the last row or column, however many there are. */

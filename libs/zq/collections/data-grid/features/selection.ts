@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import type { GridAxis, GridIndexes } from 'zqs/zqdatasource-common';
+import type { GridAxis, GridIndexes } from 'zqs/zqgriddatasource';
 import type { GridOptions, SelectionRange } from '../element/grid-options';
 import { getIndexes } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';

@@ -1,6 +1,6 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
-import type { GridAxis } from 'zqs/zqdatasource-common';
+import type { GridAxis } from 'zqs/zqgriddatasource';
 import type { CurrentCell, HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { type GridHeader, type GridItem, getDirection, HEADER_AXES } from '../engine/grid-items';

@@ -6,7 +6,7 @@ import type {
   GridKeys,
   HeaderMetadata,
   HeaderSet,
-} from '../sources/grid-data-source';
+} from '../../grid/grid-data-source';
 import type { Cube } from './cube';
 import type { CubeAxis, CubeAxisValue } from './cube-axis';
 import { CubeKeys } from './cube-keys';

@@ -1,5 +1,5 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
-import type { CallbackObjects, Callbacks } from '../sources/callbacks';
+import type { CallbackObjects, Callbacks } from '../../grid/callbacks';
 import {
   type AxisRange,
   DataGridDataSource,
@@ -7,7 +7,7 @@ import {
   type GridAxis,
   type GridIndexes,
   type GridKeys,
-} from '../sources/grid-data-source';
+} from '../../grid/grid-data-source';
 import type { Cube } from './cube';
 import type { CubeAxis } from './cube-axis';
 import { AXIS_NUMBERS, CubeCellSet, CubeHeaderSet, getPositionKey } from './cube-sets';

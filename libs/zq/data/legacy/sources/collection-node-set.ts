@@ -1,5 +1,5 @@
 import type { Model } from 'zqs/zqmodel';
-import { type Callbacks, callBack } from './callbacks';
+import { type Callbacks, callBack } from '../../grid/callbacks';
 import type { NodeMetadata, NodeSet } from './tree-data-source';
 
 /** What reads the levels below the nodes of a set. */

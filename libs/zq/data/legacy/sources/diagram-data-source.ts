@@ -1,5 +1,5 @@
 import { ZqObject } from 'zqs/zqcore-base';
-import { DataSource } from './data-source';
+import { DataSource } from '../../grid/data-source';
 
 /** A node as an application describes it. */
 export interface DiagramNodeData {

@@ -2,9 +2,9 @@ import { ZqObject } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import ZqSet from 'zqs/zqset';
 import { WorkQueue } from '../../contract/work-queue';
+import { DataSource } from '../../grid/data-source';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../keys/key-sets';
 import { followEvents } from '../event-following';
-import { DataSource } from './data-source';
 import { FlatTreeReader, toFlatRow } from './flat-tree-reader';
 import {
   getParentKey,

@@ -7,7 +7,7 @@ import type {
   GridKeys,
   HeaderMetadata,
   HeaderSet,
-} from './grid-data-source';
+} from '../../grid/grid-data-source';
 
 /** Cells whose rows count from the first one of a page. */
 export class PagingCellSet implements CellSet {

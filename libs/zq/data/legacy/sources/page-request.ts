@@ -1,6 +1,6 @@
 import { clamp } from 'zqs/zqcore-base';
-import type { CallbackObjects, Callbacks } from './callbacks';
-import type { AxisRange } from './grid-data-source';
+import type { CallbackObjects, Callbacks } from '../../grid/callbacks';
+import type { AxisRange } from '../../grid/grid-data-source';
 import type { Page } from './page-turner';
 
 /** Makes the rows of ranges count among all, and end with the page. Gives the function that undoes it. */

@@ -2,7 +2,7 @@ import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import type { SizeConfidence } from '../../contract/zqpagingmodel';
 // Components that get a table source look for its adapter on the namespace.
 import '../adapters/zqdataprovideradapter';
-import { DataSource } from './data-source';
+import { DataSource } from '../../grid/data-source';
 
 export interface TableRow<K = unknown, D = unknown> {
   data: D;

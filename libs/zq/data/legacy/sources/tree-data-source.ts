@@ -1,7 +1,7 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { registerModules } from 'zqs/zqloader';
-import type { Callbacks } from './callbacks';
-import { DataSource } from './data-source';
+import type { Callbacks } from '../../grid/callbacks';
+import { DataSource } from '../../grid/data-source';
 
 // Components that get a tree source load its adapter.
 registerModules({ 'zqs/zqtreedataprovideradapter': () => import('../adapters/zqtreedataprovideradapter') });

@@ -1,11 +1,9 @@
 import ko from 'knockout';
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { endWithView, makeWeakListener } from '../../contract/listening';
-import { compareKeys } from '../item-order';
-import { readValue } from '../read-value';
-import type { CallbackObjects, Callbacks } from './callbacks';
-import { readCell } from './cell-record';
-import { GridLayout, type GridRow, type RowHeaderOption, readRowHeader } from './flat-grid';
+import type { CallbackObjects, Callbacks } from '../../grid/callbacks';
+import { readCell } from '../../grid/cell-record';
+import { GridLayout, type GridRow, type RowHeaderOption, readRowHeader } from '../../grid/flat-grid';
 import {
   type AxisRange,
   type CellSet,
@@ -17,7 +15,9 @@ import {
   type GridKeys,
   type GridSortOrder,
   NO_SUCH_ROW,
-} from './grid-data-source';
+} from '../../grid/grid-data-source';
+import { compareKeys } from '../item-order';
+import { readValue } from '../read-value';
 
 export interface ArrayDataGridDataSourceOptions {
   /** The attributes to show, in the order of the columns. Default: those of the first row. */

@@ -1,10 +1,8 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import type { Collection, Model } from 'zqs/zqmodel';
-import { followEvents } from '../event-following';
-import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
-import { countRecords, getSizeConfidence } from './collection-size';
-import { GridLayout, type GridRow } from './flat-grid';
+import { type CallbackObjects, type Callbacks, callBack } from '../../grid/callbacks';
+import { GridLayout, type GridRow } from '../../grid/flat-grid';
 import {
   type AxisRange,
   type CellSet,
@@ -15,9 +13,11 @@ import {
   type GridKeys,
   type GridSortOrder,
   NO_SUCH_ROW,
-} from './grid-data-source';
+} from '../../grid/grid-data-source';
+import { PendingHeaders } from '../../grid/pending-headers';
+import { followEvents } from '../event-following';
+import { countRecords, getSizeConfidence } from './collection-size';
 import { getModelKey } from './model-rows';
-import { PendingHeaders } from './pending-headers';
 
 export interface CollectionDataGridDataSourceOptions {
   /** The attributes to show, in the order of the columns. Default: those of the first model. */

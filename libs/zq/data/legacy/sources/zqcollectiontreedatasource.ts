@@ -1,8 +1,8 @@
 import { Assert, KeyUtils, registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
 import type { Collection, Model } from 'zqs/zqmodel';
+import { type Callbacks, callBack } from '../../grid/callbacks';
 import { followEvents } from '../event-following';
-import { type Callbacks, callBack } from './callbacks';
 import { CollectionNodeSet, type ModelTree } from './collection-node-set';
 import { countRecords } from './collection-size';
 import {

@@ -1,12 +1,5 @@
-export type { CallbackObjects, Callbacks } from './callbacks';
-export { DataSource } from './data-source';
-export {
-  type DiagramChange,
-  type DiagramData,
-  DiagramDataSource,
-  type DiagramLinkData,
-  type DiagramNodeData,
-} from './diagram-data-source';
+export type { CallbackObjects, Callbacks } from '../../grid/callbacks';
+export { DataSource } from '../../grid/data-source';
 export {
   type AxisRange,
   type CellSet,
@@ -22,7 +15,14 @@ export {
   type GridSortOrder,
   type HeaderMetadata,
   type HeaderSet,
-} from './grid-data-source';
+} from '../../grid/grid-data-source';
+export {
+  type DiagramChange,
+  type DiagramData,
+  DiagramDataSource,
+  type DiagramLinkData,
+  type DiagramNodeData,
+} from './diagram-data-source';
 export {
   type RowSet,
   type SortOrder,

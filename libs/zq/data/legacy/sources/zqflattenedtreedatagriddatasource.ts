@@ -1,6 +1,6 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
-import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
-import { GridLayout, type GridRow } from './flat-grid';
+import { type CallbackObjects, type Callbacks, callBack } from '../../grid/callbacks';
+import { GridLayout, type GridRow } from '../../grid/flat-grid';
 import {
   type AxisRange,
   type CellSet,
@@ -12,8 +12,8 @@ import {
   type GridKeys,
   type GridSortOrder,
   type HeaderSet,
-} from './grid-data-source';
-import { PendingHeaders } from './pending-headers';
+} from '../../grid/grid-data-source';
+import { PendingHeaders } from '../../grid/pending-headers';
 import { listNodes, type NodeSet, type TreeDataSource } from './tree-data-source';
 import {
   FlattenedTreeDataSource,

@@ -1,6 +1,6 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { type CallbackObjects, type Callbacks, callBack } from '../../grid/callbacks';
 import { KeySetImpl } from '../../keys/key-sets';
-import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
 import { FlatTreeSource } from './flat-tree-source';
 import {
   HeldNodes,

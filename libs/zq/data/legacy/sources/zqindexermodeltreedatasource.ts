@@ -1,5 +1,6 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import { readPath } from '../../contract/row-access';
+import type { Callbacks } from '../../grid/callbacks';
 import {
   findSectionWithRows,
   getLabel,
@@ -7,7 +8,6 @@ import {
   type IndexerSection,
 } from '../../grouping/indexer-model';
 import { SectionFinder, type SectionOptions } from '../../grouping/section-finder';
-import type { Callbacks } from './callbacks';
 import { HeldNodes, type NodeRange, TreeDataSource, type TreeNode } from './tree-data-source';
 
 export interface IndexerModelTreeDataSourceOptions<D = unknown> extends SectionOptions<D> {

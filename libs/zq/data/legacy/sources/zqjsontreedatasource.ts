@@ -1,6 +1,6 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import ZqMap from 'zqs/zqmap';
-import type { Callbacks } from './callbacks';
+import type { Callbacks } from '../../grid/callbacks';
 import { type JsonNode, JsonNodeSet, JsonTreeNode } from './json-tree-node';
 import { type NodeRange, TreeDataSource, type TreeSortOrder } from './tree-data-source';
 

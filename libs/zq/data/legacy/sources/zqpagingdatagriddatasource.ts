@@ -1,7 +1,6 @@
 import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import type { PagingModel, SizeConfidence } from '../../contract/zqpagingmodel';
-import { followEvents } from '../event-following';
-import type { CallbackObjects, Callbacks } from './callbacks';
+import type { CallbackObjects, Callbacks } from '../../grid/callbacks';
 import {
   type AxisRange,
   type CellSet,
@@ -13,7 +12,8 @@ import {
   type GridKeys,
   type GridSortOrder,
   type HeaderSet,
-} from './grid-data-source';
+} from '../../grid/grid-data-source';
+import { followEvents } from '../event-following';
 import { EMPTY_SET, PagingCellSet, PagingHeaderSet } from './page-grid-sets';
 import { PageRequest } from './page-request';
 import { countPages, type Page, type PageOptions, PageTurner } from './page-turner';

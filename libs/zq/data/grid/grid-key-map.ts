@@ -1,5 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
-import { insertAll, noteRows } from '../../providers/row-positions';
+import { insertAll, noteRows } from '../providers/row-positions';
 
 /** Gives the rows or columns of a grid keys that go with them wherever they move. */
 export class DataGridProviderDataGridDataSourceKeyMap {

@@ -1,6 +1,6 @@
 import type { EventHandler } from 'zqs/zqcore-base';
 
-/** How the older sources answer. Each part may be missing. */
+/** How data sources answer. Each part may be missing. */
 export interface Callbacks {
   success?: EventHandler | null;
   error?: EventHandler | null;

@@ -8,20 +8,13 @@ import type {
   DataProviderRefreshEventDetail,
   Item,
   SortCriterion,
-} from '../../contract/data-provider';
-import { isPartial } from '../../contract/data-provider-events';
-import { type EventRow, getMovedKeys, readEventRows } from '../../contract/event-rows';
-import { giveAllInOrder } from '../../contract/fetch-criteria';
-import { makeJoiningListener, type ProviderEvent } from '../../contract/joined-events';
-import {
-  addRows,
-  divideRows,
-  findRows,
-  locateRows,
-  noteRows,
-  removeRows,
-} from '../../providers/row-positions';
-import { CachedIteratorResultsDataProvider } from '../../views/zqcachediteratorresultsdataprovider';
+} from '../contract/data-provider';
+import { isPartial } from '../contract/data-provider-events';
+import { type EventRow, getMovedKeys, readEventRows } from '../contract/event-rows';
+import { giveAllInOrder } from '../contract/fetch-criteria';
+import { makeJoiningListener, type ProviderEvent } from '../contract/joined-events';
+import { addRows, divideRows, findRows, locateRows, noteRows, removeRows } from '../providers/row-positions';
+import { CachedIteratorResultsDataProvider } from '../views/zqcachediteratorresultsdataprovider';
 import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
 import { GridLayout, type GridRow } from './flat-grid';
 import {

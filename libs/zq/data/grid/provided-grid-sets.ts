@@ -3,7 +3,7 @@ import type {
   DataGridFetchResult,
   DataGridHeaderItem,
   DataGridLabelItem,
-} from '../../contract/zqdatagridprovider';
+} from '../contract/zqdatagridprovider';
 import type {
   CellSet,
   GridAxis,

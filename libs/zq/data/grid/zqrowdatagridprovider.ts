@@ -30,6 +30,7 @@ import {
 } from '../contract/zqdatagridprovider';
 import { GenericEventTarget } from '../contract/zqeventtarget';
 import type { KeySet } from '../keys/key-sets';
+import { addRows, divideRows, findRows, noteRows, removeRows } from '../providers/row-positions';
 import {
   type ExpandedChange,
   type ExpandedObservable,
@@ -42,7 +43,6 @@ import {
   type RowDataGridProviderOptions,
 } from './grid-options';
 import { getColumnHeaderItem, type ParsedHeaders, parseNestedHeaders } from './nested-headers';
-import { addRows, divideRows, findRows, noteRows, removeRows } from './row-positions';
 
 export type { RowDataGridProviderOptions } from './grid-options';
 

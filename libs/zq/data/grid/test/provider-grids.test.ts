@@ -11,7 +11,7 @@ import type {
   GridAxis,
   GridChange,
   HeaderSet,
-} from 'zqs/zqdatasource-common';
+} from 'zqs/zqgriddatasource';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 
 interface Row {

@@ -6,8 +6,8 @@ import type {
   DataGridProvider,
   DataGridProviderRangeDetail,
   DataGridProviderUpdateDetail,
-} from '../../contract/zqdatagridprovider';
-import type { GenericListener } from '../../contract/zqeventtarget';
+} from '../contract/zqdatagridprovider';
+import type { GenericListener } from '../contract/zqeventtarget';
 import { type CallbackObjects, type Callbacks, callBack } from './callbacks';
 import {
   type AxisRange,
