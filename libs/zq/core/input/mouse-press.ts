@@ -27,9 +27,11 @@ function startPress({ isTrusted }: MouseEvent): void {
   for (const element of gliding) holdHeight(element);
 }
 
-/** Also holds against a changing "max-height". */
-function holdHeight(element: HTMLElement): void {
+/** Keeps an element as high as it is until the press is over, if there is one. */
+export function holdHeight(element: HTMLElement): void {
+  if (!isMousePressed()) return;
   const { style } = element;
+  // Both, since an animation may change the greatest height.
   style.height = style.minHeight = `${element.getBoundingClientRect().height}px`;
   waiting.add(() => {
     style.height = style.minHeight = '';

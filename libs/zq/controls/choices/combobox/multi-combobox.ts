@@ -1,6 +1,7 @@
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import $ from 'zqs/zqjquery';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
+import { holdHeight } from 'zqs/zqmousepress';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { Chips, getSeparator } from '../field/chips';
 import { makeArrow, makeElement } from '../field/choice-form';
@@ -26,6 +27,8 @@ export class MultiCombobox extends TypingForm {
     const end = makeElement('span', 'zq-text-field-end');
     end.append(makeArrow('zq-combobox'));
     this.frame.append(end);
+    // Without the focus the input takes no line of its own, and what lies below would move away from the click.
+    this.frame.addEventListener('blur', () => holdHeight(this.frame), { capture: true });
   }
 
   override get closesWhenEmpty(): boolean {

@@ -259,6 +259,20 @@ describe('a combobox for several choices', () => {
     await whenReady();
     expect(getResults()).toEqual([]);
   });
+
+  it('lets a click reach what stands below, though the line of its input goes', async () => {
+    const values = ['A choice as wide as the field, whatever that is. '.repeat(9)];
+    const { field, input } = await showCombobox('zq-combobox-many', 'value="[[values]]"', { values });
+    const button = document.createElement('button');
+    const onClick = vi.fn();
+    button.addEventListener('click', onClick);
+    field.after(button);
+    input.focus();
+    const height = field.offsetHeight;
+    await userEvent.click(button);
+    expect(onClick).toHaveBeenCalledOnce();
+    await expect.poll(() => field.offsetHeight).toBeLessThan(height);
+  });
 });
 
 it('keeps what is being typed when the row of the former choice goes', async () => {
