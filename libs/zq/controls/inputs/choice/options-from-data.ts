@@ -8,6 +8,7 @@ import { type DataProvider, type Item, readBlocks, toItems } from 'zqs/zqdatapro
 import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import type { OptionElement } from 'zqs/zqoption';
+import { findOption } from './choice-options';
 import type { ItemsWidget } from './set-items';
 
 /** The fields of a row that hold the parts of an option. */
@@ -106,8 +107,18 @@ function showRows(set: ItemsWidget, previous: RowOptions): void {
   }
   const wanted = [...options.values()].map(({ element }) => element);
   const gone = [...data.options.values()].flatMap(({ element }) => (wanted.includes(element) ? [] : element));
+  const input = set._items.find((item) => item.input === document.activeElement)?.input;
+  const option = input && findOption(input);
+  const [key] = [...data.options].find(([, { element }]) => element === option) ?? [];
   data.options = options;
   relocatingSlots(() => set._replaceOptions(gone, wanted));
+  if (option && input !== document.activeElement) focusOption(set, options.get(key)?.element);
+}
+
+/** Rows that were read anew may say the same as before. Who is at a choice stays there, or in the set when it went. */
+function focusOption(set: ItemsWidget, option?: OptionElement): void {
+  const item = option && set._items.find(({ input }) => findOption(input) === option);
+  (item?.input ?? set.GetFocusElement()).focus({ preventScroll: true });
 }
 
 function makeOption(set: ItemsWidget, { data, metadata }: Item): OptionElement {

@@ -136,6 +136,19 @@ describe('options from data', () => {
     expect([getChecked(), document.activeElement]).toEqual([[false, true], getInputs()[0]]);
   });
 
+  it('keep the focus at the same choice when their rows are read anew, and in the set when it went', async () => {
+    const data = ko.observable(makeData('Press', 'Oven', 'Robot').provider);
+    await bind(SET, { data, keys: { label: 'name' }, renderer: null, value: ko.observable() });
+    const former = getInputs()[1];
+    former.focus();
+    data(makeData('Press', 'Oven').provider);
+    await whenReady();
+    expect([document.activeElement, former.isConnected]).toEqual([getInputs()[1], false]);
+    data(makeData('Press').provider);
+    await whenReady();
+    expect(document.activeElement).toBe(getInputs()[0]);
+  });
+
   it('come from the set’s provider of the moment, and only while it is in the page', async () => {
     const first = makeData('Press');
     const second = makeData('Oven');
