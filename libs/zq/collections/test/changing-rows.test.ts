@@ -1,15 +1,22 @@
 import { expect, it } from 'vitest';
-import { COLLECTIONS, Story } from './row-story';
+import type { RowSource } from './row-sources';
+import { COLLECTIONS, type Collection, Story } from './row-story';
 
 /** For each collection. VITE_SEEDS=2000 makes a long run. */
 const SEED_COUNT = Number(import.meta.env.VITE_SEEDS ?? 3);
 
+const makeCase = (collection: Collection, source: RowSource, seed: number) =>
+  [collection.tag, source.title, seed, collection, source] as const;
+
 const CASES = COLLECTIONS.flatMap((collection, place) =>
-  Array.from({ length: SEED_COUNT }, (_, i) => {
-    const source = collection.sources[(place + i) % collection.sources.length];
-    return [collection.tag, source.title, i + 1, collection, source] as const;
-  }),
+  Array.from({ length: SEED_COUNT }, (_, i) =>
+    makeCase(collection, collection.sources[(place + i) % collection.sources.length], i + 1),
+  ),
 );
+
+// The rows that a table had read all move behind those that it hadn't.
+const table = COLLECTIONS.find(({ tag }) => tag === 'zq-table') as Collection;
+CASES.push(makeCase(table, table.sources[0], 726));
 
 it.each(CASES)('%s shows %s as they are, whatever happens (%i)', async (_, __, seed, collection, source) => {
   const story = new Story(collection, source, seed);

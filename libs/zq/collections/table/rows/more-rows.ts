@@ -74,6 +74,13 @@ export class MoreRows implements FetchedRows {
     this.#endBlock();
   }
 
+  /** To be called after changes. When none of the rows that were read is left before the next ones, these begin anew. */
+  followChanges(): void {
+    if (!this.#scroller || !this.hasMore || this.table.rows.fetchedCount > 0) return;
+    this.stop();
+    this.follow();
+  }
+
   /** @param isForced whether more is wanted than what can be seen at once */
   fillViewport(isForced: boolean): void {
     const scroller = this.#scroller;

@@ -342,6 +342,7 @@ export class RowFeed {
       if (!next) {
         const { changes, farRows } = this.table;
         changes.end();
+        this.#more.followChanges();
         await this.#rendering.run(farRows.findNeeded(), (row) => farRows.makeRow(row), true);
         return;
       }
