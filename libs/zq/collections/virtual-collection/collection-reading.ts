@@ -50,11 +50,11 @@ export class CollectionReading {
   #lateTimer?: ReturnType<typeof setTimeout>;
   #chunks: RowChunk[] = [];
   readonly #place: PlaceKeeper;
-  /** Tells that the collection shows again, also when it was hidden for less than a frame. */
+  /** Tells that the collection shows again, also when it was hidden for less than a frame. Its items may have no places yet. */
   readonly #display = new ResizeObserver(() => {
     if (this.#isHidden()) return;
     this.#display.disconnect();
-    this.followPlaces();
+    this.#fillShown();
   });
 
   constructor(
@@ -150,7 +150,11 @@ export class CollectionReading {
   /** To be called when the items may have other places, as when the collection is shown again. */
   followPlaces(): void {
     this.goToPlace();
-    // Rows that are still to be rendered will look for room themselves.
+    this.#fillShown();
+  }
+
+  /** Rows that are still to be rendered will look for room themselves. */
+  #fillShown(): void {
     if (this.rows.length === this.reader?.rows.length) this.fillRoom();
   }
 
