@@ -1,6 +1,6 @@
 import { DataProviderContentHandler } from './content/data-content';
+import { TreeDataProviderContentHandler } from './content/grouped-content';
 import { IteratingDataProviderContentHandler } from './content/iterating-content';
-import { TreeDataProviderContentHandler } from './content/tree-content';
 
 export { DataProviderContentHandler };
 

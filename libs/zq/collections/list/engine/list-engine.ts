@@ -13,9 +13,9 @@ import {
   type OlderSourceAdapter,
 } from 'zqs/zqoldersource';
 import type { ContentHandler } from '../content/content-handler';
+import { TreeDataProviderContentHandler } from '../content/grouped-content';
 import { IteratingDataProviderContentHandler } from '../content/iterating-content';
 import { StaticContentHandler } from '../content/static-content';
-import { TreeDataProviderContentHandler } from '../content/tree-content';
 import type { ListOptions } from '../list-options';
 import { ListContentHost } from './content-host';
 import { LIST_THEME_NAMES, readThemeRecord } from './theme-defaults';
