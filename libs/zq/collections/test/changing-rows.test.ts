@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { RowSource } from './row-sources';
+import { LISTS, type RowSource } from './row-sources';
 import { COLLECTIONS, type Collection, Story } from './row-story';
 
 /** For each collection. VITE_SEEDS=2000 makes a long run. */
@@ -14,9 +14,13 @@ const CASES = COLLECTIONS.flatMap((collection, place) =>
   ),
 );
 
-// The rows that a table had read all move behind those that it hadn't.
 const table = COLLECTIONS.find(({ tag }) => tag === 'zq-table') as Collection;
-CASES.push(makeCase(table, table.sources[0], 726));
+CASES.push(
+  // The rows that were read all move behind those that weren't.
+  makeCase(table, LISTS[0], 726),
+  // Rows move twice while they are read again.
+  makeCase(table, LISTS[6], 126),
+);
 
 it.each(CASES)('%s shows %s as they are, whatever happens (%i)', async (_, __, seed, collection, source) => {
   const story = new Story(collection, source, seed);

@@ -25,6 +25,9 @@ const DEFAULT_FETCH_SIZE = 25;
 /** So many rows may have come above what someone reads, and it is still among those that are read again. */
 const SPARE_ROWS = 15;
 
+/** Rows that change each time while they are read are read so often again. */
+const MOST_READS = 10;
+
 /** Why rows are read from the first one on: for other data, in another order, or because they may have changed. */
 export type Reason = 'data' | 'sort' | 'refresh';
 
@@ -62,8 +65,8 @@ export class RowFeed {
   #reading = new AbortController();
   /** Whether all rows are about to be read, so that events tell nothing new. */
   #isReadDue = false;
-  /** Whether events have led to another read since the table was ready, so that they can't do so for ever. */
-  #hasReadAgain = false;
+  /** How often events have led to another read since the table was ready, so that they can't do so for ever. */
+  #readAgainCount = 0;
   readonly #more: MoreRows;
 
   constructor(private readonly table: Table) {
@@ -133,7 +136,7 @@ export class RowFeed {
 
   /** Fetches more while the rows don't fill what can be seen. `isForced` asks for them in any case. */
   fillViewport(isForced: boolean): void {
-    this.#hasReadAgain = false;
+    this.#readAgainCount = 0;
     this.#more.fillViewport(isForced);
   }
 
@@ -350,9 +353,10 @@ export class RowFeed {
       if (this.#hasOldRows && next.type === 'mutate') continue;
       const { changes } = this.table;
       const needsAll =
-        next.type === 'refresh' || (await changes.apply(next.event.detail, !this.#hasReadAgain));
+        next.type === 'refresh' ||
+        (await changes.apply(next.event.detail, this.#readAgainCount < MOST_READS));
       if (!needsAll || this.#isReadDue) continue;
-      this.#hasReadAgain = true;
+      this.#readAgainCount++;
       this.#more.stop();
       await this.#readRows('refresh', this.#reading.signal);
     }
