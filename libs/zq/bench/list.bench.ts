@@ -100,7 +100,7 @@ it('goes far down in very many rows', async () => {
   };
   const ratio = await measureRatio('Going to row 90,000', go, () => showPlainWindow(rows, 90_000));
   expect(list.scrollPosition?.index).toBe(90_000);
-  expect(ratio).toBeLessThan(40);
+  expect(ratio).toBeLessThan(20);
 });
 
 it('goes to a card far down', async () => {
