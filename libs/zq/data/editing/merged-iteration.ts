@@ -36,6 +36,8 @@ export class MergedIteration<K, D> {
   readonly #unread = new ZqSet<K>();
   /** Edited rows that may stand elsewhere than in the provider, by their order or since they pass the filter now. */
   readonly #moved = new ZqMap<K, Item<K, D>>();
+  /** Rows that have gone while a block is on its way. If they are back, it may bring them once more. */
+  readonly #goneKeys = new ZqSet<K>();
   #isStarted = false;
   #isDone = false;
   readonly #filter?: Filter<D>;
@@ -93,6 +95,11 @@ export class MergedIteration<K, D> {
     return this.#isStarted && this.#unread.has(key);
   }
 
+  /** To be called at once when the provider tells of rows that have gone, also while that waits for a block. */
+  noteGone(keys: Iterable<K>): void {
+    if (this.gate.isClosed) for (const key of keys) this.#goneKeys.add(key);
+  }
+
   delete(key: K): void {
     this.order.delete(key);
     this.#moved.delete(key);
@@ -110,6 +117,7 @@ export class MergedIteration<K, D> {
     params: FetchListParameters<D>,
   ): Promise<IteratorResult<FetchListResult<K, D>, FetchListResult<K, D>>> {
     if (!this.#isStarted && (this.#filter || this.#compare)) await this.#findMovedRows();
+    this.#goneKeys.clear();
     const { value, done } = await iterator.next();
     const baseItems = toItems(value);
     this.prepare(baseItems);
@@ -152,7 +160,7 @@ export class MergedIteration<K, D> {
   #applyEdit(item: Item<K, D>): Item<K, D> | null {
     const { key } = item.metadata;
     // An added row that the provider has by now keeps the place that it got.
-    if (this.order.has(key) || this.edits.isAdded(key)) return null;
+    if ((this.order.has(key) && !this.#goneKeys.has(key)) || this.edits.isAdded(key)) return null;
     const edit = this.edits.getItem(key);
     if (edit?.operation !== 'update') return item;
     if (this.#compare?.(edit.item.data, item.data)) {

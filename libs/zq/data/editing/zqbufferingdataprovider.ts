@@ -266,6 +266,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
     const { latest } = this.#readers;
+    latest?.noteGone(event.detail.remove?.keys ?? []);
     if (latest) latest.gate.follow(() => this.#takeOver(event));
     else this.#takeOver(event);
   }

@@ -5,6 +5,7 @@ import { BufferingDataProvider, type EditItem } from 'zqs/zqbufferingdataprovide
 import { MutateEventFilteringDataProvider } from 'zqs/zqmutateeventfilteringdataprovider';
 import { Consumer } from './consumer';
 import { makeRandom } from './contract';
+import { holdAnswers } from './held-answers';
 
 interface Row {
   id: number;
@@ -80,4 +81,16 @@ it('who reads edited rows holds them as they are, however they and the server ch
     const getRows = ({ items }: Consumer<Row>) => items.map(({ key, data }) => `${key}: ${data.note}`).sort();
     expect(getRows(user), `seed ${seed}`).toEqual(getRows(other));
   }
+});
+
+it('rows that go and come back while a block is on its way are given once more', async () => {
+  const rows = ko.observableArray([1, 2, 3, 4].map((id) => ({ id, note: 0 })));
+  const base = holdAnswers(new ArrayDataProvider<unknown, Row>(rows), () => Promise.resolve());
+  const iterator = new BufferingDataProvider(base).fetchFirst({ size: 2 })[Symbol.asyncIterator]();
+  await iterator.next();
+  const next = iterator.next();
+  const kept = rows();
+  rows([]);
+  rows(kept);
+  expect((await next).value.data).toEqual(kept.slice(0, 2));
 });
