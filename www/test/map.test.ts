@@ -176,12 +176,13 @@ describe('the map', () => {
 
   it('shows what has changed when it is chosen again, and stays as it is when that fails', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
-    // The map searches again once it has taken up the room of what stood above it.
+    // The map searches by itself, too, once it has taken up the room of what stood above it. Then nothing is read again.
     await waitFor(() => expect(screen._map?.getSize().y).toBe(screen._map?.getContainer().clientHeight));
+    const rows = screen.assets();
+    const find = vi.spyOn(modules.assets, 'findAssets').mockResolvedValue(rows);
+    screen.updateAssetsServiceViewport();
     await screen.updateAssets();
-    const [machine] = screen.assets();
-    // The map searches by itself too, whenever it has moved or has another size.
-    const find = vi.spyOn(modules.assets, 'findAssets').mockResolvedValue([{ ...machine, state: 'DOWN' }]);
+    find.mockResolvedValue([{ ...rows[0], state: 'DOWN' }]);
     const center = screen._map?.getCenter();
     await choose('map');
     await waitFor(() => expect(screen.summarize(getKPI('quantity'))).toBe('1'));
