@@ -127,8 +127,13 @@ export function sumUp<K, D>(
   if (!canCompose(details)) return undefined;
   const sum = composeMutations(details);
   // It tells nothing of where new rows have gone from. A late block may have brought them there.
-  const isTold = (key: K) => sum.remove?.keys.has(key);
-  const areTold = details.every(({ remove }) => [...(remove?.keys ?? [])].every(isTold));
+  const isGone = (key: K) => sum.remove?.keys.has(key);
+  // The levels of a tree each have positions of their own, and rows in the same one would hide each other.
+  const isTold = (key: K) => isGone(key) || sum.add?.keys.has(key) || sum.update?.keys.has(key);
+  const areTold = details.every(
+    ({ remove, update }) =>
+      [...(remove?.keys ?? [])].every(isGone) && [...(update?.keys ?? [])].every(isTold),
+  );
   // Some providers tell once more of rows that their readers may have lost.
   const isRepeated = sum.add?.keys.size !== sum.add?.indexes?.length;
   return areTold && !isRepeated ? sum : undefined;

@@ -4,7 +4,7 @@ import { FetchByOffsetMixin } from './iteration';
 export { DataCache } from './data-cache';
 export type * from './data-provider';
 export { DataProviderMutationEvent, DataProviderRefreshEvent, refreshWhole } from './data-provider-events';
-export { getGoneKeys } from './event-rows';
+export { getGoneKeys, selectRows } from './event-rows';
 export { FilterFactory, type FilterOptions, toFilter } from './filter';
 export {
   AttributeFilterOperator,

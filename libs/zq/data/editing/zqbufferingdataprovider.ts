@@ -295,7 +295,9 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     if (edits.length > 0) this.#dropLostEdits(edits);
   }
 
+  /** Whoever reads anew waits for no block any more, and would get what waits for it only after the refresh. */
   protected override async followRefresh(event: DataProviderRefreshEvent<K>): Promise<void> {
+    this.#readers.latest?.gate.open();
     this.#baseChanges.reset();
     const edits = this.#getBaseEdits();
     if (edits.length > 0) await this.#dropLostEdits(edits);

@@ -242,7 +242,7 @@ function findRoom<K, D>(
 
 /**
  * Puts in the new rows that belong among those of the list.
- * @param changedRows gets the rows that were leaves before
+ * @param changedRows gets the rows that were leaves before, and those that had come with older data
  * @param room where rows can take the place of others that were the last ones
  */
 function insertRows<K, D>(
@@ -260,7 +260,13 @@ function insertRows<K, D>(
     const item = items.get(key);
     const parentKey = add.parentKeys?.[i] ?? null;
     const parent = parentKey === null ? null : list.get(parentKey);
-    if (!item || list.get(key) || parent === undefined) return;
+    const known = list.get(key);
+    if (known && item && known.item.data !== item.data) {
+      // Its block was on its way when it came, and may have brought it as it was then.
+      known.item = toItem(item);
+      changedRows.add(known);
+    }
+    if (!item || known || parent === undefined) return;
     if (parent && updateChildren(parent, source)) changedRows.add(parent);
     if (parent && !parent.isOpen) return;
     const sibling = findNextSibling(list, parent, add, i);

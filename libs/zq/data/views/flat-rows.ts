@@ -38,6 +38,8 @@ export class FlatRows<K, D> {
   readonly places = new ReadingPlaces();
   /** The most rows that a reader has asked for at once; -1 for all. */
   blockSize = 0;
+  /** Whether a change has been told that the list still has to take in. Rows that are fetched then have it already. */
+  isBehind = false;
   /** Whether nobody can tell if some rows came with their old places or with their new ones. */
   isDoubtful = false;
   #rows: FlatRow<K, D>[] = [];

@@ -10,7 +10,7 @@ import type {
 import { type EventRow, readEventRows, selectRows } from '../contract/event-rows';
 import { makeIterable, toBlock, toItems } from '../contract/iteration';
 import { WorkQueue } from '../contract/work-queue';
-import { describeChange } from '../providers/array-changes';
+import { describeChange, findOldPlaces } from '../providers/array-changes';
 
 /** How many rows an iteration has given, and whether that were all. */
 export interface FetchedCount {
@@ -33,6 +33,8 @@ export class GivenRows<K, D> {
   readonly #goneKeys = new Set<Set<K>>();
   /** Whether rows have come or gone among the given ones, so that the iteration doesn't go on right behind them. */
   #hasChanged = false;
+  /** How many comparisons are still to come, or under way. */
+  #comparisonCount = 0;
   /** Rows that are on their way may be from before a change, so all that changes then is compared afterwards. */
   #isReading = false;
   readonly #queue = new WorkQueue();
@@ -47,6 +49,16 @@ export class GivenRows<K, D> {
     private readonly passes: (row: D) => boolean | undefined,
     private readonly announce: (detail: DataProviderMutationEventDetail<K, D>) => void,
   ) {}
+
+  /** Whether rows have changed and the reader is still to be told. */
+  get hasUntold(): boolean {
+    return this.#comparisonCount > 0;
+  }
+
+  /** Whether the first rows are still to come. */
+  get isAwaited(): boolean {
+    return this.fetched.count === 0 && !this.fetched.done;
+  }
 
   iterate(): FetchListIterable<K, D> {
     const { provider, params } = this;
@@ -122,7 +134,14 @@ export class GivenRows<K, D> {
 
   #compareLater(keys: Set<K>): void {
     for (const key of keys) this.#changedKeys.add(key);
-    this.#queue.runChange('Reading filtered rows again', () => this.#read(() => this.#compare()));
+    this.#comparisonCount++;
+    this.#queue.runChange('Reading filtered rows again', async () => {
+      try {
+        await this.#read(() => this.#compare());
+      } finally {
+        this.#comparisonCount--;
+      }
+    });
   }
 
   #passes(row: D | undefined): boolean | undefined {
@@ -160,15 +179,17 @@ export class GivenRows<K, D> {
       });
 
     const items = results.filter(({ metadata }) => !this.#removedKeys.has(metadata.key));
+    const before = [...this.#items.values()];
+    // What has moved behind the others comes with the next block, as readers expect.
     const end = this.fetched.done
       ? items.length
-      : items.findLastIndex(({ metadata }) => this.#items.has(metadata.key)) + 1;
+      : findOldPlaces(before, items).findLastIndex((place) => place >= 0) + 1;
     // A remote provider gives new items for rows that are still the same.
     const after = items.slice(0, end).map((item) => {
       const { key } = item.metadata;
       return changedKeys.has(key) ? item : (this.#items.get(key) ?? item);
     });
-    const change = describeChange([...this.#items.values()], after, 0);
+    const change = describeChange(before, after, 0);
     this.#items = new ZqMap(after.map((item) => [item.metadata.key, item]));
     this.#hasChanged = true;
     this.#tell(change);

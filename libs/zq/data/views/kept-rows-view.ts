@@ -13,7 +13,7 @@ import type {
 } from '../contract/data-provider';
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { type Criteria, getCriteria, haveSameCriteria } from '../contract/fetch-criteria';
-import type { PlacedItem } from '../contract/item-changes';
+import { describeItems, dispatchMutation } from '../contract/item-changes';
 import { containsKeysByFetch, makeIterable, runUnlessAborted, toBlock } from '../contract/iteration';
 import { joinEvents } from '../contract/joined-events';
 import type { Place } from '../contract/reading-places';
@@ -113,7 +113,9 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
   ): void {
     const { list } = this;
     this.#changes.push(event);
+    list.isBehind = true;
     list.queue.runChange('Taking over changed rows', async () => {
+      list.isBehind = false;
       if (list !== this.list) return;
       const events = joinEvents(this.#changes) as DataProviderMutationEvent<K, D>[];
       this.#changes = [];
@@ -132,16 +134,25 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
     });
   }
 
-  /** Takes note of rows that have left the list. */
-  protected followRemoval(removed: PlacedItem<K, D>[]): void {
-    for (const keys of this.#goneKeys) for (const { item } of removed) keys.add(item.metadata.key);
+  /** Takes note of rows that readers are told have gone. */
+  protected followRemoval(goneKeys: Iterable<K>): void {
+    for (const keys of this.#goneKeys) for (const key of goneKeys) keys.add(key);
   }
 
   /**
-   * Called when rows that have left the list during a read come with it at another place. Readers take in changes only
-   * after the block that they wait for, and then lose these rows.
+   * Puts rows once more in their places that have gone during a read and come with it. Readers take in changes only after
+   * the block that they wait for, and then lose these rows, or have them among others.
    */
-  protected followReturn(_rows: FlatRow<K, D>[]): void {}
+  #tellOfReturn(rows: FlatRow<K, D>[]): void {
+    const places = this.list.locate(new Set(rows)).map(({ item, index }) => ({
+      item: this.toItem(this.list.get(item.metadata.key)!),
+      index,
+    }));
+    if (places.length === 0) return;
+    // Only the positions hold: others may still come right behind these rows.
+    const part = describeItems(places);
+    dispatchMutation(this, { remove: part, add: part });
+  }
 
   /** Called when rows have come or changed of which no event tells, since their block was still on its way. */
   protected followChange(_rows: FlatRow<K, D>[]): void {}
@@ -189,7 +200,7 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
    */
   async #read<T>(
     start: Promise<Start<K, D>>,
-    { size = -1 }: FetchListParameters<D>,
+    { size = -1, signal }: FetchListParameters<D>,
     work: (start: Start<K, D>, items: Item<K, D>[], isEnd: boolean) => T,
     furtherCount = 0,
   ): Promise<T> {
@@ -198,8 +209,11 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
     try {
       const { list, place } = await start;
       const getEnd = () => (size < 0 ? Number.POSITIVE_INFINITY : place.offset + size);
-      const getCount = (hasFetched: boolean) =>
-        getEnd() + (hasFetched || list.length < getEnd() ? furtherCount : 0);
+      const getCount = (hasFetched: boolean) => {
+        // Some providers tell only their latest reader of changes, so nobody may fetch what is no longer wanted.
+        if (signal?.aborted) return 0;
+        return getEnd() + (hasFetched || list.length < getEnd() ? furtherCount : 0);
+      };
       list.noteBlockSize(size);
       const followChange = (rows: FlatRow<K, D>[]) => {
         if (list === this.list) this.followChange(rows);
@@ -207,7 +221,7 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
       const readRows = () => {
         const rows = list.slice(place.offset, getEnd());
         const returned = rows.filter(({ item }) => goneKeys.has(item.metadata.key));
-        if (returned.length > 0) list.queue.run(() => list === this.list && this.followReturn(returned));
+        if (returned.length > 0) list.queue.run(() => list === this.list && this.#tellOfReturn(returned));
         const isEnd = list.isComplete && place.offset + rows.length >= list.length;
         const items = rows.map((row) => this.toItem(row));
         return work({ list, place }, items, isEnd);

@@ -24,6 +24,8 @@ export async function runWhenFilled<K, D, T>(
       const count = getCount(rows !== undefined);
       if (rows) followChange(takeIn(list, source, count, rows));
       if (list.fill(count)) return { result: work() };
+      // What the list takes in during a fetch is brought into the fetched rows, too.
+      if (list.isBehind) return { fetched: undefined };
       return { fetched: list.fetch(size < 0 ? size : Math.max(size, count - list.length)) };
     });
     if ('result' in step) return step.result as T;

@@ -34,7 +34,8 @@ export class CachedIteratorResultsDataProvider<K = unknown, D = unknown> extends
    * another order, only the provider knows what a change does to them.
    */
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
-    const { add, update } = event.detail;
+    const { remove, add, update } = event.detail;
+    this.followRemoval(remove?.keys ?? []);
     if (giveAllInOrder(this.source.criteria) || !(add || update)) this.takeOver(event);
     else this.forgetRows();
     this.dispatchEvent(event);

@@ -32,6 +32,11 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
   #fetched: FetchedCount = { count: 0, done: false };
   /** What the latest iteration has given, if it filters. */
   #given?: GivenRows<K, D>;
+  /**
+   * Whether its reader may hold rows of the iteration before and only want those behind them. Then nobody tells what
+   * becomes of these until the first block has come.
+   */
+  #mayGoOn = false;
 
   /** @param dataProvider without one, the view is empty */
   constructor(
@@ -63,7 +68,10 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
   }
 
   override fetchFirst(params?: FetchListParameters<D>): FetchListIterable<K, D> {
+    const before = this.#given;
     this.#forgetGiven();
+    this.#mayGoOn = Boolean(before?.fetched.count);
+    if (before?.hasUntold) this.dispatchEvent(new DataProviderRefreshEvent());
     const criterion = this.criterion.current;
     if (!criterion) return this.#readAll(params);
     const filter = !searchesText(criterion) ? toFilter(criterion) : undefined;
@@ -86,9 +94,10 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {
     const { remove, add, update } = event.detail;
+    const given = this.#given;
     if (!this.criterion.current) super.followMutation(event);
-    else if (this.#given && !this.getChildDataProvider) {
-      this.#given.follow(event.detail);
+    else if (given && !this.getChildDataProvider && !(this.#mayGoOn && given.isAwaited)) {
+      given.follow(event.detail);
     } else {
       // In a tree a row may have to show only because of others below it.
       dispatchMutation(this, { remove });

@@ -7,7 +7,7 @@ import type {
   TreeDataProvider,
 } from '../contract/data-provider';
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
-import { describeItems, describeMutation, dispatchMutation } from '../contract/item-changes';
+import { describeItems, describeMutation, dispatchMutation, type PlacedItem } from '../contract/item-changes';
 import { type KeySet, KeySetImpl } from '../keys/key-sets';
 import { catchUp, type FlatMutation, type RowChange, updateChildren } from './flat-mutations';
 import { type FlatRow, toFlattenedItem } from './flat-row';
@@ -129,11 +129,6 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
     super.forgetRows();
   }
 
-  protected override followReturn(rows: FlatRow<K, D>[]): void {
-    const added = this.list.locateAdded(new Set(rows));
-    if (added.length > 0) dispatchMutation(this, describeMutation({ added }));
-  }
-
   /** When only what is below some rows has changed, the list up to the first of them stays. */
   #refreshBelow(keys: Set<K>): void {
     const [first] = this.list.locate(new Set([...keys].flatMap((key) => this.list.get(key) ?? [])));
@@ -162,7 +157,7 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   #closeCollapsed(): void {
     const collapsed = this.list.filter((row) => row.isOpen && !this.#expanded.has(row.item.metadata.key));
     const removed = this.list.close(new Set(collapsed));
-    this.followRemoval(removed);
+    this.followRemoval(getKeys(removed));
     if (removed.length > 0)
       dispatchMutation(this, { remove: { ...describeItems(removed), transient: true } });
   }
@@ -174,7 +169,7 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
   /** Tells of changes in the list, and opens the rows that are expanded since. */
   #tellOf(changes: FlatMutation<K, D>[]): void {
     for (const change of changes) {
-      this.followRemoval(change.removed);
+      this.followRemoval(getKeys(change.removed));
       dispatchMutation(this, describeMutation(change));
     }
     this.followChange(changes.flatMap(({ rows }) => rows));
@@ -264,6 +259,10 @@ export class FlattenedTreeDataProviderView<K = unknown, D = unknown>
     // Rows below these may have been collapsed since they came.
     this.#closeCollapsed();
   }
+}
+
+function getKeys<K, D>(places: PlacedItem<K, D>[]): K[] {
+  return places.map(({ item }) => item.metadata.key);
 }
 
 registerLegacyNamespaceProp('FlattenedTreeDataProviderView', FlattenedTreeDataProviderView);

@@ -142,7 +142,10 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
 
   /** What waits for a block is older than the refresh, and would come after it. */
   protected override followRefresh(event: DataProviderRefreshEvent<K>): void {
-    if (this.#given) this.#given.changes = [];
+    if (this.#given) {
+      this.#given.changes = [];
+      this.#given.gate.open();
+    }
     super.followRefresh(refreshWhole(event));
   }
 
@@ -173,7 +176,12 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     const { keys, isDone } = this.#given ?? { keys: this.shownKeys, isDone: true };
     const parentKey = parentKeys?.[i] ?? null;
     // Whoever shows the children of a row reads them from the provider of that level.
-    if (parentKey !== null) return this.shownKeys.has(parentKey);
+    if (parentKey !== null) {
+      const isBelowShown = this.shownKeys.has(parentKey);
+      // One that has only moved would else count as gone from now on.
+      if (isBelowShown) this.shownKeys.add(key);
+      return isBelowShown;
+    }
     const follower = addBeforeKeys?.[i] ?? null;
     const isAmongGiven = addBeforeKeys
       ? follower !== null && keys.has(follower)
