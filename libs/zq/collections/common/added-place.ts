@@ -29,7 +29,8 @@ export function findAddedPlace<K, P>(
 
   const index = indexes?.[i];
   const found = index === undefined ? undefined : places.findIndex(index);
-  if (found !== undefined) return found;
+  // What was the last row comes behind those that are still to be fetched. Its position is from before the latest block.
+  if (found !== undefined) return nextKey === null && places.hasMore() ? undefined : found;
   // Behind the last row that was fetched, nobody knows whether the next block brings it: then it is there twice for
   // a moment.
   const isNext = index !== undefined && places.findIndex(index - 1) !== undefined;

@@ -20,9 +20,13 @@ export class HeldEvents<K = unknown, D = unknown> {
   #areApart = false;
   #reading = new AbortController();
 
-  /** Ends the reading of rows once all are to come anew. */
+  /** Ends the reading of rows once all are to come anew, or none. */
   get signal(): AbortSignal {
     return this.#reading.signal;
+  }
+
+  get isEmpty(): boolean {
+    return this.#events.length === 0;
   }
 
   hold(event: HeldEvent<K, D>): void {
@@ -45,6 +49,11 @@ export class HeldEvents<K = unknown, D = unknown> {
     }
     if (this.#areApart) this.#join();
     return this.#events.shift();
+  }
+
+  /** Nobody wants the rows that are still being read. */
+  abandon(): void {
+    this.#reading.abort();
   }
 
   clear(): void {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { LISTS, type RowSource } from './row-sources';
+import type { RowSource } from './row-sources';
 import { COLLECTIONS, type Collection, Story } from './row-story';
 
 /** For each collection. VITE_SEEDS=2000 makes a long run. */
@@ -14,13 +14,58 @@ const CASES = COLLECTIONS.flatMap((collection, place) =>
   ),
 );
 
-const table = COLLECTIONS.find(({ tag }) => tag === 'zq-table') as Collection;
-CASES.push(
+/** Stories that have ended badly once, by what happens in them. */
+const FOUND: [tag: string, source: string, seed: number][] = [
   // The rows that were read all move behind those that weren't.
-  makeCase(table, LISTS[0], 726),
+  ['zq-table', 'a list of rows', 726],
   // Rows move twice while they are read again.
-  makeCase(table, LISTS[6], 126),
-);
+  ['zq-table', 'flattened groups', 126],
+  // A change is told just when a block has come.
+  ['zq-stream-list', 'groups', 3003],
+  // All rows go while the list keeps its height for groups that are still to open.
+  ['zq-list-view', 'flattened groups', 3005],
+  // All rows go while the list is hidden, for less than a frame.
+  ['zq-list-view', 'filtered rows', 50304],
+  // The grid is hidden for less than a frame while it takes in rows.
+  ['zq-data-grid', 'a list of rows', 51505],
+  // The data are refreshed while a block is on its way, and change once more.
+  ['zq-list-view', 'edited rows', 307],
+  // The last row that was read moves behind those that weren't.
+  ['zq-stream-list', 'filtered rows', 20007],
+  // All rows go and come back just before they are read again.
+  ['zq-stream-list', 'filtered rows', 60304],
+  // Who waits for rows from before a refresh gets them last.
+  ['zq-stream-list', 'filtered rows', 10305],
+  // The data are refreshed twice while all rows are read again.
+  ['zq-stream-list', 'a list of rows', 41500],
+  // A row behind those that were read moves on.
+  ['zq-stream-list', 'a list of rows', 31205],
+  // Rows go while those before them are read, and are back when it is their turn.
+  ['zq-select-single', 'filtered rows', 40005],
+  // A row in a group moves and then changes.
+  ['zq-select-single', 'groups', 20007],
+  // A new row changes while its block is on its way.
+  ['zq-tree-view', 'groups', 50010],
+  // New last rows are told of before those that come between.
+  ['zq-list-view', 'flattened groups', 20002],
+  // The same, for rows that a block has brought by then.
+  ['zq-list-view', 'flattened groups', 51804],
+  // Rows of several groups change, each at the same position in its own.
+  ['zq-stream-list', 'flattened groups', 41204],
+  // Rows go and come back while the list looks for the first one that it lacks.
+  ['zq-list-view', 'flattened trees', 60603],
+  // A block ends among new rows that are still to be told.
+  ['zq-list-view', 'a list of rows', 50903],
+  // A row moves behind the others while they are read, and comes twice.
+  ['zq-tree-view', 'a tree', 11805],
+  // A row moves, and has come with others that are put in there later.
+  ['zq-tree-view', 'a tree', 10602],
+];
+for (const [tag, title, seed] of FOUND) {
+  const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;
+  const source = collection.sources.find((each) => each.title === title) as RowSource;
+  CASES.push(makeCase(collection, source, seed));
+}
 
 it.each(CASES)('%s shows %s as they are, whatever happens (%i)', async (_, __, seed, collection, source) => {
   const story = new Story(collection, source, seed);

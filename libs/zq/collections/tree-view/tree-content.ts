@@ -203,7 +203,13 @@ export class TreeContentHandler<
 }
 
 async function readLevel<K, D>(provider: TreeDataProvider<K, D>): Promise<KeyedItem<K, D>[]> {
-  const rows: KeyedItem<K, D>[] = [];
-  for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) rows.push(...toRows(block));
-  return rows;
+  const rows = new ZqMap<K, KeyedItem<K, D>>();
+  for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) {
+    for (const row of toRows(block)) {
+      // One that has moved behind the others meanwhile comes twice.
+      rows.delete(row.key);
+      rows.set(row.key, row);
+    }
+  }
+  return [...rows.values()];
 }

@@ -1,9 +1,11 @@
 import {
   type DataProvider,
+  type DataProviderAddOperationEventDetail,
   type DataProviderMutationEvent,
   type DataProviderMutationEventDetail,
   type FetchListIterator,
   type Item,
+  selectRows,
   toItems,
   WorkQueue,
   waitUnlessAborted,
@@ -114,6 +116,7 @@ export class RowReader<K = unknown, D = unknown> {
 
   release(): void {
     this.#isReleased = true;
+    this.#waiting.abort();
     this.#view.removeEventListener('mutate', this.#handleMutation);
     this.#view.removeEventListener('refresh', this.#restart);
   }
@@ -152,9 +155,17 @@ export class RowReader<K = unknown, D = unknown> {
     );
   };
 
-  async #takeIn(changes: DataProviderMutationEventDetail<K, D>[], before = this.#rows): Promise<void> {
+  /** @param count how many rows had come when the changes were told */
+  async #takeIn(
+    changes: DataProviderMutationEventDetail<K, D>[],
+    before = this.#rows,
+    count = before.length,
+  ): Promise<void> {
     let rows: KeyedItem<K, D>[] = before;
-    for (const detail of changes) {
+    const readKeys = new Set(before.map(({ key }) => key));
+    for (const change of changes) {
+      const add = this.#isComplete ? change.add : selectNear(change.add, readKeys, count);
+      const detail = { ...change, add };
       rows = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(detail, rows, this.#view);
     }
     this.#rows = this.#check(rows) as ReadRow<K, D>[];
@@ -177,11 +188,16 @@ export class RowReader<K = unknown, D = unknown> {
       this.#toldMeanwhile = changes;
       return { rows: [...this.#rows], reading: this.#readBlock(iterator) };
     });
-    const block = await reading.finally(() => {
+    let block: Item<K, D>[];
+    try {
+      block = await reading;
+    } finally {
+      // Up to here and no further: the changes that are told from now on wait until these have been taken in.
       this.#toldMeanwhile = undefined;
-    });
+    }
+    const { length } = rows;
     this.#add(rows, new Set(rows.map(({ key }) => key)), block);
-    await this.#changes.run(() => this.#takeIn(changes, rows));
+    await this.#changes.run(() => this.#takeIn(changes, rows, length));
   }
 
   /** Reads as many rows as there were. The view still has most of them. */
@@ -198,12 +214,13 @@ export class RowReader<K = unknown, D = unknown> {
         const { signal } = this.#waiting;
         // One request for all that is missing.
         if (fetchSize > 0 && count > fetchSize) {
-          await this.#readOpenGroups(() => this.#view.fetchByOffset({ offset: 0, size: count }));
+          const readAll = () => this.#view.fetchByOffset({ offset: 0, size: count, signal });
+          await this.#readOpenGroups(readAll, signal);
         }
-        iterator = this.#view.fetchFirst({ size: fetchSize })[Symbol.asyncIterator]();
+        iterator = this.#view.fetchFirst({ size: fetchSize, signal })[Symbol.asyncIterator]();
         rows = [];
         const held = new Set<K>();
-        do this.#add(rows, held, await this.#readBlock(iterator));
+        do this.#add(rows, held, await this.#readBlock(iterator, signal));
         while (!signal.aborted && !this.#isComplete && rows.length < count);
       } while (this.#isOutdated && !this.#isReleased);
       this.#rows = rows;
@@ -216,9 +233,9 @@ export class RowReader<K = unknown, D = unknown> {
     }
   }
 
-  async #readBlock(iterator: FetchListIterator<K, D>): Promise<Item<K, D>[]> {
+  async #readBlock(iterator: FetchListIterator<K, D>, signal = this.#waiting.signal): Promise<Item<K, D>[]> {
     try {
-      const result = await this.#readOpenGroups(() => iterator.next());
+      const result = await this.#readOpenGroups(() => iterator.next(), signal);
       if (!result) return [];
       this.#isComplete = Boolean(result.done);
       this.hasFailed = false;
@@ -233,8 +250,7 @@ export class RowReader<K = unknown, D = unknown> {
    * A group whose rows can't be read is closed, and the others come. One that shows rows already keeps them. Gives
    * nothing when all rows come anew.
    */
-  async #readOpenGroups<T>(read: () => Promise<T>): Promise<T | undefined> {
-    const { signal } = this.#waiting;
+  async #readOpenGroups<T>(read: () => Promise<T>, signal: AbortSignal): Promise<T | undefined> {
     for (;;) {
       try {
         return await waitUnlessAborted(read(), signal);
@@ -294,6 +310,27 @@ export class RowReader<K = unknown, D = unknown> {
       endBusyState();
     }
   }
+}
+
+/**
+ * Leaves out new rows that stand behind those that are still to be read, and come with them.
+ * @param readKeys gets those that are left
+ * @param count how many rows had come when these were told
+ */
+function selectNear<K, D>(
+  add: DataProviderAddOperationEventDetail<K, D> | null | undefined,
+  readKeys: Set<K>,
+  count: number,
+): typeof add {
+  let end = count;
+  return selectRows(add, (key, i) => {
+    const isAmongRead = readKeys.has(key) || readKeys.has(add?.addBeforeKeys?.[i] as K);
+    const isNear = isAmongRead || !(Number(add?.indexes?.[i]) > end);
+    if (!isNear) return false;
+    end++;
+    readKeys.add(key);
+    return true;
+  });
 }
 
 function logFailure(error: unknown): void {

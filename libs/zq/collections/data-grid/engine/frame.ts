@@ -81,12 +81,17 @@ export class GridFrame {
     return new DOMRect(start, above, viewport.width - rest, viewport.height);
   }
 
-  /** Reads the room anew, and gives it. */
+  /**
+   * Reads the room anew, and gives it: none for a hidden grid. That keeps its viewport, since nobody tells when it was
+   * hidden for less than a frame.
+   */
   measure(): { width: number; height: number } {
     const { clientWidth: width, clientHeight: height } = this.databody;
-    this.#room = { width, height };
-    this.#updateViewport();
-    return this.#room;
+    if (width > 0 && height > 0) {
+      this.#room = { width, height };
+      this.#updateViewport();
+    }
+    return { width, height };
   }
 
   /** Takes in how many pixels each level of the headers on a side takes, from the outermost. */

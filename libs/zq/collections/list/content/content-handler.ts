@@ -97,6 +97,8 @@ export interface ContentHost {
   returnAfter(change: () => void): void;
   /** Puts an item elsewhere. If the focus is in it, it stays there. */
   keepFocus(move: () => void): void;
+  /** Has a hidden list look for rows that it lacks once it is displayed. */
+  awaitDisplay(): void;
   /** All items are about to go. */
   itemsLeave(): void;
   /** All rows are about to be fetched anew. */

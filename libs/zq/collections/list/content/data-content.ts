@@ -44,7 +44,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected hasFailed = false;
   /** Whether the rows that are to be read anew are mostly those that are there. */
   protected isRefilled = false;
-  /** Whether the events that have waited together have moved most of the rows. */
+  /** Whether the events that have waited together change the places of rows that have come before them. */
   #isRearranged = false;
   /** Fetches, renderings and look-ups under way. Events wait for their end. */
   #steps = 0;
@@ -75,6 +75,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     this.isDestroyed = true;
     this.dataProvider.removeEventListener('mutate', this.handleModelMutateEvent);
     this.dataProvider.removeEventListener('refresh', this.handleModelRefreshEvent);
+    this.events.abandon();
     this.dropHeldItems();
     this.empty();
   }
@@ -132,7 +133,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const parts = Promise.all([complete(add), complete(update)]);
       const [added, updated] = (await waitUnlessAborted(parts, this.events.signal)) ?? [];
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
-      const leavingKeys = this.#getLeavingKeys(remove?.keys, add?.keys);
+      const leavingKeys = this.#getLeavingKeys(remove?.keys, add);
       const movedKeys = new ZqSet(add && leavingKeys.size > 0 ? add.keys : []);
       if (this.#isRefill(leavingKeys, movedKeys)) {
         this.isRefilled = true;
@@ -169,13 +170,20 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /**
    * The rows that leave their places. Also those that an answer has brought before their event was handled: among rows
-   * that have moved since, only the event tells where they are.
+   * that have moved since, or are still to come, only the event tells where they are.
    */
-  #getLeavingKeys(removed: Iterable<K> = [], added: Iterable<K> = []): Set<K> {
+  #getLeavingKeys(removed: Iterable<K> = [], add?: Added<K, D> | null): Set<K> {
     const keys = new ZqSet(removed);
-    const known = [...added].filter((key) => this.places.has(key));
-    this.#isRearranged ||= known.filter((key) => keys.has(key)).length > this.getRootCount() / 2;
-    if (this.#isRearranged) for (const key of known) keys.add(key);
+    const addedKeys = [...(add?.keys ?? [])];
+    const known = addedKeys.filter((key) => this.places.has(key));
+    const areAmongOthers = known.length < addedKeys.length || known.some((key) => keys.has(key));
+    this.#isRearranged ||= known.length > 0 && areAmongOthers;
+    if (!this.#isRearranged) return keys;
+    // Of one that was the last then, the event doesn't tell before which of the later ones it stands.
+    const isPlaced = (i: number) => !this.hasMoreToFetch() || add?.addBeforeKeys?.[i] !== null;
+    addedKeys.forEach((key, i) => {
+      if (this.places.has(key) && isPlaced(i)) keys.add(key);
+    });
     return keys;
   }
 

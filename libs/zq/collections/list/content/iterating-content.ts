@@ -82,7 +82,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.#domScroller?.destroy();
     this.#rendering.cancel();
     this.#placeholders.hideOutdated();
-    if (this.#isHeightHeld) this.#freeHeight();
+    this.#freeHeight();
     super.Destroy();
     this.#clearList();
   }
@@ -255,7 +255,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     if (!this.#isHeightHeld) return;
     this.#isHeightHeld = false;
     // The last group has its items, but is still to open.
-    requestAnimationFrame(() => !this.#isHeightHeld && this.#freeHeight());
+    requestAnimationFrame(() => {
+      if (this.#isHeightHeld || this.isDestroyed) return;
+      this.#freeHeight();
+      // Rows may have gone meanwhile, and the height has hidden that others can be seen now.
+      this.checkViewport();
+    });
   }
 
   #freeHeight(): void {
@@ -411,6 +416,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   #fetchMore(isForced: boolean): void {
     if (!this.#domScroller) return;
     this.#mayHaveRoom = false;
+    this.host.awaitDisplay();
     if (!this.IsHierarchical() && this.#placeholders.followRows())
       this.#domScroller.setFetchTrigger(this.#getIndicatorHeight());
     this.#domScroller.checkViewport(isForced).then(
@@ -421,7 +427,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
 
   /**
    * On the way to a row, or to the first one that is new, blocks that come at once are shown together: each showing
-   * takes time.
+   * takes time. An event counts only for those that were asked for before it.
    */
   async #readOn(block: FetchedBlock<K, D>): Promise<FetchedBlock<K, D>> {
     const end = performance.now() + READING_TIME;
@@ -430,7 +436,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     // Asked once: each look at the page takes time.
     const isOnTheWay = this.host.wantsMore();
     const wantsMore = () => isOnTheWay || Boolean(blocks.at(-1)?.metadata.every(isKnown));
-    while (wantsMore() && performance.now() < end) {
+    while (wantsMore() && this.events.isEmpty && performance.now() < end) {
       // What fails here fails again when the list goes on.
       const next = await this.#domScroller?._fetchMoreRows().catch(() => null);
       if (!next) break;

@@ -32,6 +32,7 @@ export class ListScrolling extends ListItems {
     if (this.#isHidden()) return;
     this.#display.disconnect();
     this.continueScrolling();
+    this.contentHandler?.checkViewport?.();
   });
   /** The item that was kept in its place last, and how far down in the window that is. */
   #kept?: { item: HTMLElement; top: number };
@@ -40,10 +41,7 @@ export class ListScrolling extends ListItems {
     keyName: 'key',
     getProvider: () => this.contentHandler?.getDataProvider?.(),
     canScroll: () => !this.#isHidden(),
-    awaitDisplay: () => {
-      this.#display.disconnect();
-      if (this.#isHidden()) this.#display.observe(this.container);
-    },
+    awaitDisplay: () => this.awaitDisplay(),
     isScrolledOutside: () => this._getScroller() !== this.container,
     isEmpty: () => this.getItems().length === 0,
     hasRow: (key) => this.bringItem(key) !== null,
@@ -87,6 +85,11 @@ export class ListScrolling extends ListItems {
   /** Whether the list isn't displayed. Then nobody knows where its items are. */
   #isHidden(): boolean {
     return this.container.offsetWidth === 0;
+  }
+
+  awaitDisplay(): void {
+    this.#display.disconnect();
+    if (this.#isHidden()) this.#display.observe(this.container);
   }
 
   protected trackScrolling(): void {
