@@ -8,6 +8,8 @@ export interface RowPlaces<K, P> {
   getEnd(): P;
   /** Whether rows follow that are still to be fetched. */
   hasMore(): boolean;
+  /** Whether a row of the event, if that calls it the last one, comes behind those that are still to be fetched. */
+  comesLater?(i: number): boolean;
 }
 
 /**
@@ -29,8 +31,8 @@ export function findAddedPlace<K, P>(
 
   const index = indexes?.[i];
   const found = index === undefined ? undefined : places.findIndex(index);
-  // What was the last row comes behind those that are still to be fetched. Its position is from before the latest block.
-  if (found !== undefined) return nextKey === null && places.hasMore() ? undefined : found;
+  // The position of a last row is from before the latest block.
+  if (found !== undefined) return nextKey === null && places.comesLater?.(i) ? undefined : found;
   // Behind the last row that was fetched, nobody knows whether the next block brings it: then it is there twice for
   // a moment.
   const isNext = index !== undefined && places.findIndex(index - 1) !== undefined;

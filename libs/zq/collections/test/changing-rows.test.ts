@@ -18,6 +18,8 @@ const CASES = COLLECTIONS.flatMap((collection, place) =>
 const FOUND: [tag: string, source: string, seed: number][] = [
   // The rows that were read all move behind those that weren't.
   ['zq-table', 'a list of rows', 726],
+  // Rows go and come back between two of the blocks that the table reads at once.
+  ['zq-table', 'filtered rows', 12403],
   // Rows move twice while they are read again.
   ['zq-table', 'flattened groups', 126],
   // A change is told just when a block has come.
@@ -28,6 +30,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-list-view', 'filtered rows', 50304],
   // The grid is hidden for less than a frame while it takes in rows.
   ['zq-data-grid', 'a list of rows', 51505],
+  // The list leaves the page and comes back while a block is on its way.
+  ['zq-list-view', 'edited rows', 42101],
   // The data are refreshed while a block is on its way, and change once more.
   ['zq-list-view', 'edited rows', 307],
   // The last row that was read moves behind those that weren't.
@@ -38,6 +42,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-stream-list', 'filtered rows', 10305],
   // The data are refreshed twice while all rows are read again.
   ['zq-stream-list', 'a list of rows', 41500],
+  // A new row is told to stand before one that has moved away by the time its block comes.
+  ['zq-stream-list', 'a list of rows', 32106],
   // A row behind those that were read moves on.
   ['zq-stream-list', 'a list of rows', 31205],
   // Rows go while those before them are read, and are back when it is their turn.

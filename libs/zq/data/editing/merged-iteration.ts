@@ -29,7 +29,7 @@ export class MergedReaders<K, D> extends WeakList<MergedIteration<K, D>> {
  */
 export class MergedIteration<K, D> {
   readonly iterable: FetchListIterable<K, D>;
-  readonly gate = new ChangeGate();
+  readonly gate: ChangeGate;
   /** The rows read so far, with those put among them. Rows whose removal is buffered keep their place. */
   readonly order = new RowOrder<K>();
   /** Those put behind the last row that shows. Consumers take them for rows still to come, so the next block has them. */
@@ -52,6 +52,7 @@ export class MergedIteration<K, D> {
     private readonly prepare: (baseItems: Item<K, D>[]) => void,
   ) {
     const { filterCriterion, sortCriteria, signal } = params;
+    this.gate = new ChangeGate(signal);
     this.#filter = filterCriterion && toFilter(filterCriterion, options);
     this.#compare = sortCriteria?.length ? makeRowComparator(sortCriteria) : undefined;
     const iterator = dataProvider.fetchFirst(params)[Symbol.asyncIterator]();

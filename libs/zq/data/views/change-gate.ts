@@ -7,6 +7,11 @@ export class ChangeGate {
   isClosed = false;
   #waiting: (() => void)[] = [];
 
+  /** @param signal tells that nobody wants the blocks any more */
+  constructor(signal?: AbortSignal) {
+    signal?.addEventListener('abort', () => this.open(), { once: true });
+  }
+
   async read<T>(readBlock: () => Promise<T>): Promise<T> {
     this.isClosed = true;
     try {

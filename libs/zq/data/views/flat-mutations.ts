@@ -105,7 +105,9 @@ export function catchUp<K, D>(
 ): FlatMutation<K, D>[] {
   const newKeys = new ZqSet(rows.map(({ item }) => item.metadata.key));
   const isNew = (key: K) => newKeys.has(key);
-  if (hasReturned(changes, isNew)) {
+  const isMisled = ({ add }: RowChange<K, D>) =>
+    add?.addBeforeKeys?.some((key) => key != null && !isNew(key) && hasMoved(list, changes, key));
+  if (hasReturned(changes, isNew) || changes.some(isMisled)) {
     const details = changes.map(({ detail }) => detail);
     const sum = list.isFlat() && canCompose(details) ? sumUp(details) : undefined;
     if (sum) return [takeInSum(list, source, sum, isNew)];
@@ -129,6 +131,11 @@ export function catchUp<K, D>(
     return mutation;
   });
   return mutations;
+}
+
+/** Whether a row that stood further behind has come into the list by one of the changes. */
+function hasMoved<K, D>(list: FlatRows<K, D>, changes: RowChange<K, D>[], key: K): boolean {
+  return Boolean(list.get(key)) && changes.some(({ detail }) => detail.remove?.keys.has(key));
 }
 
 /** Brings the sum of all changes into rows that were on their way, some of which have moved meanwhile. */

@@ -56,7 +56,7 @@ export class MutateEventFilteringDataProvider<K = unknown, D = unknown> extends 
     const iterator = super.fetchFirst(params)[Symbol.asyncIterator]();
     this.#given?.gate.open();
     for (const key of this.#given?.keys ?? []) this.shownKeys.delete(key);
-    const gate = new ChangeGate();
+    const gate = new ChangeGate(params.signal);
     const isFiltered = Boolean(params.filterCriterion);
     const given: Given<K, D> = {
       keys: new ZqSet(),

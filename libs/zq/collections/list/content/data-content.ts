@@ -143,7 +143,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const change = () => {
         this.#removeRows([...leavingKeys], movedKeys);
         if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
-        else if (added) this.#addRows(added);
+        else if (added) this.#addRows(added, leavingKeys);
         this.dropHeldItems();
         if (updated) this.#updateRows(toRows(updated));
         this.afterChange(Boolean(remove || added));
@@ -221,11 +221,15 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     return this.places.size === 0 && (keys.size > MAXIMUM_ANIMATED || this.hasFailed);
   }
 
-  #addRows(detail: Added<K, D>): void {
+  /** @param leftKeys the rows that were there before the event */
+  #addRows(detail: Added<K, D>, leftKeys: Set<K>): void {
     const { indexes, parentKeys } = detail;
     const afterKeys = detail.afterKeys && [...detail.afterKeys];
     const areMany = this.areMany(detail.keys.size);
     const rows = toRows(detail);
+    const comesLater = (i: number) => this.hasMoreToFetch() && !leftKeys.has(rows[i].key);
+    const findRowSpot = (i: number, list: HTMLElement) =>
+      this.#findSpot(detail, i, list, comesLater, afterKeys?.[i]);
     const added: (ItemElement | undefined)[] = [];
     for (let i = 0; i < rows.length; ) {
       const room = this.getMaxCount() - this.places.size;
@@ -238,9 +242,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       // Of thousands that come together, nobody should look for each one's place.
       const count = this.#countRun(detail, rows, i);
       const last = i + count - 1;
-      const spot =
-        this.#findSpot(detail, i, list, afterKeys?.[i]) ??
-        (count > 1 ? this.#findSpot(detail, last, list, afterKeys?.[last]) : undefined);
+      const spot = findRowSpot(i, list) ?? (count > 1 ? findRowSpot(last, list) : undefined);
       if (!spot) {
         i += count;
         continue;
@@ -300,13 +302,20 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   }
 
   /** Gives nothing for a row that is to be fetched with others later. */
-  #findSpot(detail: Added<K, D>, i: number, list: HTMLElement, afterKey?: K | null): Spot | undefined {
+  #findSpot(
+    detail: Added<K, D>,
+    i: number,
+    list: HTMLElement,
+    comesLater: (i: number) => boolean,
+    afterKey?: K | null,
+  ): Spot | undefined {
     const places: RowPlaces<K, Spot> = {
       findKey: (key) => this.#findSpotOf(key),
       findIndex: (index) => findSpot(list, index),
       getPlaceBehind: (spot) => this.#getSpotBehind(spot),
       getEnd: () => this.getEnd(list),
       hasMore: () => this.mayFetchInto(list),
+      comesLater,
     };
     return findAddedPlace(detail, i, places, afterKey);
   }

@@ -228,8 +228,9 @@ export class RowFeed {
       table.sorting.follow(block.fetchParameters);
       hasMore = !block.done && !block.maxCountReached;
       rows = rows.concat(toRows(block));
-      // What takes the place of old rows comes as a whole.
-      if (isFirst && hasMore && (rows.length < wanted || (reason === 'refresh' && !isPiecemeal))) continue;
+      // What takes the place of old rows comes as a whole. An event counts only for rows that were asked for before it.
+      const isPart = rows.length < wanted && this.#events.isEmpty;
+      if (isFirst && hasMore && (isPart || (reason === 'refresh' && !isPiecemeal))) continue;
       this.#more.hasMore = hasMore;
       const isShown = await (isFirst ? this.#replaceRows(rows, reason) : this.#appendRows(rows, false));
       // Something else may be wanted by now.
