@@ -26,8 +26,12 @@ class AssetsService {
   readonly queryFilter = ko.observable<Query | null>(null);
   readonly locationFilter = ko.observable<Query | null>(null);
 
+  /** Counts the searches: an earlier one may be answered later. */
+  #latest = 0;
+
   /** Also reads what the indicators go by. When it fails, nothing has changed. */
   async findAssets(): Promise<Machine[]> {
+    const number = ++this.#latest;
     const viewport = this.viewport.peek();
     const conditions = [
       this.queryFilter.peek(),
@@ -39,7 +43,8 @@ class AssetsService {
       kpiService.load(),
     ]);
     // Markers are drawn anew with each change.
-    if (missing.length + kpiService.missing.peek().length > 0) kpiService.missing(missing);
+    const hasChanged = missing.length + kpiService.missing.peek().length > 0;
+    if (hasChanged && number === this.#latest) kpiService.missing(missing);
     return assets;
   }
 }

@@ -161,9 +161,20 @@ describe('the map', () => {
 
   it('shows the machines when a key figure fails, and says which', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
-    const load = vi.spyOn(getKPI('behindPlan'), 'load').mockRejectedValue({ status: 500 });
+    const load = vi.spyOn(getKPI('behindPlan'), 'load');
+    let answer = () => {};
+    load.mockReturnValueOnce(
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    );
+    const earlier = modules.assets.findAssets();
+    load.mockRejectedValue({ status: 500 });
     await screen.updateAssets();
     await expectScreen('Not loaded: Behind plan');
+    // An earlier search, which had all figures, is answered only now.
+    answer();
+    await earlier;
     expect(screen._markersArray.length).toBeGreaterThan(0);
     expect(['behindPlan', 'running'].map((id) => screen.summarize(getKPI(id)))).toEqual([
       '–',

@@ -22,7 +22,14 @@ export async function touch(type: 'Start' | 'Move' | 'End' | 'Cancel', ...finger
     id,
   }));
   isTouching = fingers.length > 0;
+  // Of an interruption browsers may tell later than they answer.
+  const isTold =
+    type === 'Cancel' &&
+    new Promise<void>((resolve) => {
+      window.addEventListener('touchcancel', () => onNextTask(resolve), { capture: true, once: true });
+    });
   await cdp().send('Input.dispatchTouchEvent', { type: `touch${type}`, touchPoints });
+  await isTold;
   // Browsers tell of moves once a frame.
   if (type === 'Move') await new Promise<void>((resolve) => requestAnimationFrame(() => onNextTask(resolve)));
 }

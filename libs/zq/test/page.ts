@@ -25,7 +25,8 @@ export async function takePointerAway(): Promise<void> {
   corner.id = 'last-corner';
   corner.style.cssText = 'position: fixed; inset: auto 0 0 auto; width: 2px; height: 2px; z-index: 999999';
   document.body.append(corner);
-  await userEvent.hover(corner);
+  // Without looking first whether it could be clicked, which takes very long on a busy machine.
+  await userEvent.hover(corner, { force: true });
   corner.remove();
 }
 

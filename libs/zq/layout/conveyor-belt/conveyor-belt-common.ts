@@ -41,6 +41,11 @@ export class ConveyorBeltCommon {
   readonly #overflowContainer = document.createElement('div');
   readonly #listening = new AbortController();
   readonly #handleSize = () => this.handleResize();
+  /** Notes at once where the belt was when it loses its items: browsers then scroll to its start. */
+  readonly #changes = new MutationObserver(() => {
+    if (this.#awaitedPosition !== undefined || this.#position === 0) return;
+    if (this.#isEmpty(this.#getView())) requestAnimationFrame(this.#handleSize);
+  });
   /** A position for which the belt has no length yet. */
   #awaitedPosition?: number;
   #position = 0;
@@ -79,12 +84,14 @@ export class ConveyorBeltCommon {
   observe(): void {
     // Browsers put what was moved in the page back to its start.
     this.setScroll(this.getScroll());
+    this.#changes.observe(this.contentContainer, { childList: true, subtree: true });
     for (const observed of [this.#overflowContainer, this.contentContainer]) {
       DomUtils.addResizeListener(observed, this.#handleSize, 0, true);
     }
   }
 
   stopObserving(): void {
+    this.#changes.disconnect();
     for (const observed of [this.#overflowContainer, this.contentContainer]) {
       DomUtils.removeResizeListener(observed, this.#handleSize);
     }

@@ -134,6 +134,11 @@ it('keeps a position for later while it is hidden or has no items yet', async ()
   const all = items();
   items([]);
   await whenReady();
+  items(all);
+  await expect.poll(() => belt.querySelectorAll('button')[5].getBoundingClientRect().left).toBeLessThan(60);
+  expect(position()).toBe(500);
+  items([]);
+  await whenReady();
   position(200);
   items(all);
   await expect.poll(() => position()).toBe(200);
