@@ -66,6 +66,20 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-tree-view', 'a tree', 11805],
   // A row moves, and has come with others that are put in there later.
   ['zq-tree-view', 'a tree', 10602],
+  // The table learns that no row follows, and then all go and come back.
+  ['zq-table', 'filtered rows', 13006],
+  // All rows go while the table looks for those that follow them.
+  ['zq-table', 'flattened trees', 23007],
+  // A row moves behind others that are still to be read.
+  ['zq-stream-list', 'a list of rows', 43006],
+  // A page tells of a change just before it gives rows that have it already.
+  ['zq-stream-list', 'a page of rows', 110001],
+  // Rows come and change while the list still waits for the first of them.
+  ['zq-stream-list', 'edited rows', 110007],
+  // All rows go and come back, with others among them, while a block is on its way.
+  ['zq-stream-list', 'edited rows', 230010],
+  // Rows move behind others while these are read.
+  ['zq-list-view', 'groups', 250009],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -1,6 +1,5 @@
 import {
   type DataProvider,
-  type DataProviderAddOperationEventDetail,
   type DataProviderMutationEvent,
   type DataProviderMutationEventDetail,
   type FetchListIterator,
@@ -163,8 +162,9 @@ export class RowReader<K = unknown, D = unknown> {
   ): Promise<void> {
     let rows: KeyedItem<K, D>[] = before;
     const readKeys = new Set(before.map(({ key }) => key));
+    const goneKeys = new Set<K>();
     for (const change of changes) {
-      const add = this.#isComplete ? change.add : selectNear(change.add, readKeys, count);
+      const add = this.#isComplete ? change.add : selectNear(change, readKeys, goneKeys, count);
       const detail = { ...change, add };
       rows = await DataProviderHandlerUtils.getUpdatedItemsFromMutationDetail(detail, rows, this.#view);
     }
@@ -313,19 +313,23 @@ export class RowReader<K = unknown, D = unknown> {
 }
 
 /**
- * Leaves out new rows that stand behind those that are still to be read, and come with them.
- * @param readKeys gets those that are left
- * @param count how many rows had come when these were told
+ * Gives the new rows of a change without those that stand behind others that are still to be read, and come with them.
+ * @param readKeys is kept in step with the change
+ * @param goneKeys gets the rows that leave by it
+ * @param count how many rows had come when it was told
  */
 function selectNear<K, D>(
-  add: DataProviderAddOperationEventDetail<K, D> | null | undefined,
+  { remove, add }: DataProviderMutationEventDetail<K, D>,
   readKeys: Set<K>,
+  goneKeys: Set<K>,
   count: number,
 ): typeof add {
-  let end = count;
+  for (const key of remove?.keys ?? []) if (readKeys.delete(key)) goneKeys.add(key);
+  let end = count - (remove?.indexes?.filter((index) => index < count).length ?? 0);
   return selectRows(add, (key, i) => {
     const isAmongRead = readKeys.has(key) || readKeys.has(add?.addBeforeKeys?.[i] as K);
-    const isNear = isAmongRead || !(Number(add?.indexes?.[i]) > end);
+    // A row that comes back may belong to a block that has come since.
+    const isNear = isAmongRead || !(Number(add?.indexes?.[i]) > (goneKeys.has(key) ? readKeys.size : end));
     if (!isNear) return false;
     end++;
     readKeys.add(key);

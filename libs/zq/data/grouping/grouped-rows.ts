@@ -119,10 +119,12 @@ export class GroupedRows<K, D> {
 
   takeOver(event: DataProviderMutationEvent<K, D>): void {
     this.#changes.push(event);
+    for (const key of event.detail.add?.keys ?? []) this.#rows.movingKeys.add(key);
     const change = this.#queue.runChange('Grouping changed rows', async () => {
       if (this.#changes.length === 0) return;
       const sum = joinLateEvents(this.#changes);
       this.#changes = [];
+      this.#rows.movingKeys.clear();
       if (!sum || !(await this.#follow(sum))) this.readAnew();
     });
     this.#latestChange = change.catch(() => {});

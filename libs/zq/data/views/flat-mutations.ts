@@ -2,7 +2,7 @@ import { Logger } from 'zqs/zqlogger';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import { getRows, type KeyedItem } from '../collections/item-list';
-import { canCompose } from '../contract/composed-mutations';
+import { canCompose, composeMutations } from '../contract/composed-mutations';
 import type {
   DataProviderAddOperationEventDetail,
   DataProviderMutationEventDetail,
@@ -110,13 +110,16 @@ export function catchUp<K, D>(
   if (hasReturned(changes, isNew) || changes.some(isMisled)) {
     const details = changes.map(({ detail }) => detail);
     const sum = list.isFlat() && canCompose(details) ? sumUp(details) : undefined;
-    if (sum) return [takeInSum(list, source, sum, isNew)];
+    // Only positions tell where rows go among those that have come.
+    if (sum) return [takeInSum(list, source, composeMutations([sum]), isNew)];
     list.isDoubtful = true;
   }
   const parentKeys = new ZqSet(parents.map((parent) => (parent ? parent.item.metadata.key : null)));
   const isBelow = (parentKey: K | null) => parentKeys.has(parentKey) || isNew(parentKey as K);
   const countOthers = (parentKey: K | null) => countChildren(list, parentKey, (key) => !isNew(key));
   const mutations = changes.map(({ detail, remove, add, newItems, changedItems }) => {
+    // A row may come and change at once.
+    const isChanged = (key: K) => isNew(key) || add?.keys.has(key);
     const mutation = changeRows(list, source, {
       detail,
       remove: selectRows(remove, isNew),
@@ -125,7 +128,7 @@ export function catchUp<K, D>(
         countOthers,
       ),
       newItems,
-      changedItems: new ZqMap([...changedItems].filter(([key]) => isNew(key))),
+      changedItems: new ZqMap([...changedItems].filter(([key]) => isChanged(key))),
     });
     for (const { item } of mutation.added) newKeys.add(item.metadata.key);
     return mutation;

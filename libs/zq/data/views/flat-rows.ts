@@ -1,4 +1,5 @@
 import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import type { Item } from '../contract/data-provider';
 import type { AddedItem, PlacedItem } from '../contract/item-changes';
 import { waitUnlessAborted } from '../contract/iteration';
@@ -40,6 +41,8 @@ export class FlatRows<K, D> {
   blockSize = 0;
   /** Whether a change has been told that the list still has to take in. Rows that are fetched then have it already. */
   isBehind = false;
+  /** The rows that such a change puts in or elsewhere. */
+  readonly movingKeys = new ZqSet<K>();
   /** Whether nobody can tell if some rows came with their old places or with their new ones. */
   isDoubtful = false;
   #rows: FlatRow<K, D>[] = [];
@@ -166,7 +169,7 @@ export class FlatRows<K, D> {
   /** Lets fetched rows be taken over. Gives the row above them, null at the top; nothing when their level is gone. */
   accept(rows: FetchedRows<K, D>): FlatRow<K, D> | null | undefined {
     const isLevel = ({ parent, reader }: OpenLevel<K, D>) =>
-      reader.accept(rows, () => this.#getChildren(parent));
+      reader.accept(rows, () => this.#getChildren(parent), this.movingKeys);
     return this.#openLevels.find(isLevel)?.parent;
   }
 

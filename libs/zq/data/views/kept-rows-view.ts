@@ -114,8 +114,10 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
     const { list } = this;
     this.#changes.push(event);
     list.isBehind = true;
+    for (const key of event.detail.add?.keys ?? []) list.movingKeys.add(key);
     list.queue.runChange('Taking over changed rows', async () => {
       list.isBehind = false;
+      list.movingKeys.clear();
       if (list !== this.list) return;
       const events = joinEvents(this.#changes) as DataProviderMutationEvent<K, D>[];
       this.#changes = [];

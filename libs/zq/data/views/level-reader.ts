@@ -76,13 +76,16 @@ export class LevelReader<K, D> {
     return this.#fetch;
   }
 
-  /** Lets the rows be taken, if they are those that were fetched last. Gives whether they are. */
-  accept(rows: FetchedRows<K, D>, getTaken: () => Item<K, D>[]): boolean {
+  /**
+   * Lets the rows be taken, if they are those that were fetched last. Gives whether they are.
+   * @param movingKeys those of the rows taken that may have another place by now
+   */
+  accept(rows: FetchedRows<K, D>, getTaken: () => Item<K, D>[], movingKeys: Set<K>): boolean {
     if (rows !== this.#fetched) return false;
     this.#fetch = undefined;
     this.#fetched = undefined;
     this.missedChanges = undefined;
-    const { items, isCut } = dropTaken(rows, getTaken);
+    const { items, isCut } = dropTaken(rows, getTaken, movingKeys);
     this.#ahead = items.toReversed();
     this.#isDone = rows.isLast && !isCut;
     if (isCut) this.#iterator = undefined;
@@ -129,6 +132,7 @@ export class LevelReader<K, D> {
 function dropTaken<K, D>(
   { items: fetched, taken: takenBefore, missedChanges }: FetchedRows<K, D>,
   getTaken: () => Item<K, D>[],
+  movingKeys: Set<K>,
 ): { items: Item<K, D>[]; isCut: boolean } {
   if (!takenBefore?.length) return { items: fetched, isCut: false };
   const taken = getTaken();
@@ -141,7 +145,7 @@ function dropTaken<K, D>(
   const goneKeys = new ZqSet(takenBefore.map(({ metadata }) => metadata.key));
   for (const { metadata } of taken) goneKeys.delete(metadata.key);
   const movedKeys = new ZqSet(missedChanges.flatMap(({ detail }) => [...(detail.add?.keys ?? [])]));
-  const staying = taken.filter(({ metadata }) => !movedKeys.has(metadata.key));
+  const staying = taken.filter(({ metadata: { key } }) => !movedKeys.has(key) && !movingKeys.has(key));
   const start = findOldPlaces(staying, items).findLastIndex((place) => place >= 0) + 1;
   const end = items.findIndex(({ metadata }, i) => i >= start && goneKeys.has(metadata.key));
   return { items: items.slice(start, end < 0 ? undefined : end), isCut: end >= 0 };

@@ -1,6 +1,7 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import type {
   DataProvider,
+  DataProviderCapabilities,
   FetchByOffsetParameters,
   FetchByOffsetResults,
   FetchListIterable,
@@ -90,6 +91,14 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
 
   override fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<K, D>> {
     return super.fetchByOffset(this.#addCriterion(params));
+  }
+
+  override getCapability<N extends keyof DataProviderCapabilities>(
+    name: N,
+  ): DataProviderCapabilities[N] | null;
+  override getCapability(name: keyof DataProviderCapabilities): object | null {
+    const tellsOfGiven = name === 'eventFiltering' && this.criterion.current;
+    return tellsOfGiven ? { type: 'iterator' } : super.getCapability(name);
   }
 
   protected override followMutation(event: DataProviderMutationEvent<K, D>): void {

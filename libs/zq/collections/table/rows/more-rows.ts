@@ -13,6 +13,8 @@ const READING_TIME = 50;
 interface MoreRowsOwner {
   /** Begins another iteration over all rows. */
   fetch(): FetchListIterable;
+  /** Whether changes wait until the rows have come that are on their way. */
+  hasEvents(): boolean;
   /** Shows rows behind those that are there. False when they needn't be shown any more. */
   show(items: KeyedItem[], isAwaited: boolean): Promise<boolean>;
 }
@@ -42,6 +44,10 @@ export class MoreRows implements FetchedRows {
 
   get fetchedCount(): number {
     return this.table.rows.fetchedCount + this.#waiting.size;
+  }
+
+  get areOutdated(): boolean {
+    return this.owner.hasEvents();
   }
 
   hasFetched(key: unknown): boolean {
@@ -133,7 +139,7 @@ export class MoreRows implements FetchedRows {
       }
       const isLast = block.done || block.maxCountReached;
       const goesOn = scrolling.leadsBeyond(coming, rows.size + items.length) && performance.now() < end;
-      if (isLast || !goesOn) return { items, isLast };
+      if (isLast || !goesOn || this.areOutdated) return { items, isLast };
       try {
         const next = await scroller._fetchMoreRows();
         if (!next || scroller !== this.#scroller) return { items, isLast };

@@ -72,6 +72,7 @@ export class RowFeed {
   constructor(private readonly table: Table) {
     this.#more = new MoreRows(table, {
       fetch: () => this.#fetch('refresh', this.#getFetchSize()),
+      hasEvents: () => this.#areEventsDue,
       show: (items, isAwaited) => this.#appendRows(items, isAwaited),
     });
   }

@@ -8,12 +8,14 @@ import {
 /** The rows that a table has read so far. */
 export interface FetchedRows {
   readonly fetchedCount: number;
+  /** Whether the table still has to take in what has become of them. */
+  readonly areOutdated: boolean;
   hasFetched(key: unknown): boolean;
 }
 
 /**
  * Gives what follows the rows of a table, in blocks of a size, without reading those before them. Nothing where the
- * provider would have to read them all the same.
+ * provider would have to read them all the same, or tells only of rows that an iteration has given.
  */
 export function iterateBehind(
   provider: DataProvider,
@@ -21,6 +23,7 @@ export function iterateBehind(
   parameters: FetchListParameters & { size: number },
 ): FetchListIterator | undefined {
   if (provider.getCapability?.('fetchByOffset')?.implementation !== 'randomAccess') return undefined;
+  if (provider.getCapability('eventFiltering')?.type === 'iterator') return undefined;
   const { size } = parameters;
   const next = async () => {
     // A row that was fetched before shows that none is left out: some may have gone without anybody being told.
@@ -33,6 +36,8 @@ export function iterateBehind(
       } else if (others.length > 0 || done || results.length === 0) {
         return { value: toBlock(others, parameters), done };
       } else offset += size;
+      // The next answer would be newer than the rows that it is compared with.
+      if (rows.areOutdated) return { value: toBlock([], parameters), done: false };
     }
   };
   return { next };
