@@ -77,10 +77,13 @@ export function fetchUntilAborted<K, D>(
 /**
  * Gives the rows that a collection lacks.
  * @param fetch begins an iteration over all rows, once the first of them are asked for
+ * @param isOutdated whether the collection still has to take in what has become of its rows. It does so before it is
+ *   compared with another block
  */
 export function iterateOverOthers<K, D>(
   fetch: () => FetchListIterable<K, D>,
   isThere: (key: K) => boolean,
+  isOutdated: () => boolean,
 ): FetchListIterator<K, D> {
   let iterator: FetchListIterator<K, D> | undefined;
   return {
@@ -89,7 +92,8 @@ export function iterateOverOthers<K, D>(
       for (;;) {
         const { value, done } = await iterator.next();
         const items = toItems(value).filter(({ metadata }) => !isThere(metadata.key));
-        if (items.length > 0 || done) return { value: toBlock(items, value?.fetchParameters), done };
+        if (items.length > 0 || done || isOutdated())
+          return { value: toBlock(items, value?.fetchParameters), done };
       }
     },
   };

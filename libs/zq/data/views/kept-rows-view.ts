@@ -145,9 +145,16 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
    * Puts rows once more in their places that have gone during a read and come with it. Readers take in changes only after
    * the block that they wait for, and then lose these rows, or have them among others.
    */
-  #tellOfReturn(rows: FlatRow<K, D>[]): void {
-    const places = this.list.locate(new Set(rows)).map(({ item, index }) => ({
-      item: this.toItem(this.list.get(item.metadata.key)!),
+  #tellOfReturn(list: FlatRows<K, D>, keys: K[]): void {
+    if (list !== this.list) return;
+    if (list.isBehind) {
+      // Readers may have been told of what the list has yet to take in.
+      list.queue.run(() => this.#tellOfReturn(list, keys));
+      return;
+    }
+    const rows = keys.flatMap((key) => list.get(key) ?? []);
+    const places = list.locate(new Set(rows)).map(({ item, index }) => ({
+      item: this.toItem(list.get(item.metadata.key)!),
       index,
     }));
     if (places.length === 0) return;
@@ -222,8 +229,8 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
       };
       const readRows = () => {
         const rows = list.slice(place.offset, getEnd());
-        const returned = rows.filter(({ item }) => goneKeys.has(item.metadata.key));
-        if (returned.length > 0) list.queue.run(() => list === this.list && this.#tellOfReturn(returned));
+        const returned = rows.map(({ item }) => item.metadata.key).filter((key) => goneKeys.has(key));
+        if (returned.length > 0) list.queue.run(() => this.#tellOfReturn(list, returned));
         const isEnd = list.isComplete && place.offset + rows.length >= list.length;
         const items = rows.map((row) => this.toItem(row));
         return work({ list, place }, items, isEnd);

@@ -91,7 +91,12 @@ export class TreeDataProviderContentHandler<
       if (value) rows.push(...toRows(value));
       hasMore = !done;
     }
-    const startAnew = () => iterateOverOthers(fetch, (key) => this.places.has(key));
+    const startAnew = () =>
+      iterateOverOthers(
+        fetch,
+        (key) => this.places.has(key),
+        () => !this.events.isEmpty,
+      );
     return { rows, unread: hasMore ? { iterator, startAnew } : undefined };
   }
 

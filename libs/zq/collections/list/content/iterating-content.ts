@@ -373,6 +373,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
         iterateOverOthers(
           () => this.#fetchFirst(),
           (key) => this.places.has(key),
+          () => !this.events.isEmpty,
         ),
       maxCount: this.getMaxCount(),
       initialRowCount: this.places.size,

@@ -102,6 +102,7 @@ export class MoreRows implements FetchedRows {
     return iterateOverOthers(
       () => this.owner.fetch(),
       (key) => this.hasFetched(key),
+      () => this.areOutdated,
     );
   }
 
