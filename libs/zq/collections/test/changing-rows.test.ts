@@ -80,6 +80,12 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-stream-list', 'edited rows', 230010],
   // Rows move behind others while these are read.
   ['zq-list-view', 'groups', 250009],
+  // All rows go while the table finds only such that it has.
+  ['zq-table', 'flattened groups', 510000],
+  // Rows are told to be back just when they move once more.
+  ['zq-select-single', 'filtered rows', 560023],
+  // New rows come with a late block that lacks the one behind them.
+  ['zq-data-grid', 'flattened groups', 660019],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -125,7 +125,7 @@ export class GroupedRows<K, D> {
       const sum = joinLateEvents(this.#changes);
       this.#changes = [];
       this.#rows.movingKeys.clear();
-      if (!sum || !(await this.#follow(sum))) this.readAnew();
+      if (!sum || !(await this.#follow(this.#areLate ? this.#moveKnown(sum) : sum))) this.readAnew();
     });
     this.#latestChange = change.catch(() => {});
   }
@@ -133,6 +133,15 @@ export class GroupedRows<K, D> {
   /** Nobody waits for changes any more, or hears of them. */
   abandon(): void {
     this.#queue.abandon();
+  }
+
+  /** New rows that have come already may stand behind one that they belong before. Then they only move there. */
+  #moveKnown(detail: DataProviderMutationEventDetail<K, D>): DataProviderMutationEventDetail<K, D> {
+    const { remove, add } = detail;
+    const isThere = (key?: K | null) => key != null && this.#rows.get(key) !== undefined;
+    const known = [...(add?.keys ?? [])].filter((key, i) => isThere(key) && isThere(add?.addBeforeKeys?.[i]));
+    if (known.length === 0) return detail;
+    return { ...detail, remove: { ...remove, keys: new ZqSet([...(remove?.keys ?? []), ...known]) } };
   }
 
   /** Gives false when the rows must be read anew. */
