@@ -86,6 +86,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-select-single', 'filtered rows', 560023],
   // New rows come with a late block that lacks the one behind them.
   ['zq-data-grid', 'flattened groups', 660019],
+  // The same, when the others move at once.
+  ['zq-list-view', 'groups', 920003],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -138,8 +138,15 @@ export class GroupedRows<K, D> {
   /** New rows that have come already may stand behind one that they belong before. Then they only move there. */
   #moveKnown(detail: DataProviderMutationEventDetail<K, D>): DataProviderMutationEventDetail<K, D> {
     const { remove, add } = detail;
+    if (!add) return detail;
     const isThere = (key?: K | null) => key != null && this.#rows.get(key) !== undefined;
-    const known = [...(add?.keys ?? [])].filter((key, i) => isThere(key) && isThere(add?.addBeforeKeys?.[i]));
+    const staying = this.#rows.filter(
+      ({ item: { metadata } }) => !remove?.keys.has(metadata.key) && !add.keys.has(metadata.key),
+    );
+    // A sum of changes tells only positions, in their order.
+    const isBeforeOther = (i: number) =>
+      add.addBeforeKeys ? isThere(add.addBeforeKeys[i]) : Number(add.indexes?.[i]) - i < staying.length;
+    const known = [...add.keys].filter((key, i) => isThere(key) && isBeforeOther(i));
     if (known.length === 0) return detail;
     return { ...detail, remove: { ...remove, keys: new ZqSet([...(remove?.keys ?? []), ...known]) } };
   }
