@@ -88,6 +88,10 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-data-grid', 'flattened groups', 660019],
   // The same, when the others move at once.
   ['zq-list-view', 'groups', 920003],
+  // All rows go and come back with two of them swapped, while a block from before that is on its way.
+  ['zq-stream-list', 'edited rows', 1120017],
+  // The data are refreshed between two changes that a view takes in at once.
+  ['zq-list-view', 'flattened groups', 1120015],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

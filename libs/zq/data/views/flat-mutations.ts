@@ -107,8 +107,8 @@ export function catchUp<K, D>(
   const isNew = (key: K) => newKeys.has(key);
   const isMisled = ({ add }: RowChange<K, D>) =>
     add?.addBeforeKeys?.some((key) => key != null && !isNew(key) && hasMoved(list, changes, key));
-  if (hasReturned(changes, isNew) || changes.some(isMisled)) {
-    const details = changes.map(({ detail }) => detail);
+  const details = changes.map(({ detail }) => detail);
+  if (hasReturned(details, isNew) || changes.some(isMisled)) {
     const sum = list.isFlat() && canCompose(details) ? sumUp(details) : undefined;
     // Only positions tell where rows go among those that have come.
     if (sum) return [takeInSum(list, source, composeMutations([sum]), isNew)];
@@ -159,9 +159,12 @@ function takeInSum<K, D>(
 }
 
 /** Whether one of some rows goes by a change and comes back, by the same one or later. */
-function hasReturned<K, D>(changes: RowChange<K, D>[], isConcerned: (key: K) => boolean): boolean {
+function hasReturned<K, D>(
+  details: DataProviderMutationEventDetail<K, D>[],
+  isConcerned: (key: K) => boolean,
+): boolean {
   const goneKeys = new ZqSet<K>();
-  return changes.some(({ remove, add }) => {
+  return details.some(({ remove, add }) => {
     for (const key of remove?.keys ?? []) if (isConcerned(key)) goneKeys.add(key);
     return [...(add?.keys ?? [])].some((key) => goneKeys.has(key));
   });

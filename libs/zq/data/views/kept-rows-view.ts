@@ -124,8 +124,8 @@ export abstract class KeptRowsView<K, D> extends WrappingProvider<K, D> {
       const changes: (FlatMutation<K, D> | null)[] = [];
       for (const { detail } of events) {
         const change = await applyMutation(list, this.source, detail);
-        // A list that has been begun meanwhile holds the change.
-        if (list !== this.list) break;
+        // A list that has been begun meanwhile holds all changes.
+        if (list !== this.list) return;
         changes.push(change);
         if (change) continue;
         this.forgetRows();
