@@ -92,6 +92,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-stream-list', 'edited rows', 1120017],
   // The data are refreshed between two changes that a view takes in at once.
   ['zq-list-view', 'flattened groups', 1120015],
+  // A block brings rows once more that an event has told of, with another one among them.
+  ['zq-stream-list', 'a tree', 1320004],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -186,7 +186,7 @@ export class RowReader<K = unknown, D = unknown> {
     const changes: DataProviderMutationEventDetail<K, D>[] = [];
     const { rows, reading } = await this.#changes.run(() => {
       this.#toldMeanwhile = changes;
-      return { rows: [...this.#rows], reading: this.#readBlock(iterator) };
+      return { rows: this.#rows, reading: this.#readBlock(iterator) };
     });
     let block: Item<K, D>[];
     try {
@@ -195,9 +195,7 @@ export class RowReader<K = unknown, D = unknown> {
       // Up to here and no further: the changes that are told from now on wait until these have been taken in.
       this.#toldMeanwhile = undefined;
     }
-    const { length } = rows;
-    this.#add(rows, new Set(rows.map(({ key }) => key)), block);
-    await this.#changes.run(() => this.#takeIn(changes, rows, length));
+    await this.#changes.run(() => this.#takeIn(changes, this.#join(rows, block), rows.length));
   }
 
   /** Reads as many rows as there were. The view still has most of them. */
@@ -219,8 +217,7 @@ export class RowReader<K = unknown, D = unknown> {
         }
         iterator = this.#view.fetchFirst({ size: fetchSize, signal })[Symbol.asyncIterator]();
         rows = [];
-        const held = new Set<K>();
-        do this.#add(rows, held, await this.#readBlock(iterator, signal));
+        do rows = this.#join(rows, await this.#readBlock(iterator, signal));
         while (!signal.aborted && !this.#isComplete && rows.length < count);
       } while (this.#isOutdated && !this.#isReleased);
       this.#rows = rows;
@@ -275,17 +272,13 @@ export class RowReader<K = unknown, D = unknown> {
     logFailure(error);
   }
 
-  /** An event may have brought a row before its block came. */
-  #add(rows: ReadRow<K, D>[], held: Set<K>, block: Item<K, D>[]): void {
-    const items = block.map(({ data, metadata }) => ({ key: metadata.key, data, metadata }));
-    const valid = this.#check(items);
-    // Such a row takes those along that come with it.
-    if (valid.length < items.length) return;
-    for (const item of valid) {
-      if (held.has(item.key)) continue;
-      held.add(item.key);
-      rows.push(item as ReadRow<K, D>);
-    }
+  /** An event may have brought rows before their block came, which knows best where they stand among the others. */
+  #join(rows: ReadRow<K, D>[], block: Item<K, D>[]): ReadRow<K, D>[] {
+    const items = block.map(({ data, metadata }) => ({ key: metadata.key, data, metadata }) as ReadRow<K, D>);
+    // An invalid row takes those along that come with it.
+    if (this.#check(items).length < items.length) return rows;
+    const keys = new Set(items.map(({ key }) => key));
+    return [...rows.filter(({ key }) => !keys.has(key)), ...items];
   }
 
   /** Leaves out rows that couldn't be told apart later. */
