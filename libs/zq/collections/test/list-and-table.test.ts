@@ -6,6 +6,7 @@ import { getItems, showList } from '../list/test/list-page';
 import {
   getRows,
   getScroller,
+  getTexts,
   type Machine,
   makeMachines,
   showTable,
@@ -26,6 +27,7 @@ const COLLECTIONS = {
       collection: list as HTMLElement,
       scroller: list,
       count: () => getItems(list).length,
+      getTexts: () => getItems(list).map((item) => item.textContent?.trim()),
       getTopKey: () => list.scrollPosition?.key,
       goTo: (key: number, index: number) => Object.assign(list, { scrollPosition: { key, index } }),
     };
@@ -36,6 +38,7 @@ const COLLECTIONS = {
       collection: table as HTMLElement,
       scroller: getScroller(table),
       count: () => getRows(table).length,
+      getTexts: () => getTexts(table),
       getTopKey: () => table.scrollPosition?.rowKey,
       goTo: (rowKey: number, rowIndex: number) =>
         Object.assign(table, { scrollPosition: { rowKey, rowIndex } }),
@@ -118,4 +121,21 @@ it.each(KINDS)('a %s still gets to a row when all are read anew on the way there
     await whenScrolled();
     expect([getTopKey(), scroller.scrollTop > key * 20]).toEqual([key, true]);
   }
+});
+
+it.each(KINDS)('a %s has new rows in their places that come among others it has', async (kind) => {
+  const rows = ko.observableArray(makeMachines(100));
+  let insert = () => {};
+  const data = holdAnswers(toProvider(rows), async () => insert());
+  const { scroller, getTexts } = await COLLECTIONS[kind](data);
+  // From now on the next block begins with this row, though it is there.
+  rows.splice(24, 0, ...rows.splice(24, 1));
+  await whenScrolled();
+  insert = () => {
+    insert = () => {};
+    rows.splice(24, 0, ...makeMachines(1, 200));
+  };
+  scroller.scrollTop = scroller.scrollHeight;
+  await whenScrolled();
+  expect(getTexts().slice(23, 27)).toEqual(['Press 23', 'Press 200', 'Press 24', 'Press 25']);
 });

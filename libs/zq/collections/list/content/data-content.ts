@@ -16,7 +16,7 @@ import ZqSet from 'zqs/zqset';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
 import { isInHand } from './item-in-hand';
-import { findSpot, type Spot } from './item-places';
+import { findSpot, getIndex, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 
 type Added<K, D> = DataProviderAddOperationEventDetail<K, D>;
@@ -176,8 +176,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     const keys = new ZqSet(removed);
     const addedKeys = [...(add?.keys ?? [])];
     const known = addedKeys.filter((key) => this.places.has(key));
-    const areAmongOthers = known.length < addedKeys.length || known.some((key) => keys.has(key));
-    this.#isRearranged ||= known.length > 0 && areAmongOthers;
+    const areAmongOthers = () => known.length < addedKeys.length || known.some((key) => keys.has(key));
+    this.#isRearranged ||=
+      known.length > 0 && (areAmongOthers() || this.#standElsewhere(addedKeys, add?.addBeforeKeys));
     if (!this.#isRearranged) return keys;
     // Of one that was the last then, the event doesn't tell before which of the later ones it stands.
     const isPlaced = (i: number) => !this.hasMoreToFetch() || add?.addBeforeKeys?.[i] !== null;
@@ -185,6 +186,17 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       if (this.places.has(key) && isPlaced(i)) keys.add(key);
     });
     return keys;
+  }
+
+  /** Whether one of the rows doesn't stand right before the one that the event tells. */
+  #standElsewhere(keys: K[], nextKeys?: (K | null)[] | null): boolean {
+    return keys.some((key, i) => {
+      const nextKey = nextKeys?.[i];
+      if (nextKey == null || !this.places.has(nextKey)) return false;
+      // Those that come together are all told to stand before the same one.
+      const isFollowed = KeyUtils.equals(nextKeys?.[i + 1], nextKey);
+      return this.#getIndexOf(key) + 1 !== this.#getIndexOf(isFollowed ? keys[i + 1] : nextKey);
+    });
   }
 
   /** @param movedKeys those that come back at another place */
@@ -324,6 +336,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     const place = this.places.get(key);
     if (place instanceof ParkedRows) return { element: place.element, offset: place.find(key) };
     return place && { element: place, offset: 0 };
+  }
+
+  #getIndexOf(key: K): number {
+    const { element, offset } = this.#findSpotOf(key) as Spot;
+    return getIndex(element as Element) + offset;
   }
 
   #getSpotBehind({ element, offset }: Spot): Spot {
