@@ -20,6 +20,8 @@ export interface LovQueryOwner {
 /** Opens the rows of a select, and finds among them what fits a text. Only the answer to the latest text counts. */
 export class AbstractLovBase {
   readonly #query: TypedQuery<Item | undefined>;
+  /** Aborted when other rows are looked for, or none: some providers tell only their latest reader of changes. */
+  #reading = new AbortController();
 
   constructor(private readonly owner: LovQueryOwner) {
     this.#query = new TypedQuery({
@@ -48,6 +50,7 @@ export class AbstractLovBase {
 
   closeDropdown(): void {
     this.#query.cancel();
+    this.#reading.abort();
     this.owner.dropdown.close();
   }
 
@@ -73,19 +76,22 @@ export class AbstractLovBase {
   }
 
   async #filter(text: string): Promise<Item | undefined> {
+    this.#reading.abort();
+    this.#reading = new AbortController();
+    const { signal } = this.#reading;
     await this.owner.prepare(text);
     const view = this.owner.getView();
     view?.setFilterCriterion(text === '' ? null : { text });
-    return view && findFirst(view);
+    return view && findFirst(view, signal);
   }
 }
 
 /** The first row; in a tree the first one that is no group. A group may be there for its own name alone. */
-async function findFirst(provider: DataProvider): Promise<Item | undefined> {
+async function findFirst(provider: DataProvider, signal: AbortSignal): Promise<Item | undefined> {
   for (let offset = 0; ; offset++) {
-    const [item] = (await provider.fetchByOffset({ offset, size: 1 })).results;
+    const [item] = (await provider.fetchByOffset({ offset, size: 1, signal })).results;
     const children = item && isTreeDataProvider(provider) && provider.getChildDataProvider(item.metadata.key);
-    const found = children ? await findFirst(children) : item;
+    const found = children ? await findFirst(children, signal) : item;
     if (found || !item) return found;
   }
 }

@@ -94,6 +94,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-list-view', 'flattened groups', 1120015],
   // A block brings rows once more that an event has told of, with another one among them.
   ['zq-stream-list', 'a tree', 1320004],
+  // All rows are read anew while the field still looks for the first one of those before.
+  ['zq-select-single', 'filtered rows', 1560019],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;
