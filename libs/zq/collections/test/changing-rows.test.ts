@@ -96,6 +96,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-stream-list', 'a tree', 1320004],
   // All rows are read anew while the field still looks for the first one of those before.
   ['zq-select-single', 'filtered rows', 1560019],
+  // A row moves to the end, and others go, before their late block is asked for.
+  ['zq-list-view', 'a tree', 1830003],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -46,6 +46,10 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected isRefilled = false;
   /** Whether the events that have waited together change the places of rows that have come before them. */
   #isRearranged = false;
+  /** Rows that have come while events waited. Nobody knows whether they are from before these. */
+  readonly #lateKeys = new ZqSet<K>();
+  /** Those of them that an event takes to where the list has not read yet, as far as it can tell. */
+  readonly #strayKeys = new ZqSet<K>();
   /** Fetches, renderings and look-ups under way. Events wait for their end. */
   #steps = 0;
 
@@ -116,6 +120,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const next = this.events.take();
       if (!next) {
         this.#isRearranged = false;
+        this.#lateKeys.clear();
         this.settle();
         return;
       }
@@ -188,6 +193,26 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     return keys;
   }
 
+  protected override empty(): void {
+    this.#strayKeys.clear();
+    super.empty();
+  }
+
+  /** To be called with the rows of each block before they show. */
+  protected noteLate(rows: KeyedItem<K, D>[]): void {
+    if (!this.events.isEmpty) for (const { key } of rows) this.#lateKeys.add(key);
+  }
+
+  /** Whether a row that a block brings is in its place already: events have told where that is, or will. */
+  protected isInPlace(key: K): boolean {
+    return this.places.has(key) && !this.#strayKeys.has(key);
+  }
+
+  /** Takes a row out that a block brings to its place. */
+  protected makeWay(key: K): void {
+    if (this.#strayKeys.has(key)) this.#removeRows([key], new ZqSet([key]));
+  }
+
   /** Whether one of the rows doesn't stand right before the one that the event tells. */
   #standElsewhere(keys: K[], nextKeys?: (K | null)[] | null): boolean {
     return keys.some((key, i) => {
@@ -201,6 +226,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /** @param movedKeys those that come back at another place */
   #removeRows(keys: K[], movedKeys: Set<K>): void {
+    for (const key of keys) this.#strayKeys.delete(key);
     // All of them first, so that the keyboard moves on to an item that stays.
     const leaving = keys.map((key) => this.forgetRow(key)).filter((item) => item !== undefined);
     const isKept = (item: ItemElement) => movedKeys.has(this.GetKey(item)) && this.mayHold(item);
@@ -256,7 +282,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const last = i + count - 1;
       const spot = findRowSpot(i, list) ?? (count > 1 ? findRowSpot(last, list) : undefined);
       if (!spot) {
-        i += count;
+        for (; i <= last; i++) if (leftKeys.has(rows[i].key)) this.#keepLate(rows[i], list, indexes?.[i]);
         continue;
       }
       const run = rows.slice(i, i + Math.min(count, room));
@@ -265,6 +291,13 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       i += run.length;
     }
     this.#animateChanged(added, 'add');
+  }
+
+  /** A row whose block was late may have come with its new place. If not, reading on brings it once more. */
+  #keepLate(row: KeyedItem<K, D>, list: HTMLElement, index?: number): void {
+    if (!this.#lateKeys.has(row.key)) return;
+    this.insertRow(row, this.getEnd(list), list, index);
+    this.#strayKeys.add(row.key);
   }
 
   /** How many of the rows, from one on, come to stand one behind the other. */

@@ -94,7 +94,7 @@ export class TreeDataProviderContentHandler<
     const startAnew = () =>
       iterateOverOthers(
         fetch,
-        (key) => this.places.has(key),
+        (key) => this.isInPlace(key),
         () => !this.events.isEmpty,
       );
     return { rows, unread: hasMore ? { iterator, startAnew } : undefined };
@@ -106,11 +106,13 @@ export class TreeDataProviderContentHandler<
 
   /** @param end given for an open group, behind which the user may be reading: what the rows come before */
   async #insertRows(rows: KeyedItem<K, D>[], group: HTMLElement, end?: Element | null): Promise<void> {
+    this.noteLate(rows);
     const maxCount = this.getMaxCount();
     const first = end ? getIndex(end) : 0;
     const insert = (some: KeyedItem<K, D>[], place: number) => {
       for (const [i, row] of some.entries()) {
         if (this.places.size >= maxCount) return;
+        this.makeWay(row.key);
         this.insertItem(row, end ?? null, group, first + place * ROWS_TOGETHER + i);
       }
     };
@@ -130,7 +132,7 @@ export class TreeDataProviderContentHandler<
       const { value, done } = await unread.iterator.next();
       // The group may have closed meanwhile, or got other items.
       if (isOver()) return;
-      const rows = value ? toRows(value).filter(({ key }) => !this.places.has(key)) : [];
+      const rows = value ? toRows(value).filter(({ key }) => !this.isInPlace(key)) : [];
       const end = this.#unreadGroups.getEnd(group);
       await this.#insertRows(rows, group, end ?? null);
       if (done) this.host.keepPlace(() => this.#unreadGroups.delete(group));

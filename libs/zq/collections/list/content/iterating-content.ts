@@ -326,6 +326,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   }
 
   async #showRows(rows: KeyedItem<K, D>[], isAwaited: boolean, isAtOnce: boolean): Promise<boolean> {
+    this.noteLate(rows);
     const firstIndex = this.getRootCount();
     const needed = this.countNeeded(rows.length);
     const show = (row: KeyedItem<K, D>, i: number) => this.#showRow(row, firstIndex + i);
@@ -348,8 +349,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     // What the user is at keeps the focus only as long as it isn't moved. Others come before it until it is its turn.
     const isHeld = edited?.key === undefined && edited?.parentElement === this.root;
     const element = isHeld ? edited : this.getEnd(this.root).element;
-    // Where a row is that is there already, events have told, or will.
-    if (this.places.has(row.key)) return;
+    if (this.isInPlace(row.key)) return;
+    this.makeWay(row.key);
     const isFar = index === undefined && !(isHeld && KeyUtils.equals(row.key, edited.zqItemContext.key));
     if (isFar) this.parkRow(row, element);
     else this.insertItem(row, element, this.root, index ?? this.getRootCount());
@@ -372,7 +373,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       startAnew: () =>
         iterateOverOthers(
           () => this.#fetchFirst(),
-          (key) => this.places.has(key),
+          (key) => this.isInPlace(key),
           () => !this.events.isEmpty,
         ),
       maxCount: this.getMaxCount(),
@@ -433,7 +434,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   async #readOn(block: FetchedBlock<K, D>): Promise<FetchedBlock<K, D>> {
     const end = performance.now() + READING_TIME;
     const blocks = [block];
-    const isKnown = ({ key }: { key: K }) => this.places.has(key);
+    const isKnown = ({ key }: { key: K }) => this.isInPlace(key);
     // Asked once: each look at the page takes time.
     const isOnTheWay = this.host.wantsMore();
     const wantsMore = () => isOnTheWay || Boolean(blocks.at(-1)?.metadata.every(isKnown));
