@@ -123,19 +123,26 @@ it.each(KINDS)('a %s still gets to a row when all are read anew on the way there
   }
 });
 
-it.each(KINDS)('a %s has new rows in their places that come among others it has', async (kind) => {
-  const rows = ko.observableArray(makeMachines(100));
-  let insert = () => {};
-  const data = holdAnswers(toProvider(rows), async () => insert());
-  const { scroller, getTexts } = await COLLECTIONS[kind](data);
-  // From now on the next block begins with this row, though it is there.
-  rows.splice(24, 0, ...rows.splice(24, 1));
-  await whenScrolled();
-  insert = () => {
-    insert = () => {};
-    rows.splice(24, 0, ...makeMachines(1, 200));
-  };
-  scroller.scrollTop = scroller.scrollHeight;
-  await whenScrolled();
-  expect(getTexts().slice(23, 27)).toEqual(['Press 23', 'Press 200', 'Press 24', 'Press 25']);
-});
+it.each(KINDS.flatMap((kind) => [24, 25].map((place) => [kind, place] as const)))(
+  'a %s has a new row (%i) in its place and as it is, though its block brings it as it was',
+  async (kind, place) => {
+    const rows = ko.observableArray(makeMachines(100));
+    let steps: (() => void)[] = [];
+    const takeStep = async () => steps.shift()?.();
+    const { scroller, getTexts } = await COLLECTIONS[kind](holdAnswers(toProvider(rows), takeStep, takeStep));
+    // From now on the next block begins with this row, though it is there.
+    rows.splice(24, 0, ...rows.splice(24, 1));
+    await whenScrolled();
+    const [machine] = makeMachines(1, 200);
+    const come = () => rows.splice(place, 0, machine);
+    // As another row goes at once, one event tells of all.
+    const change = () => {
+      rows.splice(place, 1, { ...machine, name: 'Lathe' });
+      rows.shift();
+    };
+    steps = [come, change];
+    scroller.scrollTop = scroller.scrollHeight;
+    await whenScrolled();
+    expect(getTexts().slice(0, 30)).toEqual(rows.slice(0, 30).map(({ name }) => name));
+  },
+);

@@ -183,7 +183,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     const known = addedKeys.filter((key) => this.places.has(key));
     const areAmongOthers = () => known.length < addedKeys.length || known.some((key) => keys.has(key));
     this.#isRearranged ||=
-      known.length > 0 && (areAmongOthers() || this.#standElsewhere(addedKeys, add?.addBeforeKeys));
+      known.length > 0 && (areAmongOthers() || this.#standElsewhere(addedKeys, add?.indexes, keys));
     if (!this.#isRearranged) return keys;
     // Of one that was the last then, the event doesn't tell before which of the later ones it stands.
     const isPlaced = (i: number) => !this.hasMoreToFetch() || add?.addBeforeKeys?.[i] !== null;
@@ -213,14 +213,13 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     if (this.#strayKeys.has(key)) this.#removeRows([key], new ZqSet([key]));
   }
 
-  /** Whether one of the rows doesn't stand right before the one that the event tells. */
-  #standElsewhere(keys: K[], nextKeys?: (K | null)[] | null): boolean {
+  /** Whether one of the rows will stand elsewhere than the event tells, once others have left. */
+  #standElsewhere(keys: K[], indexes: number[] | null | undefined, leavingKeys: Set<K>): boolean {
+    const leaving = [...leavingKeys].flatMap((key) => this.#locate(key) ?? []);
     return keys.some((key, i) => {
-      const nextKey = nextKeys?.[i];
-      if (nextKey == null || !this.places.has(nextKey)) return false;
-      // Those that come together are all told to stand before the same one.
-      const isFollowed = KeyUtils.equals(nextKeys?.[i + 1], nextKey);
-      return this.#getIndexOf(key) + 1 !== this.#getIndexOf(isFollowed ? keys[i + 1] : nextKey);
+      const { list, index } = this.#locate(key)!;
+      const others = leaving.filter((other) => other.list === list && other.index < index);
+      return indexes?.[i] !== undefined && indexes[i] !== index - others.length;
     });
   }
 
@@ -272,8 +271,10 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     for (let i = 0; i < rows.length; ) {
       const room = this.getMaxCount() - this.places.size;
       const list = this.findList(parentKeys?.[i]);
-      // A block may have brought the row already.
-      if (!list || room <= 0 || this.places.has(rows[i].key)) {
+      // A block may have brought the row already, as it was then.
+      const isKnown = this.places.has(rows[i].key);
+      if (isKnown && this.FindData(rows[i].key) !== rows[i].data) this.replaceRow(rows[i]);
+      if (!list || room <= 0 || isKnown) {
         i++;
         continue;
       }
@@ -371,9 +372,10 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     return place && { element: place, offset: 0 };
   }
 
-  #getIndexOf(key: K): number {
-    const { element, offset } = this.#findSpotOf(key) as Spot;
-    return getIndex(element as Element) + offset;
+  /** Tells the list that a row is in, and its position there. */
+  #locate(key: K): { list: Element | null; index: number } | undefined {
+    const { element, offset } = this.#findSpotOf(key) ?? {};
+    return element ? { list: element.parentElement, index: getIndex(element) + Number(offset) } : undefined;
   }
 
   #getSpotBehind({ element, offset }: Spot): Spot {
