@@ -98,6 +98,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-select-single', 'filtered rows', 1560019],
   // A row moves to the end, and others go, before their late block is asked for.
   ['zq-list-view', 'a tree', 1830003],
+  // All rows that the table has go and come back while it reads those behind them.
+  ['zq-table', 'flattened groups', 2230016],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

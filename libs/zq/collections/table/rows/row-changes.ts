@@ -97,6 +97,7 @@ export class RowChanges {
       removedKeys.has(key) ? this.#lateKeys.has(key) : this.table.rows.has(key),
     );
     if (remove) this.#remove(remove, addedKeys);
+    if (remove && this.#haveAllLeft(removedKeys)) return true;
     if (added && (this.#needsAll(added) || (isOvertaken && mayReadAgain))) return true;
     if (added) this.#add(added, this.#takeOut(removedKeys, addedKeys));
     if (updated) {
@@ -150,6 +151,15 @@ export class RowChanges {
     this.#fetched = new Set([...moving.values()].filter(({ key }) => rows.hasFetched(key)));
     rows.remove(new Set(moving.values()));
     return moving;
+  }
+
+  /**
+   * Whether all rows have left their places behind which a late block was read. Some come back only as reading goes on,
+   * and that would begin behind the block.
+   */
+  #haveAllLeft(removedKeys: Set<unknown>): boolean {
+    const hasLeft = ({ key }: TableRow) => this.#lateKeys.has(key) || removedKeys.has(key);
+    return this.#lateKeys.size > 0 && [...this.table.rows].every(hasLeft);
   }
 
   /** Where the table itself has asked for an order, the provider tells places in another one. */
