@@ -100,6 +100,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-list-view', 'a tree', 1830003],
   // All rows that the table has go and come back while it reads those behind them.
   ['zq-table', 'flattened groups', 2230016],
+  // A new row changes and moves while a block behind its new place is on its way.
+  ['zq-select-single', 'a server', 2340009],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -116,19 +116,19 @@ export function catchUp<K, D>(
   }
   const parentKeys = new ZqSet(parents.map((parent) => (parent ? parent.item.metadata.key : null)));
   const isBelow = (parentKey: K | null) => parentKeys.has(parentKey) || isNew(parentKey as K);
+  // Rows that have moved from here to the others have come there as they are now.
+  const hasCome = (key: K) => !isNew(key) && list.get(key) !== undefined;
   const countOthers = (parentKey: K | null) => countChildren(list, parentKey, (key) => !isNew(key));
   const mutations = changes.map(({ detail, remove, add, newItems, changedItems }) => {
-    // A row may come and change at once.
-    const isChanged = (key: K) => isNew(key) || add?.keys.has(key);
     const mutation = changeRows(list, source, {
       detail,
       remove: selectRows(remove, isNew),
       add: moveIndexes(
-        selectRows(add, (_, i) => isBelow(add?.parentKeys?.[i] ?? null)),
+        selectRows(add, (key, i) => isBelow(add?.parentKeys?.[i] ?? null) && !hasCome(key)),
         countOthers,
       ),
       newItems,
-      changedItems: new ZqMap([...changedItems].filter(([key]) => isChanged(key))),
+      changedItems: new ZqMap([...changedItems].filter(([key]) => !hasCome(key))),
     });
     for (const { item } of mutation.added) newKeys.add(item.metadata.key);
     return mutation;
