@@ -102,6 +102,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-table', 'flattened groups', 2230016],
   // A new row changes and moves while a block behind its new place is on its way.
   ['zq-select-single', 'a server', 2340009],
+  // A row of a group moves before one that goes, while the group is read.
+  ['zq-tree-view', 'groups', 2320006],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -178,8 +178,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
    * that have moved since, or are still to come, only the event tells where they are.
    */
   #getLeavingKeys(removed: Iterable<K> = [], add?: Added<K, D> | null): Set<K> {
-    const keys = new ZqSet(removed);
     const addedKeys = [...(add?.keys ?? [])];
+    const overtaken = new ZqSet(
+      addedKeys.filter((key, i) => this.#isOvertaken(key, add?.addBeforeKeys?.[i])),
+    );
+    const keys = new ZqSet([...removed].filter((key) => !overtaken.has(key)));
     const known = addedKeys.filter((key) => this.places.has(key));
     const areAmongOthers = () => known.length < addedKeys.length || known.some((key) => keys.has(key));
     this.#isRearranged ||=
@@ -188,9 +191,16 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     // Of one that was the last then, the event doesn't tell before which of the later ones it stands.
     const isPlaced = (i: number) => !this.hasMoreToFetch() || add?.addBeforeKeys?.[i] !== null;
     addedKeys.forEach((key, i) => {
-      if (this.places.has(key) && isPlaced(i)) keys.add(key);
+      if (this.places.has(key) && isPlaced(i) && !overtaken.has(key)) keys.add(key);
     });
     return keys;
+  }
+
+  /** Whether a row has come with a later place than the event tells: the one that followed it then has gone by now. */
+  #isOvertaken(key: K, nextKey: K | null | undefined): boolean {
+    if (!this.#lateKeys.has(key) || nextKey == null || this.places.has(nextKey)) return false;
+    const list = this.#locate(key)?.list;
+    return Boolean(list && !this.mayFetchInto(list as HTMLElement));
   }
 
   protected override empty(): void {
