@@ -59,9 +59,14 @@ export class Plant {
     return [...this.#readings.documents, ...this.#log];
   }
 
+  /** Lets the sensors measure up to a moment, while all else stands still. */
+  measure(until: number): void {
+    this.#readings.follow(until);
+  }
+
   /** Lets the plant live on up to a moment. */
   live(until: number): void {
-    this.#readings.follow(until);
+    this.measure(until);
     while (this.#now + MINUTE <= until) {
       this.#now += MINUTE;
       for (const work of this.#work) this.#followMachine(work);

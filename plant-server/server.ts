@@ -20,6 +20,8 @@ export interface PlantServerOptions {
   seed?: number;
   /** The password of every sample user. */
   password?: string;
+  /** Whether records change only by what is written to the server, and not as time goes on. */
+  standsStill?: boolean;
 }
 
 /** How the server behaves until told otherwise, so that the app can be seen with a bad one. */
@@ -52,7 +54,7 @@ export interface PlantServer {
  * `Behaviour` as JSON makes it slow, failing or absent.
  */
 export async function startPlantServer(options: PlantServerOptions = {}): Promise<PlantServer> {
-  const { port = 0, seed = 1, password = 'plant' } = options;
+  const { port = 0, seed = 1, password = 'plant', standsStill = false } = options;
   const plant = new Plant(seed, Date.now());
   const rest = new RestService(plant);
   const search = new SearchService(plant);
@@ -131,7 +133,8 @@ export async function startPlantServer(options: PlantServerOptions = {}): Promis
     const method = request.method ?? 'GET';
     const body = method === 'GET' ? {} : await readBody<Record<string, unknown>>(request);
     const now = Date.now();
-    plant.live(now);
+    if (standsStill) plant.measure(now);
+    else plant.live(now);
     if (path[0] === 'search' && path[3] === '_search') return search.search(path[1], path[2], body, now);
     return rest.handle(method, path, { user, now, query: url.searchParams, body });
   }
