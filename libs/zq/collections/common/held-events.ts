@@ -29,6 +29,11 @@ export class HeldEvents<K = unknown, D = unknown> {
     return this.#events.length === 0;
   }
 
+  /** Whether one of the events takes a row away, if only to put it elsewhere. */
+  takesAway(key: K): boolean {
+    return this.#events.some(({ type, event }) => type === 'mutate' && event.detail.remove?.keys.has(key));
+  }
+
   hold(event: HeldEvent<K, D>): void {
     this.#events.push(event);
     this.#areApart = true;

@@ -15,6 +15,8 @@ interface MoreRowsOwner {
   fetch(): FetchListIterable;
   /** Whether changes wait until the rows have come that are on their way. */
   hasEvents(): boolean;
+  /** Whether one of them takes a row from its place. */
+  isLeaving(key: unknown): boolean;
   /** Shows rows behind those that are there. False when they needn't be shown any more. */
   show(items: KeyedItem[], isAwaited: boolean): Promise<boolean>;
 }
@@ -52,6 +54,10 @@ export class MoreRows implements FetchedRows {
 
   hasFetched(key: unknown): boolean {
     return this.#waiting.has(key) || this.table.rows.hasFetched(key);
+  }
+
+  isLeaving(key: unknown): boolean {
+    return this.owner.isLeaving(key);
   }
 
   /** @param asyncIterator gives what follows the rows that are there; absent when the last one has failed */

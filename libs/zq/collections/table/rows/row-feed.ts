@@ -73,6 +73,7 @@ export class RowFeed {
     this.#more = new MoreRows(table, {
       fetch: () => this.#fetch('refresh', this.#getFetchSize()),
       hasEvents: () => this.#areEventsDue,
+      isLeaving: (key) => this.#events.takesAway(key),
       show: (items, isAwaited) => this.#appendRows(items, isAwaited),
     });
   }

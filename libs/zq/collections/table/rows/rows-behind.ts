@@ -11,6 +11,8 @@ export interface FetchedRows {
   /** Whether the table still has to take in what has become of them. */
   readonly areOutdated: boolean;
   hasFetched(key: unknown): boolean;
+  /** Whether it has been told that a row leaves its place. */
+  isLeaving(key: unknown): boolean;
 }
 
 /**
@@ -31,7 +33,9 @@ export function iterateBehind(
     for (;;) {
       const { results, done } = await provider.fetchByOffset({ ...parameters, offset, size: size + 1 });
       const others = results.filter(({ metadata }) => !rows.hasFetched(metadata.key));
-      if (offset > 0 && (results.length === 0 || others[0] === results[0])) {
+      const [first] = results;
+      const isKnown = first && first !== others[0] && !rows.isLeaving(first.metadata.key);
+      if (offset > 0 && !isKnown) {
         offset = Math.max(offset - size, 0);
       } else if (others.length > 0 || done || results.length === 0) {
         return { value: toBlock(others, parameters), done };
