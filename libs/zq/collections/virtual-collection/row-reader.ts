@@ -195,6 +195,8 @@ export class RowReader<K = unknown, D = unknown> {
       // Up to here and no further: the changes that are told from now on wait until these have been taken in.
       this.#toldMeanwhile = undefined;
     }
+    // The iteration has fallen back, since rows before its place went and came again.
+    if (isFromBefore(rows, block, changes)) return this.#readAgain();
     await this.#changes.run(() => this.#takeIn(changes, this.#join(rows, block), rows.length));
   }
 
@@ -328,6 +330,21 @@ function selectNear<K, D>(
     readKeys.add(key);
     return true;
   });
+}
+
+/**
+ * Whether a block brings rows that others follow already. Those that have moved meanwhile don't count.
+ * @param changes what was told while the block was on its way
+ */
+function isFromBefore<K, D>(
+  rows: ReadRow<K, D>[],
+  block: Item<K, D>[],
+  changes: DataProviderMutationEventDetail<K, D>[],
+): boolean {
+  const blockKeys = new Set(block.map(({ metadata }) => metadata.key));
+  const hasMoved = (key: K) => changes.some(({ remove }) => remove?.keys.has(key));
+  const first = rows.findIndex(({ key }) => blockKeys.has(key) && !hasMoved(key));
+  return first >= 0 && rows.slice(first).some(({ key }) => !blockKeys.has(key));
 }
 
 function logFailure(error: unknown): void {
