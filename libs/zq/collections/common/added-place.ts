@@ -8,7 +8,10 @@ export interface RowPlaces<K, P> {
   getEnd(): P;
   /** Whether rows follow that are still to be fetched. */
   hasMore(): boolean;
-  /** Whether a row of the event, if that calls it the last one, comes behind those that are still to be fetched. */
+  /**
+   * Whether a row of the event comes with those that are still to be fetched, although its position is among those that
+   * are there. Asked only where the event calls it the last one, or puts it before one that isn't there.
+   */
   comesLater?(i: number): boolean;
 }
 
@@ -29,10 +32,12 @@ export function findAddedPlace<K, P>(
   const previous = afterKey == null ? undefined : places.findKey(afterKey);
   if (previous !== undefined) return places.getPlaceBehind(previous);
 
+  // Others that a late block has brought may have changed the position.
+  if (nextKey === null && !places.hasMore()) return places.getEnd();
   const index = indexes?.[i];
   const found = index === undefined ? undefined : places.findIndex(index);
-  // The position of a last row is from before the latest block.
-  if (found !== undefined) return nextKey === null && places.comesLater?.(i) ? undefined : found;
+  // The position may be from before the latest block.
+  if (found !== undefined) return nextKey !== undefined && places.comesLater?.(i) ? undefined : found;
   // Behind the last row that was fetched, nobody knows whether the next block brings it: then it is there twice for
   // a moment.
   const isNext = index !== undefined && places.findIndex(index - 1) !== undefined;

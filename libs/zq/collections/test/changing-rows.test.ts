@@ -104,6 +104,20 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-select-single', 'a server', 2340009],
   // A row of a group moves before one that goes, while the group is read.
   ['zq-tree-view', 'groups', 2320006],
+  // A new row comes before one that still waits for its place behind the others.
+  ['zq-list-view', 'a list of rows', 3150018],
+  // A row leaves a group whose end has come near, and is among the rows that follow there.
+  ['zq-list-view', 'groups', 3060008],
+  // All rows go and come back, so that the next block brings them again.
+  ['zq-stream-list', 'a tree', 3030012],
+  // The last rows of the table go while it reads those behind them.
+  ['zq-table', 'flattened trees', 3120017],
+  // A late block has a row already where only the second of two moves takes it.
+  ['zq-tree-view', 'a tree', 3210019],
+  // Rows move before one that is still to be read, when a late block has brought others.
+  ['zq-select-single', 'filtered rows', 3310000],
+  // The last rows of a group move to its end, after a late block has brought it a new first one.
+  ['zq-tree-view', 'groups', 3420021],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

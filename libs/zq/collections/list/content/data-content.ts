@@ -16,7 +16,7 @@ import ZqSet from 'zqs/zqset';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
 import { isInHand } from './item-in-hand';
-import { findSpot, getIndex, type Spot } from './item-places';
+import { findSpot, getIndex, getKeys, type Spot } from './item-places';
 import { ParkedRows } from './parked-rows';
 
 type Added<K, D> = DataProviderAddOperationEventDetail<K, D>;
@@ -25,6 +25,8 @@ type Added<K, D> = DataProviderAddOperationEventDetail<K, D>;
 const MAXIMUM_ANIMATED = 10;
 /** The most rows that are moved one by one. */
 const MAXIMUM_MOVED = 500;
+/** Rows whose order changes each time while they are read are read so often again. */
+const MOST_READS = 10;
 
 function toRows<K, D>({ keys, data, metadata }: Added<K, D>): KeyedItem<K, D>[] {
   return Array.from(keys, (key, i) => ({
@@ -50,8 +52,12 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   readonly #lateKeys = new ZqSet<K>();
   /** Those of them that an event takes to where the list has not read yet, as far as it can tell. */
   readonly #strayKeys = new ZqSet<K>();
+  /** How often all rows had to come anew for their order since the list was ready. */
+  #readAgainCount = 0;
   /** Fetches, renderings and look-ups under way. Events wait for their end. */
   #steps = 0;
+  /** Whether a change of the rows is being taken in. */
+  #isChanging = false;
 
   constructor(host: ContentHost, root: HTMLElement, dataProvider: DataProvider<K, D>) {
     super(host, root, dataProvider);
@@ -95,6 +101,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   readonly handleModelRefreshEvent = (event: DataProviderRefreshEvent<K>): void =>
     this.receive({ type: 'refresh', event: refreshWhole(event) });
 
+  /** Whether something that was told of the rows still has to show. Nobody may compare them with a new block then. */
+  protected get isBehind(): boolean {
+    return this.#isChanging || !this.events.isEmpty;
+  }
+
   protected receive(event: HeldEvent<K, D>): void {
     if (!this.host.isAvailable()) return;
     this.events.hold(event);
@@ -121,6 +132,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       if (!next) {
         this.#isRearranged = false;
         this.#lateKeys.clear();
+        this.#readAgainCount = 0;
         this.settle();
         return;
       }
@@ -132,6 +144,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   /** What the event doesn't tell of its rows is looked up first, so that no later event can overtake it. */
   async #applyMutation({ remove, add, update }: DataProviderMutationEventDetail<K, D>): Promise<void> {
     const endStep = this.startStep('handling a change of the rows');
+    this.#isChanging = true;
     try {
       const complete = (part?: Added<K, D> | null) =>
         part ? DataCollectionUtils.getEventDetail(this.dataProvider, part) : null;
@@ -140,7 +153,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
       const leavingKeys = this.#getLeavingKeys(remove?.keys, add);
       const movedKeys = new ZqSet(add && leavingKeys.size > 0 ? add.keys : []);
-      if (this.#isRefill(leavingKeys, movedKeys)) {
+      if (this.#isRefill(leavingKeys, movedKeys) || this.#isMisled(add)) {
         this.isRefilled = true;
         this.handleModelRefreshEvent(new DataProviderRefreshEvent());
         return;
@@ -158,6 +171,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const goneKeys = [...remove.keys].filter((key) => !movedKeys.has(key));
       this.host.enforceSelectionRequired(new ZqSet(goneKeys));
     } finally {
+      this.#isChanging = false;
       endStep();
     }
   }
@@ -262,6 +276,16 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     return moved.length > size / 2 && (removed.length === size || addedKeys.size > MAXIMUM_MOVED);
   }
 
+  /**
+   * Whether a row is to go before one that has come where only a later event takes it. Their order is not to be told
+   * from that.
+   */
+  #isMisled(add?: Added<K, D> | null): boolean {
+    const isElsewhere = (key: K | null) =>
+      key !== null && this.#lateKeys.has(key) && this.events.takesAway(key);
+    return Boolean(add?.addBeforeKeys?.some(isElsewhere)) && this.#readAgainCount++ < MOST_READS;
+  }
+
   /** Rows that fill an empty list are fetched like any others: those that can't be seen only when they are wanted. */
   #isNewList({ keys }: Added<K, D>): boolean {
     // There are others when the list couldn't be read.
@@ -274,7 +298,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     const afterKeys = detail.afterKeys && [...detail.afterKeys];
     const areMany = this.areMany(detail.keys.size);
     const rows = toRows(detail);
-    const comesLater = (i: number) => this.hasMoreToFetch() && !leftKeys.has(rows[i].key);
+    const isLast = (i: number) => detail.addBeforeKeys?.[i] === null;
+    const comesLater = (i: number) =>
+      this.hasMoreToFetch() && (isLast(i) ? !leftKeys.has(rows[i].key) : this.#lateKeys.size > 0);
     const findRowSpot = (i: number, list: HTMLElement) =>
       this.#findSpot(detail, i, list, comesLater, afterKeys?.[i]);
     const added: (ItemElement | undefined)[] = [];
@@ -297,6 +323,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         continue;
       }
       const run = rows.slice(i, i + Math.min(count, room));
+      if (this.#isAmongStrays(spot, list)) for (const { key } of run) this.#strayKeys.add(key);
       if (areMany) this.insertMany(run, spot);
       else added.push(...this.#insertRun(run, spot, list, indexes?.[i]));
       i += run.length;
@@ -309,6 +336,15 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     if (!this.#lateKeys.has(row.key)) return;
     this.insertRow(row, this.getEnd(list), list, index);
     this.#strayKeys.add(row.key);
+  }
+
+  /** Whether a row comes beside one that still waits to be brought to its place, and so has to wait for its own. */
+  #isAmongStrays({ element }: Spot, list: HTMLElement): boolean {
+    if (this.#strayKeys.size === 0) return false;
+    const previous = element ? element.previousElementSibling : list.lastElementChild;
+    return [element, previous].some((neighbour) =>
+      getKeys<K>(neighbour).some((key) => this.#strayKeys.has(key)),
+    );
   }
 
   /** How many of the rows, from one on, come to stand one behind the other. */

@@ -123,6 +123,8 @@ export class TreeDataProviderContentHandler<
   }
 
   async #readOn(group: HTMLElement): Promise<void> {
+    // Its turn comes when the list settles.
+    if (this.isBehind) return;
     const unread = this.#unreadGroups.take(group);
     if (!unread) return;
     const endStep = this.startStep('fetching more items of a group');
@@ -147,9 +149,9 @@ export class TreeDataProviderContentHandler<
   }
 
   protected override settle(): void {
-    const group = this.host.wantsMore() ? this.#unreadGroups.findNext() : undefined;
-    if (group) this.#readOn(group);
-    else super.settle();
+    const groups = this.#unreadGroups.findNext(this.host.wantsMore());
+    for (const group of groups) this.#readOn(group);
+    if (groups.length === 0) super.settle();
   }
 
   /** Nobody sees what comes behind a group that still goes on. */

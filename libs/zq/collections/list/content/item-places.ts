@@ -12,6 +12,14 @@ export function countItems(element: Element): number {
   return 'key' in element ? 1 : (ParkedRows.of(element)?.rows.length ?? 0);
 }
 
+/** The keys of the items that an element in a list stands for. */
+export function getKeys<K>(element: Element | null): K[] {
+  if (!element) return [];
+  return (
+    'key' in element ? [element.key] : (ParkedRows.of(element)?.rows.map(({ key }) => key) ?? [])
+  ) as K[];
+}
+
 /** The place of an item among those in its list, from 0. */
 export function getIndex(item: Element): number {
   let index = 0;

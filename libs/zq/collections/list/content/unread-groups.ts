@@ -15,6 +15,8 @@ interface Entry<K, D> extends UnreadGroup<K, D> {
   placeholders: Placeholders;
   /** While it is being read, and after a failure, only the user has it read again. */
   isWaiting: boolean;
+  /** Whether the user has come near its end. */
+  isNear: boolean;
 }
 
 /** Open groups whose further items are fetched when the user comes near them. */
@@ -29,7 +31,11 @@ export class UnreadGroups<K, D> {
   ) {
     const comeNear = (entries: IntersectionObserverEntry[]) => {
       for (const { isIntersecting, target } of entries) {
-        if (isIntersecting && target.parentElement) readOn(target.parentElement);
+        const group = target.parentElement;
+        const unread = group && this.#groups.get(group);
+        if (!unread) continue;
+        unread.isNear = isIntersecting;
+        if (isIntersecting) readOn(group);
       }
     };
     const scroller = host._getScroller();
@@ -43,9 +49,14 @@ export class UnreadGroups<K, D> {
     return this.#groups.get(group);
   }
 
-  /** A group that can be read on. */
-  findNext(): HTMLElement | undefined {
-    return [...this.#groups].find(([, { isWaiting }]) => !isWaiting)?.[0];
+  /**
+   * Groups that can be read on: those whose end is near.
+   * @param isForced whether another one will do, too
+   */
+  findNext(isForced: boolean): HTMLElement[] {
+    const unread = [...this.#groups].filter(([, { isWaiting }]) => !isWaiting);
+    const near = unread.filter(([, { isNear }]) => isNear);
+    return (near.length === 0 && isForced ? unread.slice(0, 1) : near).map(([group]) => group);
   }
 
   /** Gives the group to whoever reads it on, and to nobody else until the next check. */
@@ -62,7 +73,12 @@ export class UnreadGroups<K, D> {
   }
 
   add(group: HTMLElement, unread: UnreadGroup<K, D>): void {
-    this.#groups.set(group, { ...unread, placeholders: new Placeholders(this.host), isWaiting: false });
+    this.#groups.set(group, {
+      ...unread,
+      placeholders: new Placeholders(this.host),
+      isWaiting: false,
+      isNear: false,
+    });
     this.check(group);
   }
 
@@ -72,6 +88,7 @@ export class UnreadGroups<K, D> {
     if (!unread) return;
     const { placeholders } = unread;
     unread.isWaiting = false;
+    unread.isNear = false;
     placeholders.showMore(group);
     const end = placeholders.indicator as HTMLElement;
     // Only then does the observer tell what it has told before.
