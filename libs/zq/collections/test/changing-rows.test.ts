@@ -118,6 +118,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-select-single', 'filtered rows', 3310000],
   // The last rows of a group move to its end, after a late block has brought it a new first one.
   ['zq-tree-view', 'groups', 3420021],
+  // A row is new at the end while most others go from there to the beginning.
+  ['zq-stream-list', 'flattened groups', 3560019],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -285,12 +285,10 @@ function insertRows<K, D>(
     const sibling = findNextSibling(list, parent, add, i);
     // What belongs behind the rows that were read comes when reading goes on, unless it takes the place of others.
     const fills = count > 0 && places.has(parentKey) && places.get(parentKey) === add.indexes?.[i];
-    if (fills) {
-      places.set(parentKey, places.get(parentKey)! + 1);
-      count--;
-    }
-    if (fills || sibling || !list.isReading(parent))
-      inserted.push(list.insert(toItem(item), parent, sibling));
+    if (fills) count--;
+    if (!fills && !sibling && list.isReading(parent)) return;
+    if (places.has(parentKey)) places.set(parentKey, places.get(parentKey)! + 1);
+    inserted.push(list.insert(toItem(item), parent, sibling));
   });
   // Whoever reads on would get these rows once more.
   if (count < room.count) list.restartReading(true);
