@@ -32,8 +32,6 @@ export function findAddedPlace<K, P>(
   const previous = afterKey == null ? undefined : places.findKey(afterKey);
   if (previous !== undefined) return places.getPlaceBehind(previous);
 
-  // Others that a late block has brought may have changed the position.
-  if (nextKey === null && !places.hasMore()) return places.getEnd();
   const index = indexes?.[i];
   const found = index === undefined ? undefined : places.findIndex(index);
   // The position may be from before the latest block.

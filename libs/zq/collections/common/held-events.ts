@@ -34,6 +34,14 @@ export class HeldEvents<K = unknown, D = unknown> {
     return this.#events.some(({ type, event }) => type === 'mutate' && event.detail.remove?.keys.has(key));
   }
 
+  /** Whether one of the events tells of a row as new. */
+  bringsNew(key: K): boolean {
+    return (
+      this.#events.some(({ type, event }) => type === 'mutate' && event.detail.add?.keys.has(key)) &&
+      !this.takesAway(key)
+    );
+  }
+
   hold(event: HeldEvent<K, D>): void {
     this.#events.push(event);
     this.#areApart = true;

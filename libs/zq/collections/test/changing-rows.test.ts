@@ -120,6 +120,10 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-tree-view', 'groups', 3420021],
   // A row is new at the end while most others go from there to the beginning.
   ['zq-stream-list', 'flattened groups', 3560019],
+  // A row moves to the end of those that were read of its group, just before the others come.
+  ['zq-select-single', 'groups', 3650016],
+  // Rows are new at the end of a group, where the next block brings another one behind them.
+  ['zq-list-view', 'flattened groups', 3660008],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

@@ -403,13 +403,25 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   ): Spot | undefined {
     const places: RowPlaces<K, Spot> = {
       findKey: (key) => this.#findSpotOf(key),
-      findIndex: (index) => findSpot(list, index),
+      findIndex: (index) => findSpot(list, this.#adjustIndex(list, index)),
       getPlaceBehind: (spot) => this.#getSpotBehind(spot),
       getEnd: () => this.getEnd(list),
       hasMore: () => this.mayFetchInto(list),
       comesLater,
     };
     return findAddedPlace(detail, i, places, afterKey);
+  }
+
+  /** A position that an event tells, among rows of which some have come that a later event will tell of as new. */
+  #adjustIndex(list: HTMLElement, index: number): number {
+    if (this.events.isEmpty) return index;
+    const early = [...this.#lateKeys]
+      .filter((key) => this.events.bringsNew(key))
+      .flatMap((key) => this.#locate(key) ?? [])
+      .filter((place) => place.list === list)
+      .map((place) => place.index)
+      .sort((place1, place2) => place1 - place2);
+    return early.reduce((adjusted, place) => (place <= adjusted ? adjusted + 1 : adjusted), index);
   }
 
   #findSpotOf(key: K): Spot | undefined {
