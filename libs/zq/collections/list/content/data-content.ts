@@ -16,7 +16,8 @@ import ZqSet from 'zqs/zqset';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
 import { isInHand } from './item-in-hand';
-import { findSpot, getIndex, getKeys, type Spot } from './item-places';
+import { findSpot, findSpotOf, getSpotBehind, locate, type Spot } from './item-places';
+import { LateRows } from './late-rows';
 import { ParkedRows } from './parked-rows';
 
 type Added<K, D> = DataProviderAddOperationEventDetail<K, D>;
@@ -48,10 +49,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected isRefilled = false;
   /** Whether the events that have waited together change the places of rows that have come before them. */
   #isRearranged = false;
-  /** Rows that have come while events waited. Nobody knows whether they are from before these. */
-  readonly #lateKeys = new ZqSet<K>();
-  /** Those of them that an event takes to where the list has not read yet, as far as it can tell. */
-  readonly #strayKeys = new ZqSet<K>();
+  readonly #late = new LateRows<K, D>(this.events, this.places);
   /** How often all rows had to come anew for their order since the list was ready. */
   #readAgainCount = 0;
   /** Fetches, renderings and look-ups under way. Events wait for their end. */
@@ -131,7 +129,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       const next = this.events.take();
       if (!next) {
         this.#isRearranged = false;
-        this.#lateKeys.clear();
+        this.#late.settle();
         this.#readAgainCount = 0;
         this.settle();
         return;
@@ -212,36 +210,36 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /** Whether a row has come with a later place than the event tells: the one that followed it then has gone by now. */
   #isOvertaken(key: K, nextKey: K | null | undefined): boolean {
-    if (!this.#lateKeys.has(key) || nextKey == null || this.places.has(nextKey)) return false;
-    const list = this.#locate(key)?.list;
+    if (!this.#late.has(key) || nextKey == null || this.places.has(nextKey)) return false;
+    const list = locate(this.places, key)?.list;
     return Boolean(list && !this.mayFetchInto(list as HTMLElement));
   }
 
   protected override empty(): void {
-    this.#strayKeys.clear();
+    this.#late.forgetStrays();
     super.empty();
   }
 
   /** To be called with the rows of each block before they show. */
   protected noteLate(rows: KeyedItem<K, D>[]): void {
-    if (!this.events.isEmpty) for (const { key } of rows) this.#lateKeys.add(key);
+    this.#late.note(rows.map(({ key }) => key));
   }
 
   /** Whether a row that a block brings is in its place already: events have told where that is, or will. */
   protected isInPlace(key: K): boolean {
-    return this.places.has(key) && !this.#strayKeys.has(key);
+    return this.places.has(key) && !this.#late.isStray(key);
   }
 
   /** Takes a row out that a block brings to its place. */
   protected makeWay(key: K): void {
-    if (this.#strayKeys.has(key)) this.#removeRows([key], new ZqSet([key]));
+    if (this.#late.isStray(key)) this.#removeRows([key], new ZqSet([key]));
   }
 
   /** Whether one of the rows will stand elsewhere than the event tells, once others have left. */
   #standElsewhere(keys: K[], indexes: number[] | null | undefined, leavingKeys: Set<K>): boolean {
-    const leaving = [...leavingKeys].flatMap((key) => this.#locate(key) ?? []);
+    const leaving = [...leavingKeys].flatMap((key) => locate(this.places, key) ?? []);
     return keys.some((key, i) => {
-      const { list, index } = this.#locate(key)!;
+      const { list, index } = locate(this.places, key)!;
       const others = leaving.filter((other) => other.list === list && other.index < index);
       return indexes?.[i] !== undefined && indexes[i] !== index - others.length;
     });
@@ -249,7 +247,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /** @param movedKeys those that come back at another place */
   #removeRows(keys: K[], movedKeys: Set<K>): void {
-    for (const key of keys) this.#strayKeys.delete(key);
+    this.#late.removeStrays(keys);
     // All of them first, so that the keyboard moves on to an item that stays.
     const leaving = keys.map((key) => this.forgetRow(key)).filter((item) => item !== undefined);
     const isKept = (item: ItemElement) => movedKeys.has(this.GetKey(item)) && this.mayHold(item);
@@ -276,14 +274,10 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     return moved.length > size / 2 && (removed.length === size || addedKeys.size > MAXIMUM_MOVED);
   }
 
-  /**
-   * Whether a row is to go before one that has come where only a later event takes it. Their order is not to be told
-   * from that.
-   */
+  /** Whether only reading anew tells the order of rows that have come meanwhile. */
   #isMisled(add?: Added<K, D> | null): boolean {
-    const isElsewhere = (key: K | null) =>
-      key !== null && this.#lateKeys.has(key) && this.events.takesAway(key);
-    return Boolean(add?.addBeforeKeys?.some(isElsewhere)) && this.#readAgainCount++ < MOST_READS;
+    const isMisleading = (key: K | null) => key !== null && this.#late.isAhead(key);
+    return Boolean(add?.addBeforeKeys?.some(isMisleading)) && this.#readAgainCount++ < MOST_READS;
   }
 
   /** Rows that fill an empty list are fetched like any others: those that can't be seen only when they are wanted. */
@@ -300,7 +294,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     const rows = toRows(detail);
     const isLast = (i: number) => detail.addBeforeKeys?.[i] === null;
     const comesLater = (i: number) =>
-      this.hasMoreToFetch() && (isLast(i) ? !leftKeys.has(rows[i].key) : this.#lateKeys.size > 0);
+      this.hasMoreToFetch() && (isLast(i) ? !leftKeys.has(rows[i].key) : !this.#late.isEmpty);
     const findRowSpot = (i: number, list: HTMLElement) =>
       this.#findSpot(detail, i, list, comesLater, afterKeys?.[i]);
     const added: (ItemElement | undefined)[] = [];
@@ -323,7 +317,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         continue;
       }
       const run = rows.slice(i, i + Math.min(count, room));
-      if (this.#isAmongStrays(spot, list)) for (const { key } of run) this.#strayKeys.add(key);
+      if (this.#late.isAmongStrays(spot, list)) this.#late.addStrays(run.map(({ key }) => key));
       if (areMany) this.insertMany(run, spot);
       else added.push(...this.#insertRun(run, spot, list, indexes?.[i]));
       i += run.length;
@@ -333,18 +327,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
 
   /** A row whose block was late may have come with its new place. If not, reading on brings it once more. */
   #keepLate(row: KeyedItem<K, D>, list: HTMLElement, index?: number): void {
-    if (!this.#lateKeys.has(row.key)) return;
+    if (!this.#late.has(row.key)) return;
     this.insertRow(row, this.getEnd(list), list, index);
-    this.#strayKeys.add(row.key);
-  }
-
-  /** Whether a row comes beside one that still waits to be brought to its place, and so has to wait for its own. */
-  #isAmongStrays({ element }: Spot, list: HTMLElement): boolean {
-    if (this.#strayKeys.size === 0) return false;
-    const previous = element ? element.previousElementSibling : list.lastElementChild;
-    return [element, previous].some((neighbour) =>
-      getKeys<K>(neighbour).some((key) => this.#strayKeys.has(key)),
-    );
+    this.#late.addStrays([row.key]);
   }
 
   /** How many of the rows, from one on, come to stand one behind the other. */
@@ -402,45 +387,14 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     afterKey?: K | null,
   ): Spot | undefined {
     const places: RowPlaces<K, Spot> = {
-      findKey: (key) => this.#findSpotOf(key),
-      findIndex: (index) => findSpot(list, this.#adjustIndex(list, index)),
-      getPlaceBehind: (spot) => this.#getSpotBehind(spot),
+      findKey: (key) => findSpotOf(this.places, key),
+      findIndex: (index) => findSpot(list, this.#late.adjustIndex(list, index)),
+      getPlaceBehind: getSpotBehind,
       getEnd: () => this.getEnd(list),
       hasMore: () => this.mayFetchInto(list),
       comesLater,
     };
     return findAddedPlace(detail, i, places, afterKey);
-  }
-
-  /** A position that an event tells, among rows of which some have come that a later event will tell of as new. */
-  #adjustIndex(list: HTMLElement, index: number): number {
-    if (this.events.isEmpty) return index;
-    const early = [...this.#lateKeys]
-      .filter((key) => this.events.bringsNew(key))
-      .flatMap((key) => this.#locate(key) ?? [])
-      .filter((place) => place.list === list)
-      .map((place) => place.index)
-      .sort((place1, place2) => place1 - place2);
-    return early.reduce((adjusted, place) => (place <= adjusted ? adjusted + 1 : adjusted), index);
-  }
-
-  #findSpotOf(key: K): Spot | undefined {
-    const place = this.places.get(key);
-    if (place instanceof ParkedRows) return { element: place.element, offset: place.find(key) };
-    return place && { element: place, offset: 0 };
-  }
-
-  /** Tells the list that a row is in, and its position there. */
-  #locate(key: K): { list: Element | null; index: number } | undefined {
-    const { element, offset } = this.#findSpotOf(key) ?? {};
-    return element ? { list: element.parentElement, index: getIndex(element) + Number(offset) } : undefined;
-  }
-
-  #getSpotBehind({ element, offset }: Spot): Spot {
-    const isParked = element && ParkedRows.of(element);
-    return isParked
-      ? { element, offset: offset + 1 }
-      : { element: element?.nextElementSibling ?? null, offset: 0 };
   }
 
   /** Where items go at the end of a list: before the sign that more will come. */

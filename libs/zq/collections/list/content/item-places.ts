@@ -7,6 +7,9 @@ export interface Spot {
   offset: number;
 }
 
+/** What stands in a list for each row: its item, or the parked rows that it is among. */
+export type ItemPlaces<K, D> = Map<K, Element | ParkedRows<K, D>>;
+
 /** How many items an element in a list stands for: none for placeholders and for items on their way out. */
 export function countItems(element: Element): number {
   return 'key' in element ? 1 : (ParkedRows.of(element)?.rows.length ?? 0);
@@ -38,4 +41,26 @@ export function findSpot(list: Element, index: number): Spot | undefined {
     offset -= count;
   }
   return undefined;
+}
+
+export function findSpotOf<K, D>(places: ItemPlaces<K, D>, key: K): Spot | undefined {
+  const place = places.get(key);
+  if (place instanceof ParkedRows) return { element: place.element, offset: place.find(key) };
+  return place && { element: place, offset: 0 };
+}
+
+export function getSpotBehind({ element, offset }: Spot): Spot {
+  const isParked = element && ParkedRows.of(element);
+  return isParked
+    ? { element, offset: offset + 1 }
+    : { element: element?.nextElementSibling ?? null, offset: 0 };
+}
+
+/** Tells the list that a row is in, and its position there. */
+export function locate<K, D>(
+  places: ItemPlaces<K, D>,
+  key: K,
+): { list: Element | null; index: number } | undefined {
+  const { element, offset } = findSpotOf(places, key) ?? {};
+  return element ? { list: element.parentElement, index: getIndex(element) + Number(offset) } : undefined;
 }
