@@ -124,6 +124,8 @@ const FOUND: [tag: string, source: string, seed: number][] = [
   ['zq-select-single', 'groups', 3650016],
   // Rows are new at the end of a group, where the next block brings another one behind them.
   ['zq-list-view', 'flattened groups', 3660008],
+  // All rows go and come back, and the late block has one behind them already.
+  ['zq-list-view', 'a tree', 3770007],
 ];
 for (const [tag, title, seed] of FOUND) {
   const collection = COLLECTIONS.find((each) => each.tag === tag) as Collection;

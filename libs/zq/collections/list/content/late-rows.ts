@@ -73,6 +73,7 @@ export class LateRows<K, D> {
       .filter((place) => place.list === list)
       .map((place) => place.index)
       .sort((place1, place2) => place1 - place2);
-    return early.reduce((adjusted, place) => (place <= adjusted ? adjusted + 1 : adjusted), index);
+    // Only of a last row does the position alone tell the place. Another one right there comes behind it.
+    return early.reduce((adjusted, place) => (place < adjusted ? adjusted + 1 : adjusted), index);
   }
 }
