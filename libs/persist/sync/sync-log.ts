@@ -5,7 +5,7 @@ import { isMadeTag } from '../records/headers';
 import { type RequestRecord, requestFromJSON, requestToJSON } from '../records/request-record';
 import type { PersistenceStore } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
-import { isNotedEmpty, noteEmpty } from './empty-note';
+import { isNotedEmpty, isNotedFilled, noteEmpty } from './empty-note';
 import { inTime } from './in-time';
 import { runAlone } from './page-locks';
 import { getResourceIds, type UndoRedoRecord } from './undo-redo';
@@ -74,13 +74,23 @@ export class SyncLog {
   async #openWhole(name: string): Promise<PersistenceStore> {
     const store = await persistenceStoreManager.openStore(name, { skipMetadata: true });
     // Databases only open for the first who reads them.
-    await store.keys();
+    const keys = await store.keys();
+    // Somebody may have taken it for empty, since it took too long to open.
+    if (name === LOG_STORE && keys.length > 0) noteEmpty(false);
     return store;
   }
 
   /** Tells whether nothing waits. Once that is so, nobody reads the disk for it before a page adds something. */
   async isEmpty(): Promise<boolean> {
     if (!this.#hasAdded && isNotedEmpty()) return true;
+    try {
+      await this.#openLog();
+    } catch (error) {
+      if (this.#hasAdded || isNotedFilled()) throw error;
+      // What has never opened holds nothing, and no other page has to wait for it.
+      noteEmpty(true);
+      return true;
+    }
     if ((await this.keys()).length > 0) return false;
     // Another page may add something right now.
     return changeLog(async () => {

@@ -132,8 +132,18 @@ describe('where the database of waiting edits never opens', () => {
     await expect(rename(3, 'not kept')).rejects.toThrow('systemCache-syncLog');
   });
 
-  it('nobody waits for it when nothing was left there', async () => {
-    await readNames();
+  it.each([
+    ['when nothing was left there', () => readNames()],
+    [
+      'for a second time where it has never opened',
+      async () => {
+        localStorage.clear();
+        await openBrokenPage();
+        await readNames();
+      },
+    ],
+  ])('nobody waits for it %s', async (_, begin) => {
+    await begin();
     await openBrokenPage(1000);
     await rename(2, 'accepted');
     expect(await readNames()).toEqual(['Press', 'accepted', 'Robot']);
