@@ -14,6 +14,8 @@ export interface CacheEntry {
     requestData: RequestRecord;
     /** The JSON text of `bodyAbstract` names the stored resources that the body is made of. */
     responseData: ResponseRecord & { bodyAbstract?: string };
+    /** Whether a write has made something else of it, of which only the server can tell. */
+    isOutdated?: boolean;
   };
 }
 

@@ -131,6 +131,7 @@ export class OfflineCache {
     logger.log(`${PREFIX}Converting cached entry to Response object`);
     const response = await DefaultCacheHandler.constructResponse(value.responseData);
     if (request.url && !response.headers.has(URL_HEADER)) response.headers.set(URL_HEADER, request.url);
+    if (value.isOutdated) response.headers.append('cache-control', 'no-cache');
     const elements = options.ignoreBody ? undefined : readAbstract(value);
     return elements
       ? DefaultCacheHandler.fillResponseBodyWithShreddedData(request, elements, response)
@@ -169,21 +170,29 @@ export class OfflineCache {
   }
 
   /**
-   * Whether a response has brought all there is of the resources that an address with a query may ask some of.
+   * Tells whether a response has brought all there is of the resources that an address with a query may ask some of, and
+   * whether it still is what the server says, as far as that is known.
    * @param storeName where they are kept
    */
-  _hasCollection(request: Request, storeName: string, options: EndpointOptions): Promise<boolean> {
+  _findCollection(
+    request: Request,
+    storeName: string,
+    options: EndpointOptions,
+  ): Promise<'current' | 'outdated' | undefined> {
     const look = async () => {
+      let found: 'outdated' | undefined;
       for (const { value } of await this.#findEntries(request, { ignoreSearch: true })) {
         const elements = readAbstract(value)?.filter(({ name }) => name === storeName) ?? [];
         const metadata = DefaultCacheHandler.constructMetadata(value.requestData, 0);
         // How much an address with a query has asked for, only the handler of its scope can tell.
         const isComplete = async () => DefaultCacheHandler._isCompleteCollection(metadata, elements);
-        if (elements.length > 0 && (await withEndpoint(metadata.url, options, isComplete))) return true;
+        if (elements.length === 0 || !(await withEndpoint(metadata.url, options, isComplete))) continue;
+        if (!value.isOutdated) return 'current';
+        found = 'outdated';
       }
-      return false;
+      return found;
     };
-    return this.#attempt(look, false, `error looking for the collection of url: ${request.url}`);
+    return this.#attempt(look, undefined, `error looking for the collection of url: ${request.url}`);
   }
 
   /** Stores a response with its request, over an earlier one. Whoever looks for it meanwhile waits until it is there. */
@@ -240,10 +249,20 @@ export class OfflineCache {
     if (added.length > 0) await store.upsertAll(added.map((key) => ({ key, metadata: {}, value: {} })));
   }
 
-  /** Removes the responses with resources that are out of date, so that these are read anew. */
-  async _removeOutdated(isOutdated: (element: ShreddedData) => boolean): Promise<void> {
-    const entries = await (await this._getStore()).find<FoundEntry>({ fields: ['key', 'value'] });
-    await this.#remove(entries.filter(({ value }) => readAbstract(value)?.some(isOutdated)));
+  /** Names the stores of the resources that the stored responses are made of. */
+  async _getStoresInUse(): Promise<Set<string>> {
+    const values = await (await this._getStore()).find<CacheEntry['value']>();
+    return new Set(values.flatMap((value) => readAbstract(value) ?? []).map(({ name }) => name));
+  }
+
+  /** Has the server asked again, where it can be, for the responses with resources that are out of date. */
+  async _noteOutdated(isOutdated: (element: ShreddedData) => boolean): Promise<void> {
+    const store = await this._getStore();
+    const entries = await store.find<CacheEntry>({ fields: ['key', 'metadata', 'value'] });
+    const outdated = entries.filter(({ value }) => readAbstract(value)?.some(isOutdated));
+    await store.upsertAll(
+      outdated.map((entry) => ({ ...entry, value: { ...entry.value, isOutdated: true } })),
+    );
   }
 
   /** Removes entries, and the resources that no other entry names. */

@@ -64,10 +64,9 @@ function normalize(url: string, parameters: QueryParameters): NormalizedQuery {
   return selector ? { searchCriteria: selector, ...page } : page;
 }
 
-/** Whether somebody may be told what the stored resources say, though there may be more of them on the server. */
-async function isBestAnswer(request: Request): Promise<boolean> {
-  return !persistenceManager.isOnline() && !(await persistenceManager.getCache()._internalMatch(request));
-}
+/** Whether the cache has no response to the very address, which may be newer than what is stored. */
+const isUnanswered = async (request: Request) =>
+  !(await persistenceManager.getCache()._internalMatch(request));
 
 /**
  * Makes a handler that answers addresses with a query from the stored resources, once a response has brought all of them.
@@ -86,8 +85,10 @@ export function createQueryHandler(
     const unshredder = options.jsonProcessor?.unshredder;
     if (!unshredder || !new URL(request.url).search) return undefined;
     const { searchCriteria, offset, limit } = normalize(request.url, parameters);
-    const isComplete = await persistenceManager.getCache()._hasCollection(request, storeName, options);
-    if (!isComplete && !(await isBestAnswer(request))) return undefined;
+    const collection = await persistenceManager.getCache()._findCollection(request, storeName, options);
+    // There may be more on the server.
+    if (!collection && persistenceManager.isOnline()) return undefined;
+    if (collection !== 'current' && !(await isUnanswered(request))) return undefined;
     const store = await persistenceStoreManager.openStore(storeName);
     const all = await resourceChanges.run(() => store.find<StoreRow>({ fields: ['key', 'value'] }));
     const isField = (path: string) => all.some((row) => walk(row, path) !== undefined);
@@ -97,12 +98,14 @@ export function createQueryHandler(
     const sorted = sort ? sortRows(found, sort) : found.sort(compareKeys);
     const rows = sorted.slice(offset, limit < 0 ? undefined : offset + limit);
     // That none is stored doesn't mean that there is none.
-    if (rows.length === 0 && !isComplete) return undefined;
+    if (rows.length === 0 && !collection) return undefined;
     const [keys, data] = [rows.map(({ key }) => key), rows.map(({ value }) => value)];
     const headers = {
       'content-type': 'application/json',
       [EXPIRATION_HEADER]: '',
       [URL_HEADER]: request.url,
+      // Has the server asked, where it can be.
+      ...(collection === 'outdated' && { 'cache-control': 'no-cache' }),
     };
     const response = await unshredder(
       [{ name: storeName, resourceType: 'collection', keys, data }],

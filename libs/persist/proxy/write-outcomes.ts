@@ -55,25 +55,27 @@ export async function keepWrite(
 
 /**
  * Gives what a write may leave on the device when the server's answer may not stay there: what the page has sent, of
- * resources that the server lets people keep when they read them. What only the answer tells has to be read anew.
+ * resources that the server lets people keep when they read them. What only the answer tells has to be read anew; until
+ * then people have what was known before.
  */
 async function omitAnswer(request: Request, changes: ResourceChange[]): Promise<ResourceChange[]> {
   const cache = persistenceManager.getCache();
-  const kept = new Set(await (await cache._getShreddedNamesStore()).keys());
-  const changesSent = REPLACING.includes(request.method) ? await readChanges(request, new Response()) : [];
-  const sent = changesSent.filter(({ storeName }) => kept.has(storeName));
+  const kept = await cache._getStoresInUse();
+  const isKept = ({ storeName }: ResourceChange) => kept.has(storeName);
+  const sent = REPLACING.includes(request.method) ? await readChanges(request, new Response()) : [];
   const known = new Set(sent.flatMap(getChangedIds));
   const written = changes.filter(({ operation }) => operation === 'upsert').flatMap(getChangedIds);
   const untold = new Set(written.filter((id) => !known.has(id)));
   if (untold.size > 0) {
-    await cache._removeOutdated(({ name, resourceType, keys = [] }) =>
+    await cache._noteOutdated(({ name, resourceType, keys = [] }) =>
       // What is new, or otherwise now, may belong into any list.
       resourceType === 'collection'
         ? changes.some(({ storeName }) => storeName === name)
         : keys.some((key) => untold.has(toEntryId(name, key))),
     );
   }
-  return [...changes.map(toRemoval), ...sent];
+  const forgotten = changes.filter((change) => change.operation === 'remove' || !isKept(change));
+  return [...forgotten.map(toRemoval), ...sent.filter(isKept)];
 }
 
 /** Brings log and stored resources to what the server has made of a write. */

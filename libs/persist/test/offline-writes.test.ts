@@ -16,7 +16,8 @@ afterEach(() => page.close());
 const makeMachine = (id: number, name: string) => ({ id, name });
 const rename = (id: number, name: string, init?: RequestInit) =>
   page.send('PUT', `/machines/${id}`, makeMachine(id, name), init);
-const readNames = async () => (await page.read('/machines')).map(({ name }: { name: string }) => name);
+const readNames = async (path = '/machines') =>
+  (await page.read(path)).map(({ name }: { name: string }) => name);
 const toWrite = (id: number, name: string) => `PUT /machines/${id} ${JSON.stringify(makeMachine(id, name))}`;
 
 describe('which writes are logged', () => {
@@ -277,20 +278,35 @@ describe('a server that forbids to store its answers to writes', () => {
     expect(await readNames()).toEqual(['Press', 'Lathe, oiled']);
   });
 
-  it('is asked again for what it has made of anything else', async () => {
-    const { getCacheFirstStrategy } = await page.load<typeof import('../cache/fetch-strategies')>(
-      '../cache/fetch-strategies.ts',
-    );
-    page.lookAfter({ fetchStrategy: getCacheFirstStrategy() });
-    await page.send('POST', '/machines/2', makeMachine(2, 'Lathe, oiled'));
-    expect(await readNames()).toEqual(['Press', 'Lathe, oiled', 'Robot']);
-    await page.send('POST', '/machines/4', makeMachine(4, 'Oven'));
-    expect(await readNames()).toEqual(['Press', 'Lathe, oiled', 'Robot', 'Oven']);
-  });
+  it.each([
+    ['/machines', NAMES],
+    ['/machines?name=Lathe', ['Lathe']],
+  ])(
+    'is asked again for what it has made of %s, which people have as it was until then',
+    async (path, known) => {
+      const { getCacheFirstStrategy } = await page.load<typeof import('../cache/fetch-strategies')>(
+        '../cache/fetch-strategies.ts',
+      );
+      const { createQueryHandler } = await page.load<typeof import('../cache/query-handlers')>(
+        '../cache/query-handlers.ts',
+      );
+      page.lookAfter({
+        fetchStrategy: getCacheFirstStrategy(),
+        queryHandler: createQueryHandler('machines'),
+      });
+      await page.send('POST', '/machines/2', makeMachine(2, 'Lathe, oiled'));
+      await page.send('POST', '/machines/4', makeMachine(4, 'Oven'));
+      plant.state = 'absent';
+      expect(await readNames(path)).toEqual(known);
+      plant.state = 'up';
+      expect(await readNames(path)).toEqual(['Press', 'Lathe, oiled', 'Robot', 'Oven']);
+    },
+  );
 
   it('has nothing on the device when it forbids the same for reads', async () => {
     await page.persistenceManager.getCache().clear();
     await rename(1, 'secret');
+    await rename(1, 'secret, too');
   });
 });
 
