@@ -1,5 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import {
+  Agent,
   type ComponentEvent,
   type Displayable,
   IconButton,
@@ -23,12 +24,26 @@ export function isInButton(displayable: Displayable | null): boolean {
   return false;
 }
 
+/** Keeps the click that follows a tap from buttons that have come under the finger only by it. */
+function dropClickOfTap(): void {
+  const listening = new AbortController();
+  const options = { capture: true, once: true, signal: listening.signal };
+  const drop = (event: MouseEvent) => {
+    if (isInButton(SvgDocumentUtils.elementFromTouch(event))) event.stopPropagation();
+  };
+  window.addEventListener('click', drop, options);
+  // Not every touch is a tap, and the next press is meant for what it is on.
+  window.addEventListener('pointerdown', () => listening.abort(), options);
+}
+
 /** Follows drags of the mouse and of fingers over a chart. */
 export abstract class DragGestures extends DragModes {
   protected _dataCursorHandler: LumoChartDataCursorHandler | null = null;
   /** Where the last drag has led from and to, on the stage, and whether it adds to what is selected. */
   #lastDrag: { start: Point; end: Point; isMultiSelect: boolean } | null = null;
   #stopListening: (() => void) | null = null;
+  /** Waits for the mouse, after a touch where there are both. */
+  #mouseWatch: AbortController | null = null;
 
   override addListeners(displayable: Displayable): void {
     const { start, move, end } = this.#listeners;
@@ -39,6 +54,7 @@ export abstract class DragGestures extends DragModes {
   override RemoveListeners(displayable: Displayable): void {
     this.#stopListening?.();
     this.#stopListening = null;
+    this.#mouseWatch?.abort();
     this._isDragging = false;
     super.RemoveListeners(displayable);
   }
@@ -124,13 +140,35 @@ export abstract class DragGestures extends DragModes {
     this._showDragButtonsAt(position);
   }
 
-  /** The buttons are there while the pointer is over the data, and always where fingers need them. */
+  /** The buttons are there while the pointer is over the data, and always on phones and tablets. */
   protected _showDragButtonsAt({ x, y }: Point): void {
     const space = this._chart.__getAxisSpace();
-    if (space) this.setDragButtonsVisible(DomUtils.isTouchSupported() || space.containsPoint(x, y));
+    if (space) this.setDragButtonsVisible(Agent.isTouchDevice() || space.containsPoint(x, y));
   }
 
   // Fingers
+
+  /** Fingers can't hover. Beside a mouse, each touch brings them the buttons, until the mouse is used again. */
+  override OnTouchEndBubble(event: LumoTouchEvent): void {
+    super.OnTouchEndBubble(event);
+    if (Agent.isTouchDevice()) return;
+    this.setDragButtonsVisible(true);
+    dropClickOfTap();
+    this.#awaitMouse();
+  }
+
+  #awaitMouse(): void {
+    this.#mouseWatch?.abort();
+    const watch = new AbortController();
+    this.#mouseWatch = watch;
+    const hear = (event: MouseEvent) => {
+      if (DomUtils.isCompatibilityMouseEvent(event)) return;
+      watch.abort();
+      // Over the data it brings them back at once.
+      this.setDragButtonsVisible(false);
+    };
+    window.addEventListener('mousemove', hear, { capture: true, signal: watch.signal });
+  }
 
   _onTouchDragStart(event: LumoTouchEvent): boolean {
     if (isInButton(event.target)) return false;

@@ -38,7 +38,7 @@ export abstract class DragModes extends EventManager {
   #dragMode: DragMode | null = null;
   /** What the user has chosen by a button. It outlives the layout. */
   #chosenMode: ButtonMode | null = null;
-  #areButtonsVisible = DomUtils.isTouchSupported();
+  #areButtonsVisible = Agent.isTouchDevice();
 
   constructor(protected readonly _chart: Chart) {
     super(_chart.getCtx(), _chart.processEvent, _chart, _chart);

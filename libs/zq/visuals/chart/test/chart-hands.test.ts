@@ -6,8 +6,8 @@ import {
   LumoKeyboardEvent as LumoKeyEvent,
   type Rectangle,
 } from 'zqs/zqlumo-toolkit';
-import { liftFingers, tap, touch } from '../../../test/fingers';
-import { takePointerAway } from '../../../test/page';
+import { flick, liftFingers, tap, touch } from '../../../test/fingers';
+import { stopTime, takePointerAway } from '../../../test/page';
 import type { Chart } from '../chart';
 import { setVisibility } from '../interaction/event-utils';
 import '../zqchart-toolkit';
@@ -428,6 +428,28 @@ describe('fingers', () => {
     expect([panButton?.isToggled(), await countMoves()]).toEqual([false, 0]);
     send(panButton!.getElem(), 'click');
     expect([panButton?.isToggled(), await countMoves()]).toEqual([true, 1]);
+  });
+
+  it('beside a mouse have the buttons from the first touch on, until the mouse moves again', () => {
+    stopTime();
+    vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
+    const { chart } = draw({ selectionMode: 'multiple' });
+    // All of it must be in the window.
+    chart.render(null, 300, 300);
+    const button = chart.EventManager!.selectButton!;
+    const isShown = () => getComputedStyle(button.getElem()).visibility === 'visible';
+    expect(isShown()).toBe(false);
+    flick(chart.getPlotArea()!.getElem(), 50, 0);
+    const { x, y } = button.getElem().getBoundingClientRect();
+    // A tap would end in a click on what has just come under the finger.
+    send(button.getElem(), 'click', { clientX: x + 20, clientY: y + 20 });
+    send(document, 'mousemove');
+    expect([isShown(), button.isToggled()]).toEqual([true, false]);
+    vi.advanceTimersByTime(1000);
+    send(document, 'mousemove');
+    expect(isShown()).toBe(false);
+    send(chart.getElem(), 'mousemove', getPlace(chart, 100, 100));
+    expect(isShown()).toBe(true);
   });
 
   it('rest to read values, and spread to enlarge', async () => {
