@@ -50,7 +50,7 @@ export {
   getStackCategory,
   isSplitDualY,
   isStacked,
-  sharesStack,
+  standsApart,
 } from './stacking';
 export { hasData, hasInvalidData, hasInvalidTimeData, hasSeriesData } from './validity';
 export {

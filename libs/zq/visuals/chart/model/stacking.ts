@@ -107,11 +107,14 @@ function isSameStack(chart: Chart, seriesIndex: number, otherIndex: number): boo
   );
 }
 
-/** Whether other series, seen or hidden, belong to the stack of this one. */
-export function sharesStack(chart: Chart, seriesIndex: number): boolean {
-  const count = getSeriesCount(chart);
-  for (let i = 0; i < count; i++) if (i !== seriesIndex && isSameStack(chart, i, seriesIndex)) return true;
-  return false;
+/** Whether a series, among others of another type, has no other one in its stack, seen or hidden. */
+export function standsApart(chart: Chart, seriesIndex: number): boolean {
+  let isMixed = false;
+  for (let i = 0; i < getSeriesCount(chart); i++) {
+    if (i !== seriesIndex && isSameStack(chart, i, seriesIndex)) return false;
+    isMixed ||= getSeriesType(chart, i) !== getSeriesType(chart, seriesIndex);
+  }
+  return isMixed;
 }
 
 /** The next series below in the same stack that has a value. Bars below 0 have a stack of their own. */

@@ -32,8 +32,8 @@ export function _renderLines(
   const all = [...areas, ...linesWithArea, ...lines];
   for (const seriesIndex of all) _renderMarkersForSeries(chart, container, seriesIndex, bounds);
   if (!Styles.isStackLabelRendered(chart)) return;
-  // A line among bars may stand alone, as a target does.
-  const stacked = all.filter((seriesIndex) => Data.sharesStack(chart, seriesIndex));
+  // A line alone among bars is no sum of anything, but a target.
+  const stacked = all.filter((seriesIndex) => !Data.standsApart(chart, seriesIndex));
   const points = stacked.flatMap((seriesIndex) => getLabelledPoints(chart, seriesIndex, bounds));
   renderStackLabels(chart, container, points);
 }

@@ -196,6 +196,12 @@ test.each(['line', 'area'])('the sum of each group stands above its stack: %s', 
   expect(first.y + first.h).toBeLessThan(chart.getObject(1, 0)!.getDataPosition()!.y);
 });
 
+test.each(['line', 'area', 'bar'])('a single stacked series has its sums as well: %s', (type) => {
+  const series = [{ items: [1, 2, 3] }];
+  const chart = drawChart({ type, groups: GROUPS, series, stack: 'on', stackLabel: 'on' }, 400, 300);
+  expect(chart.getDataLabels().map((label) => label.getElem().textContent)).toEqual(['1', '2', '3']);
+});
+
 test('a line alone among stacked bars has no sums', () => {
   const series = [
     { type: 'bar', items: [1, 2, 3] },
