@@ -33,7 +33,7 @@ export type ComponentCallback = (event: FiredEvent, source?: unknown) => void;
  * with options and a size. A component makes its defaults and its event manager in `Init`:
  *
  *     class Legend extends BaseComponent {
- *       override Init(context: LumoContext) {
+ *       override Init(context: Context) {
  *         super.Init(context);
  *         this.Defaults = new LegendDefaults(context);
  *       }
