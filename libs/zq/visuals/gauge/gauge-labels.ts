@@ -27,6 +27,29 @@ export function fitStyle(context: Context, content: string, style: CSSStyle, { w
   return fitted;
 }
 
+/**
+ * The first of some texts, from long to short, that takes one line. If none does, the last one may take more, unless it
+ * would be cut off: "247…" isn't 247 million.
+ * @param lineWidth for a text that can't take more. Its room then only tells its size.
+ */
+export function chooseText(
+  context: Context,
+  texts: readonly string[],
+  style: CSSStyle,
+  room: Rectangle,
+  lineWidth?: number,
+): string {
+  const fits = (text: string) =>
+    TextUtils.getTextStringWidth(context, text, fitStyle(context, text, style, room)) <=
+    (lineWidth ?? room.w);
+  const line = texts.find(fits);
+  if (line !== undefined || lineWidth !== undefined) return line ?? texts[0];
+  const last = texts[texts.length - 1];
+  const block = new MultilineText(context, last);
+  block.setCSSStyle(fitStyle(context, last, style, room));
+  return block.wrapText(room.w, room.h) && !block.isTruncated() ? last : texts[0];
+}
+
 /** Draws a text in the middle of a box, and tells whether there was room for it. */
 export function drawText(
   container: Container,

@@ -12,6 +12,9 @@ function getIncrement(min: number, max: number): number {
   return range / (range < 1000 ? 100 : 1000);
 }
 
+/** How much of a value a short text tells: "1.23M", "247M". */
+const SHORT_DIGITS = 3;
+
 type NumberFormat = GaugeMetricLabel['converter'] | null;
 
 /** Making one takes far longer than writing a number. */
@@ -33,6 +36,11 @@ function formatPercent(gauge: Gauge, part: number, ownConverter?: NumberFormat):
   return converter ? converter.format(part) : `${Math.round(part * 100)}%`;
 }
 
+/** Whether the application says in what large numbers are counted. */
+function isScaleChosen(scaling?: string | null): boolean {
+  return Boolean(scaling) && scaling !== 'auto';
+}
+
 export function _formatMetricLabelValue(
   value: number,
   gauge: Gauge,
@@ -48,8 +56,7 @@ export function _formatMetricLabelValue(
   const makeFormatter = (scale?: string | null) =>
     new LinearScaleAxisValueFormatter(min, max, increment, scale, autoPrecision, translations);
   const formatter = makeFormatter(scaling);
-  const isChosen = Boolean(scaling) && scaling !== formatter.SCALE_AUTO;
-  const fits = isChosen || !formatter.losesDigits(value);
+  const fits = isScaleChosen(scaling) || !formatter.losesDigits(value);
   return (fits ? formatter : makeFormatter(formatter.SCALE_NONE)).format(value, converter);
 }
 
@@ -58,6 +65,17 @@ export function getFormattedMetricLabel(value: number, gauge: Gauge): string {
   const { text, converter, scaling, autoPrecision = 'on', textType } = gauge.getOptions().metricLabel;
   if (text) return text;
   return _formatMetricLabelValue(value, gauge, converter, scaling, autoPrecision, textType === 'percent');
+}
+
+/** The value as people read it, and behind it a short form, such as "247M", if the application has chosen no scale. */
+export function getMetricLabels(value: number, gauge: Gauge): string[] {
+  const { metricLabel, translations = {} } = gauge.getOptions();
+  const { text, converter, scaling, textType } = metricLabel;
+  const whole = getFormattedMetricLabel(value, gauge);
+  if (text || textType === 'percent' || isScaleChosen(scaling)) return [whole];
+  const rounded = Number(value.toPrecision(SHORT_DIGITS));
+  const formatter = new LinearScaleAxisValueFormatter(rounded, rounded, 0, 'auto', 'off', translations);
+  return [whole, formatter.format(rounded, converter)];
 }
 
 /** What stands in place of a value that is missing or can't be shown. */

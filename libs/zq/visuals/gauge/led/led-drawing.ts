@@ -1,8 +1,9 @@
 import { ColorUtils, Container, Matrix, Rectangle, type Shape } from 'zqs/zqlumo-toolkit';
 import { getBorderColor, getColor, hasData } from '../gauge-data';
 import { addVisualEffects } from '../gauge-effects';
-import { drawText } from '../gauge-labels';
+import { chooseText, drawText } from '../gauge-labels';
 import { LumoGaugeRenderer } from '../gauge-renderer';
+import { getMetricLabels } from '../gauge-texts';
 import type { LedGauge } from './led-gauge';
 import { createLedShape, getTextRoom } from './led-shapes';
 
@@ -36,8 +37,9 @@ function drawTexts(gauge: LedGauge, container: Container, room: Rectangle, color
   }
   const valueRoom = label.text ? new Rectangle(x, y + h / 2, w, h / 2) : room;
   LumoGaugeRenderer.renderLabel(gauge, container, new Rectangle(x, y, w, h / 2), textColor);
-  const text = LumoGaugeRenderer.getFormattedMetricLabel(value, gauge);
-  drawText(container, text, metricLabel.style, valueRoom, { color: textColor });
+  const { style } = metricLabel;
+  const text = chooseText(gauge.getCtx(), getMetricLabels(value, gauge), style, valueRoom);
+  drawText(container, text, style, valueRoom, { color: textColor });
 }
 
 function render(gauge: LedGauge, container: Container, width: number, height: number): void {

@@ -8,7 +8,7 @@ import { drawReferenceLine } from './reference-line';
 import type { StatusMeterGauge } from './status-meter-gauge';
 import type { GaugeReferenceLine } from './status-meter-options';
 import { LumoStatusMeterGaugeCircularIndicator } from './status-meter-shapes';
-import { getMetricStyle } from './status-meter-texts';
+import { fitMetricLabel } from './status-meter-texts';
 import { getIndicatorColor, getPlotSections, getShare } from './status-meter-values';
 
 /** Reference lines run from here to the edge, as parts of the diameter. */
@@ -83,7 +83,7 @@ function getTextRoom(circle: Rectangle, innerRadius: number, start: number, exte
 }
 
 function drawTextsInRing(gauge: StatusMeterGauge, container: Container, room: Rectangle): void {
-  const { label, metricLabel, value } = gauge.getOptions();
+  const { label, metricLabel } = gauge.getOptions();
   const { x, y, w, h } = room;
   if (metricLabel.rendered === 'off') {
     LumoGaugeRenderer.renderLabel(gauge, container, room);
@@ -91,8 +91,8 @@ function drawTextsInRing(gauge: StatusMeterGauge, container: Container, room: Re
   }
   const valueHeight = label.text ? h * VALUE_PART : h;
   const valueRoom = new Rectangle(x, y, w, valueHeight);
-  const { style } = getMetricStyle(gauge, valueRoom);
-  drawText(container, LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge), style, valueRoom);
+  const { text, style } = fitMetricLabel(gauge, valueRoom);
+  drawText(container, text, style, valueRoom);
   LumoGaugeRenderer.renderLabel(
     gauge,
     container,

@@ -88,7 +88,7 @@ function drawLabelBelow(gauge: StatusMeterGauge, container: Container, bounds: R
   const height = Math.min(bounds.h * LABEL_PART, LARGEST_LABEL);
   const room = new Rectangle(bounds.x, bounds.y + bounds.h - height, bounds.w, height);
   const { label, __layout } = gauge.getOptions();
-  const text = getLabelText(gauge);
+  const text = getLabelText(gauge, room);
   if (!text || !drawText(container, text, label.style, room, { verticalAlign: 'bottom' })) return;
   bounds.h -= height + __layout.labelGap;
 }

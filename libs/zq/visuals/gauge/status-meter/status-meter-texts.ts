@@ -9,8 +9,9 @@ import {
   TextUtils,
 } from 'zqs/zqlumo-toolkit';
 import { BarAxis } from '../bar-geometry';
-import { drawText, fitStyle } from '../gauge-labels';
+import { chooseText, drawText, fitStyle } from '../gauge-labels';
 import { LumoGaugeRenderer } from '../gauge-renderer';
+import { getMetricLabels } from '../gauge-texts';
 import type { StatusMeterGauge } from './status-meter-gauge';
 import type { StatusMeterGaugeOptions } from './status-meter-options';
 import { getIndicatorColor, getPlotSections } from './status-meter-values';
@@ -39,20 +40,38 @@ export function _hasMetricLabelOutsidePlotArea(options: StatusMeterGaugeOptions)
   );
 }
 
+interface FittedText {
+  text: string;
+  style: CSSStyle;
+  /** That of the widest value of the range. */
+  width: number;
+}
+
 /** A style in which the values of the whole range fit, so that texts keep their size and the bar its length. */
-export function getMetricStyle(gauge: StatusMeterGauge, room: Rectangle): { style: CSSStyle; width: number } {
+function fitRange(gauge: StatusMeterGauge, room: Rectangle, write: (value: number) => string): FittedText {
   const { min, max, value, metricLabel } = gauge.getOptions();
   const context = gauge.getCtx();
-  const texts = [min, max, value as number].map((number) =>
-    LumoGaugeRenderer.getFormattedMetricLabel(number, gauge),
-  );
+  const texts = [value as number, min, max].map(write);
   const style = metricLabel.style.clone();
   if (!style.getStyle('font-size')) {
     const text = new OutputText(context);
     text.setCSSStyle(style);
     style.setStyle('font-size', LumoGaugeRenderer.calcLabelFontSize(texts, text, room));
   }
-  return { style, width: Math.ceil(TextUtils.getMaxTextStringWidth(context, texts, style)) };
+  return { text: texts[0], style, width: Math.ceil(TextUtils.getMaxTextStringWidth(context, texts, style)) };
+}
+
+/**
+ * The value as a text for some room, short where the whole number would break.
+ * @param lineWidth for a text that can't break. Its room then only tells its size.
+ */
+export function fitMetricLabel(gauge: StatusMeterGauge, room: Rectangle, lineWidth?: number): FittedText {
+  const whole = fitRange(gauge, room, (value) => LumoGaugeRenderer.getFormattedMetricLabel(value, gauge));
+  if (whole.width <= (lineWidth ?? room.w)) return whole;
+  const { style } = gauge.getOptions().metricLabel;
+  return fitRange(gauge, room, (value) =>
+    chooseText(gauge.getCtx(), getMetricLabels(value, gauge), style, room, lineWidth),
+  );
 }
 
 /** Draws the value beside a bar or above a column, and takes its room from the bounds. */
@@ -61,23 +80,19 @@ export function _renderMetricLabelOutsidePlotArea(
   container: Container,
   bounds: Rectangle,
 ): void {
-  const { metricLabel, value, orientation, __layout } = gauge.getOptions();
+  const { metricLabel, orientation, __layout } = gauge.getOptions();
   if (metricLabel.rendered === 'off') return;
   const context = gauge.getCtx();
   const axis = new BarAxis(context, orientation);
   const length = axis.getLength(bounds);
   const room = axis.cut(bounds, length * (1 - LARGEST_PART), length);
-  const { style, width } = getMetricStyle(gauge, new Rectangle(0, 0, room.w, room.h * TEXT_HEIGHT));
+  const textRoom = new Rectangle(0, 0, room.w, room.h * TEXT_HEIGHT);
+  const { text: content, style, width } = fitMetricLabel(gauge, textRoom);
   const height = TextUtils.getTextStringHeight(context, style);
   if (width > room.w || height > room.h) return;
   const size = axis.isVertical ? height : width;
   const { x, y, w, h } = axis.cut(bounds, length - size, length);
-  const text = new OutputText(
-    context,
-    LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge),
-    x + w / 2,
-    y + h / 2,
-  );
+  const text = new OutputText(context, content, x + w / 2, y + h / 2);
   text.setCSSStyle(style);
   text.alignMiddle();
   text.alignCenter();
@@ -127,33 +142,36 @@ function placeMetricLabel({ axis, bounds, indicator }: Bar, position: string, si
 }
 
 function drawMetricLabelInside(gauge: StatusMeterGauge, container: Container, bar: Bar): void {
-  const { metricLabel, value } = gauge.getOptions();
+  const { metricLabel } = gauge.getOptions();
   const { axis, bounds } = bar;
-  const { style, width } = getMetricStyle(gauge, axis.thin(bounds, TEXT_HEIGHT));
+  const { text, style, width } = fitMetricLabel(gauge, axis.thin(bounds, TEXT_HEIGHT), bounds.w);
   const height = TextUtils.getTextStringHeight(gauge.getCtx(), style);
   const size = axis.isVertical ? height : width + 2 * TEXT_GAP;
   const box = placeMetricLabel(bar, metricLabel.position ?? 'center', size);
-  const text = LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge);
   drawOverBar(gauge, container, bar, box, (layer, color) => drawText(layer, text, style, box, { color }));
 }
 
 /** The name, with the value behind it if that is to stand there. */
-export function getLabelText(gauge: StatusMeterGauge): string {
+export function getLabelText(gauge: StatusMeterGauge, room: Rectangle): string {
   const options = gauge.getOptions();
   const { label, value, metricLabel, translations } = options;
-  if (!label.text || !isWithLabel(options) || metricLabel.rendered === 'off') return label.text ?? '';
-  const parts = [label.text, LumoGaugeRenderer.getFormattedMetricLabel(value as number, gauge)];
-  return ResourceUtils.format(translations?.labelAndValue ?? '', parts);
+  const { text: name = '' } = label;
+  if (!name || !isWithLabel(options) || metricLabel.rendered === 'off') return name;
+  const texts = getMetricLabels(value as number, gauge).map((text) =>
+    ResourceUtils.format(translations?.labelAndValue ?? '', [name, text]),
+  );
+  return chooseText(gauge.getCtx(), texts, label.style, room);
 }
 
 function drawLabelInside(gauge: StatusMeterGauge, container: Container, bar: Bar): void {
   const { label } = gauge.getOptions();
-  const text = getLabelText(gauge);
   const { axis, bounds } = bar;
   const length = axis.getLength(bounds) - 2 * TEXT_GAP;
-  if (!text || length <= 0) return;
+  if (!label.text || length <= 0) return;
   const room = axis.cut(bounds, TEXT_GAP, TEXT_GAP + length);
-  const style = fitStyle(gauge.getCtx(), text, label.style, axis.thin(room, TEXT_HEIGHT));
+  const textRoom = axis.thin(room, TEXT_HEIGHT);
+  const text = getLabelText(gauge, textRoom);
+  const style = fitStyle(gauge.getCtx(), text, label.style, textRoom);
   const width = Math.ceil(TextUtils.getTextStringWidth(gauge.getCtx(), text, style));
   const isCentered = label.position === 'center' || width > length;
   const box = isCentered ? room : axis.cut(bounds, TEXT_GAP, TEXT_GAP + width);

@@ -116,6 +116,25 @@ describe('texts', () => {
     expect(gauge.__getLogicalObject().getTooltip?.(null, 0, 0)).toBe(tip);
   });
 
+  test.each([
+    ['in a ring', StatusMeterGauge, { orientation: 'circular' }, 80, 80, '247M'],
+    ['in a large ring', StatusMeterGauge, { orientation: 'circular' }, 300, 300, '246,913,400'],
+    ['beside a bar', StatusMeterGauge, { orientation: 'horizontal' }, 120, 20, '247M'],
+    ['on a column', StatusMeterGauge, { orientation: 'vertical', position: 'center' }, 40, 100, '247M'],
+    ['behind a name', StatusMeterGauge, { text: 'Load', position: 'withLabel' }, 70, 20, 'Load: 247M'],
+    ['in an LED', LedGauge, { rendered: 'on' }, 60, 60, '247M'],
+    ['in a chosen scale', LedGauge, { rendered: 'on', scaling: 'thousand' }, 60, 60, '246,913K'],
+  ])('tell of a large number on one line: %s', (_, Gauge, given, width, height, text) => {
+    const { text: name, orientation, ...metricLabel } = given as Record<string, string>;
+    const suffixes = { labelScalingSuffixThousand: 'K', labelScalingSuffixMillion: 'M' };
+    const translations = { ...TRANSLATIONS, ...suffixes };
+    const options = { value: 246_913_400, max: 2e9, orientation, label: { text: name }, metricLabel };
+    const { host, render, gauge } = draw(Gauge, { ...options, translations });
+    render({}, width, height);
+    expect([...new Set(getTexts(host))].join('')).toBe(text);
+    expect(gauge.getAutomation().getMetricLabel()).toMatch(/^246,913/);
+  });
+
   it('stand beside the bar unless they have another place', () => {
     const isOutside = (position: string, text?: string) => {
       const { gauge } = draw(StatusMeterGauge, { value: 3, metricLabel: { position }, label: { text } });
