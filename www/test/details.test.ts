@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Context } from 'zqs/zqcontext';
 import type { Application } from '../app';
 import type { SentComment } from '../components/comments/commentDraft';
@@ -640,6 +640,19 @@ describe('a routing task', () => {
     await expectScreen('Work orders');
     history.back();
     await expectScreen('Signed in as');
+  });
+
+  it('counts an amount that is being corrected as it will be saved', async () => {
+    await openTask();
+    await enterRejects(1250);
+    find('zq-input-number input').focus();
+    await userEvent.keyboard('{End}{Backspace}');
+    const getAdded = () => find('.quantity:nth-of-type(3) .quantity-added').textContent;
+    expect(getAdded()).toBe('125');
+    await userEvent.tab();
+    expect(getAdded()).toBe('125');
+    find<HTMLElementTagNameMap['zq-input-number']>('zq-input-number').value = 0;
+    await whenReady();
   });
 
   it('saves nothing while something else than an amount stands in the field', async () => {

@@ -32,6 +32,9 @@ export abstract class Converter<V = unknown, O extends object = object> extends 
     return { ...this.options };
   }
 
+  /** Whether a character only separates groups of digits. Converters of numbers know. */
+  __isGroupSign?(character: string): boolean;
+
   /** An example of what to type, or "". */
   getHint(): string {
     return '';

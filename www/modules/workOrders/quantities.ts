@@ -6,6 +6,9 @@ import type { Kind } from './productionReport';
 
 const converter = new IntlNumberConverter();
 
+/** Writes no group signs into the fields: what is left of them after a correction would read as decimal ones. */
+const fieldConverter = new IntlNumberConverter({ useGrouping: false, maximumFractionDigits: 10 });
+
 /** What screen readers call the fields of the amounts. */
 const FIELD_LABELS: Record<Kind, string> = {
   actual: 'actualQuantity',
@@ -26,6 +29,7 @@ export class Quantity {
   readonly amount = ko.pureComputed(() => this.#entered() || 0);
   /** Whether something else than an amount stands in the field, which says so. */
   readonly isWrong = ko.pureComputed(() => Number.isNaN(this.#entered()));
+  readonly converter = fieldConverter;
   /** Nobody needs to be told beforehand that amounts begin at 0. */
   readonly validators = [new NumberRangeValidator({ min: 0, hint: { min: '' } })];
   readonly reason = new FieldText();

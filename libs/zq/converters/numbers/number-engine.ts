@@ -30,9 +30,9 @@ class NumberFormat {
     return Number.isNaN(value) ? 'NaN' : this.#write(value);
   }
 
-  parse(text: string): number {
+  get reader(): NumberReader {
     this.#reader ??= new NumberReader(this.#prepare('parse'), this.#options);
-    return this.#reader.read(text);
+    return this.#reader;
   }
 
   resolvedOptions(): ResolvedNumberOptions {
@@ -97,7 +97,17 @@ export const KesNumberConverter = {
     locale?: string,
   ): number {
     if (typeof value !== 'string') return Number(value);
-    return getFormat(bundle, options, locale).parse(value);
+    return getFormat(bundle, options, locale).reader.read(value);
+  },
+
+  /** Whether a character separates groups of digits, as it is written or typed. */
+  isGroupSign(
+    character: string,
+    bundle: LocaleElements,
+    options?: NumberConverterOptions,
+    locale?: string,
+  ): boolean {
+    return getFormat(bundle, options, locale).reader.isGroupSign(character);
   },
 
   resolvedOptions(

@@ -42,6 +42,7 @@ export class NumberReader {
   readonly #options: NumberConverterOptions;
   readonly #affixes: { sign: string; prefix: string; suffix: string }[];
   readonly #units: [sign: string, size: number][];
+  readonly #group: string;
   readonly #digits: DigitReader;
   readonly #exponent: string;
 
@@ -49,6 +50,7 @@ export class NumberReader {
     this.#settings = settings;
     this.#options = options;
     const [decimal, group] = [settings.decimalSeparator, settings.groupingSeparator].map(unifySigns);
+    this.#group = group;
     this.#digits = new DigitReader(decimal, group, settings);
     this.#exponent = unifySigns(settings.exponential);
     const simplify = (affix: string) => unifySigns(affix).trim();
@@ -76,6 +78,10 @@ export class NumberReader {
       ? roundNumber(value, digits.maximumFractionDigits ?? 0, roundingMode)
       : value;
     return shiftNumber(shown, isPercent ? -2 : isPerMill ? -3 : 0) * size;
+  }
+
+  isGroupSign(character: string): boolean {
+    return unifySigns(character) === this.#group;
   }
 
   #removeUnit(text: string): { amount: string; size: number } {

@@ -48,6 +48,15 @@ export class IntlNumberConverter extends NumberConverter {
     );
   }
 
+  override __isGroupSign(character: string): boolean {
+    return KesNumberConverter.isGroupSign(
+      character,
+      LocaleData.__getBundle(),
+      this.resolvedOptions(),
+      Config.getLocale(),
+    );
+  }
+
   /** The options in force in the current locale; the record stays the same as long as the locale does. */
   override resolvedOptions(): ResolvedNumberOptions {
     const bundle = LocaleData.__getBundle();

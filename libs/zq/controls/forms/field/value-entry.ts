@@ -1,3 +1,4 @@
+import type { ConverterInstance } from 'zqs/zqconverter';
 import type { Message } from 'zqs/zqmessaging';
 import { FieldValue } from '../value/field-value';
 import type { MaybePromise } from '../value/maybe-promise';
@@ -5,6 +6,7 @@ import { areSameMessages } from '../value/message-comparison';
 import { type SetValueOptions, VALIDATION_CONTEXT } from './value-options';
 import { ValidatedWidget } from './value-validators';
 import { WidgetField } from './widget-field';
+import { WrittenGroups } from './written-groups';
 
 /** Takes what the user enters, and tells whether the field is valid. What becomes of a value `FieldValue` says. */
 export class EntryWidget extends ValidatedWidget {
@@ -15,6 +17,8 @@ export class EntryWidget extends ValidatedWidget {
   };
 
   declare _field: FieldValue<SetValueOptions>;
+  /** Fields in which people write tell it of their texts. */
+  declare _writtenGroups: WrittenGroups;
   get _VALIDATE_METHOD_OPTIONS(): SetValueOptions {
     return EntryWidget._VALIDATE_METHOD_OPTIONS;
   }
@@ -25,6 +29,11 @@ export class EntryWidget extends ValidatedWidget {
     options.messagesHidden = [];
     options.messagesShown = [];
     this._field = new FieldValue<SetValueOptions>(new WidgetField(this));
+    this._writtenGroups = new WrittenGroups((character) => {
+      // One that is still loading has written nothing.
+      const converter = this._GetConverter() as ConverterInstance | null;
+      return converter?.__isGroupSign?.(character) === true;
+    });
     super._ComponentCreate();
   }
 
@@ -51,7 +60,8 @@ export class EntryWidget extends ValidatedWidget {
   }
 
   _parseValue(submittedValue: unknown): unknown {
-    return this._field.parse(submittedValue);
+    const isText = typeof submittedValue === 'string';
+    return this._field.parse(isText ? this._writtenGroups.read(submittedValue) : submittedValue);
   }
 
   _formatValue(value: unknown): unknown {

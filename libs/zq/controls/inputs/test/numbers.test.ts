@@ -1,8 +1,10 @@
 import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import 'zqs/zqinputnumber';
+import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import { stepNumber } from 'zqs/zqnumbersteps';
 import { bind, switchLocale } from '../../../test/page';
@@ -43,6 +45,49 @@ describe('a number', () => {
     await userEvent.fill(input, '');
     await userEvent.tab();
     expect([value(), element.valid]).toEqual([null, 'valid']);
+  });
+
+  it.each([
+    // language, number, keys, what becomes of it
+    ['en', 1250, '{End}{Backspace}', 125],
+    ['en', 1250, '{End}6', 12506],
+    ['en', 1234567, '{End}{Backspace}', 123456],
+    ['en', 1250, '{Home}{Delete}', 250],
+    ['en', 1250, '{End},000', 1250000],
+    ['en', 1250, '{Control>}a{/Control}1,5', 1.5],
+    ['en', 1250, '{Control>}a{/Control}1,5{Control>}z{/Control}{End}{Backspace}', 125],
+    ['en', 1250, '{End}{Backspace},{Backspace}', 125],
+    ['en', 1250, '{End}{Backspace}{ArrowUp}', 126],
+    ['de', 1250, '{End}{Backspace}', 125],
+    ['de', 1250, '{End}{Backspace},5', 125.5],
+    ['fr', 1250, '{End}{Backspace}', 125],
+    ['fr', 1250, '{End} 000', 1250000],
+    ['de-CH', 1250, '{End}{Backspace}', 125],
+  ])('in %s, %d after "%s" is %d', async (locale, start, keys, expected) => {
+    await switchLocale(locale);
+    const { value, input } = await show('', start);
+    input.focus();
+    await userEvent.keyboard(keys);
+    await userEvent.tab();
+    expect(value()).toBe(expected);
+  });
+
+  it('is corrected in a text field, too, and by keyboards that write a whole word anew', async () => {
+    const value = ko.observable(1250);
+    const converter = new IntlNumberConverter({ style: 'currency', currency: 'EUR' });
+    const markup = '<zq-input-text value="{{value}}" converter="[[converter]]"></zq-input-text>';
+    const input = (await bind(markup, { value, converter })).querySelector('input')!;
+    expect(input.value).toBe('€1,250.00');
+    input.focus();
+    await cdp().send('Input.imeSetComposition', {
+      text: '1,25',
+      selectionStart: 4,
+      selectionEnd: 4,
+      replacementStart: 1,
+      replacementEnd: 9,
+    });
+    await userEvent.tab();
+    expect(value()).toBe(125);
   });
 
   it('goes up and down by key and by button, and becomes the value once the user lets go', async () => {

@@ -216,6 +216,8 @@ export class InputBaseWidget extends EditableValueWidget {
   }
 
   _onInputHandler(event: JQuery.TriggeredEvent): void {
+    const edit = event.originalEvent as InputEvent | undefined;
+    this._writtenGroups.follow(this.element[0] as HTMLInputElement, edit);
     if (this._limit?.isEditing) return;
     if (this._isComposing) {
       // Keyboards of Android compose every word, so waiting for its end would leave the page behind what is typed.
@@ -247,6 +249,7 @@ export class InputBaseWidget extends EditableValueWidget {
 
   /** Takes note of a text that nobody has typed. */
   _acceptText(): void {
+    this._writtenGroups.accept(this._getText());
     this._limit?.accept();
     this._counter?.update(this._getText());
   }
