@@ -2,6 +2,7 @@
 
 import { Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { services } from 'zqs/zqservices';
 import type { ValidState } from './value/valid-state';
 
 export interface Member extends HTMLElement {
@@ -30,14 +31,16 @@ export function findMembers(parent: Element): Member[] {
   return [...members, ...children.filter((child) => !isMember(child)).flatMap(findMembers)];
 }
 
-/** Leads the user to the first member that shows an error. False when none does, or nobody can mend it. */
-export function focusInvalidShown(parent: Element): boolean {
-  const member = findMembers(parent).find(
-    (each) => each.valid === 'invalidShown' && isEditable(each) && each.checkVisibility(),
-  );
-  if (member?.focusOn) member.focusOn('@firstInvalidShown');
-  else member?.focus();
-  return member !== undefined;
+/**
+ * Leads the user to the first field that has refused an entry. What the page says of a field doesn't count, since only
+ * the page can tell whether it still holds. False when no field has refused any, or nobody can mend it.
+ */
+export function focusRefusedEntry(parent: Element): boolean {
+  const field = [...parent.querySelectorAll('*')]
+    .filter(isMember)
+    .find((each) => services.showsRefusedEntry?.(each) && isEditable(each) && each.checkVisibility());
+  field?.focus();
+  return field !== undefined;
 }
 
 /** Whether the member takes part in what its group does. */

@@ -4,7 +4,7 @@ import { Context } from 'zqs/zqcontext';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import { focusInvalidShown } from 'zqs/zqvalidmembers';
+import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import type { EditMode, GridOptions } from '../element/grid-options';
 import { makeContext } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
@@ -146,7 +146,7 @@ export class GridEditing implements GridFeature {
     // Fields hand over what was typed when they lose the focus.
     if (!cancelEdit && hadFocus) cell.element.focus({ preventScroll: true });
     // What a field has refused would be lost. The page may end an edit all the same, and so does who goes elsewhere.
-    if (event && !cancelEdit && focusInvalidShown(cell.element)) return false;
+    if (event && !cancelEdit && focusRefusedEntry(cell.element)) return false;
     const detail = { cell: cell.element, cellContext: cell.context, cancelEdit };
     if (!grid.fireEvent('beforeEditEnd', event, detail)) {
       grid.scrolling.reveal({ row: cell.row.index, column: cell.column.index });

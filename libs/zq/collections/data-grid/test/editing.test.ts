@@ -6,6 +6,7 @@ import { Context } from 'zqs/zqcontext';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
+import { Message } from 'zqs/zqmessaging';
 import { whenReady } from '../../../test/page';
 import {
   type GridElement,
@@ -201,6 +202,35 @@ it('keeps users at a field that refuses what they enter, until they give up or l
   await enter();
   await scrollTo(grid, 900);
   expect([getField(), end.mock.calls.length]).toEqual([null, 2]);
+});
+
+it('asks the page again after it has refused a cell, whatever it says of a field', async () => {
+  const fields = ['from', 'to'].map((id) => {
+    const field = document.createElement('zq-input-number');
+    field.dataset.zqBindingProvider = 'none';
+    return Object.assign(field, { id });
+  });
+  const cellRenderer = ({ mode, data }: Record<string, unknown>) => {
+    const content = document.createElement('div');
+    content.append(...(mode === 'edit' ? fields : [String(data)]));
+    return content;
+  };
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' }) as DataGridProps['data'];
+  grid = await showGrid({ data, cell: { renderer: cellRenderer }, editMode: 'cellNavigation' });
+  const end = vi.fn((event: Event) => {
+    if (end.mock.calls.length > 1) return;
+    fields[0].messagesCustom = [new Message('From is after To', '', 'error')];
+    event.preventDefault();
+  });
+  grid.addEventListener('zqBeforeEditEnd', end);
+  await userEvent.dblClick(getCell(grid, 1, 1));
+  await whenReady();
+  fields[1].querySelector('input')?.focus();
+  await press('5{Enter}');
+  expect([end.mock.calls.length, fields[0].valid]).toEqual([1, 'invalidShown']);
+  fields[1].querySelector('input')?.focus();
+  await press('5{Enter}');
+  expect(end).toHaveBeenCalledTimes(2);
 });
 
 it('opens the next cell with Enter after a touch, so that the keyboard stays', async () => {

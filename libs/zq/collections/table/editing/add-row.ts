@@ -1,6 +1,6 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
-import { focusInvalidShown } from 'zqs/zqvalidmembers';
+import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
@@ -64,7 +64,7 @@ export class AddRow {
     // Fields take their entry when they lose the focus.
     active.focus();
     // What one has refused would be lost.
-    if (!isCancelled && focusInvalidShown(element)) return;
+    if (!isCancelled && focusRefusedEntry(element)) return;
     this.#isPending = true;
     const endTask = table.tasks.start('is about to add a row');
     const detail = { cancelAdd: isCancelled };

@@ -1,6 +1,6 @@
 import { Context } from 'zqs/zqcontext';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
-import { focusInvalidShown } from 'zqs/zqvalidmembers';
+import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import { isSameRow } from '../input/active-part';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
@@ -145,7 +145,7 @@ export class RowEditing {
       if (wasAtWork) table.active.focus();
       await this.#whenRendered(row);
       // What a field has refused would be lost. The page may end an edit all the same.
-      if (event && !isCancelled && row === this.#row && focusInvalidShown(row.element)) return false;
+      if (event && !isCancelled && row === this.#row && focusRefusedEntry(row.element)) return false;
       const detail = { ...this.#describe(row), cancelEdit: isCancelled };
       const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, () =>
         showPending(table, row.element),

@@ -4,7 +4,9 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
+import { Message } from 'zqs/zqmessaging';
 import type { TableProps } from 'zqs/zqtable';
+import 'zqs/zqvalidationgroup';
 import { bind, whenReady } from '../../../test/page';
 import { getRows, getTexts, listen, type Machine, makeMachines, type TableElement } from './table-page';
 
@@ -168,7 +170,9 @@ it('adds rows from the one at the top', async () => {
 });
 
 it('adds no row while a field shows an error', async () => {
-  const content = `<template slot="addRowCellTemplate"><zq-input-number min="0"></zq-input-number></template>`;
+  const content = `<template slot="addRowCellTemplate">
+      <zq-validation-group><zq-input-number min="0"></zq-input-number></zq-validation-group>
+    </template>`;
   const [table] = await show({ addRowDisplay: 'top' }, content);
   const end = listen(table, 'zqBeforeRowAddEnd');
   const [field] = table.querySelectorAll<HTMLInputElement>('zq-input-number input');
@@ -179,6 +183,33 @@ it('adds no row while a field shows an error', async () => {
   await userEvent.keyboard('{Control>}a{/Control}7');
   await press('{Enter}');
   expect(end).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['an edited row', 'zqBeforeRowEditEnd', ''],
+  ['a new row', 'zqBeforeRowAddEnd', 'addRowCellTemplate'],
+])('asks the page again after it has refused %s, whatever it says of a field', async (_, type, slot) => {
+  const content = `<template slot="${slot || 'load'}"><zq-input-number></zq-input-number></template>`;
+  const columns = ['name', 'load'].map((id) => ({ id, field: id, template: slot ? undefined : 'load' }));
+  const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top', columns }, content);
+  if (!slot) await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  const [from, to] = table.querySelectorAll('zq-input-number');
+  const end = vi.fn((event: Event) => {
+    if ((from.value ?? 0) <= (to.value ?? 0)) return;
+    from.messagesCustom = [new Message('From is after To', '', 'error')];
+    event.preventDefault();
+  });
+  table.addEventListener(type, end);
+  from.querySelector('input')?.focus();
+  await press('9{Tab}5{Enter}');
+  expect([end.mock.calls.length, from.valid, to.contains(document.activeElement)]).toEqual([
+    1,
+    'invalidShown',
+    true,
+  ]);
+  await press('5{Enter}');
+  expect(end).toHaveBeenCalledTimes(2);
 });
 
 it('edits no row that the page has thought better of before it came', async () => {
