@@ -6,6 +6,7 @@ import {
   type FocusRegion,
   focusInside,
   focusRegions,
+  isUserInside,
   letKeysScroll,
   PopupService,
   wrapTab,
@@ -83,7 +84,7 @@ export class DialogWidget extends DialogPlacement {
     this._trigger('open');
     // A listener may have closed the dialog again.
     if (getStatus(root) !== STATUS.OPEN) return;
-    this._takeFocus();
+    if (!isUserInside(root)) this._takeFocus();
     this._trigger('focus');
   }
 

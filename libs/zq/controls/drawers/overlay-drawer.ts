@@ -6,6 +6,7 @@ import {
   type AnyPosition,
   focusInside,
   getDrawerDismissal,
+  isUserInside,
   type PopupOptions,
   PopupService,
   PositionUtils,
@@ -184,7 +185,7 @@ export class OverlayDrawer {
       this.update();
       return;
     }
-    if (!this.#takesFocus) return;
+    if (!this.#takesFocus || isUserInside(popup)) return;
     const [first = popup] = DrawerUtils.getFocusables(popup);
     const target = popup.querySelector<HTMLElement>('[autofocus]') ?? first;
     focusInside(popup, [target, first], { preventScroll: true });

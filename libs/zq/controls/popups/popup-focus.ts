@@ -2,6 +2,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
+import { getOpenPopupLayer } from './layers/layers';
 import { getFocusTarget } from './popup-launcher';
 
 /** Where the focus goes when a popup has opened. */
@@ -15,6 +16,16 @@ export function deriveInitialFocus(
   if (initialFocus !== 'auto') return initialFocus;
   if (!isModal) return 'none';
   return DomUtils.isTouchSupported() ? 'popup' : 'firstFocusable';
+}
+
+/**
+ * Whether the user has gone to something in an open popup, or to what floats above that. Until then the focus is with
+ * the layer of a modal one, and a press beside all fields leads it to the popup itself.
+ */
+export function isUserInside(popup: HTMLElement): boolean {
+  const { activeElement } = document;
+  const layer = getOpenPopupLayer(popup);
+  return activeElement !== layer && activeElement !== popup && Boolean(layer?.contains(activeElement));
 }
 
 /** Lets Tab go to a text that is longer than its place and holds nothing to go to, so that the arrow keys scroll it. */

@@ -25,7 +25,7 @@ export {
   openLayerHost,
 } from './layers/layer-host';
 export { PopupLiveRegion } from './live-region';
-export { focusInside, letKeysScroll, wrapTab } from './popup-focus';
+export { focusInside, isUserInside, letKeysScroll, wrapTab } from './popup-focus';
 export { type ElementOrCollection, type PopupEvents, type PopupOptions, toElement } from './popup-options';
 export type { PopupStatus } from './popup-status';
 export { placeApart } from './position/place-apart';

@@ -88,6 +88,29 @@ it.each([
   expect(document.activeElement?.id).toBe(id);
 });
 
+it('leaves the focus where the user has gone before it was all open', async () => {
+  let endAnimation!: () => void;
+  const hold = (event: Event) => {
+    event.preventDefault();
+    endAnimation = (event as CustomEvent).detail.endCallback;
+  };
+  for (const [id, expected] of [
+    ['last', 'last'],
+    // A press beside the fields, such as the second one of a double click on the opener, leads to the dialog itself.
+    ['dialog', 'first'],
+  ]) {
+    dialog.addEventListener('zqAnimateStart', hold, { once: true });
+    dialog.open();
+    await vi.waitFor(() => expect(ZOrderUtils.getStatus(dialog)).toBe('opening'));
+    document.getElementById(id)!.focus();
+    endAnimation();
+    await whenReady();
+    expect(document.activeElement?.id).toBe(expected);
+    dialog.close();
+    await whenReady();
+  }
+});
+
 it('keeps the keys when what had the focus takes it no more', async () => {
   await open();
   const button = document.getElementById('last') as HTMLButtonElement;

@@ -88,6 +88,15 @@ describe('a drawer above the page', () => {
     expectPageBack();
   });
 
+  it('leaves the focus where the user has gone while it came', async () => {
+    document.getElementById('inside')!.before(document.createElement('input'));
+    opened(true);
+    await vi.waitFor(() => expect(document.querySelector('.zq-drawer-popup-surrogate')).not.toBeNull());
+    document.getElementById('inside')!.focus();
+    await whenReady();
+    expect(document.activeElement?.id).toBe('inside');
+  });
+
   it('stays where a listener wants it to, and follows the page in any case', async () => {
     await setOpened(true);
     document
