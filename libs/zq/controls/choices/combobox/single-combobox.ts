@@ -21,7 +21,10 @@ export class SingleCombobox extends TypingForm {
   }
 
   show([option]: readonly ValueOption[]): void {
-    if (this.typed === undefined) this.focusElement.value = option?.label ?? '';
+    if (this.typed === undefined) {
+      this.focusElement.value = option?.label ?? '';
+      this.control._writtenGroups.accept(this.focusElement.value);
+    }
     EditableValueUtils._createOrUpdateReadonlyDiv.call(this.control, this.focusElement, false);
   }
 

@@ -69,6 +69,7 @@ export abstract class TypingForm extends ChoiceForm {
   }
 
   #handleInput(event: InputEvent): void {
+    this.control._writtenGroups.follow(this.focusElement, event);
     // Keyboards of Android compose every word, so waiting for its end would leave the choices behind what is typed.
     const isAndroid = AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID;
     if (!event.isComposing || isAndroid) this.#takeText(event);

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectcombobox';
 import { bind, whenReady } from '../../../test/page';
@@ -71,6 +72,15 @@ describe('a combobox for one choice', () => {
     await userEvent.click(input);
     await userEvent.keyboard('Bern{Enter}');
     expect(field.value).toBe(2);
+  });
+
+  it('takes a corrected number for what it shows', async () => {
+    const converter = new IntlNumberConverter();
+    const attributes = 'value="[[1250]]" converter="[[converter]]"';
+    const { field, input } = await showCombobox('zq-combobox-one', attributes, { converter });
+    input.focus();
+    await userEvent.keyboard('{End}{Backspace}{Enter}');
+    expect([field.value, input.value]).toEqual([125, '125']);
   });
 
   it('can be emptied, by Enter and by Tab', async () => {
