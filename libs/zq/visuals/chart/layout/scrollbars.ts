@@ -45,12 +45,16 @@ export function _prerenderVertScrollbar(chart: Chart, container: Container, spac
   return size;
 }
 
-/** New data doesn't take out of the user's hand what he drags. Animations need the old drawing as it was. */
+/**
+ * New data doesn't take out of the user's hand what he drags. Animations need the old drawing as it was, but none plays
+ * under his hand.
+ */
 function getLast<N extends 'overview' | 'xScrollbar' | 'yScrollbar'>(
   chart: Chart,
   name: N,
 ): Chart['_lastParts'][N] {
-  return chart.Options.animationOnDataChange === 'none' ? chart._lastParts[name] : undefined;
+  const last = chart._lastParts[name];
+  return chart.Options.animationOnDataChange === 'none' || last?.isDragged() ? last : undefined;
 }
 
 function addScrollbar(

@@ -131,10 +131,15 @@ describe('a drag', () => {
     expect(chart.xAxis?.isFullViewport()).toBe(false);
   });
 
-  it.each(['on', 'off'])(
-    'keeps hold of what scrolls when new data comes (overview: %s)',
-    async (rendered) => {
-      const options = { ...LINES, zoomAndScroll: 'live', overview: { rendered } };
+  it.each([
+    ['on', 'none'],
+    ['off', 'none'],
+    ['on', 'auto'],
+    ['off', 'auto'],
+  ])(
+    'keeps hold of what scrolls when new data comes (overview: %s, animation: %s)',
+    async (rendered, animationOnDataChange) => {
+      const options = { ...LINES, zoomAndScroll: 'live', overview: { rendered }, animationOnDataChange };
       const chart = drawChart({ ...options, xAxis: { viewportMin: 0, viewportMax: 1 } }, 500, 400);
       const bar = (chart.overview ?? chart.xScrollbar)!;
       const { left, top, height } = bar.getElem().getBoundingClientRect();

@@ -95,6 +95,11 @@ export class SimpleScrollbar extends Container {
     this.#drawThumb();
   }
 
+  /** Whether somebody holds the thumb, or the content that moves it. */
+  isDragged(): boolean {
+    return this.#previousValue !== null;
+  }
+
   _onDragStart(event: DragEvent): boolean {
     const value = this.#getValue(event);
     if (value === null) return false;
