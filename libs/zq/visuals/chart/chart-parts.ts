@@ -8,11 +8,12 @@ import {
   type SimpleScrollbar,
 } from 'zqs/zqlumo-toolkit';
 import type { LumoChartAxis } from './axes/chart-axis';
+import type { ChosenView } from './axes/chosen-views';
 import type { LumoChartDataCursor } from './interaction/data-cursor';
 import type { LumoChartEventManager } from './interaction/event-manager';
 import { LumoChartObjPeer } from './interaction/object-peer';
 import type { LumoChartOverview } from './layout/overview';
-import type { ChartOptions } from './model/options';
+import type { ChartOptions, ChosenAxis } from './model/options';
 import type { LumoChartPie } from './pie/pie';
 
 /** Of a chart that can afford all its gaps. In pixels. */
@@ -35,6 +36,8 @@ export abstract class ChartParts extends BaseComponent<ChartOptions> {
   /** Beside the axis of the groups or x values, which runs upwards on horizontal charts. */
   xScrollbar: SimpleScrollbar | null = null;
   yScrollbar: SimpleScrollbar | null = null;
+  /** What the user has chosen to see, by the option of the axis. */
+  _chosenViews: Partial<Record<ChosenAxis, ChosenView>> = {};
   /** During a layout, what the user may be dragging or have scrolled in the one before. */
   _lastParts: Partial<Pick<ChartParts, 'legend' | 'overview' | 'xScrollbar' | 'yScrollbar'>> = {};
   pieChart: LumoChartPie | null = null;

@@ -15,6 +15,7 @@ import {
   ResourceUtils,
   SelectionHandler,
 } from 'zqs/zqlumo-toolkit';
+import { keepViews } from './axes/chosen-views';
 import { ChartParts } from './chart-parts';
 import { LumoChartAutomation } from './element/chart-automation';
 import { LumoChartEventManager } from './interaction/event-manager';
@@ -82,6 +83,7 @@ export class Chart extends ChartParts {
   override SetOptions(options?: Partial<ChartOptions> | null): void {
     super.SetOptions(options);
     if (options) {
+      keepViews(this, options._chosenAxes);
       // Pages leave a series out with null, as in `[output, isShown ? target : null]`.
       const series = options.series?.filter((each) => each != null);
       this.#rawOptions = { ...options, series };

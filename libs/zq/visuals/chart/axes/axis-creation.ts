@@ -32,6 +32,23 @@ export function _createXAxis(
   totalSpace: Rectangle,
   isRendered = false,
 ): AxisRecord {
+  const options = makeXAxisOptions(chart);
+  const viewport = getXAxisViewportMinMax(chart);
+  options.viewportMin = viewport.min;
+  options.viewportMax = viewport.max;
+  return createRecord(chart, container, 'x', options, availSpace, totalSpace, isRendered);
+}
+
+/** An x axis with all of the data in view, which is never drawn. It only tells how far they reach. */
+export function findWholeXAxis(chart: Chart, { w, h }: Rectangle): LumoChartAxis {
+  const options = makeXAxisOptions(chart);
+  const axis = new LumoChartAxis(chart.getCtx());
+  axis.__findPlaces({ ...options, rendered: 'off', viewportMin: null, viewportMax: null }, w, h);
+  return axis;
+}
+
+/** All but the part in view. */
+function makeXAxisOptions(chart: Chart): AxisOptions {
   const options = copyOptions(chart, 'x');
   options.position = getXAxisPos(chart);
   options.isStandalone = isStandaloneXAxis(chart);
@@ -39,11 +56,8 @@ export function _createXAxis(
   options._isGroupAxis = Types.hasGroupAxis(chart);
   options._content = getXAxisContent(chart);
   if (options._isGroupAxis) Object.assign(options, getXAxisGlobalMinMax(chart));
-  const viewport = getXAxisViewportMinMax(chart);
-  options.viewportMin = viewport.min;
-  options.viewportMax = viewport.max;
   _addCommonAxisAttr(options, 'x', chart);
-  return createRecord(chart, container, 'x', options, availSpace, totalSpace, isRendered);
+  return options;
 }
 
 function getXAxisPos(chart: Chart): AxisOptions['position'] {

@@ -8,6 +8,7 @@ import { calcBubbleSizes } from '../plot/markers';
 import { _createXAxis, _createYAxis } from './axis-creation';
 import type { AxisRecord } from './axis-placement';
 import { CartesianLayout } from './cartesian-layout';
+import { showViews } from './chosen-views';
 import { keepEnds, restoreFixedEnds } from './fixed-ends';
 import { applyInitialZooming } from './initial-zoom';
 
@@ -27,6 +28,7 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
   if (!Types.hasAxes(chart)) return;
   restoreFixedEnds(chart);
   applyInitialZooming(chart, space);
+  showViews(chart, space);
   if (Types.isBubble(chart)) calcBubbleSizes(chart, space);
   if (Types.isPolar(chart)) _renderPolar(chart, container, space);
   else _renderCartesian(chart, container, space);

@@ -2,8 +2,7 @@ import type { SubIdLocator } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { LumoBaseComponent, type PlacedValues, type VisualEvent } from 'zqs/zqlumo-base';
 import type { ComponentCallback, Context, NoCloneMap } from 'zqs/zqlumo-toolkit';
-import { findGroupShift } from '../model/groups';
-import type { ChartAxisOptions, ChartOptions, ValueKind } from '../model/options';
+import type { ChartAxisOptions, ChartOptions, ChosenAxis, ValueKind } from '../model/options';
 import { Chart } from '../zqchart-toolkit';
 import { convertLocatorToSubId, convertSubIdToLocator } from './chart-locators';
 import type { ChartProps, ViewportDetail } from './chart-props';
@@ -29,11 +28,6 @@ const FORMATS: readonly ValueKind[] = [
   'z',
 ];
 
-type AxisName = 'xAxis' | 'yAxis';
-
-/** The part of the data that the user has chosen to see, as options of the axes that he has moved. */
-type Viewport = Partial<Record<AxisName, ChartAxisOptions>>;
-
 /** What the options of an axis say of the part in view, in a form that can be compared. */
 function writeLimits(axis?: ChartAxisOptions | null): string {
   const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = axis ?? {};
@@ -47,13 +41,13 @@ export class ZqChart extends LumoBaseComponent {
     Partial<Omit<ChartOptions, keyof LumoBaseComponent['options']>> &
     Pick<ChartProps, 'groupComparator' | 'seriesComparator'>;
   declare _component: Chart | null;
-  /** Kept while data comes in, until the page says what is to be seen or begins anew. */
-  declare _viewport: Viewport;
-  /** What the page wanted to be seen when the user chose something else. */
-  declare _replacedLimits: Partial<Record<AxisName, string>>;
+  /**
+   * What the page wanted to be seen when the user chose something else. That stays while data comes in, until the page
+   * says what is to be seen or begins anew.
+   */
+  declare _replacedLimits: Partial<Record<ChosenAxis, string>>;
 
   override _ComponentCreate(): void {
-    this._viewport = {};
     this._replacedLimits = {};
     super._ComponentCreate();
   }
@@ -137,10 +131,10 @@ export class ZqChart extends LumoBaseComponent {
 
   override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
     const isEmptied = 'series' in options && !(options.series as unknown[] | null)?.length;
-    if (isEmptied || 'data' in options || 'type' in options) this._viewport = {};
+    if (isEmptied || 'data' in options || 'type' in options) this._replacedLimits = {};
     for (const name of ['xAxis', 'yAxis'] as const) {
       const hasNewLimits = writeLimits(this.options[name]) !== this._replacedLimits[name];
-      if (name in options && hasNewLimits) delete this._viewport[name];
+      if (name in options && hasNewLimits) delete this._replacedLimits[name];
     }
     if ('seriesComparator' in options || 'groupComparator' in options) this._TemplateHandler.clear('data');
     super._OptionChangeHandler(options, isByUser);
@@ -152,33 +146,7 @@ export class ZqChart extends LumoBaseComponent {
   }
 
   override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
-    this._widenViewport();
-    this._followGroups(options.groups as ChartOptions['groups']);
-    for (const [name, viewport] of Object.entries(this._viewport)) {
-      options[name] = { ...(options[name] as ChartAxisOptions | undefined), ...viewport };
-    }
-    super._RenderComponent(options, isResize);
-  }
-
-  /** Whoever has zoomed out until all is in view sees new data too. */
-  _widenViewport(): void {
-    for (const name of ['xAxis', 'yAxis'] as const) {
-      if (!this._viewport[name] || !this._component?.[name]?.isFullViewport()) continue;
-      this._viewport[name] = { ...this._viewport[name], viewportMin: null, viewportMax: null };
-    }
-  }
-
-  /**
-   * What the user has chosen to see stays in view when new data move it. Times and numbers have their places, and the
-   * window of an overview keeps its own while somebody holds it.
-   */
-  _followGroups(groups: ChartOptions['groups']): void {
-    const { xAxis: viewport } = this._viewport;
-    if (viewport?.viewportMin == null || !this._component?.xAxis?.isGroupAxis()) return;
-    if (this._component.overview?.isDragged()) return;
-    const [min, max] = [Number(viewport.viewportMin), Number(viewport.viewportMax)];
-    const shift = findGroupShift(this._component.getOptions().groups, groups, min, max);
-    this._viewport.xAxis = { ...viewport, viewportMin: min + shift, viewportMax: max + shift };
+    super._RenderComponent({ ...options, _chosenAxes: Object.keys(this._replacedLimits) }, isResize);
   }
 
   // What the user does
@@ -199,16 +167,9 @@ export class ZqChart extends LumoBaseComponent {
   }
 
   _reportViewport(detail: ViewportDetail, isComplete: boolean): void {
-    const { xMin, xMax, yMin, yMax } = detail;
-    const noGroups = { viewportStartGroup: null, viewportEndGroup: null };
-    if (xMin != null) this._keepViewport('xAxis', { viewportMin: xMin, viewportMax: xMax, ...noGroups });
-    if (yMin != null) this._keepViewport('yAxis', { viewportMin: yMin, viewportMax: yMax });
+    if (detail.xMin != null) this._replacedLimits.xAxis = writeLimits(this.options.xAxis);
+    if (detail.yMin != null) this._replacedLimits.yAxis = writeLimits(this.options.yAxis);
     this._trigger(isComplete ? 'viewportChange' : 'viewportChangeInput', null, detail);
-  }
-
-  _keepViewport(name: AxisName, viewport: ChartAxisOptions): void {
-    this._viewport[name] = viewport;
-    this._replacedLimits[name] = writeLimits(this.options[name]);
   }
 
   // For tests and pages

@@ -137,10 +137,15 @@ export function _getAxisMinMaxByDelta(axis: LumoChartAxis, minDelta: number, max
   return _limitToGlobal(axis, min + minStep * weight, max + maxStep * weight);
 }
 
+/** Whether a range is as wide as all of the axis, or wider. */
+export function isAlmostAll(axis: LumoChartAxis, width: number): boolean {
+  return width >= ALMOST_ALL * (axis.getLinearGlobalMax() - axis.getLinearGlobalMin());
+}
+
 /** Keeps a range inside the axis. One that is too wide becomes all of it, any other keeps its width. */
 export function _limitToGlobal(axis: LumoChartAxis, min: number, max: number): ActualRange {
   const [globalMin, globalMax] = [axis.getLinearGlobalMin(), axis.getLinearGlobalMax()];
-  if (max - min >= ALMOST_ALL * (globalMax - globalMin)) return getActualMinMax(axis, globalMin, globalMax);
+  if (isAlmostAll(axis, max - min)) return getActualMinMax(axis, globalMin, globalMax);
   const shift = Math.max(globalMin - min, 0) || Math.min(globalMax - max, 0);
   return getActualMinMax(axis, min + shift, max + shift);
 }

@@ -1,5 +1,6 @@
 /** Shows another part of the data. */
 import { ComponentEventType } from 'zqs/zqlumo-toolkit';
+import { chooseView } from '../axes/chosen-views';
 import type { Chart } from '../chart';
 import { isBLAC } from '../model/chart-types';
 import { rerenderAxisAndPlotArea } from './renderer';
@@ -21,6 +22,8 @@ export interface ViewportBounds {
 
 /** Value axes of charts with groups follow the data in view. */
 export function setViewport(chart: Chart, bounds: ViewportBounds, actionDone: boolean): void {
+  chooseView(chart, 'xAxis', bounds.xMin, bounds.xMax);
+  if (!isBLAC(chart)) chooseView(chart, 'yAxis', bounds.yMin, bounds.yMax);
   if (!actionDone && bounds.unchanged) return;
   const { xAxis, yAxis } = chart.Options;
   xAxis.viewportMin = bounds.xMin ?? xAxis.viewportMin;

@@ -36,6 +36,9 @@ export type DrillMode = 'on' | 'seriesOnly' | 'off';
 /** The name of an axis in functions that work on any of them. Its options have the key `xAxis`, `yAxis` or `y2Axis`. */
 export type AxisType = 'x' | 'y' | 'y2';
 
+/** The key of an axis along which people zoom and scroll. */
+export type ChosenAxis = 'xAxis' | 'yAxis';
+
 /** The kinds of values that have formats of their own. */
 export type ValueKind =
   | 'series'
@@ -254,6 +257,8 @@ export interface ChartOptions {
   /** The mean `z` of the groups' bars. A bar of that weight is as wide as its group. */
   _averageGroupZ?: number;
   _duringZoomAndScroll?: boolean;
+  /** The axes of which the user goes on to see what he has chosen, whatever these options say of it. */
+  _chosenAxes?: readonly ChosenAxis[];
   _initialZoomed?: boolean;
   /** Whether this is the small chart in an overview. */
   _isOverview?: boolean;

@@ -375,7 +375,7 @@ describe('what the user does', () => {
     expect(getSeen()).toEqual(seen);
     begin(100);
     await whenReady();
-    expect(getSeen().length).toBeGreaterThan(0);
+    expect(getSeen()).toHaveLength(seen.length);
     // Whoever has zoomed out again sees all that comes.
     for (const key of '------') {
       await userEvent.keyboard(key);
