@@ -243,8 +243,11 @@ export abstract class ChosenWidget extends SourcedWidget {
   }
 
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {
-    super._AfterSetOption(...change);
-    const [option, , flags] = change;
+    const [option, previousValue, flags] = change;
+    const follow = () => super._AfterSetOption(...change);
+    const isByPage = option === 'value' && !flags._context?.writeback;
+    if (isByPage && this._isTypingBeside(previousValue)) this._keepTyped(follow);
+    else follow();
     const isOwnChange = flags._context?.internalSet;
     if (option === this._getValueOptionName() && !isOwnChange) this._followValueOptions();
   }
@@ -283,9 +286,20 @@ export abstract class ChosenWidget extends SourcedWidget {
     const values = this._toList(this.options.value);
     const rest = values.filter((value) => !isGone(value));
     if (rest.length === values.length) return;
+    this._keepTyped(() => this.option({ value: this._fromList(rest) }, { _context: { writeback: true } }));
+  }
+
+  /** Whether the user is typing one more choice, and the value is the same as before. */
+  _isTypingBeside(previousValue: unknown): boolean {
+    const isGivenAgain = isSame(this._toList(previousValue), this._toList(this.options.value));
+    return this.multiple && isGivenAgain && !this._field.content.isSame(this._GetEntry());
+  }
+
+  /** Lets the value change or show again beside what is being typed. */
+  _keepTyped(change: () => void): void {
     this._keepsTyped = true;
     try {
-      this.option({ value: this._fromList(rest) }, { _context: { writeback: true } });
+      change();
     } finally {
       this._keepsTyped = false;
     }

@@ -300,6 +300,21 @@ it('keeps what is being typed when the row of the former choice goes', async () 
   expect(field.value).toBe('Rome');
 });
 
+it.each<[string, string, unknown[], (field: HTMLElementTagNameMap['zq-combobox-many']) => void]>([
+  ['We', 'gives the same list again', [1, 'Weld'], (field) => field.setProperty('value', field.value)],
+  ['We', 'gives an equal list', [1, 'Weld'], (field) => field.setProperty('value', [1])],
+  ['', 'gives another list', [2, 'ld'], (field) => field.setProperty('value', [2])],
+  ['', 'resets the field', [1, 'ld'], (field) => field.reset()],
+])('keeps "%s" of what is being typed when the page %s', async (text, _, value, act) => {
+  const { field, input } = await showCombobox('zq-combobox-many', 'options="[[options]]" value="[[[1]]]"');
+  await userEvent.type(input, 'We');
+  act(field);
+  await whenReady();
+  expect(input.value).toBe(text);
+  await userEvent.keyboard('ld{Enter}');
+  expect([field.value, input.value]).toEqual([value, '']);
+});
+
 it('learns from its list how a value reads that could not be asked for', async () => {
   const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
   const options = new ArrayDataProvider(CITIES, { keyAttributes: 'value' });
