@@ -51,6 +51,11 @@ export class BoundProperty {
     this.#held = new HeldValue(element, path);
   }
 
+  /** Takes note of a change in the expression, whose value is given later. */
+  noteChange(): void {
+    this.#held.noteChange();
+  }
+
   /** Sets what the expression gives, unless the element holds it already. Answers whether it was set. */
   give(value: unknown): boolean {
     const isNew = this.#held.update(value);

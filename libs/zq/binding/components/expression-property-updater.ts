@@ -16,7 +16,6 @@ interface Release {
 
 /** Also told of a value that is the same: the element may have got another one meanwhile. */
 const AT_ONCE = { notify: 'always' };
-const THROTTLED = { ...AT_ONCE, rateLimit: { timeout: 0, method: delayToDelivery } };
 
 /** Keeps the properties of one element in step with the expressions in its attributes, in both directions. */
 export class ExpressionPropertyUpdater {
@@ -78,13 +77,26 @@ export class ExpressionPropertyUpdater {
     const give = (value: unknown) => {
       if (property.give(value)) this.onSet?.(property.path, value);
     };
-    this.#follow(property.path, evaluate, give, !this.skipThrottling);
+    const delay = (update: () => void) => {
+      const deliver = delayToDelivery(update);
+      return () => {
+        property.noteChange();
+        deliver();
+      };
+    };
+    this.#follow(property.path, evaluate, give, this.skipThrottling ? undefined : delay);
   }
 
-  #follow(path: string, evaluate: Evaluator, apply: (value: unknown) => void, isThrottled = false): void {
+  /** @param delay makes what is called at each change, and puts the update off; none to apply values at once */
+  #follow(
+    path: string,
+    evaluate: Evaluator,
+    apply: (value: unknown) => void,
+    delay?: (update: () => void) => () => void,
+  ): void {
     const value = ko
       .computed(() => readValue(evaluate(this.context, this.element)))
-      .extend(isThrottled ? THROTTLED : AT_ONCE);
+      .extend(delay ? { ...AT_ONCE, rateLimit: { timeout: 0, method: delay } } : AT_ONCE);
     this.#bound.push({ path, release: () => value.dispose() });
     value.subscribe(apply);
     // Only now, since a value that doesn't fit ends the binding, and what follows the expression with it.

@@ -81,6 +81,11 @@ export class Context {
   static __removeVDomPromise(promise: Promise<unknown>): void {
     BusyContext.__vdomPromisesMap.delete(promise);
   }
+
+  /** Resolves after the virtual-DOM renders that are put off now. */
+  static async __whenVDomRendered(): Promise<void> {
+    await Promise.all(BusyContext.__vdomPromisesMap.keys());
+  }
 }
 
 registerLegacyNamespaceProp('Context', Context);

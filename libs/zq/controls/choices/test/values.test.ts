@@ -55,6 +55,29 @@ describe('a value and its label', () => {
     expect(field.valueOption).toEqual(CITIES[0]);
   });
 
+  it('leave a choice there that is refused late, while the page takes note of that in new records', async () => {
+    const record = ko.observable({ cities: [1] });
+    const load = () => record({ cities: [1] });
+    const validators = [
+      {
+        async validate(cities: unknown[]) {
+          await new Promise((resolve) => setTimeout(resolve, 20));
+          if (cities.length > 1) throw new ValidatorError('Too many', '');
+        },
+      },
+    ];
+    const attributes = `options="[[options]]" value="[[record().cities]]" async-validators="[[validators]]"
+      on-valid-changed="[[load]]"`;
+    const { field, input } = await showCombobox('zq-combobox-many', attributes, { record, validators, load });
+    await userEvent.type(input, 'Oslo{Enter}');
+    await whenReady();
+    expect([field.valid, field.rawValue]).toEqual(['invalidShown', ['Berlin', 'Oslo']]);
+    await userEvent.click(document.body);
+    load();
+    await whenReady();
+    expect([field.valid, field.rawValue]).toEqual(['valid', ['Berlin']]);
+  });
+
   it('go with the row of a data provider', async () => {
     const rows = ko.observableArray([...CITIES]);
     const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });

@@ -6,6 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
+import { isAnswerToFields, noteEntry, noteReport } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -163,6 +164,14 @@ export class EditableValueWidget extends EntryWidget {
     target.focus();
   }
 
+  override _optionChanged(...change: Parameters<EntryWidget['_optionChanged']>): void {
+    const { _context } = change[3];
+    if (_context?.originalEvent) noteEntry(this._getRootElement());
+    // What follows from a value of the page tells nothing of what people do.
+    else if (_context?.writeback && this._field.content.isOpen) noteReport();
+    super._optionChanged(...change);
+  }
+
   /** The field's reaction to each of its own options. The kinds of fields add those of theirs. */
   _AfterSetOption(option: string, previousValue: unknown, flags: ValueFlags): void {
     const isInternal = flags._context?.internalSet;
@@ -299,8 +308,12 @@ export class EditableValueWidget extends EntryWidget {
 
 __registerWidget('zq.editableValue', BaseComponent, EditableValueWidget, true);
 
-services.showsRefusedEntry = (field) => {
-  const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(field);
-  const widget = bridge?._WIDGET_INSTANCE ?? Components.__GetWidgetConstructor(field)?.('instance');
-  return widget instanceof EditableValueWidget && widget._field.showsRefusedEntry;
-};
+function findField(element: Element): EditableValueWidget['_field'] | undefined {
+  const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(element);
+  const widget = bridge?._WIDGET_INSTANCE ?? Components.__GetWidgetConstructor(element)?.('instance');
+  return widget instanceof EditableValueWidget ? widget._field : undefined;
+}
+
+services.getOpenEntry = (element) => findField(element)?.openEntry;
+services.showsRefusedEntry = (element) => findField(element)?.openEntry === 'refused';
+services.isAnswerToFields = isAnswerToFields;

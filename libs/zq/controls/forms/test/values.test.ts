@@ -1,14 +1,17 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
 import { Context } from 'zqs/zqcontext';
 import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
+import { services } from 'zqs/zqservices';
 import 'zqs/zqvalidation-base';
 import { ValidatorError } from 'zqs/zqvalidation-error';
+import { tap } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 import { getField, type PlainField } from './plain-field';
 
@@ -360,3 +363,103 @@ it.each(['[[record().name]]', '{{record().name}}'])(
     expect(await loadAgain()).toEqual(['Oslo', 'invalidShown']);
   },
 );
+
+it('leaves an entry there that is being checked while the page takes note of that in a new record', async () => {
+  const record = ko.observable<{ name: string | null }>({ name: null });
+  const { validate, calls } = makeServer();
+  const attributes =
+    'value="{{record().name}}" async-validators="[[validators]]" on-valid-changed="[[note]]"';
+  const note = () => record({ ...record() });
+  const { input } = await makeField(attributes, { record, validators: [{ validate }], note });
+  input.focus();
+  await userEvent.keyboard('Oslo');
+  await whenReady();
+  await userEvent.keyboard('{Enter}');
+  services.deliverBindingUpdates?.();
+  calls[0](true);
+  await whenReady();
+  expect([input.value, record().name]).toEqual(['Oslo', 'Oslo']);
+});
+
+/** A form whose page makes a new record of everything that its fields tell, with a size of 9 at most. */
+async function makeForm(record: string, size: number | null) {
+  const rows = ko.observableArray([{ id: 1, size, name: 'Ann' }]);
+  const take = (change: object) => rows.splice(0, 1, { ...rows()[0], ...change });
+  const fields = `
+    <zq-plain-field id="size" value="[[${record}.size]]" validators="[[limits]]" on-valid-changed="[[note]]"
+      on-raw-value-changed="[[note]]" on-focusout="[[note]]"></zq-plain-field>
+    <zq-plain-field id="name" value="[[${record}.name]]" on-value-changed="[[rename]]"></zq-plain-field>
+    <button on-click="[[note]]">Cancel</button><p>Sizes are in metres.</p>
+    <i tabindex="-1" on-mousedown="[[choose]]">Next</i>`;
+  const main = await bind(
+    record === 'row.data'
+      ? `<zq-bind-for-each data="[[provider]]"><template data-zq-as="row">${fields}</template></zq-bind-for-each>`
+      : fields,
+    {
+      rows,
+      provider: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+      limits: [{ validate: refuse(9, 'Too much') }],
+      note: ({ type }: Event) => take({ noted: type }),
+      // As data grids do.
+      choose: ({ target }: Event) => {
+        (target as HTMLElement).focus();
+        take({});
+      },
+      rename: ({ detail }: CustomEvent) => take({ name: detail.value }),
+    },
+  );
+  const [element, other] = main.querySelectorAll('zq-plain-field');
+  const [input, otherInput] = main.querySelectorAll('input');
+  const read = async () => {
+    await whenReady();
+    return [input.value, element.valid, other.value];
+  };
+  return { main, input, otherInput, read, load: () => take({}) };
+}
+
+it.each([
+  ['rows()[0]', 5, '5'],
+  ['rows()[0]', null, ''],
+  ['row.data', 5, '5'],
+])(
+  'keeps what it has refused while the page answers to fields by a new record in %s with the size %s',
+  async (record, size, shown) => {
+    const { main, input, otherInput, read, load } = await makeForm(record, size);
+    const cancel = main.querySelector('button')!;
+    await userEvent.click(input);
+    await userEvent.keyboard('{Control>}a{/Control}99');
+    expect(await read()).toEqual(['99', 'valid', 'Ann']);
+    await userEvent.tab();
+    expect(await read()).toEqual(['99', 'invalidShown', 'Ann']);
+    await userEvent.fill(otherInput, 'Bob');
+    await userEvent.tab();
+    expect(await read()).toEqual(['99', 'invalidShown', 'Bob']);
+    // The answer of the server comes late.
+    load();
+    expect(await read()).toEqual(['99', 'invalidShown', 'Bob']);
+    await userEvent.click(cancel);
+    expect(await read()).toEqual([shown, 'valid', 'Bob']);
+
+    await userEvent.fill(otherInput, 'Eve');
+    await userEvent.fill(input, '99');
+    await userEvent.keyboard('{Enter}');
+    load();
+    expect(await read()).toEqual(['99', 'invalidShown', 'Eve']);
+    await userEvent.keyboard('{Escape}');
+    load();
+    expect(await read()).toEqual([shown, 'valid', 'Eve']);
+  },
+);
+
+it.each([
+  ['p', '99'],
+  ['button', '5'],
+  ['i', '5'],
+])('takes a tap right from a field for what it is: on %s it leaves %s there', async (target, shown) => {
+  const { main, input, read } = await makeForm('rows()[0]', 5);
+  await userEvent.fill(input, '99');
+  const { x, y, width, height } = main.querySelector(target)!.getBoundingClientRect();
+  await tap({ x: x + width / 2, y: y + height / 2 });
+  await vi.waitFor(() => expect(document.activeElement).not.toBe(input));
+  expect((await read())[0]).toBe(shown);
+});

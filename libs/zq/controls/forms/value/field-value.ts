@@ -87,10 +87,12 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     return this.#answer;
   }
 
-  /** Whether the user sees what was refused, and isn't at another entry. */
-  get showsRefusedEntry(): boolean {
+  /** How far that has got which the user sees in place of the value; nothing when the value shows. */
+  get openEntry(): 'typed' | 'checked' | 'refused' | undefined {
     const { content, messages } = this;
-    return content.isOpen && messages.areOwnInvalid() && content.isSame(this.#owner.getEntry());
+    if (!content.isSame(this.#owner.getEntry())) return 'typed';
+    if (!content.isOpen) return undefined;
+    return messages.areOwnInvalid() ? 'refused' : 'checked';
   }
 
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
