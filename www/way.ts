@@ -28,9 +28,16 @@ function readEntry(): Entry {
   return { place: 0, way: [], under: 0, ...history.state };
 }
 
+/** How many entries lie before the present one. Browsers keep only the latest, so it may be fewer than its place. */
+function countEntriesBefore(): number {
+  // Web views without the first only tell how many there are with those ahead.
+  return window.navigation?.currentEntry?.index ?? history.length - 1;
+}
+
 /** The addresses that lie before the present entry. */
 export function getWay(): string[] {
-  return present.way;
+  const { way } = present;
+  return way.slice(Math.max(0, way.length - countEntriesBefore()));
 }
 
 function rewrite(entry: Entry, address: string): void {
@@ -81,12 +88,18 @@ export function forgetWay(): void {
 /** Lets a page that was loaded anew begin at the app's first entry: no screen lies before its sign-in. */
 function beginAnew(): void {
   const [{ search }, lostWay] = [location, present.way];
-  const takeFirst = (event: Event) => {
-    event.stopImmediatePropagation();
+  const takeFirst = (event?: Event) => {
+    event?.stopImmediatePropagation();
     rewrite({ place: 0, way: [], under: 0, lostWay }, search);
   };
+  const steps = Math.min(present.place, countEntriesBefore());
+  if (steps === 0) {
+    // A step of none would load the page again.
+    takeFirst();
+    return;
+  }
   addEventListener('popstate', takeFirst, { capture: true, once: true });
-  history.go(-present.place);
+  history.go(-steps);
 }
 
 /**
