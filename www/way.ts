@@ -56,6 +56,7 @@ export function writeAddress(address: string, replace: boolean): void {
   if (replace) rewrite({ ...present, isCover: false }, address);
   else if (present.isCover) rewrite({ ...present, isCover: false, under: 0 }, address);
   else push(address);
+  addEntry();
 }
 
 /** Goes back to the screen before, also from below a cover. */
@@ -75,9 +76,13 @@ export function coverScreen(close: () => void): () => void {
   };
 }
 
-/** Covers share one entry. It stays when they close another way, until the next address takes its place. */
+/**
+ * Covers share one entry, also over a screen that has come below them. It stays when they close another way, until the
+ * next address takes its place.
+ */
 function addEntry(): void {
-  if (!present.isCover) push(location.search, { isCover: true, under: present.under + 1 });
+  if (covers.length === 0 || present.isCover) return;
+  push(location.search, { isCover: true, under: present.under + 1 });
 }
 
 /** Leaves nothing of this user to the next, for whom the page is about to be loaded anew. */
@@ -122,7 +127,10 @@ addEventListener(
     const left = present;
     present = readEntry();
     const steps = left.place - present.place;
-    if (steps < 1 || steps > left.under) return;
+    if (steps < 1 || steps > left.under) {
+      addEntry();
+      return;
+    }
     event.stopImmediatePropagation();
     const close = left.isCover ? covers.pop() : undefined;
     if (!close) {
@@ -130,7 +138,7 @@ addEventListener(
       return;
     }
     close();
-    if (covers.length > 0) addEntry();
+    addEntry();
   },
   { capture: true },
 );

@@ -158,6 +158,26 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
   await expectScreen('Choose an organization');
 });
 
+it.each(['goTo', 'returnTo'] as const)(
+  'lets Back close a warning below which %s shows a screen',
+  async (go) => {
+    const { default: App } = await import('../app');
+    App.goTo('about');
+    await expectScreen('Signed in as');
+    App.goTo('orgs');
+    await expectScreen('Choose an organization');
+    App.showWarningDialog('Warning', 'The press is hot.', 'OK');
+    await whenReady();
+    App[go]('about');
+    await expectScreen('Signed in as');
+    history.back();
+    await waitFor(() => expect(document.querySelector('.warning-dialog')).toBeNull());
+    expect(location.search).toBe('?root=about');
+    App.goTo('orgs');
+    await expectScreen('Choose an organization');
+  },
+);
+
 it('says so when a screen is lost, and tries again with the next tap', async () => {
   const giveBack = loseText('about/about.html');
   await choose('about');
