@@ -150,8 +150,9 @@ export class Application {
     return text === key ? word : text;
   }
 
-  showWarningDialog(title: string, message: string, buttonText: string): void {
-    showWarningDialog(title, message, buttonText);
+  /** Gives whether the user has closed it by its button. */
+  showWarningDialog(title: string, message: string, buttonText: string): Promise<boolean> {
+    return showWarningDialog(title, message, buttonText);
   }
 
   /** Tells that something the user wanted for a record was not done, and why. By now another record may be shown. */

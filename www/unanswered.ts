@@ -35,15 +35,18 @@ export function whenAnswered(): Promise<unknown> {
   return Promise.race([ko.when(() => writes().length === 0), isLate]);
 }
 
-/** Tells of what is still without an answer. It is done with then. */
-export function tellOfUnanswered(): void {
-  tellOf(writes.removeAll());
+/** Tells of what is still without an answer. It is done with once the user accepts that, which this resolves with. */
+export async function tellOfUnanswered(): Promise<boolean> {
+  const unanswered = writes.slice(0);
+  const isAccepted = await tellOf(unanswered);
+  if (isAccepted) writes.removeAll(unanswered);
+  return isAccepted;
 }
 
-function tellOf(unanswered: Write[]): void {
-  if (unanswered.length === 0) return;
+async function tellOf(unanswered: Write[]): Promise<boolean> {
+  if (unanswered.length === 0) return true;
   const changes = [...new Set(unanswered.map(({ text }) => text))].map((text) => `\n• ${text}`).join('');
-  App.showWarningDialog(
+  return App.showWarningDialog(
     App.getTranslatedText('warning'),
     App.getTranslatedText('notConfirmed', { changes }),
     App.getTranslatedText('ok'),

@@ -16,8 +16,11 @@ export function whenWarningsAreRead(): Promise<unknown> {
   return reading;
 }
 
-/** Shows a modal warning with one button, which closes it. */
-export function showWarningDialog(title: string, message: string, buttonText: string): void {
+/**
+ * Shows a modal warning with one button, which closes it.
+ * @returns whether it was closed by that, and not by Back or Escape
+ */
+export function showWarningDialog(title: string, message: string, buttonText: string): Promise<boolean> {
   const dialog = create('zq-dialog');
   dialog.className = 'warning-dialog';
   dialog.dialogTitle = title;
@@ -30,16 +33,21 @@ export function showWarningDialog(title: string, message: string, buttonText: st
   button.slot = 'footer';
   button.label = buttonText;
   button.chroming = 'solid';
-  button.addEventListener('zqAction', () => dialog.close());
+  let isAccepted = false;
+  button.addEventListener('zqAction', () => {
+    isAccepted = true;
+    dialog.close();
+  });
   dialog.append(text, button);
   document.body.append(dialog);
   const uncover = coverScreen(() => dialog.close());
-  const isClosed = new Promise<void>((resolve) => {
+  const isClosed = new Promise<boolean>((resolve) => {
     dialog.addEventListener('zqClose', () => {
       uncover();
       dialog.remove();
-      resolve();
+      resolve(isAccepted);
     });
   });
   reading = Promise.all([reading, isClosed]);
+  return isClosed;
 }

@@ -760,17 +760,30 @@ describe('the end of a session', () => {
     reload.mockRestore();
   });
 
-  it('does not wait for ever, and says what had no answer', async () => {
-    const { noteWrite, tellOfUnanswered, whenAnswered } = await import('../unanswered');
+  it('does not wait for ever, and says what had no answer, which leaves the choice to stay', async () => {
+    const reload = vi.spyOn(appPage, 'reload').mockImplementation(() => {});
+    const { noteWrite } = await import('../unanswered');
     noteWrite('Press 3 is hot · State');
-    vi.useFakeTimers();
-    const wait = whenAnswered();
-    await vi.advanceTimersByTimeAsync(10_000);
-    vi.useRealTimers();
-    await wait;
-    tellOfUnanswered();
+    await open('incidentSearch', 'Incidents');
+    await open('about', 'Signed in as');
+    const signOut = async () => {
+      vi.useFakeTimers();
+      tap('.about zq-button button');
+      vi.advanceTimersByTime(10_000);
+      vi.useRealTimers();
+      await waitFor(() => find('.warning-dialog'));
+      await whenReady();
+    };
+    await signOut();
+    history.back();
+    await waitFor(() => expect(find<HTMLButtonElement>('.about zq-button button').disabled).toBe(false));
+    expect(JSON.stringify(localStorage)).toContain('Press 3 is hot');
+
+    await signOut();
     await closeDialog('Press 3 is hot · State');
+    await waitFor(() => expect(reload).toHaveBeenCalledOnce());
     expect(JSON.stringify(localStorage)).not.toContain('Press 3 is hot');
+    reload.mockRestore();
   });
 
   it('by the server is followed by a word of what it has refused', async () => {

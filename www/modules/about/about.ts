@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import App from '../../app';
 import appVersion from '../../appVersion';
+import { focusScreen } from '../../focusScreen';
 import { signOut } from '../../session';
 import { tellOfUnanswered, whenAnswered } from '../../unanswered';
 import { whenWarningsAreRead } from '../../warningDialog';
@@ -23,12 +24,16 @@ export default class About {
 
   goTo = (option: { state: string }): void => App.goTo(option.state);
 
-  /** What was sent arrives first, or the user is told. Whoever leaves meanwhile stays signed in. */
+  /** What was sent arrives first, or the user is told. Whoever leaves meanwhile or doesn't accept it stays signed in. */
   logout = async (): Promise<void> => {
     this.isSigningOut(true);
     await whenAnswered();
     if (this.#hasLeft) return;
-    tellOfUnanswered();
+    if (!(await tellOfUnanswered())) {
+      this.isSigningOut(false);
+      focusScreen();
+      return;
+    }
     await whenWarningsAreRead();
     signOut();
   };
