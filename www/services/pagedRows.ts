@@ -119,25 +119,37 @@ class RowProvider<D extends Row> extends GenericEventTarget implements DataProvi
 export class PagedRows<D extends Row> {
   readonly dataSource = ko.observable<DataProvider<string, D>>();
   readonly errorMessage = ko.observable('');
-  readonly isEmpty = ko.observable(false);
+  /** Unknown until the first rows have come. */
+  readonly isEmpty = ko.observable<boolean | undefined>();
   /** Whether there is nothing to show, so that the screen says why in place of the list. */
-  readonly hasNothing = ko.pureComputed(() => this.isEmpty() || this.errorMessage() !== '');
+  readonly hasNothing = ko.pureComputed(() => this.isEmpty() ?? this.errorMessage() !== '');
+  /** Whether new rows are on their way while the old ones still show. */
+  readonly isRenewing = ko.observable(false);
   /** The first rows, once the list has got them. */
   first?: readonly D[];
   #rows?: RowProvider<D>;
+  /** The latest reading of rows that are to take the place of others. */
+  #renewal?: Promise<D[]>;
 
-  constructor(private readonly read: ReadRows<D>) {
-    this.restart();
+  /** @param known rows of an earlier visit, which show until new ones have come */
+  constructor(
+    private readonly read: ReadRows<D>,
+    known?: D[],
+  ) {
+    this.restart(known);
+    if (known) this.renew();
   }
 
   /**
-   * Reads from the start, as another search or after a failure. What comes late of the last reading counts no more.
+   * Reads from the start, as for another search. What comes late of the last reading counts no more.
    * @param known the first rows, where somebody has just read them
    */
-  restart = (known?: D[]): void => {
+  restart(known?: D[]): void {
     this.first = undefined;
+    this.#renewal = undefined;
+    this.isRenewing(false);
     this.errorMessage('');
-    this.isEmpty(false);
+    this.isEmpty(known && known.length === 0);
     const rows: RowProvider<D> = new RowProvider(async (offset, size) => {
       try {
         const page = offset === 0 && known ? known : await this.read(offset, size);
@@ -153,6 +165,27 @@ export class PagedRows<D extends Row> {
     });
     this.#rows = rows;
     this.dataSource(new DedupDataProvider(rows));
+  }
+
+  /** Reads the same rows once more. The old ones stay until new ones have come, also where that fails. */
+  renew = async (): Promise<void> => {
+    if (this.isEmpty.peek() !== false) {
+      this.restart();
+      return;
+    }
+    this.first = undefined;
+    this.errorMessage('');
+    this.isRenewing(true);
+    const renewal = this.read(0, DEFAULT_SIZE);
+    this.#renewal = renewal;
+    try {
+      const first = await renewal;
+      if (renewal === this.#renewal) this.restart(first);
+    } catch (error) {
+      if (renewal !== this.#renewal) return;
+      this.isRenewing(false);
+      this.errorMessage(explainFailure(error as Failure));
+    }
   };
 
   /** Shows a row as it is now. */

@@ -75,6 +75,28 @@ it('shows what has changed in the rows that are there, also far down', async () 
   expect(newRows.found()).toBeUndefined();
 });
 
+it('keeps its rows until the newest have come, but not for another search', async () => {
+  const list = rows.dataSource.peek();
+  read.mockRejectedValueOnce({ status: 0 });
+  await rows.renew();
+  expect(rows.errorMessage()).not.toBe('');
+  expect([rows.dataSource.peek(), rows.hasNothing()]).toEqual([list, false]);
+
+  let answer!: (found: Row[]) => void;
+  read.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const late = rows.renew();
+  read.mockResolvedValueOnce([{ id: 'new' }]);
+  await rows.renew();
+  answer([{ id: 'old' }]);
+  await late;
+  expect([await readList(), rows.errorMessage()]).toEqual([[{ id: 'new' }], '']);
+
+  read.mockRejectedValueOnce({ status: 0 });
+  rows.restart();
+  await expect(readList()).rejects.toEqual({ status: 0 });
+  expect(rows.hasNothing()).toBe(true);
+});
+
 it('says nothing of a look that fails, nor of one that another search has overtaken', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   read.mockRejectedValueOnce({ status: 500 });

@@ -203,11 +203,14 @@ describe('a server that fails', () => {
     await expectScreen('Signed in as');
     await choose('orgs');
     await expectScreen(message);
+    // Those that were read before.
+    expect(seen()).toContain('Housings');
     await tellServer({});
     const button = find('.notice button');
     button.focus();
     button.click();
     expect(document.activeElement?.textContent).toBe('Organizations');
+    await waitFor(() => expect(seen()).not.toContain(message));
     await expectScreen('Housings');
   });
 

@@ -55,7 +55,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     // The list is kept as long as the app, and so are these.
     App.followAnswers(search.name, (record) => this.rows.update(record));
     App.chosenAgain.subscribe((state) => {
-      if (state === `${search.name}Search`) this.rows.restart();
+      if (state === `${search.name}Search`) this.rows.renew();
     });
   }
 
@@ -69,7 +69,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
    */
   handleAttached({ fromCache }: { fromCache: boolean }): void {
     const record = App.getCurrentObject(this.search.name);
-    if (fromCache && (!App.hasGoneBack || record === null)) this.rows.restart();
+    if (fromCache && (!App.hasGoneBack || record === null)) this.rows.renew();
     else if (fromCache && record) this.#reread(record);
     this.newRows.start();
   }

@@ -5,8 +5,8 @@ import { focusScreen } from '../../focusScreen';
 import template from './loadNotice.html?raw';
 
 interface LoadNoticeParameters {
-  /** Left out by lists, which show by themselves that they load. */
-  loading?: ko.Observable<boolean> | ko.PureComputed<boolean>;
+  /** Lists show their first loading by themselves. */
+  loading: ko.Observable<boolean> | ko.PureComputed<boolean>;
   /** Why it could not be loaded; empty while nothing is wrong. */
   failure: ko.Observable<string>;
   /** Loads it again. */
@@ -21,14 +21,14 @@ interface LoadNoticeParameters {
 
 /** Stands in the place of what a screen loads: that it loads, or why nothing came, with a way to try again. */
 class LoadNotice {
-  readonly loading: NonNullable<LoadNoticeParameters['loading']>;
+  readonly loading: LoadNoticeParameters['loading'];
   readonly failure: ko.Observable<string>;
   readonly emptyText: ko.PureComputed<string>;
   readonly retryText: ko.Observable<string>;
   readonly wayOn: LoadNoticeParameters['wayOn'];
 
   constructor(private readonly parameters: LoadNoticeParameters) {
-    this.loading = parameters.loading ?? ko.observable(false);
+    this.loading = parameters.loading;
     this.failure = parameters.failure;
     this.retryText = parameters.retryText ?? ko.observable('tryAgain');
     this.wayOn = parameters.wayOn;
