@@ -67,6 +67,17 @@ it.each(KINDS)('a %s that was busy when somebody scrolled reads on afterwards', 
   expect(count()).toBe(50);
 });
 
+it.each(KINDS)('a %s reads its rows once, though others delete one each time', async (kind) => {
+  const rows = ko.observableArray(makeMachines(100));
+  let requests = 0;
+  const deleteRow = async () => {
+    requests++;
+    if (requests < 10) rows.pop();
+  };
+  const { count } = await COLLECTIONS[kind](holdAnswers(toProvider(rows), deleteRow));
+  expect([count(), requests]).toEqual([25, 1]);
+});
+
 it.each(KINDS)('a %s that may not look for a row finds it beside its old place', async (kind) => {
   const data = holdAnswers(toProvider(makeMachines(500)), whenPainted);
   Object.assign(data, { getCapability: undefined });

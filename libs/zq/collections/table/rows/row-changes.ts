@@ -96,8 +96,9 @@ export class RowChanges {
     const isOvertaken = [...addedKeys].some((key) =>
       removedKeys.has(key) ? this.#lateKeys.has(key) : this.table.rows.has(key),
     );
+    const areAllLeaving = this.#areAllLeaving(removedKeys);
     if (remove) this.#remove(remove, addedKeys);
-    if (remove && this.#haveAllLeft(removedKeys)) return true;
+    if (areAllLeaving) return true;
     if (added && (this.#needsAll(added) || (isOvertaken && mayReadAgain))) return true;
     if (added) this.#add(added, this.#takeOut(removedKeys, addedKeys));
     if (updated) {
@@ -154,12 +155,18 @@ export class RowChanges {
   }
 
   /**
-   * Whether all rows have left their places behind which a late block was read. Some come back only as reading goes on,
-   * and that would begin behind the block.
+   * Whether all rows leave their places behind which a late block was read. Some come back only as reading goes on, and
+   * that would begin behind the block.
    */
-  #haveAllLeft(removedKeys: Set<unknown>): boolean {
-    const hasLeft = ({ key }: TableRow) => this.#lateKeys.has(key) || removedKeys.has(key);
-    return this.#lateKeys.size > 0 && [...this.table.rows].every(hasLeft);
+  #areAllLeaving(removedKeys: Set<unknown>): boolean {
+    if (this.#lateKeys.size === 0) return false;
+    let isAnyLeaving = false;
+    for (const { key } of this.table.rows) {
+      if (this.#lateKeys.has(key)) continue;
+      if (!removedKeys.has(key)) return false;
+      isAnyLeaving = true;
+    }
+    return isAnyLeaving;
   }
 
   /** Where the table itself has asked for an order, the provider tells places in another one. */
