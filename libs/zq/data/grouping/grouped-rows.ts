@@ -157,10 +157,11 @@ export class GroupedRows<K, D> {
     const change = await applyMutation(this.#rows, this.source, detail);
     if (!change) return false;
     const changes = new SectionChanges<K, D>();
-    // A row that has moved behind the others may have come already.
+    // A row that has moved behind the others may have come already. Only reading anew from there brings it again.
     const movedKeys = getMovedKeys(detail);
     const isLost = (key: K) => movedKeys?.has(key) && !this.#rows.get(key);
-    if (this.#areLate && change.removed.some(({ item }) => isLost(item.metadata.key))) return false;
+    if (this.#areLate && change.removed.some(({ item }) => isLost(item.metadata.key)))
+      this.#rows.restartReading(true);
     this.#areLate = false;
     const removedKeys = change.removed.map(({ item }) => this.grouping.getKey(item));
     this.#tree.remove(removedKeys, changes);

@@ -7,6 +7,7 @@ import { GroupingDataProvider, Section } from 'zqs/zqgroupingdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { whenReady } from '../../test/page';
 import { expectContract, readAll, type TestRow } from './contract';
+import { holdAnswers } from './held-answers';
 
 expectContract({
   title: 'GroupingDataProvider without labels',
@@ -100,6 +101,17 @@ it('keeps the sections right when rows come, go and change', async () => {
     { remove: { data: [{ key: 'c' }], indexes: [2] }, add: { data: [{ key: 'new' }], indexes: [2] } },
     { update: { indexes: [1], data: [{ id: 2 }] } },
   ]);
+});
+
+it('reads on when a row moves to the end of a block that is on its way', async () => {
+  const { tree, source, machines } = group(['a', 'a', 'b', 'b']);
+  const refresh = vi.fn();
+  tree.addEventListener('refresh', refresh);
+  const swap = async () => machines([...machines().slice(0, 2), ...machines().slice(2).reverse()]);
+  holdAnswers(source, vi.fn().mockImplementationOnce(swap));
+  await tree.fetchFirst({ size: 3 })[Symbol.asyncIterator]().next();
+  expect(await readTree(tree)).toBe('a(0 1) b(3 2)');
+  expect(refresh).not.toHaveBeenCalled();
 });
 
 it('leaves the events of its source as they are', async () => {
