@@ -67,11 +67,19 @@ export function fetchUntilAborted<K, D>(
   parameters: FetchListParameters<D> & { signal: AbortSignal },
 ): FetchListIterable<K, D> {
   const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
+  return { [Symbol.asyncIterator]: () => iterateUntilAborted(iterator, parameters) };
+}
+
+/** Does the same for an iteration that has begun already. */
+export function iterateUntilAborted<K, D>(
+  iterator: FetchListIterator<K, D>,
+  parameters: FetchListParameters<D> & { signal: AbortSignal },
+): FetchListIterator<K, D> {
   const next = async () => {
     const result = await waitUnlessAborted(iterator.next(), parameters.signal);
     return result ?? { value: toBlock<K, D>([], parameters), done: true };
   };
-  return { [Symbol.asyncIterator]: () => ({ next }) };
+  return { next };
 }
 
 /**

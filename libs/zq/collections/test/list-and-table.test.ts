@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
 import { holdAnswers } from '../../data/test/held-answers';
+import { whenReady } from '../../test/page';
 import { getItems, showList } from '../list/test/list-page';
 import {
   getRows,
@@ -12,7 +13,7 @@ import {
   showTable,
   toProvider,
 } from '../table/test/table-page';
-import { whenScrolled } from './collection-page';
+import { catchErrors, whenScrolled } from './collection-page';
 
 type Data = ReturnType<typeof toProvider>;
 
@@ -77,6 +78,33 @@ it.each(KINDS)('a %s reads its rows once, though others delete one each time', a
   const { count } = await COLLECTIONS[kind](holdAnswers(toProvider(rows), deleteRow));
   expect([count(), requests]).toEqual([25, 1]);
 });
+
+it.each(KINDS.flatMap((kind) => ['any row', 'the first row'].map((start) => [kind, start] as const)))(
+  'a %s that can read from %s on asks once more for a block that was lost far down',
+  async (kind, start) => {
+    catchErrors();
+    let requests = 0;
+    let isDown = false;
+    const answer = async () => {
+      requests++;
+      if (isDown) throw new Error('The answer is lost');
+    };
+    const data = holdAnswers(toProvider(makeMachines(500)), async () => {}, answer);
+    if (start === 'the first row') Object.assign(data, { getCapability: undefined });
+    const { collection, scroller, count } = await COLLECTIONS[kind](data);
+    for (let block = 2; block < 7; block++) {
+      isDown = block === 6;
+      scroller.scrollTop = scroller.scrollHeight;
+      await whenScrolled();
+    }
+    const before = count();
+    isDown = false;
+    requests = 0;
+    collection.querySelector<HTMLElement>('.zq-failure-notice')?.click();
+    await whenReady();
+    expect([requests, count()]).toEqual([1, before + 25]);
+  },
+);
 
 it.each(KINDS)('a %s that may not look for a row finds it beside its old place', async (kind) => {
   const data = holdAnswers(toProvider(makeMachines(500)), whenPainted);

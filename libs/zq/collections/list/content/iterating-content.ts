@@ -1,16 +1,11 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import type {
-  DataProvider,
-  DataProviderRefreshEvent,
-  FetchListIterable,
-  FetchListIterator,
-} from 'zqs/zqdataprovider';
+import type { DataProvider, DataProviderRefreshEvent, FetchListIterator } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import {
   type FetchedBlock,
   fetchUntilAborted,
-  iterateOverOthers,
+  iterateUntilAborted,
   joinBlocks,
   readBlock,
   toRows,
@@ -18,6 +13,7 @@ import {
 import { type HeldEvent, isFullRefresh } from 'zqs/zqheldevents';
 import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
+import { iterateAnew } from 'zqs/zqrowsbehind';
 import { DomScroller } from '../zqdomscroller';
 import { makeCardRow } from './card-row';
 import type { ContentHost, ItemElement } from './content-handler';
@@ -148,7 +144,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     let hasRead = false;
     try {
       const isPiecemeal = host.isLoadMoreOnScroll();
-      const iterator = this.#fetchFirst(this.#countWanted())[Symbol.asyncIterator]();
+      const parameters = this.#makeParameters(this.#countWanted());
+      const iterator = fetchUntilAborted(this.dataProvider, parameters)[Symbol.asyncIterator]();
       const [first] = await Promise.all([this.#readFirst(iterator), this.loadTemplateEngine()]);
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
       hasRead = true;
@@ -179,13 +176,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   }
 
   /** @param wanted for more rows than a block has */
-  #fetchFirst(wanted = 0): FetchListIterable<K, D> {
+  #makeParameters(wanted = 0) {
     const { host } = this;
     const { fetchSize = 0 } = host.getScrollPolicyOptions();
     const size = host.isLoadMoreOnScroll() ? Math.max(fetchSize, wanted) || undefined : -1;
     // Said for the adapters of older sources, which would else give a list only what a table still needs.
-    const parameters = { size, offset: 0, signal: this.events.signal };
-    return fetchUntilAborted(this.dataProvider, parameters);
+    return { size, offset: 0, signal: this.events.signal };
   }
 
   /** A server may give fewer rows than it was asked for, and have new ones before that which the user is at. */
@@ -370,12 +366,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     };
     this.#domScroller = new DomScroller(scroller, this.dataProvider, {
       asyncIterator: iterator,
-      startAnew: () =>
-        iterateOverOthers(
-          () => this.#fetchFirst(),
-          (key) => this.isInPlace(key),
-          () => !this.events.isEmpty,
-        ),
+      startAnew: () => this.#iterateAnew(),
       maxCount: this.getMaxCount(),
       initialRowCount: this.places.size,
       fetchTrigger: this.#getIndicatorHeight(),
@@ -387,6 +378,18 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       error: (reason) => this.#failFetch(reason),
       localKeyValidator: (key) => this.places.has(key),
     });
+  }
+
+  /** Goes on behind the rows that are there, after an iteration has failed. */
+  #iterateAnew(): FetchListIterator<K, D> {
+    const rows = {
+      countFetched: () => this.getRootCount(),
+      areOutdated: () => !this.events.isEmpty,
+      hasFetched: (key: K) => this.isInPlace(key),
+      isLeaving: (key: K) => this.events.takesAway(key),
+    };
+    const parameters = this.#makeParameters();
+    return iterateUntilAborted(iterateAnew(this.dataProvider, rows, parameters), parameters);
   }
 
   #getIndicatorHeight(): number {

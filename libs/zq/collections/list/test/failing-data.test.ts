@@ -5,6 +5,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import {
   DataProviderMutationEvent,
   DataProviderRefreshEvent,
+  type FetchByOffsetParameters,
   type FetchListIterator,
   type FetchListParameters,
 } from 'zqs/zqdataprovider';
@@ -33,10 +34,19 @@ class ShakyProvider extends ArrayDataProvider<unknown, Row> {
     };
   }
 
+  override async fetchByOffset(parameters: FetchByOffsetParameters<Row>) {
+    this.#request();
+    return super.fetchByOffset(parameters);
+  }
+
+  #request(): void {
+    this.requests++;
+    if (this.isDown) throw new Error('server down');
+  }
+
   async *#iterate(iterator: FetchListIterator<unknown, Row>): FetchListIterator<unknown, Row> {
     for (;;) {
-      this.requests++;
-      if (this.isDown) throw new Error('server down');
+      this.#request();
       const { value, done } = await iterator.next();
       if (done) return value;
       yield value;

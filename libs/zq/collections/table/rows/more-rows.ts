@@ -1,18 +1,18 @@
-import type { FetchListIterable, FetchListIterator } from 'zqs/zqdataprovider';
+import type { DataProvider, FetchListIterator, FetchListParameters } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomScroller } from 'zqs/zqdomscroller';
-import { type FetchedBlock, iterateOverOthers, toRows } from 'zqs/zqfetchedblock';
+import { type FetchedBlock, toRows } from 'zqs/zqfetchedblock';
 import { Logger } from 'zqs/zqlogger';
+import { type FetchedRows, iterateAnew } from 'zqs/zqrowsbehind';
 import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
-import type { FetchedRows } from './rows-behind';
 
 /** Milliseconds in which blocks are read on the way to a row before they are shown. */
 const READING_TIME = 50;
 
 interface MoreRowsOwner {
-  /** Begins another iteration over all rows. */
-  fetch(): FetchListIterable;
+  /** What a fetch of the next rows says. */
+  getParameters(): FetchListParameters;
   /** Whether changes wait until the rows have come that are on their way. */
   hasEvents(): boolean;
   /** Whether one of them takes a row from its place. */
@@ -44,11 +44,11 @@ export class MoreRows implements FetchedRows {
     private readonly owner: MoreRowsOwner,
   ) {}
 
-  get fetchedCount(): number {
+  countFetched(): number {
     return this.table.rows.fetchedCount + this.#waiting.size;
   }
 
-  get areOutdated(): boolean {
+  areOutdated(): boolean {
     return this.owner.hasEvents();
   }
 
@@ -61,13 +61,13 @@ export class MoreRows implements FetchedRows {
   }
 
   /** @param asyncIterator gives what follows the rows that are there; absent when the last one has failed */
-  follow(asyncIterator = this.#iterateOverOthers()): void {
+  follow(asyncIterator = this.#iterateAnew()): void {
     const { table } = this;
     const { layout, rows } = table;
     this.hasMore = true;
     const scroller = new DomScroller(layout.getScroller(), table.feed.provider ?? null, {
       asyncIterator,
-      startAnew: () => this.#iterateOverOthers(),
+      startAnew: () => this.#iterateAnew(),
       maxCount: table.feed.getMaxCount(),
       initialRowCount: rows.size,
       contentElement: layout.isScrolledOutside() ? table.element : null,
@@ -104,12 +104,8 @@ export class MoreRows implements FetchedRows {
     );
   }
 
-  #iterateOverOthers(): FetchListIterator {
-    return iterateOverOthers(
-      () => this.owner.fetch(),
-      (key) => this.hasFetched(key),
-      () => this.areOutdated,
-    );
+  #iterateAnew(): FetchListIterator {
+    return iterateAnew(this.table.feed.provider as DataProvider, this, this.owner.getParameters());
   }
 
   #beginBlock(): boolean {
@@ -146,7 +142,7 @@ export class MoreRows implements FetchedRows {
       }
       const isLast = block.done || block.maxCountReached;
       const goesOn = scrolling.leadsBeyond(coming, rows.size + items.length) && performance.now() < end;
-      if (isLast || !goesOn || this.areOutdated) return { items, isLast };
+      if (isLast || !goesOn || this.areOutdated()) return { items, isLast };
       try {
         const next = await scroller._fetchMoreRows();
         if (!next || scroller !== this.#scroller) return { items, isLast };

@@ -15,11 +15,11 @@ import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
 import { adaptOlderTable, isOlderTable, type OlderSourceAdapter } from 'zqs/zqoldersource';
+import { iterateBehind } from 'zqs/zqrowsbehind';
 import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
 import { MoreRows } from './more-rows';
 import type { TableRow } from './row-list';
-import { iterateBehind } from './rows-behind';
 
 const DEFAULT_FETCH_SIZE = 25;
 /** So many rows may have come above what someone reads, and it is still among those that are read again. */
@@ -71,7 +71,7 @@ export class RowFeed {
 
   constructor(private readonly table: Table) {
     this.#more = new MoreRows(table, {
-      fetch: () => this.#fetch('refresh', this.#getFetchSize()),
+      getParameters: () => this.#makeParameters('refresh', this.#getFetchSize()),
       hasEvents: () => this.#areEventsDue,
       isLeaving: (key) => this.#events.takesAway(key),
       show: (items, isAwaited) => this.#appendRows(items, isAwaited),
