@@ -39,7 +39,9 @@ it('shows the first rows', async () => {
     create(LIST, () => toProvider(rows)),
     create(PLAIN, () => rows),
   );
-  expect(ratio).toBeLessThan(15);
+  // The list takes 8 times the processor's time. Plain code is done within a millisecond, though, so whatever else the
+  // machine does moves the ratio between 3 and 16.
+  expect(ratio).toBeLessThan(25);
 });
 
 it('scrolls as fast far down as at the top', async () => {
