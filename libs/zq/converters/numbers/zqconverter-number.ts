@@ -49,12 +49,17 @@ export class IntlNumberConverter extends NumberConverter {
   }
 
   override __isGroupSign(character: string): boolean {
-    return KesNumberConverter.isGroupSign(
-      character,
-      LocaleData.__getBundle(),
-      this.resolvedOptions(),
-      Config.getLocale(),
-    );
+    try {
+      return KesNumberConverter.isGroupSign(
+        character,
+        LocaleData.__getBundle(),
+        this.resolvedOptions(),
+        Config.getLocale(),
+      );
+    } catch {
+      // Short forms can't be read, and wrong options are told to whoever converts by them.
+      return false;
+    }
   }
 
   /** The options in force in the current locale; the record stays the same as long as the locale does. */

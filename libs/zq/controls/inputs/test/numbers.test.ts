@@ -90,6 +90,16 @@ describe('a number', () => {
     expect(value()).toBe(125);
   });
 
+  it.each([
+    [{ decimalFormat: 'short' }, 1250, '1.3K', 'valid'],
+    [{ style: 'currency' }, 12.5, '12.5', 'invalidShown'],
+  ] as const)('shows by a converter with %o that can read nothing', async (options, start, text, valid) => {
+    const markup = '<zq-input-number value="[[start]]" converter="[[converter]]"></zq-input-number>';
+    const main = await bind(markup, { start, converter: new IntlNumberConverter(options) });
+    const element = main.querySelector('zq-input-number')!;
+    expect([element.querySelector('input')!.value, element.valid]).toEqual([text, valid]);
+  });
+
   it('goes up and down by key and by button, and becomes the value once the user lets go', async () => {
     const { value, input } = await show('min="0" max="1270" step="10"');
     input.focus();
