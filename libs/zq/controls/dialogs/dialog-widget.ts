@@ -84,7 +84,9 @@ export class DialogWidget extends DialogPlacement {
     this._trigger('open');
     // A listener may have closed the dialog again.
     if (getStatus(root) !== STATUS.OPEN) return;
-    if (!isUserInside(root)) this._takeFocus();
+    // Tab has led who was faster than the dialog to its close button, and not to what comes first.
+    const isAtCloseButton = this._closeWrapper?.contains(document.activeElement);
+    if (isAtCloseButton || !isUserInside(root)) this._takeFocus();
     this._trigger('focus');
   }
 

@@ -94,15 +94,17 @@ it('leaves the focus where the user has gone before it was all open', async () =
     event.preventDefault();
     endAnimation = (event as CustomEvent).detail.endCallback;
   };
-  for (const [id, expected] of [
-    ['last', 'last'],
+  for (const [selector, expected] of [
+    ['#last', 'last'],
     // A press beside the fields, such as the second one of a double click on the opener, leads to the dialog itself.
-    ['dialog', 'first'],
+    ['#dialog', 'first'],
+    // Tab begins with the close button.
+    ['#dialog .zq-dialog-header button', 'first'],
   ]) {
     dialog.addEventListener('zqAnimateStart', hold, { once: true });
     dialog.open();
     await vi.waitFor(() => expect(ZOrderUtils.getStatus(dialog)).toBe('opening'));
-    document.getElementById(id)!.focus();
+    document.querySelector<HTMLElement>(selector)!.focus();
     endAnimation();
     await whenReady();
     expect(document.activeElement?.id).toBe(expected);
