@@ -32,13 +32,14 @@ export function findMembers(parent: Element): Member[] {
 }
 
 /**
- * Leads the user to the first field that has refused an entry. What the page says of a field doesn't count, since only
- * the page can tell whether it still holds. False when no field has refused any, or nobody can mend it.
+ * Leads the user to the first field that has refused an entry, or says that one is missing. What the page says of a
+ * field doesn't count, since only the page can tell whether it still holds. False when there is no such field, or
+ * nobody can mend it.
  */
 export function focusRefusedEntry(parent: Element): boolean {
   const field = [...parent.querySelectorAll('*')]
     .filter(isMember)
-    .find((each) => services.showsRefusedEntry?.(each) && isEditable(each) && each.checkVisibility());
+    .find((each) => services.showsOwnError?.(each) && isEditable(each) && each.checkVisibility());
   field?.focus();
   return field !== undefined;
 }

@@ -14,10 +14,10 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   /** How far an entry has got that a field shows in place of its value; nothing when it shows the value. */
   getOpenEntry(field: Element): 'typed' | 'checked' | 'refused' | undefined;
-  /** Whether a field shows an entry that it has refused, in place of its value. */
-  showsRefusedEntry(field: Element): boolean;
   /** Whether what the page does now may answer to what people do in fields, other than entering something in this one. */
   isAnswerToFields(field: Element): boolean;
+  /** Whether a field itself says that something is wrong with it, and not only its page. */
+  showsOwnError(field: Element): boolean;
   popups: PopupsService;
   components: ComponentsService;
   compositeViews: CompositeViewService;

@@ -185,6 +185,20 @@ it('adds no row while a field shows an error', async () => {
   expect(end).toHaveBeenCalledOnce();
 });
 
+it('leads to what is missing in a new row, once the page has the fields say so', async () => {
+  const content = `<template slot="addRowCellTemplate"><zq-input-text required="true"></zq-input-text></template>`;
+  const [table] = await show({ addRowDisplay: 'top' }, content);
+  const fields = table.querySelectorAll('zq-input-text');
+  table.addEventListener('zqBeforeRowAddEnd', (event) => {
+    event.preventDefault();
+    for (const field of fields) field.showMessages();
+  });
+  fields[0].querySelector('input')?.focus();
+  await press('{Enter}');
+  await press('a{Enter}');
+  expect(fields[1].contains(document.activeElement)).toBe(true);
+});
+
 it.each([
   ['an edited row', 'zqBeforeRowEditEnd', ''],
   ['a new row', 'zqBeforeRowAddEnd', 'addRowCellTemplate'],

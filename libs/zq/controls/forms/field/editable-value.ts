@@ -315,5 +315,5 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 }
 
 services.getOpenEntry = (element) => findField(element)?.openEntry;
-services.showsRefusedEntry = (element) => findField(element)?.openEntry === 'refused';
 services.isAnswerToFields = isAnswerToFields;
+services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;
