@@ -60,8 +60,12 @@ export class EntryWidget extends ValidatedWidget {
   }
 
   _parseValue(submittedValue: unknown): unknown {
-    const isText = typeof submittedValue === 'string';
-    return this._field.parse(isText ? this._writtenGroups.read(submittedValue) : submittedValue);
+    if (typeof submittedValue !== 'string') return this._field.parse(submittedValue);
+    const value = this._field.parse(this._writtenGroups.read(submittedValue));
+    // A number as the field would write it counts as written, since its user corrects it when it is refused.
+    const isAsWritten = typeof value === 'number' && this._field.format(value) === submittedValue;
+    if (isAsWritten) this._writtenGroups.accept(submittedValue);
+    return value;
   }
 
   _formatValue(value: unknown): unknown {

@@ -72,6 +72,17 @@ describe('a number', () => {
     expect(value()).toBe(expected);
   });
 
+  it.each([
+    ['12,500{Enter}{Backspace}', 1250],
+    ['1,5{Enter}5', 1.55],
+  ])('that was refused is corrected, too: "%s" is %d', async (keys, expected) => {
+    const { value, input } = await show('min="1.52" max="2000"', null);
+    input.focus();
+    await userEvent.keyboard(keys);
+    await userEvent.tab();
+    expect(value()).toBe(expected);
+  });
+
   it('is corrected in a text field, too, and by keyboards that write a whole word anew', async () => {
     const value = ko.observable(1250);
     const converter = new IntlNumberConverter({ style: 'currency', currency: 'EUR' });
