@@ -303,13 +303,14 @@ export class ActiveCell implements GridFeature {
     const column = found.column >= 0 ? found.column : cell.indexes.column;
     if (!KeyUtils.equals({ row, column }, cell.indexes) || found.row < 0) {
       const hadFocus = this.hasFocus();
-      this.#undress();
       this.current = { type: 'cell', indexes: { row, column }, ...(found.row >= 0 && { keys: cell.keys }) };
       this.spot = this.current.indexes;
       this.#unreported = { event: null };
       const item = this.getItem();
+      this.#undress(item);
       if (item) this.#dress(item, null);
-      if (hadFocus) this.focus();
+      // A field in the cell that the user is in keeps it.
+      if (hadFocus && !item?.element.matches(':focus-within')) this.focus();
     }
     this.#report();
     if (isFollowed && found.row >= 0) grid.scrolling.reveal({ row });
@@ -397,11 +398,12 @@ export class ActiveCell implements GridFeature {
     describeActive(this.grid, item, previous);
   }
 
-  #undress(): void {
+  /** @param next what is active from now on, which then has the tab stop if this one had it */
+  #undress(next?: GridItem): void {
     this.#shown?.classList.remove(ACTIVE_CLASS);
     this.#shown = null;
     this.#isReaching = false;
-    this.#moveTabStop(null);
+    this.#moveTabStop(next?.element ?? null);
   }
 
   #moveTabStop(element: HTMLElement | null): void {

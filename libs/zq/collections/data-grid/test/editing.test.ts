@@ -155,6 +155,30 @@ it('keeps what users type while the data changes, and shows the news afterwards'
   expect(getCell(grid, 4, 1).textContent).toBe('from elsewhere');
 });
 
+it.each([
+  ['come', 4, () => rows.unshift({ ...rows()[0], id: 99 })],
+  ['go', 2, () => rows.shift()],
+  ['move', 8, () => rows(rows().toSpliced(3, 1).toSpliced(8, 0, rows()[3]))],
+])('lets users go on typing who have begun while rows were read anew that %s', async (_, place, change) => {
+  const data = grid.data as ArrayDataProvider<unknown, Row>;
+  const fetchByOffset = data.fetchByOffset.bind(data);
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(data, 'fetchByOffset').mockImplementation((parameters) =>
+    answered.then(() => fetchByOffset(parameters)),
+  );
+  vi.spyOn(data, '_announce').mockImplementation(() => data._announceRefresh());
+  change();
+  await userEvent.dblClick(getCell(grid, 3, 1));
+  await userEvent.keyboard('ab');
+  answer();
+  await whenReady();
+  await press('cd{Enter}');
+  expect([ends, rows()[place].name]).toEqual([[{ value: 'row 3abcd', cancelEdit: false }], 'row 3abcd']);
+});
+
 it('goes on where the page does not let users leave', async () => {
   await userEvent.dblClick(getCell(grid, 3, 1));
   isRefusing = true;
