@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
 import type { DataGridProps } from 'zqs/zqdatagrid';
@@ -142,7 +143,15 @@ it('ends behind the last field of a row, instead of beginning with its old text 
   expect([ends.length, document.activeElement]).toEqual([2, getCell(grid, 1, 7)]);
 });
 
-it('keeps what users type while the data changes, and shows the news afterwards', async () => {
+it.each([
+  ['a data provider', () => grid.data],
+  [
+    'an older source',
+    () => new ArrayDataGridDataSource(rows, { columns: ['id', 'name', 'c0'], rowHeader: 'id' }),
+  ],
+])('keeps what users type while %s changes, and shows the news afterwards', async (_, makeData) => {
+  grid.data = makeData() as DataGridProps['data'];
+  await whenReady();
   await userEvent.dblClick(getCell(grid, 3, 1));
   await press('abc');
   rows.splice(0, 0, { ...rows()[0], id: 99 });

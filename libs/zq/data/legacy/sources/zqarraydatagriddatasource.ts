@@ -204,10 +204,39 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const touched = this._touched;
     if (touched.size === 0) return;
     this._touched = new Set();
-    const select = (list: D[]) => list.filter((row) => touched.has(row));
+    const updated = this._takeOver(touched);
+    const select = (list: D[]) => list.filter((row) => touched.has(row) && !updated.has(row));
     const come = select(this.getDataArray());
     this._remove(select(this._known), come);
     this._insert(come);
+    if (updated.size > 0) this._announce({ operation: 'update', ...this._describeChange(updated) });
+  }
+
+  /**
+   * Lets new records go on as the rows that had their headers until now. Gives those that stay where they are; others have
+   * moved.
+   */
+  _takeOver(touched: Set<D>): Set<D> {
+    const { rowHeader, order } = this._layout;
+    if (typeof rowHeader !== 'string') return new Set();
+    const rows = this.getDataArray();
+    const present = new Set(rows);
+    const gone = this._known.filter((row) => !present.has(row));
+    const come = rows.filter((row) => !this._keys.has(row));
+    const heirs = findHeirs(gone, come, (row) => readCell(row, rowHeader));
+    if (heirs.size === 0) return new Set();
+    for (const [old, row] of heirs) {
+      this._keys.set(row, this._keys.get(old) as number);
+      this._keys.delete(old);
+    }
+    const replace = (row: D) => heirs.get(row) ?? row;
+    this._known = this._known.map(replace);
+    this._rows = this._rows.map(replace);
+    const updated = new Set(heirs.values());
+    const select = (list: D[]) => list.filter((row) => !touched.has(row) || updated.has(row));
+    const places = select(rows);
+    // Sorted rows stay where they are, whatever their order in the application's list.
+    return order || select(this._known).every((row, i) => row === places[i]) ? updated : new Set();
   }
 
   /** @param moved those that come back at once in another place, among others */
@@ -245,6 +274,25 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
   }
 }
 ZqObject.createSubclass(ArrayDataGridDataSource, DataGridDataSource, 'zq.ArrayDataGridDataSource');
+
+/** Finds the new record for each row whose record has gone. Headers that several of them have tell nothing. */
+function findHeirs<D>(gone: D[], come: D[], readHeader: (row: D) => unknown): Map<D, D> {
+  const index = (rows: D[]) => {
+    const byHeader = new Map<unknown, D | null>();
+    for (const row of rows) {
+      const header = readHeader(row);
+      byHeader.set(header, byHeader.has(header) ? null : row);
+    }
+    return byHeader;
+  };
+  const heirs = new Map<D, D>();
+  const byHeader = index(come);
+  for (const [header, row] of index(gone)) {
+    const heir = byHeader.get(header);
+    if (row && heir) heirs.set(row, heir);
+  }
+  return heirs;
+}
 
 // Apart from the class, so that nothing here holds the source.
 function followRows<D extends object>(rows: ko.ObservableArray<D>, source: ArrayDataGridDataSource<D>): void {

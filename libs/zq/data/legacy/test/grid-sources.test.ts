@@ -175,6 +175,20 @@ describe('a grid source over a list', () => {
     expect(await readCells(source)).toBe('x9 a2 b0');
     expect(changes).toEqual(['delete 1@2', 'insert 3@0']);
   });
+
+  it.each<[string, string, string[]]>([
+    ['in its place', 'abc', ['update 0@0 1@1 2@2']],
+    ['among others that come and go', 'xac', ['delete 1@1', 'insert 3@0', 'update 0@1 2@2']],
+    ['elsewhere', 'bca', ['delete 0@0 1@1 2@2', 'insert 1@0 2@1 0@2']],
+    ['beside another with its header', 'aabc', ['delete 0@0', 'insert 3@0 4@1', 'update 1@2 2@3']],
+  ])('knows a row by its header when pages put a new record %s', async (_, letters, expected) => {
+    const rows = ko.observableArray(makeLetters('abc'));
+    const source = new ArrayDataGridDataSource(rows, { rowHeader: 'name' });
+    const changes = listen(source);
+    rows(makeLetters(letters));
+    await Promise.resolve();
+    expect(changes).toEqual(expected);
+  });
 });
 
 describe('a grid source over a collection', () => {
