@@ -2,6 +2,7 @@ import { type BaseComponent, DataProviderFeatureChecker } from 'zqs/zqcomponentc
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
+import { services } from 'zqs/zqservices';
 import type { BusyTasks } from './busy-tasks';
 import { mayContainKey } from './key-checks';
 import { getWantedPosition, type ItemNames, type ScrollPosition } from './scroll-position';
@@ -67,7 +68,10 @@ export class WayToRow<P extends PixelPosition> {
     this.#tracker?.stop();
     this.#scroller = scroller;
     this.#tracker = new ScrollTracker(scroller, (event) => {
-      if (!this.canScroll()) return;
+      const { scrollPosition } = this.#getOptions();
+      // The page may have said where to go just now, and bindings are still to tell it. That counts more.
+      services.deliverBindingUpdates?.();
+      if (!this.canScroll() || this.#getOptions().scrollPosition !== scrollPosition) return;
       // Until then browsers scroll too: what is displayed again, and what has lost its rows.
       if (this.#isHeldUp && (this.wanted || this.isSetByPage())) this.continue();
       else handleScroll(event);

@@ -1,8 +1,10 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
+import 'zqs/zqbindings';
+import 'zqs/zqdatagrid';
 import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
 import { holdAnswers } from '../../data/test/held-answers';
-import { whenReady } from '../../test/page';
+import { bind, whenReady } from '../../test/page';
 import { getItems, showList } from '../list/test/list-page';
 import {
   getRows,
@@ -185,3 +187,22 @@ it.each(KINDS.flatMap((kind) => [24, 25].map((place) => [kind, place] as const))
     expect(getTexts().slice(0, 30)).toEqual(rows.slice(0, 30).map(({ name }) => name));
   },
 );
+
+it.each([
+  ['zq-list-view', 'zq-list-view', requestAnimationFrame],
+  ['zq-table', '.zq-table-scroller', requestAnimationFrame],
+  // As long as a grid waits for its user to come to rest.
+  ['zq-data-grid', '.zq-datagrid-databody', (set: () => void) => setTimeout(set, 100)],
+])('a bound %s goes where its page wants while it reports a scroll', async (tag, selector, wait) => {
+  const position = ko.observable<object>({});
+  const content = `<${tag} style="height: 200px" data="[[data]]" columns='[{ "field": "name" }]'
+    scroll-position="{{position}}"></${tag}>`;
+  const main = await bind(content, { data: toProvider(makeMachines(20)), position });
+  const scroller = main.querySelector(selector) as HTMLElement;
+  const set = () => position({ y: 100 });
+  main.addEventListener('scroll', () => wait(set), { capture: true, once: true });
+  scroller.scrollTop = 30;
+  await expect
+    .poll(() => [scroller.scrollTop, position()])
+    .toEqual([100, expect.objectContaining({ y: 100 })]);
+});

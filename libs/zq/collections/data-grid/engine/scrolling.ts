@@ -2,6 +2,7 @@ import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis, GridIndexes, GridKeys } from 'zqs/zqgriddatasource';
 import { Logger } from 'zqs/zqlogger';
 import { getWantedPosition, type ItemNames } from 'zqs/zqscrollposition';
+import { services } from 'zqs/zqservices';
 import type { GridScrollPosition } from '../element/grid-options';
 import type { LumoDataGrid } from './data-grid-engine';
 import type { Spans } from './loading';
@@ -230,8 +231,12 @@ export class GridScrolling {
 
   #rest(): void {
     const { grid } = this;
+    const { scrollPosition } = grid.options;
+    // What the page wants by now counts more than where the user has come to, also when bindings are still to tell it.
+    services.deliverBindingUpdates?.();
+    if (this.#restTimer === undefined) return;
     // Keys of rows that are still on their way would be missing.
-    if (grid.loading.isBusy()) {
+    if (grid.loading.isBusy() || grid.options.scrollPosition !== scrollPosition) {
       this.#restTimer = setTimeout(() => this.#rest(), REST_TIME);
       return;
     }
