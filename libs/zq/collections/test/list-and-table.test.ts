@@ -1,8 +1,11 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqdatagrid';
 import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
+import 'zqs/zqinputtext';
+import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { holdAnswers } from '../../data/test/held-answers';
 import { bind, whenReady } from '../../test/page';
 import { getItems, showList } from '../list/test/list-page';
@@ -205,4 +208,51 @@ it.each([
   await expect
     .poll(() => [scroller.scrollTop, position()])
     .toEqual([100, expect.objectContaining({ y: 100 })]);
+});
+
+const COLUMNS = JSON.stringify(['name', 'load'].map((id) => ({ id, field: id, template: id })));
+const makeFields = (
+  value: string,
+  load: string,
+) => `<input><zq-input-text value="[[${value}]]"></zq-input-text>
+  <output><zq-bind-text value="[[${load}]]"></zq-bind-text></output>`;
+
+it.each([
+  [
+    'list',
+    `<zq-list-view data="[[data]]"><template slot="itemTemplate" data-zq-as="item">
+      <div>${makeFields('item.data.name', 'item.data.load')}</div></template></zq-list-view>`,
+  ],
+  [
+    'cell of a table',
+    `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="name" data-zq-as="cell">
+      ${makeFields('cell.data', 'cell.row.load')}</template></zq-table>`,
+  ],
+  [
+    'row of a table',
+    `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="rowTemplate" data-zq-as="row">
+      <tr><td>${makeFields('row.data.name', 'row.data.load')}</td><td></td></tr></template></zq-table>`,
+  ],
+  [
+    'cell of a data grid',
+    `<zq-data-grid style="height: 200px; width: 400px" header.column.style="width: 300px" data="[[grid]]">
+      <template slot="cellTemplate" data-zq-as="cell">
+      ${makeFields('cell.item.data.data', 'cell.item.metadata.rowItem.data.load')}</template></zq-data-grid>`,
+  ],
+])('keeps what users have typed in a %s when something else in its row changes', async (_, content) => {
+  const rows = ko.observableArray(makeMachines(1));
+  const data = toProvider(rows);
+  const grid = new RowDataGridProvider(data as never, { columns: { databody: ['name'] } });
+  const main = await bind(`${content}<button>Next</button>`, { data, grid });
+  const getFields = () => [...main.querySelectorAll('input')];
+  await userEvent.fill(getFields()[0], 'note');
+  await userEvent.click(getFields()[1]);
+  await userEvent.keyboard('{End}abc');
+  rows([{ ...rows()[0], load: 99 }]);
+  await whenReady();
+  expect(document.activeElement).toBe(getFields()[1]);
+  await userEvent.click(main.lastElementChild as Element);
+  await whenReady();
+  expect(getFields().map(({ value }) => value)).toEqual(['note', 'Press 0abc']);
+  expect(main.querySelector('output')?.textContent).toBe('99');
 });

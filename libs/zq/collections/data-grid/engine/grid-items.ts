@@ -1,4 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
+import type { FollowingContext } from 'zqs/zqfollowingcontext';
 import type { GridExtent } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import type { Span } from './spans';
@@ -34,6 +35,8 @@ export interface GridCell {
   basis?: unknown[];
   /** What renderers get. Made when somebody wants it. */
   context?: PlainRecord;
+  /** Lets what a template has made show news of the cell. */
+  following?: FollowingContext;
   /** Whether the application fills it. */
   isRendered: boolean;
 }

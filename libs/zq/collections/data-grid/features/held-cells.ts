@@ -29,17 +29,17 @@ export class HeldCells {
 
   #catchUp(): void {
     const { grid } = this;
-    const free = [...this.#waiting].flatMap(([cell, hasNewValue]) => (isUsed(cell, hasNewValue) ? [] : cell));
-    for (const cell of free) this.#waiting.delete(cell);
+    const free = [...this.#waiting].filter(([cell, hasNewValue]) => !isUsed(cell, hasNewValue));
+    for (const [cell] of free) this.#waiting.delete(cell);
     if (this.#waiting.size === 0) {
       this.#listening?.abort();
       this.#listening = undefined;
     }
-    const cells = free.filter((cell) => cell.element.isConnected && !grid.editing.isEdited(cell));
-    if (cells.length === 0) return;
+    const late = free.filter(([cell]) => cell.element.isConnected && !grid.editing.isEdited(cell));
+    if (late.length === 0) return;
     grid.keepFocus(() => {
-      for (const cell of cells) grid.painter.repaintCell(cell);
-      grid.tame(cells);
+      for (const [cell, hasNewValue] of late) grid.painter.showNews(cell, hasNewValue);
+      grid.tame(late.map(([cell]) => cell));
     });
   }
 }

@@ -1,6 +1,7 @@
-import { CollectionUtils } from 'zqs/zqcore-base';
+import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
+import { getFocusedField } from 'zqs/zqfollowingcontext';
 import $ from 'zqs/zqjquery';
 import { hashKey } from '../columns/cell-ids';
 import type { Column } from '../columns/column-list';
@@ -18,6 +19,13 @@ function isShown({ shown }: TableRow, data: unknown): boolean {
     names.length === Object.keys(shown).length &&
     names.every((name) => Object.is(data[name], (shown as typeof data)[name]))
   );
+}
+
+/** Whether the news of a row may be for the very field that the user is at. */
+function wouldReplaceEntry({ shown, data }: TableRow): boolean {
+  const field = getFocusedField();
+  if (!field || !shown || !CollectionUtils.isPlainObject(data)) return true;
+  return Object.entries(shown).some(([name, old]) => old === field.value && !Object.is(old, data[name]));
 }
 
 /** Makes the elements of rows from their data, and keeps them up to date. */
@@ -61,20 +69,29 @@ export class RowRendering {
     if (!row.made) return;
     this.table.edges.updateBox(row);
     const { row: rowSource, cells: sources } = this.#getSources();
-    if (isCustom(rowSource)) {
-      if (this.#isInUse(row, row.element)) this.#late.add(row);
-      else this.renew(row, index, 'navigation');
-      return;
-    }
     const view: RowView = { item: row, index, mode: 'navigation' };
-    const cells = this.getCells(row.element);
-    this.table.columns.all.forEach((column, i) => {
-      if (!isCustom(sources[i])) this.#showText(cells[i], getCellData(row, column));
-      else if (this.#isInUse(row, cells[i])) this.#late.add(row);
-      else this.#replaceCell(cells[i], view, column, i);
-    });
-    this.#remember(row);
+    const { contexts } = this.table;
+    if (isCustom(rowSource)) {
+      const { element } = row;
+      const getContext = () => contexts.forRowTemplate(view, element);
+      this.#showNews(row, element, getContext, () => this.renew(row, index, 'navigation'));
+    } else {
+      const cells = this.getCells(row.element);
+      this.table.columns.all.forEach((column, i) => {
+        const getContext = () => contexts.forCellTemplate(view, column, i);
+        if (!isCustom(sources[i])) this.#showText(cells[i], getCellData(row, column));
+        else this.#showNews(row, cells[i], getContext, () => this.#replaceCell(cells[i], view, column, i));
+      });
+    }
+    // What waits is compared with what still shows.
+    if (!this.#late.has(row)) this.#remember(row);
     this.table.tabStops.takeOut(row);
+  }
+
+  /** Makes a row anew from the data that it has, once the user is done with it. */
+  refresh(row: TableRow, index: number): void {
+    if (row.made) this.table.templates.stopFollowing(row.made);
+    this.update(row, row, index, true);
   }
 
   /** Asks the page anew whether a row is to stay in sight. */
@@ -117,6 +134,15 @@ export class RowRendering {
     const cells = [...element.cells].slice(start, element.cells.length - end);
     if (!isCustom(this.#getSources().row)) return cells;
     return cells.flatMap((cell) => Array<HTMLTableCellElement>(cell.colSpan).fill(cell));
+  }
+
+  /** Controls stay as they are, with all that was entered. Where that can't be, the news wait until the user is done. */
+  #showNews(row: TableRow, part: Element, getContext: () => PlainRecord, remake: () => void): void {
+    const isInUse = this.#isInUse(row, part);
+    const mayFollow = !isInUse || !(this.table.editing.isAt(row) || wouldReplaceEntry(row));
+    if (mayFollow && this.table.templates.update(part, getContext)) return;
+    if (isInUse) this.#late.add(row);
+    else remake();
   }
 
   /** Whether the user is at work in a part of a row, or in a popup that was opened there. */

@@ -1,0 +1,115 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
+import { AttributeUtils } from 'zqs/zqcustomelement-utils';
+import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
+
+interface ComponentElement extends Element {
+  /** Native elements have none. */
+  setProperty?(path: string, value: unknown): void;
+}
+
+/** By these, fields tell of what users enter. */
+const ENTERING = ['input', 'valueChanged'];
+
+/** What stays as long as the content does. To follow that would only cost. */
+const FIXED = new Set([
+  'componentElement',
+  'datasource',
+  'key',
+  'mode',
+  'columnIndex',
+  'columnKey',
+  'rowExtent',
+  'columnExtent',
+]);
+
+const isPrimitive = (value: unknown) => Object(value) !== value;
+
+/**
+ * What a template is told of a row. Where users have entered something, what the template has made can stay when the row
+ * changes, and show the news.
+ */
+export class FollowingContext {
+  /** Whether somebody has entered something in what the template has made. */
+  #hasEntry = false;
+  #given: PlainRecord;
+
+  /**
+   * @param context is to be handed to the template afterwards
+   * @param whole all that the template is told, if the context is only the `item` in it
+   */
+  constructor(
+    private readonly context: PlainRecord,
+    engine: TemplateEngine,
+    private readonly template: Element,
+    private readonly whole: PlainRecord = context,
+  ) {
+    this.#given = { ...context };
+    for (const [name, value] of Object.entries(context))
+      if (!FIXED.has(name)) engine.defineTrackableProperty(context, name, value);
+  }
+
+  /** Has the contexts in a component learn of entries. */
+  static noteEntries(root: Element, find: (target: Element) => FollowingContext | undefined): void {
+    const note = ({ target, detail }: Event & { detail?: Partial<PropertyChangeDetail> }) => {
+      const following = detail?.updatedFrom !== 'external' && find(target as Element);
+      if (following) following.#hasEntry = true;
+    };
+    for (const type of ENTERING) root.addEventListener(type, note, true);
+  }
+
+  /**
+   * False when the content has to be made anew.
+   * @param same the name of a record that only holds the value that it held before
+   */
+  update(content: Element, getNext: () => PlainRecord, same?: string): boolean {
+    const isAtField = content.querySelector(':focus') !== null && getFocusedField() !== undefined;
+    if (!this.#hasEntry && !isAtField) return false;
+    const next = getNext();
+    const { context } = this;
+    const given = this.#given;
+    // Nobody follows a name that wasn't there.
+    if (Object.keys(next).some((name) => !(name in context))) return false;
+    this.#given = next;
+    try {
+      for (const name of Object.keys(context)) {
+        // What a field has written stays until there is something else to show. Records may have changed inside.
+        const isSame = name === same || (isPrimitive(next[name]) && Object.is(next[name], given[name]));
+        if (!isSame && !FIXED.has(name)) context[name] = next[name];
+      }
+      this.#giveAnew(content);
+    } catch {
+      // The attempt to make other content tells why.
+      return false;
+    }
+    return true;
+  }
+
+  /** Components that are given all of the context have a copy, in which nothing changes. */
+  #giveAnew(content: Element): void {
+    const { whole } = this;
+    const aliases = ['$current', this.template.getAttribute('data-zq-as')];
+    const given = new Map(
+      aliases.flatMap((alias) => [
+        [`${alias}`, whole],
+        [`${alias}.item`, whole.item],
+      ]),
+    );
+    for (const element of content.querySelectorAll<ComponentElement>('*')) {
+      for (const { name, value } of element.attributes) {
+        const record = given.get(AttributeUtils.getExpressionInfo(value).expr ?? '');
+        if (record) element.setProperty?.(AttributeUtils.attributeToPropertyName(name), record);
+      }
+    }
+  }
+}
+
+/**
+ * The component with a value that has the focus. Of plain fields nobody knows which value they had before the user
+ * typed, and whoever gives it to them again replaces the entry.
+ */
+export function getFocusedField(): { value: unknown } | undefined {
+  let element = document.activeElement;
+  while (element && !element.localName.includes('-')) element = element.parentElement;
+  return element && 'value' in element ? (element as { value: unknown }) : undefined;
+}
