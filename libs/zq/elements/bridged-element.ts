@@ -64,6 +64,14 @@ export abstract class BridgedElement extends HTMLElement {
     else for (const node of toSingleNodes(nodes).reverse()) this.insertBefore(node, this.firstChild);
   }
 
+  override removeChild<T extends Node>(child: T): T {
+    return Node.prototype.removeChild.call(this.#bridge._getParent(this, child), child) as T;
+  }
+
+  override replaceChild<T extends Node>(node: Node, child: T): T {
+    return Node.prototype.replaceChild.call(this.#bridge._getParent(this, child), node, child) as T;
+  }
+
   /** Reads a property or, by its dotted path, a sub-property. */
   getProperty(path: string): unknown {
     return this.#bridge.GetProperty(this, path, this);
@@ -81,11 +89,11 @@ export abstract class BridgedElement extends HTMLElement {
   }
 }
 
-/** Each child of a fragment may have a slot of its own. */
+/** Each child of a fragment may have a slot of its own. What is no node becomes a text. */
 function toSingleNodes(nodes: (Node | string)[]): Node[] {
   return nodes.flatMap((node) => {
-    if (typeof node === 'string') return new Text(node);
-    return node instanceof DocumentFragment ? [...node.childNodes] : node;
+    if (!(node as Node | null)?.nodeType) return new Text(String(node));
+    return node instanceof DocumentFragment ? [...node.childNodes] : (node as Node);
   });
 }
 

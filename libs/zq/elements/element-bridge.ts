@@ -145,6 +145,11 @@ export class BaseCustomElementBridge extends PropertyBridge {
     Node.prototype.insertBefore.call(parent, node, reference);
   }
 
+  /** What holds a child of the page: the element, or the part into which the component has put it. */
+  _getParent(element: BridgedElement, _child: Node): Node {
+    return element;
+  }
+
   /**
    * Called after a virtual-DOM tree has added children, with all that it gives the element, in their order. The tree
    * names the place of a new one by a neighbour, which the component may have put elsewhere.

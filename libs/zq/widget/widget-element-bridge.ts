@@ -150,11 +150,14 @@ export class CustomElementBridge extends BaseCustomElementBridge {
   /** The component may have wrapped its children, all together or one by one. */
   override _insertChild(element: BridgedElement, node: Node, reference: Node | null): void {
     const content = this._WIDGET_INSTANCE?.__getContentElement(node);
-    if (!content) {
-      super._insertChild(element, node, reference);
-      return;
-    }
-    Node.prototype.insertBefore.call(content, node, findPlace(content, reference));
+    // A page that fills the element anew throws out the component's parts as well.
+    if (!content || !element.contains(content)) super._insertChild(element, node, reference);
+    else Node.prototype.insertBefore.call(content, node, findPlace(content, reference));
+  }
+
+  override _getParent(element: BridgedElement, child: Node): Node {
+    const content = this._WIDGET_INSTANCE?.__getContentElement(child);
+    return content && child.parentNode === content ? content : element;
   }
 
   override _orderChildren(children: Node[]): void {

@@ -7,6 +7,7 @@ import './bound-attributes';
 import './context-menu-binding';
 import './custom-element-binding';
 import '../markup/deferred-content';
+import '../markup/filled-elements';
 import '../markup/for-each';
 import '../observables/lasting-updates';
 import '../templates/template-options';

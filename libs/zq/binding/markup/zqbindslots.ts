@@ -41,7 +41,7 @@ export function getRuns(siblings: Iterable<ChildNode>): ChildNode[][] {
 /** The slot that nodes which belong together go to: a single one, or the content of a binding element. */
 export function getSlotName(run: Node[]): string {
   const element = run.find((node) => node instanceof Element);
-  return slotNames.get(run[0]) ?? element?.getAttribute('slot') ?? '';
+  return slotNames.get(run[0]) ?? (element ? findSlotName(element) : '');
 }
 
 /**

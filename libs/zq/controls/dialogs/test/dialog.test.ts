@@ -199,6 +199,23 @@ it('takes what the page adds later into its content, and its own parts around th
   expect(dialog.querySelector('.zq-resizable-handle')!.parentElement).toBe(dialog);
 });
 
+it.each([
+  ["text: rows().join('')", ''],
+  ['if: rows().length > 2', `<i data-bind="text: rows().join('')"></i>`],
+  ['foreach: rows', '<i data-bind="text: $data"></i>'],
+])('shows below its title what a binding on it makes later: %s', async (binding, content) => {
+  const rows = ko.observableArray([1, 2]);
+  const viewModel = ko.observable({ rows });
+  await bind(`<zq-dialog dialog-title="Rows" data-bind="${binding}">${content}</zq-dialog>`, viewModel);
+  const getText = (part: string) => document.querySelector(`main:last-child .zq-dialog-${part}`)?.textContent;
+  rows.push(3);
+  rows.push(4);
+  rows.shift();
+  expect([getText('title'), getText('content')]).toEqual(['Rows', '234']);
+  viewModel({ rows: ko.observableArray([4, 5, 6]) });
+  expect(getText('content')).toBe('456');
+});
+
 it('stays where a listener refuses to let it close or open', async () => {
   const refuse = (event: Event) => event.preventDefault();
   dialog.addEventListener('zqBeforeOpen', refuse, { once: true });

@@ -168,6 +168,26 @@ it('takes what the page adds later into its content, and has its tail beside tha
   ]);
 });
 
+it('changes children that it has taken in as any element does', () => {
+  const [last, other] = [new Text('Last'), new Text('Other')];
+  popup.append(5 as unknown as string, last);
+  expect(popup.replaceChild(other, last)).toBe(last);
+  expect(popup.textContent).toBe('TextOKCancel5Other');
+  expect(popup.removeChild(other)).toBe(other);
+  expect(popup.textContent).toBe('TextOKCancel5');
+  expect(() => popup.removeChild(find('#first').firstChild!)).toThrow('not a child');
+});
+
+it('shows what the page fills it with anew', () => {
+  const [first, last] = [new Text('1'), new Text('2')];
+  popup.innerHTML = '';
+  popup.append(first);
+  popup.append(last);
+  expect(popup.textContent).toBe('12');
+  $(popup).html(last as unknown as HTMLElement);
+  expect(popup.textContent).toBe('2');
+});
+
 it('comes back with its place', async () => {
   const main = find('main');
   popup.open(launcher);

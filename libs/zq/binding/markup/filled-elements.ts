@@ -1,0 +1,68 @@
+/**
+ * Popups, dialogs and collapsibles move their children into parts of their own, where a binding such as `foreach` on the
+ * element would lose them. So it goes to virtual elements around the children, which move along.
+ */
+import ko, { type BindingAccessors } from 'knockout';
+import { getMetadata } from 'zqs/zqcustomelement-registry';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { BindingProviderImpl } from '../provider/zqbindingprovider';
+import { getRuns, getSlotName, keepSlotName } from './zqbindslots';
+
+/** The bindings that fill an element again and again. What they make it of stands in the element. */
+const FILLING = ['text', 'if', 'ifnot', 'with', 'foreach'];
+
+/** Until they are cleaned. */
+const filled = new WeakSet<Node>();
+
+BindingProviderImpl.addPostprocessor({
+  getBindingAccessors(node, _context, accessors) {
+    const isFilling = FILLING.some((name) => name in (accessors ?? {}));
+    if (!isFilling || !(filled.has(node) || willMoveChildren(node))) return accessors;
+    const [own, content]: BindingAccessors[] = [{}, {}];
+    for (const [name, accessor] of Object.entries(accessors ?? {})) {
+      // Those without a handler, such as `as`, are options of the others.
+      const isForContent = FILLING.includes(name) || !ko.getBindingHandler(name);
+      (isForContent ? content : own)[name] = accessor;
+    }
+    return { ...own, _zqContent_: () => content };
+  },
+});
+
+function willMoveChildren(node: Node): boolean {
+  if (!(node instanceof Element) || !getMetadata(node.localName)?.extension?._TAKES_IN_CHILDREN) return false;
+  return !CustomElementUtils.getElementBridge(node)?._takesInChildren();
+}
+
+ko.bindingHandlers._zqContent_ = {
+  init(element: Element, valueAccessor, _allBindings, _viewModel, context) {
+    filled.add(element);
+    ko.utils.domNodeDisposal.addDisposeCallback(element, () => filled.delete(element));
+    // The text takes the place of everything.
+    if ('text' in valueAccessor()) element.replaceChildren();
+    for (const nodes of getSlotGroups(element)) {
+      const [start, end] = [document.createComment('ko'), document.createComment('/ko')];
+      if (nodes.length > 0) nodes[0].before(start);
+      else element.append(start);
+      (nodes.at(-1) ?? start).after(end);
+      const child = nodes.find((node) => node instanceof Element);
+      if (child) keepSlotName(child, start);
+      ko.applyBindingAccessorsToNode(start, valueAccessor, context);
+    }
+    return { controlsDescendantBindings: true };
+  },
+};
+
+/** Neighbours that go to the same slot. White space stays with what is before it. */
+function getSlotGroups(element: Element): ChildNode[][] {
+  const groups: ChildNode[][] = [[]];
+  let slot: string | undefined;
+  for (const run of getRuns(element.childNodes)) {
+    if (run.some(CustomElementUtils.isSlotable)) {
+      const name = getSlotName(run);
+      if (name !== (slot ?? name)) groups.push([]);
+      slot = name;
+    }
+    groups[groups.length - 1].push(...run);
+  }
+  return groups;
+}
