@@ -1,6 +1,8 @@
 import ko, { type Observable } from 'knockout';
 import { Logger } from 'zqs/zqlogger';
 import { removeBetween } from './binding-elements';
+import { GoneRows } from './gone-rows';
+import { canMoveFocus, getShareInSight, giveBackFocus, moveNodes } from './moving-focus';
 
 /** Gives the nodes of a new row. The place is the item's in the list, from 0, and follows it when it moves. */
 type StampRow = (item: unknown, place: Observable<number>) => Node[];
@@ -15,33 +17,45 @@ interface Row {
 export class RepeatedRows {
   #items: unknown[] = [];
   #rows: Row[] = [];
+  /** Of the code that changes the list now, if somebody works in a row. */
+  readonly #gone: GoneRows<Row>;
   /** What is to be shown once the code that changes the list has ended. */
-  #waiting?: readonly unknown[];
+  #waiting?: unknown[];
 
   constructor(
     private readonly start: Node,
     private readonly stamp: StampRow,
-  ) {}
+  ) {
+    this.#gone = new GoneRows(start);
+  }
 
-  /**
-   * Pages move a row by taking it out and putting it in again, so that somebody's work would be lost in between: then the
-   * end of the task is waited for.
-   */
-  show(items: readonly unknown[], mayWait = true): void {
-    const focused = document.activeElement as HTMLElement | null;
+  show(items: readonly unknown[]): void {
     const wanted = [...items];
+    if (this.#waiting) this.#waiting = wanted;
+    else this.#show(wanted, true);
+  }
+
+  #show(wanted: unknown[], mayWait: boolean): void {
+    const focused = document.activeElement as HTMLElement;
     const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
-    const isMoving = changes.some(({ status, moved }) => status === 'deleted' && moved === undefined);
-    this.#waiting = mayWait && isMoving && this.#hasFocus() ? wanted : undefined;
-    if (this.#waiting) {
-      queueMicrotask(() => this.#waiting === wanted && this.show(wanted, false));
+    const removals = changes.filter(isRemoval);
+    const focusedPlace = removals.length > 0 ? this.#rows.findIndex((row) => holds(row, focused)) : -1;
+    const isLeaving = removals.some(({ index }) => index === focusedPlace);
+    if (mayWait && (this.#hasNewTwin(wanted, focusedPlace) || (isLeaving && mustStay(wanted, focused)))) {
+      this.#waiting = wanted;
+      queueMicrotask(() => this.#endWaiting());
       return;
     }
     this.#items = wanted;
-    ko.ignoreDependencies(() => this.#follow(changes));
-    // Some browsers take the focus from what moves.
-    const hasLostFocus = focused?.isConnected && document.activeElement === document.body;
-    if (hasLostFocus) focused.focus({ preventScroll: true });
+    const mayComeBack = mayWait && (focusedPlace >= 0 || !this.#gone.isEmpty);
+    ko.ignoreDependencies(() => this.#follow(changes, mayComeBack));
+    giveBackFocus(focused);
+  }
+
+  #endWaiting(): void {
+    const wanted = this.#waiting;
+    this.#waiting = undefined;
+    if (wanted) this.#show(wanted, false);
   }
 
   /** Nothing is to be shown any more. */
@@ -49,17 +63,25 @@ export class RepeatedRows {
     this.#waiting = undefined;
   }
 
-  #hasFocus(): boolean {
-    const { activeElement } = document;
-    const isFocused = (node: Node) => node.contains(activeElement);
-    return activeElement !== document.body && this.#rows.some(({ nodes }) => nodes.some(isFocused));
+  /**
+   * Whether a record has come a second time. So it is for a moment when two rows change places one after the other, and
+   * only the end shows which of them stay. Other values than that of the row with the focus may well stand there twice.
+   */
+  #hasNewTwin(wanted: readonly unknown[], focusedPlace: number): boolean {
+    if (focusedPlace < 0) return false;
+    const isRecord = (item: unknown) => typeof item === 'object' || item === this.#items[focusedPlace];
+    const countTwins = (items: readonly unknown[]) => {
+      const records = items.filter(isRecord);
+      return records.length - new Set(records).size;
+    };
+    return countTwins(wanted) > countTwins(this.#items);
   }
 
   /** Rows that keep their order aren't touched, so that they keep the focus and their place under a finger. */
-  #follow(changes: ko.utils.ArrayChanges<unknown>): void {
+  #follow(changes: ko.utils.ArrayChanges<unknown>, mayComeBack: boolean): void {
     const before = this.#rows;
-    for (const { status, index, moved } of changes) {
-      if (status === 'deleted' && moved === undefined) this.#remove(before[index]);
+    for (const change of changes) {
+      if (isRemoval(change)) this.#remove(before[change.index], change.value, mayComeBack);
     }
     const rows: Row[] = [];
     let end = this.start;
@@ -71,9 +93,12 @@ export class RepeatedRows {
       }
       const isKept = status === 'retained';
       const isNew = !isKept && moved === undefined;
-      const row = isNew ? this.#makeRow(value, rows.length) : before[isKept ? oldPlace++ : (moved as number)];
+      const gone = isNew ? this.#gone.take(value) : undefined;
+      const row =
+        gone?.row ??
+        (isNew ? this.#makeRow(value, rows.length) : before[isKept ? oldPlace++ : (moved as number)]);
       row.place(rows.length);
-      if (isNew) insertAfter(end, row.nodes);
+      if (isNew) insertAfter(end, gone?.siblings ?? row.nodes);
       else if (!isKept) insertAfter(end, this.#getSiblings(row));
       end = this.#findOutermost(row.nodes[row.nodes.length - 1]) ?? end;
       rows.push(row);
@@ -82,10 +107,12 @@ export class RepeatedRows {
   }
 
   /** The library would clean each node that stood in a row, also one that has just been moved to safety. */
-  #remove(row: Row): void {
-    const nodes = this.#getSiblings(row);
-    const start = nodes[0]?.previousSibling;
-    if (start) removeBetween(start, nodes[nodes.length - 1].nextSibling);
+  #remove(row: Row, item: unknown, mayComeBack: boolean): void {
+    const siblings = this.#getSiblings(row);
+    const start = siblings[0]?.previousSibling;
+    if (!start) return;
+    if (mayComeBack) this.#gone.add(row, item, siblings);
+    else removeBetween(start, siblings[siblings.length - 1].nextSibling);
   }
 
   /** What stands for the row now. */
@@ -120,16 +147,24 @@ export class RepeatedRows {
 }
 
 /**
- * Past the operation of a toolkit element, which would take the rows for new content of its slots. A row that moves may
- * have got to its place already, since those before it have gone.
+ * Whether the user would notice that the row with the focus goes and comes back. Browsers scroll to a focus that moves,
+ * also when the user has left it far behind. One that can be seen in part may be in use, but while a list is filled anew,
+ * it would keep the user from scrolling on.
  */
-function insertAfter(end: Node, nodes: readonly Node[]): void {
-  const { parentNode, nextSibling } = end;
-  if (nextSibling === nodes[0]) return;
-  for (const node of nodes) {
-    // With the focus and the texts that are typed in it, where browsers can.
-    const canMove = 'moveBefore' in Element.prototype && node.isConnected && parentNode instanceof Element;
-    if (canMove) Element.prototype.moveBefore.call(parentNode, node, nextSibling);
-    else Node.prototype.insertBefore.call(parentNode, node, nextSibling);
-  }
+function mustStay({ length }: readonly unknown[], focused: Element): boolean {
+  const share = getShareInSight(focused);
+  return length > 0 ? share === 0 : share < 1 || !canMoveFocus();
+}
+
+function isRemoval({ status, moved }: ko.utils.ArrayChange<unknown>): boolean {
+  return status === 'deleted' && moved === undefined;
+}
+
+function holds({ nodes }: Row, element: Element): boolean {
+  return nodes.some((node) => node.contains(element));
+}
+
+/** A row that moves may have got to its place already, since those before it have gone. */
+function insertAfter({ parentNode, nextSibling }: Node, nodes: readonly Node[]): void {
+  if (nextSibling !== nodes[0]) moveNodes(nodes, parentNode, nextSibling);
 }

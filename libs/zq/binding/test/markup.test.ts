@@ -1,11 +1,13 @@
 import ko from 'knockout';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
 import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqselectcombobox';
 import { whenReady } from '../../test/page';
 import { describeWithBothEvaluators } from './evaluators';
 
@@ -284,9 +286,67 @@ it('keeps what users type in a row that is taken out and put in again', async ()
   await whenReady();
   expect([...main.querySelectorAll('input')].indexOf(field)).toBe(0);
   expect([document.activeElement === field, neighbour.isConnected]).toEqual([true, true]);
-  rows.shift();
+  // What stands in the other rows is somebody's work, too.
+  rows.unshift(...rows.splice(2, 1));
+  expect(main.querySelector('input')).toBe(neighbour);
+  rows.remove('a');
   await whenReady();
   expect(field.isConnected).toBe(false);
+});
+
+it('lets the page give the focus on when it removes or replaces the row that has it', async () => {
+  const rows = ko.observableArray([1, 2, 3]);
+  const main = bind(
+    '<zq-bind-for-each data="[[rows]]"><template><input :title="[[$current.data]]"></template></zq-bind-for-each>',
+    { rows },
+  );
+  const leave = vi.fn();
+  main.addEventListener('focusout', leave);
+  main.querySelector('input')?.focus();
+  for (const answer of [[], [3], [4]]) {
+    rows.splice(0, 1, ...answer);
+    document.querySelector('input')?.focus();
+    await whenReady();
+    expect([document.activeElement, main.children.length]).toEqual([main.firstElementChild, 2]);
+  }
+  expect(leave).toHaveBeenCalledTimes(3);
+});
+
+it.each(['nothing', 'a row that is out of sight'])(
+  'leaves the reader in place when a list is filled anew while %s has the focus',
+  async (focused) => {
+    const rows = ko.observableArray(Array.from({ length: 100 }, (_, id) => ({ id })));
+    const main = bind(
+      '<zq-bind-for-each data="[[rows]]"><template><input style="display: block; height: 50px"></template></zq-bind-for-each>',
+      { rows },
+    );
+    if (focused !== 'nothing') main.querySelector('input')?.focus();
+    const { activeElement } = document;
+    const leave = vi.fn();
+    activeElement?.addEventListener('blur', leave);
+    scrollTo(0, 2000);
+    for (const row of rows.removeAll()) rows.push(row);
+    await whenReady();
+    expect([scrollY, document.activeElement]).toEqual([2000, activeElement]);
+    expect(leave).not.toHaveBeenCalled();
+  },
+);
+
+it('leaves the list of a field open while its row is taken out and put in again', async () => {
+  const rows = ko.observableArray(['a', 'b']);
+  const main = bind(
+    '<zq-bind-for-each data="[[rows]]"><template><zq-combobox-one options="[[[{ value: 1 }]]]"></zq-combobox-one></template></zq-bind-for-each>',
+    { rows },
+  );
+  await whenReady();
+  const [field] = main.querySelectorAll('input');
+  await userEvent.click(field);
+  for (const row of rows.removeAll()) rows.push(row);
+  await whenReady();
+  expect(field.ariaExpanded).toBe('true');
+  rows.removeAll();
+  await whenReady();
+  expect(document.querySelector('#zq-popup-layers > *')).toBeNull();
 });
 
 it('gives the focus back to a row that has moved where browsers take it', () => {

@@ -97,6 +97,11 @@ export abstract class ChoiceWidget extends FramedWidget {
     this.picker.close();
   }
 
+  /** The list of a field that is only moved stays open. */
+  override _VerifyConnectedForSetup(): boolean {
+    return this.picker.isOpen && this.element[0].isConnected;
+  }
+
   // What the user does
 
   _isUsable(): boolean {

@@ -393,6 +393,8 @@ describe('a date', () => {
   it('closes with its page, and opens again when that comes back', async () => {
     const { main, field } = await show('<zq-input-date></zq-input-date>', { value: '2024-05-14' });
     field.show();
+    main.moveBefore(field, null);
+    expect(findOpenPicker()).not.toBeNull();
     field.remove();
     expect(findOpenPicker()).toBeNull();
     main.append(field);

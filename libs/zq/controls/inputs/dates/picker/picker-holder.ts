@@ -77,6 +77,11 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     return this._isInline ? [] : super._getConverterHint();
   }
 
+  /** The picker of a field that is only moved stays open. */
+  override _VerifyConnectedForSetup(): boolean {
+    return this._isPickerOpen() && this.element[0].isConnected;
+  }
+
   override _SetupResources(): void {
     super._SetupResources();
     this._renewPicker();
