@@ -58,7 +58,7 @@ function fitRange(gauge: StatusMeterGauge, room: Rectangle, write: (value: numbe
     text.setCSSStyle(style);
     style.setStyle('font-size', LumoGaugeRenderer.calcLabelFontSize(texts, text, room));
   }
-  return { text: texts[0], style, width: Math.ceil(TextUtils.getMaxTextStringWidth(context, texts, style)) };
+  return { text: texts[0], style, width: TextUtils.getMaxTextStringWidth(context, texts, style) };
 }
 
 /**
@@ -90,7 +90,7 @@ export function _renderMetricLabelOutsidePlotArea(
   const { text: content, style, width } = fitMetricLabel(gauge, textRoom);
   const height = TextUtils.getTextStringHeight(context, style);
   if (width > room.w || height > room.h) return;
-  const size = axis.isVertical ? height : width;
+  const size = axis.isVertical ? height : Math.ceil(width);
   const { x, y, w, h } = axis.cut(bounds, length - size, length);
   const text = new OutputText(context, content, x + w / 2, y + h / 2);
   text.setCSSStyle(style);

@@ -135,6 +135,14 @@ describe('texts', () => {
     expect(gauge.getAutomation().getMetricLabel()).toMatch(/^246,913/);
   });
 
+  it('are there beside bars of any width', () => {
+    const { host, render } = draw(StatusMeterGauge, { value: 432, max: 1000 });
+    for (let width = 100; width < 200; width++) {
+      render({}, width, 32);
+      expect(getTexts(host), `${width} pixels`).toHaveLength(1);
+    }
+  });
+
   it('stand beside the bar unless they have another place', () => {
     const isOutside = (position: string, text?: string) => {
       const { gauge } = draw(StatusMeterGauge, { value: 3, metricLabel: { position }, label: { text } });
