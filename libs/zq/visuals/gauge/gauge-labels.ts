@@ -28,9 +28,9 @@ export function fitStyle(context: Context, content: string, style: CSSStyle, { w
 }
 
 /**
- * The first of some texts, from long to short, that takes one line. If none does, the last one may take more, unless it
- * would be cut off: "247…" isn't 247 million.
- * @param lineWidth for a text that can't take more. Its room then only tells its size.
+ * The first of some texts, from long to short, in which no number breaks. If there is none, the last one that isn't cut
+ * off: "247…" isn't 247 million.
+ * @param lineWidth for a text that has to take one line. Its room then only tells its size.
  */
 export function chooseText(
   context: Context,
@@ -39,15 +39,20 @@ export function chooseText(
   room: Rectangle,
   lineWidth?: number,
 ): string {
-  const fits = (text: string) =>
-    TextUtils.getTextStringWidth(context, text, fitStyle(context, text, style, room)) <=
-    (lineWidth ?? room.w);
-  const line = texts.find(fits);
-  if (line !== undefined || lineWidth !== undefined) return line ?? texts[0];
-  const last = texts[texts.length - 1];
-  const block = new MultilineText(context, last);
-  block.setCSSStyle(fitStyle(context, last, style, room));
-  return block.wrapText(room.w, room.h) && !block.isTruncated() ? last : texts[0];
+  const isNarrow = (text: string, parts: string[], width: number) =>
+    TextUtils.getMaxTextStringWidth(context, parts, fitStyle(context, text, style, room)) <= width;
+  if (lineWidth !== undefined) return texts.find((text) => isNarrow(text, [text], lineWidth)) ?? texts[0];
+  const uncut = texts.filter((text) => {
+    const block = new MultilineText(context, text);
+    block.setCSSStyle(fitStyle(context, text, style, room));
+    return block.wrapText(room.w, room.h) && !block.isTruncated();
+  });
+  return uncut.find((text) => isNarrow(text, getNumbers(text), room.w)) ?? uncut.at(-1) ?? texts[0];
+}
+
+/** In some languages there are blanks in them. */
+function getNumbers(text: string): string[] {
+  return text.split(/\s(?!\p{N})/u).filter((part) => /\p{N}/u.test(part));
 }
 
 /** Draws a text in the middle of a box, and tells whether there was room for it. */

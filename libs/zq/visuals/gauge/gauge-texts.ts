@@ -67,7 +67,9 @@ export function getFormattedMetricLabel(value: number, gauge: Gauge): string {
   return _formatMetricLabelValue(value, gauge, converter, scaling, autoPrecision, textType === 'percent');
 }
 
-/** The value as people read it, and behind it a short form, such as "247M", if the application has chosen no scale. */
+const countDigits = (text: string) => text.match(/\p{N}/gu)?.length ?? 0;
+
+/** The value as people read it, and behind it a shorter form, such as "247M", if the application has chosen no scale. */
 export function getMetricLabels(value: number, gauge: Gauge): string[] {
   const { metricLabel, translations = {} } = gauge.getOptions();
   const { text, converter, scaling, textType } = metricLabel;
@@ -75,7 +77,8 @@ export function getMetricLabels(value: number, gauge: Gauge): string[] {
   if (text || textType === 'percent' || isScaleChosen(scaling)) return [whole];
   const rounded = Number(value.toPrecision(SHORT_DIGITS));
   const formatter = new LinearScaleAxisValueFormatter(rounded, rounded, 0, 'auto', 'off', translations);
-  return [whole, formatter.format(rounded, converter)];
+  const short = formatter.format(rounded, converter);
+  return countDigits(short) < countDigits(whole) ? [whole, short] : [whole];
 }
 
 /** What stands in place of a value that is missing or can't be shown. */

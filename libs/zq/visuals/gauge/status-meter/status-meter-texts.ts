@@ -47,12 +47,10 @@ interface FittedText {
   width: number;
 }
 
-/** A style in which the values of the whole range fit, so that texts keep their size and the bar its length. */
-function fitRange(gauge: StatusMeterGauge, room: Rectangle, write: (value: number) => string): FittedText {
-  const { min, max, value, metricLabel } = gauge.getOptions();
+/** Gives a text a style in which the texts of the bounds behind it would fit, too. */
+function fitRange(gauge: StatusMeterGauge, room: Rectangle, texts: string[]): FittedText {
   const context = gauge.getCtx();
-  const texts = [value as number, min, max].map(write);
-  const style = metricLabel.style.clone();
+  const style = gauge.getOptions().metricLabel.style.clone();
   if (!style.getStyle('font-size')) {
     const text = new OutputText(context);
     text.setCSSStyle(style);
@@ -61,17 +59,28 @@ function fitRange(gauge: StatusMeterGauge, room: Rectangle, write: (value: numbe
   return { text: texts[0], style, width: TextUtils.getMaxTextStringWidth(context, texts, style) };
 }
 
+/** A value whose short text is as long as any up to a bound: 88.8 thousand for a million. */
+function toWidest(bound: number): number {
+  const size = Math.abs(bound);
+  if (size <= 1000) return 0.888 * bound;
+  return Math.sign(bound) * 88.8 * 1000 ** (Math.ceil(Math.log10(size) / 3) - 1);
+}
+
 /**
- * The value as a text for some room, short where the whole number would break.
- * @param lineWidth for a text that can't break. Its room then only tells its size.
+ * The value as a text for some room, short where the whole number would break. The values of the whole range fit in its
+ * style, so that texts keep their size and the bar its length.
+ * @param lineWidth for a text that has to take one line. Its room then only tells its size.
  */
 export function fitMetricLabel(gauge: StatusMeterGauge, room: Rectangle, lineWidth?: number): FittedText {
-  const whole = fitRange(gauge, room, (value) => LumoGaugeRenderer.getFormattedMetricLabel(value, gauge));
+  const { min, max, value, metricLabel } = gauge.getOptions();
+  const write = (number: number) => LumoGaugeRenderer.getFormattedMetricLabel(number, gauge);
+  const whole = fitRange(gauge, room, [value as number, min, max].map(write));
   if (whole.width <= (lineWidth ?? room.w)) return whole;
-  const { style } = gauge.getOptions().metricLabel;
-  return fitRange(gauge, room, (value) =>
-    chooseText(gauge.getCtx(), getMetricLabels(value, gauge), style, room, lineWidth),
+  const choose = (texts: string[]) => chooseText(gauge.getCtx(), texts, metricLabel.style, room, lineWidth);
+  const widest = [min, max].map((bound) =>
+    choose([write(bound), ...getMetricLabels(toWidest(bound), gauge)]),
   );
+  return fitRange(gauge, room, [choose(getMetricLabels(value as number, gauge)), ...widest]);
 }
 
 /** Draws the value beside a bar or above a column, and takes its room from the bounds. */
@@ -87,7 +96,7 @@ export function _renderMetricLabelOutsidePlotArea(
   const length = axis.getLength(bounds);
   const room = axis.cut(bounds, length * (1 - LARGEST_PART), length);
   const textRoom = new Rectangle(0, 0, room.w, room.h * TEXT_HEIGHT);
-  const { text: content, style, width } = fitMetricLabel(gauge, textRoom);
+  const { text: content, style, width } = fitMetricLabel(gauge, textRoom, room.w);
   const height = TextUtils.getTextStringHeight(context, style);
   if (width > room.w || height > room.h) return;
   const size = axis.isVertical ? height : Math.ceil(width);

@@ -97,6 +97,12 @@ it.each([LedGauge, StatusMeterGauge])(
 describe('texts', () => {
   const thresholds = [{ max: 50, shortDesc: '' }, { shortDesc: 'High' }];
   const THOUSANDS = { labelScalingSuffixThousand: 'K' };
+  const SUFFIXES = {
+    ...TRANSLATIONS,
+    ...THOUSANDS,
+    labelScalingSuffixMillion: 'M',
+    labelScalingSuffixBillion: 'B',
+  };
 
   test.each([
     [{ value: 12.3 }, '12'],
@@ -126,13 +132,40 @@ describe('texts', () => {
     ['in a chosen scale', LedGauge, { rendered: 'on', scaling: 'thousand' }, 60, 60, '246,913K'],
   ])('tell of a large number on one line: %s', (_, Gauge, given, width, height, text) => {
     const { text: name, orientation, ...metricLabel } = given as Record<string, string>;
-    const suffixes = { labelScalingSuffixThousand: 'K', labelScalingSuffixMillion: 'M' };
-    const translations = { ...TRANSLATIONS, ...suffixes };
     const options = { value: 246_913_400, max: 2e9, orientation, label: { text: name }, metricLabel };
-    const { host, render, gauge } = draw(Gauge, { ...options, translations });
+    const { host, render, gauge } = draw(Gauge, { ...options, translations: SUFFIXES });
     render({}, width, height);
     expect([...new Set(getTexts(host))].join('')).toBe(text);
     expect(gauge.getAutomation().getMetricLabel()).toMatch(/^246,913/);
+  });
+
+  it('keep their size whatever the value is', () => {
+    const options = { max: 2e9, orientation: 'circular', translations: SUFFIXES };
+    const { host, render } = draw(StatusMeterGauge, options);
+    const sizes = [12, 15_000, 1_200_000, 246_913_400].map((value) => {
+      render({ value }, 50, 50);
+      return host.querySelector('text')?.getAttribute('font-size');
+    });
+    expect(sizes).toEqual(Array(4).fill(sizes[0]));
+  });
+
+  it('are short with a long word for millions, too', () => {
+    const translations = { ...TRANSLATIONS, labelScalingSuffixMillion: ' million' };
+    const { host, render } = draw(LedGauge, {
+      value: 1_234_567,
+      max: 2e9,
+      metricLabel: { rendered: 'on' },
+      translations,
+    });
+    render({}, 50, 50);
+    expect(getTexts(host)).toEqual(['1.23', 'million']);
+  });
+
+  it('break between words rather than to be short', () => {
+    const metricLabel = { rendered: 'on', converter: { format: (value: number) => `${value} pieces made` } };
+    const { host, render } = draw(LedGauge, { value: 1500, max: 1e7, metricLabel });
+    render({}, 90, 90);
+    expect(getTexts(host).join(' ')).toBe('1500 pieces made');
   });
 
   it('are there beside bars of any width', () => {
