@@ -81,8 +81,9 @@ function findRange(chart: Chart, view: ChosenView, axis: LumoChartAxis): ValueRa
   // What has no room for the view leaves it as it is, for when the rest comes back.
   if (isAlmostAll(axis, width) || isLost(view, axis)) return ALL;
   const { groups } = chart.getOptions();
-  // The window of an overview keeps its place while somebody holds it.
-  if (!chart._lastParts.overview?.isDragged()) {
+  const { overview, xScrollbar } = chart._lastParts;
+  // The window of an overview and a scrollbar keep their place while somebody holds them.
+  if (!overview?.isDragged() && !xScrollbar?.isDragged()) {
     if (gap !== null) view.min = axis.linearToActual(axis.getLinearGlobalMax() - gap - width)!;
     else if (axis.isGroupAxis()) view.min += findGroupShift(view.groups, groups, view.min, view.min + width);
   }

@@ -88,17 +88,27 @@ it('gives way to all of other times, among which it would show nothing', () => {
   expect(chart.xAxis!.isFullViewport()).toBe(true);
 });
 
-it('stays where the window of the overview is, while somebody holds that', () => {
-  const others = { overview: { rendered: 'on' } };
-  const chart = choose('names', [30, 39], others);
-  const press = new MouseEvent('mousedown', { bubbles: true });
-  chart.overview!.getSlidingWindow()!.getElem().dispatchEvent(press);
-  for (const first of [1, 12]) {
-    update(chart, 'names', first, 40, others);
-    expect(getSeen(chart, 'names', 0)).toEqual([30, 39]);
-  }
-  document.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
-});
+it.each([
+  ['on', 'names', [10, 19]],
+  ['on', 'times', [30, 39]],
+  ['off', 'names', [10, 19]],
+  ['off', 'times', [30, 39]],
+] as [string, Kind, [number, number]][])(
+  'stays where somebody holds what scrolls (overview: %s, among %s)',
+  (rendered, kind, chosen) => {
+    const others = { overview: { rendered } };
+    const chart = choose(kind, chosen, others);
+    const held = chart.overview?.getSlidingWindow() ?? chart.xScrollbar!;
+    const { left, top, width, height } = held.getElem().getBoundingClientRect();
+    const middle = { clientX: left + (width * (chosen[0] + chosen[1] + 1)) / 80, clientY: top + height / 2 };
+    held.getElem().dispatchEvent(new MouseEvent('mousedown', { bubbles: true, ...middle }));
+    for (const first of [1, 12]) {
+      update(chart, kind, first, 40, others);
+      expect(getSeen(chart, kind, 0)).toEqual(chosen);
+    }
+    document.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, ...middle }));
+  },
+);
 
 it('comes back when the legend shows again what it has hidden', () => {
   const [{ items }] = makeData.times(0, 40).series;
