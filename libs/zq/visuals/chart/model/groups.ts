@@ -74,6 +74,8 @@ export function findGroupShift(
   start: number,
   end: number,
 ): number {
+  // After a gesture they are the same, however many there are.
+  if (oldGroups === newGroups) return 0;
   const [before, after] = [oldGroups, newGroups].map((groups) => listLeafGroups(groups).map(({ id }) => id));
   const [first, last] = [Math.max(Math.ceil(start), 0), Math.floor(end)];
   if ([first, last].every((i) => KeyUtils.equals(before[i], after[i]))) return 0;
