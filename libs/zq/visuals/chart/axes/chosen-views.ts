@@ -2,9 +2,9 @@
 import type { Rectangle } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { _limitToGlobal, isAlmostAll } from '../interaction/axis-ranges';
-import { isBLAC } from '../model/chart-types';
+import { getTimeAxisType, isBLAC } from '../model/chart-types';
 import { findGroupShift } from '../model/groups';
-import type { ChartGroup, ChosenAxis } from '../model/options';
+import type { ChartGroup, ChosenAxis, TimeAxisType } from '../model/options';
 import { findWholeXAxis } from './axis-creation';
 import type { LumoChartAxis } from './chart-axis';
 import type { ValueRange } from './viewport';
@@ -20,6 +20,8 @@ export interface ChosenView {
   gap: number | null;
   /** Those among which `min` is a place, if it is one. */
   groups: ChartGroup[] | null | undefined;
+  /** What says how linear values count times. */
+  timeAxisType: TimeAxisType;
 }
 
 const ALL: Readonly<ValueRange> = { min: null, max: null };
@@ -39,6 +41,7 @@ export function chooseView(chart: Chart, name: ChosenAxis, min?: number | null, 
     width: isAlmostAll(axis, width) ? Number.POSITIVE_INFINITY : width,
     gap: isAtNewest ? gap : null,
     groups: chart.getOptions().groups,
+    timeAxisType: getTimeAxisType(chart),
   };
 }
 
@@ -77,6 +80,7 @@ function followData(chart: Chart, view: ChosenView, space: Rectangle): ValueRang
 }
 
 function findRange(chart: Chart, view: ChosenView, axis: LumoChartAxis): ValueRange {
+  countAnew(view, axis, getTimeAxisType(chart));
   const { width, gap } = view;
   // What has no room for the view leaves it as it is, for when the rest comes back.
   if (isAlmostAll(axis, width) || isLost(view, axis)) return ALL;
@@ -89,7 +93,17 @@ function findRange(chart: Chart, view: ChosenView, axis: LumoChartAxis): ValueRa
   }
   view.groups = groups;
   const start = axis.actualToLinear(view.min)!;
+  view.max = axis.linearToActual(start + width)!;
   return _limitToGlobal(axis, start, start + width);
+}
+
+/** Keeps the times in view when the page leaves out the gaps between them, or shows these again. */
+function countAnew(view: ChosenView, axis: LumoChartAxis, timeAxisType: TimeAxisType): void {
+  if (timeAxisType === view.timeAxisType) return;
+  view.timeAxisType = timeAxisType;
+  if (view.gap !== null) view.gap = 0;
+  if (view.width === Number.POSITIVE_INFINITY) return;
+  view.width = axis.actualToLinear(view.max)! - axis.actualToLinear(view.min)!;
 }
 
 /** Whether there are only other times, among which the view would show nothing, such as an hour in those of last year. */

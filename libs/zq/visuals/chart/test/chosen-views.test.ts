@@ -80,6 +80,20 @@ describe.each(Object.keys(makeData) as Kind[])('among %s, what the user has chos
   });
 });
 
+it('stays the same times when the page shows the gaps between them, or leaves them out again', () => {
+  const chart = choose('times without gaps', [10, 19]);
+  for (const [first, timeAxisType] of [
+    [0, 'regular'],
+    [1, 'skipGaps'],
+    [2, 'regular'],
+  ] as const) {
+    const options = { ...makeOptions('times without gaps', first, 40), timeAxisType };
+    chart.render({ ...options, _chosenAxes: ['xAxis'] } as object);
+    const kind = timeAxisType === 'regular' ? 'times' : 'times without gaps';
+    expect(getSeen(chart, kind, first)).toEqual([expect.closeTo(10, 6), expect.closeTo(19, 6)]);
+  }
+});
+
 it('gives way to all of other times, among which it would show nothing', () => {
   const chart = choose('times', [10, 19]);
   const items = list(1, 9, (year) => ({ x: `200${year}-01-01`, value: 5 }));
