@@ -9,6 +9,11 @@ import { findWholeXAxis } from './axis-creation';
 import type { LumoChartAxis } from './chart-axis';
 import type { ValueRange } from './viewport';
 
+interface Reach {
+  min: number;
+  max: number;
+}
+
 /** The part of an axis that the user has chosen. */
 export interface ChosenView {
   /** Values of the axis, also those that the data have left behind. */
@@ -18,6 +23,8 @@ export interface ChosenView {
   width: number;
   /** How far it ends before the axis, if it reaches the newest group and goes on with that. In linear values. */
   gap: number | null;
+  /** From where to where the data reached among which it was last shown. Values of the axis. */
+  among: Reach;
   /** Those among which `min` is a place, if it is one. */
   groups: ChartGroup[] | null | undefined;
   /** What says how linear values count times. */
@@ -40,6 +47,7 @@ export function chooseView(chart: Chart, name: ChosenAxis, min?: number | null, 
     max,
     width: isAlmostAll(axis, width) ? Number.POSITIVE_INFINITY : width,
     gap: isAtNewest ? gap : null,
+    among: getReach(axis),
     groups: chart.getOptions().groups,
     timeAxisType: getTimeAxisType(chart),
   };
@@ -91,6 +99,7 @@ function findRange(chart: Chart, view: ChosenView, axis: LumoChartAxis): ValueRa
     if (gap !== null) view.min = axis.linearToActual(axis.getLinearGlobalMax() - gap - width)!;
     else if (axis.isGroupAxis()) view.min += findGroupShift(view.groups, groups, view.min, view.min + width);
   }
+  view.among = getReach(axis);
   view.groups = groups;
   const start = axis.actualToLinear(view.min)!;
   view.max = axis.linearToActual(start + width)!;
@@ -106,9 +115,17 @@ function countAnew(view: ChosenView, axis: LumoChartAxis, timeAxisType: TimeAxis
   view.width = axis.actualToLinear(view.max)! - axis.actualToLinear(view.min)!;
 }
 
-/** Whether there are only other times, among which the view would show nothing, such as an hour in those of last year. */
-function isLost({ min, width }: ChosenView, axis: LumoChartAxis): boolean {
-  const start = axis.actualToLinear(min)!;
-  const isElsewhere = start >= axis.getLinearGlobalMax() || start + width <= axis.getLinearGlobalMin();
-  return isElsewhere && width < axis.getInfo()!.getMinExtent() / 2;
+function getReach(axis: LumoChartAxis): Reach {
+  const info = axis.getInfo()!;
+  return { min: info.getGlobalMin()!, max: info.getGlobalMax()! };
+}
+
+/**
+ * Whether all times are others, such as those of another day. Only later ones go on with the newest, unless the view is
+ * too short to show any of them.
+ */
+function isLost({ among, gap, width }: ChosenView, axis: LumoChartAxis): boolean {
+  const { min, max } = getReach(axis);
+  const goesOn = gap !== null && width >= axis.getInfo()!.getMinExtent() / 2;
+  return max <= among.min || (min >= among.max && !goesOn);
 }

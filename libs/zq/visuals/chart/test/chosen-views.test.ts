@@ -94,8 +94,23 @@ it('stays the same times when the page shows the gaps between them, or leaves th
   }
 });
 
-it('gives way to all of other times, among which it would show nothing', () => {
-  const chart = choose('times', [10, 19]);
+it.each([
+  ['times', [10, 19], 1440],
+  ['times', [30, 39], -1440],
+  ['times without gaps', [10, 19], 1440],
+] as [Kind, [number, number], number][])(
+  'gives way to all of another day, and comes back with its own (%s %j, then %d)',
+  (kind, chosen, first) => {
+    const chart = choose(kind, chosen);
+    update(chart, kind, first);
+    expect(chart.xAxis!.isFullViewport()).toBe(true);
+    update(chart, kind, 0);
+    expect(getSeen(chart, kind, 0)).toEqual(chosen.map((minute) => expect.closeTo(minute, 6)));
+  },
+);
+
+it('gives way to all of later times among which it would show nothing', () => {
+  const chart = choose('times', [30, 39]);
   const items = list(1, 9, (year) => ({ x: `200${year}-01-01`, value: 5 }));
   const options = { ...makeOptions('times', 0, 0), series: [{ items }] };
   chart.render({ ...options, _chosenAxes: ['xAxis'] } as object);
