@@ -362,8 +362,15 @@ describe('what the user does', () => {
       `<zq-chart ${STYLE} type="bar" zoom-and-scroll="live" series="[[series]]" groups="[[groups]]"></zq-chart>`,
       { series, groups },
     );
-    await userEvent.keyboard('{Tab}+++');
-    await new Promise(requestAnimationFrame);
+    // Several keys in a frame zoom further than one after the other.
+    const press = async (keys: string) => {
+      for (const key of keys) {
+        await userEvent.keyboard(key);
+        await new Promise(requestAnimationFrame);
+      }
+    };
+    await userEvent.keyboard('{Tab}');
+    await press('+++');
     const getSeen = () =>
       groups().filter((_, itemIndex) => getNode('zq-chart-item', { seriesIndex: 0, itemIndex }) !== null);
     const seen = getSeen();
@@ -377,10 +384,7 @@ describe('what the user does', () => {
     await whenReady();
     expect(getSeen()).toHaveLength(seen.length);
     // Whoever has zoomed out again sees all that comes.
-    for (const key of '------') {
-      await userEvent.keyboard(key);
-      await new Promise(requestAnimationFrame);
-    }
+    await press('------');
     begin(104);
     await whenReady();
     expect(getSeen()).toEqual(groups());
