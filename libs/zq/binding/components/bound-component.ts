@@ -119,8 +119,9 @@ export class BoundComponent {
       (name) => name !== 'component' && !this.#options.has(name),
     );
     return names.map((name) => {
-      const value = ko.computed(() => readValue(this.#getOptions()[name])).extend({ notify: 'always' });
-      const held = new HeldValue(this.element, name);
+      const read = () => readValue(this.#getOptions()[name]);
+      const value = ko.computed(read).extend({ notify: 'always' });
+      const held = new HeldValue(this.element, name, read);
       held.update(value.peek());
       value.subscribe((newValue) => {
         if (held.update(newValue)) this.#tracker.queueChange(name, newValue);

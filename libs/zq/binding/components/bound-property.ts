@@ -43,12 +43,16 @@ export class BoundProperty {
   /** What the element made of the last value set here, while it has yet to tell of it. */
   #given: unknown = NOTHING;
 
-  /** @param path the property's name, or the dotted path of a sub-property */
+  /**
+   * @param path the property's name, or the dotted path of a sub-property
+   * @param read gives what the expression gives now
+   */
   constructor(
     private readonly element: BindableElement,
     readonly path: string,
+    read?: () => unknown,
   ) {
-    this.#held = new HeldValue(element, path);
+    this.#held = new HeldValue(element, path, read);
   }
 
   /** Takes note of a change in the expression, whose value is given later. */

@@ -1,5 +1,28 @@
+import ko from 'knockout';
 import { services } from 'zqs/zqservices';
 import { isSameValue } from '../observables/observed-values';
+
+/** What bindings know of the values of fields. */
+const fieldValues = new WeakMap<Element, HeldValue>();
+
+/** The value that a field shows, and those that the components around it make of that. */
+function findValues(field?: Element | null): HeldValue[] {
+  if (!field) return [];
+  const value = fieldValues.get(field);
+  return [...(value ? [value] : []), ...findValues(field.parentElement)];
+}
+
+/** What an expression gives now, and the observables that it comes from. */
+function trace(read: () => unknown): { value?: unknown; sources: ko.Subscribable[] } {
+  // Of this kind nothing stays behind, also when the expression fails.
+  const computed = ko.pureComputed(read);
+  try {
+    return { value: computed.peek(), sources: computed.getDependencies() };
+  } catch {
+    // Its own binding tells of that, unless the field is about to go.
+    return { sources: [] };
+  }
+}
 
 /**
  * What a component holds for one option, as far as its binding knows. The binding can't go by the last value of its own
@@ -9,20 +32,26 @@ export class HeldValue {
   readonly #isOfField: boolean;
   #isKnown = false;
   #value: unknown;
+  /** What was reported last. */
+  #entry: unknown;
   /** Whether the view model has only answered to fields since the last value was given. Unknown until it changes. */
   #isAnswer?: boolean;
 
+  /** @param read gives what the expression gives now. Without it the value may come from any record. */
   constructor(
     private readonly element: Element,
     option: string,
+    private readonly read?: () => unknown,
   ) {
     this.#isOfField = option === 'value';
+    if (this.#isOfField) fieldValues.set(element, this);
   }
 
   /** Notes a value that the component reports. */
   report(value: unknown): void {
     this.#isKnown = true;
     this.#value = value;
+    this.#entry = value;
   }
 
   /** Notes a change in the view model, whose value is given later. */
@@ -52,6 +81,27 @@ export class HeldValue {
   }
 
   #isAnswerNow(): boolean {
-    return services.isAnswerToFields?.(this.element) === true;
+    const fields = services.getFieldsInUse?.();
+    if (!fields) return false;
+    // What is entered from now on is newer than the change.
+    if (!services.getOpenEntry?.(this.element)) return true;
+    return (
+      findValues(fields.told).some((other) => other === this || this.#isFromSameRecord(other)) ||
+      [...fields.entered]
+        .flatMap(findValues)
+        .some((other) => other !== this && this.#isFromSameRecord(other) && other.#isEntryTaken())
+    );
+  }
+
+  /** Whether the expressions of both values read a common observable, as those of one record do. */
+  #isFromSameRecord(other: HeldValue): boolean {
+    if (!this.read || !other.read) return true;
+    const { sources } = trace(other.read);
+    return trace(this.read).sources.some((source) => sources.includes(source));
+  }
+
+  /** Whether the view model has what was entered. Another record has something else there. */
+  #isEntryTaken(): boolean {
+    return !this.read || isSameValue(trace(this.read).value, this.#entry);
   }
 }

@@ -14,8 +14,11 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   /** How far an entry has got that a field shows in place of its value; nothing when it shows the value. */
   getOpenEntry(field: Element): 'typed' | 'checked' | 'refused' | undefined;
-  /** Whether what the page does now may answer to what people do in fields, other than entering something in this one. */
-  isAnswerToFields(field: Element): boolean;
+  /**
+   * The fields that the page may answer to with what it does now, if any: the one that has just told it something of
+   * itself, and those in which somebody has entered something before.
+   */
+  getFieldsInUse(): { told?: Element; entered: ReadonlySet<Element> } | undefined;
   /** Whether a field itself says that something is wrong with it, and not only its page. */
   showsOwnError(field: Element): boolean;
   popups: PopupsService;

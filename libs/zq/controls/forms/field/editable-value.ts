@@ -6,7 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
-import { isAnswerToFields, noteEntry, noteReport } from './field-use';
+import { getFieldsInUse, noteEntry, noteReport } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -166,9 +166,9 @@ export class EditableValueWidget extends EntryWidget {
 
   override _optionChanged(...change: Parameters<EntryWidget['_optionChanged']>): void {
     const { _context } = change[3];
-    if (_context?.originalEvent) noteEntry(this._getRootElement());
+    if (_context?.originalEvent) noteEntry(this.element[0]);
     // What follows from a value of the page tells nothing of what people do.
-    else if (_context?.writeback && this._field.content.isOpen) noteReport();
+    else if (_context?.writeback && this._field.content.isOpen) noteReport(this.element[0]);
     super._optionChanged(...change);
   }
 
@@ -315,5 +315,5 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 }
 
 services.getOpenEntry = (element) => findField(element)?.openEntry;
-services.isAnswerToFields = isAnswerToFields;
+services.getFieldsInUse = getFieldsInUse;
 services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;

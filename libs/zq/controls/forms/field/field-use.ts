@@ -1,8 +1,9 @@
 /**
- * Tells whether the page answers to what people do in fields. It often takes in a whole record then, in which the other
- * fields have the values that they had. What it does after a press elsewhere, as on Cancel, is meant for all of them.
+ * Knows which fields the page may answer to. It often takes in a whole record then, in which the other fields have the
+ * values that they had. What it does after a press elsewhere, as on Cancel, is meant for all of them.
  */
 import { Context } from 'zqs/zqcontext';
+import type { Services } from 'zqs/zqservices';
 import { onNextTask } from 'zqs/zqtimerutils';
 
 /** Where people enter something, with the lists and calendars that belong to it. */
@@ -13,22 +14,23 @@ const WAY_KEYS = ['Tab', 'Shift'];
 
 /** Where somebody has entered something since the last press elsewhere. */
 const entered = new Set<Element>();
-/** Whether a field has just told the page something of itself, which may answer to that at once. */
-let isTold = false;
+/** Which field has just told the page something of itself. It may answer to that at once. */
+let told: Element | undefined;
 
-export function noteReport(): void {
-  if (isTold) return;
-  isTold = true;
+export function noteReport(field: Element): void {
+  const isFirst = told === undefined;
+  told = field;
+  if (!isFirst) return;
   onNextTask(async () => {
     // Repeated rows take in a change of their data provider with the next render.
     await Context.__whenVDomRendered();
-    isTold = false;
+    told = undefined;
   });
 }
 
 export function noteEntry(field: Element): void {
   entered.add(field);
-  noteReport();
+  noteReport(field);
 }
 
 /** Whether the page handles an event of something else, such as the selection of the list that a field was left for. */
@@ -38,11 +40,9 @@ function isAnswerElsewhere(): boolean {
   return target instanceof Element && !target.closest(FIELDS) && ![...entered].some(isAround);
 }
 
-/** Whether what the page does now may answer to a report of any field, or to an entry in another one than this. */
-export function isAnswerToFields(field: Element): boolean {
-  const isOther = (each: Element) => each.isConnected && !each.contains(field) && !field.contains(each);
-  return (isTold || [...entered].some(isOther)) && !isAnswerElsewhere();
-}
+/** The fields that the page may answer to with what it does now, if any. */
+export const getFieldsInUse: Services['getFieldsInUse'] = () =>
+  (told || entered.size > 0) && !isAnswerElsewhere() ? { told, entered } : undefined;
 
 function findField({ target }: Event): Element | null {
   return target instanceof Element ? target.closest(FIELDS) : null;
@@ -53,12 +53,16 @@ function notePress(event: Event): void {
   const key = event instanceof KeyboardEvent ? event.key : '';
   if (WAY_KEYS.includes(key) || (findField(event) && key !== 'Escape')) return;
   entered.clear();
-  isTold = false;
+  told = undefined;
 }
 
 const CAPTURE = { capture: true };
 // A data grid selects as soon as the mouse goes down. Only then the field that it leaves takes its entry.
 for (const type of ['mousedown', 'click', 'keydown']) document.addEventListener(type, notePress, CAPTURE);
-document.addEventListener('focusout', (event) => findField(event) && noteReport(), CAPTURE);
-// Fields of the browser have no other way to tell.
+document.addEventListener(
+  'focusout',
+  (event) => findField(event) && noteReport(event.target as Element),
+  CAPTURE,
+);
+// Inputs that other components draw have no other way to tell.
 document.addEventListener('input', ({ target }) => noteEntry(target as Element), CAPTURE);

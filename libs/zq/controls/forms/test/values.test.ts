@@ -463,3 +463,35 @@ it.each([
   await vi.waitFor(() => expect(document.activeElement).not.toBe(input));
   expect((await read())[0]).toBe(shown);
 });
+
+it('shows the value of another record in place of what it has refused, also when people go there by a field', async () => {
+  const records = [
+    { size: 5, name: 'Ann' },
+    { size: 5, name: 'Bob' },
+  ];
+  const record = ko.observable(records[0]);
+  const main = await bind(
+    `<zq-plain-field value="[[record().size]]" validators="[[limits]]"></zq-plain-field>
+    <zq-plain-field value="{{record().name}}"></zq-plain-field>
+    <zq-plain-field value="{{place}}" on-value-changed="[[choose]]"></zq-plain-field>`,
+    {
+      record,
+      limits: [{ validate: refuse(9, 'Too much') }],
+      place: ko.observable('0'),
+      choose: ({ detail }: CustomEvent) => record(records[detail.value]),
+    },
+  );
+  const [size, name, place] = main.querySelectorAll('input');
+  await userEvent.fill(size, '99');
+  await userEvent.fill(place, '1');
+  await userEvent.tab();
+  await whenReady();
+  expect([size.value, name.value]).toEqual(['5', 'Bob']);
+
+  await userEvent.fill(name, 'Eve');
+  await userEvent.fill(size, '99');
+  await userEvent.tab();
+  record(records[0]);
+  await whenReady();
+  expect([size.value, name.value]).toEqual(['5', 'Ann']);
+});
