@@ -130,6 +130,8 @@ export class PagedRows<D extends Row> {
   #rows?: RowProvider<D>;
   /** The latest reading of rows that are to take the place of others. */
   #renewal?: Promise<D[]>;
+  /** Whether somebody has turned to the others since then. */
+  #areInUse = false;
 
   /** @param known rows of an earlier visit, which show until new ones have come */
   constructor(
@@ -167,12 +169,16 @@ export class PagedRows<D extends Row> {
     this.dataSource(new DedupDataProvider(rows));
   }
 
-  /** Reads the same rows once more. The old ones stay until new ones have come, also where that fails. */
-  renew = async (): Promise<void> => {
+  /**
+   * Reads the same rows once more. The old ones stay until new ones have come, also where that fails. Where somebody has
+   * turned to them by then they stay on, and this gives the first new ones.
+   */
+  renew = async (): Promise<D[] | undefined> => {
     if (this.isEmpty.peek() !== false) {
       this.restart();
-      return;
+      return undefined;
     }
+    this.#areInUse = false;
     this.first = undefined;
     this.errorMessage('');
     this.isRenewing(true);
@@ -180,12 +186,24 @@ export class PagedRows<D extends Row> {
     this.#renewal = renewal;
     try {
       const first = await renewal;
-      if (renewal === this.#renewal) this.restart(first);
+      if (renewal !== this.#renewal) return undefined;
+      if (this.#areInUse) {
+        this.isRenewing(false);
+        this.first = first;
+        return first;
+      }
+      this.restart(first);
     } catch (error) {
-      if (renewal !== this.#renewal) return;
+      if (renewal !== this.#renewal) return undefined;
       this.isRenewing(false);
       this.errorMessage(explainFailure(error as Failure));
     }
+    return undefined;
+  };
+
+  /** Hears that somebody scrolls or taps the rows, which must not move then. */
+  noteUse = (): void => {
+    this.#areInUse = true;
   };
 
   /** Shows a row as it is now. */
@@ -196,9 +214,10 @@ export class PagedRows<D extends Row> {
   /**
    * Looks at the rows as they are now. Those of the list stay where they are, and show what has changed in them. Gives
    * the first rows, with which the list can begin anew, where it lacks others above its own.
+   * @param known the first rows, where somebody has just read them
    */
-  async look(): Promise<D[] | undefined> {
-    const first = await this.read(0, DEFAULT_SIZE);
+  async look(known?: D[]): Promise<D[] | undefined> {
+    const first = known ?? (await this.read(0, DEFAULT_SIZE));
     return (await this.#rows?.takeChanges(this.#readOn(first))) ? first : undefined;
   }
 

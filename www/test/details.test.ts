@@ -105,6 +105,26 @@ describe('an incident', () => {
     find.mockRestore();
   });
 
+  it('that is new moves no row that somebody has turned to while it was on its way', async () => {
+    await open('incidentSearch', 'Dec');
+    const search = vi.spyOn(App.getService('incidents-es'), 'findIncidents');
+    const incidents = await App.getService('incidents-es').findIncidents('', 0, 15);
+    let answer!: (found: Incident[]) => void;
+    search.mockClear().mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    await choose('incidentSearch');
+    await waitFor(() => expect(search).toHaveBeenCalled());
+    const row = find('.list-row');
+    row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    answer([{ ...incidents[0], id: 'new' }, ...incidents.slice(0, 14)]);
+    await waitFor(() => find('.new-rows button'));
+    expect(find('.list-row')).toBe(row);
+    tap('.new-rows button', 'New incidents');
+    await waitFor(() => expect(find('.list-row').id).toBe('item-new'));
+    search.mockRestore();
+    await choose('incidentSearch');
+    await waitFor(() => expect(find('.list-row').id).not.toBe('item-new'));
+  });
+
   it('is searched for without the blank that phones add to a word', async () => {
     await open('incidentSearch', 'Dec');
     const search = vi.spyOn(App.getService('incidents-es'), 'findIncidents');

@@ -37,16 +37,17 @@ export class NewRows<D extends { id: string }> {
     if (document.hidden || !navigator.onLine) return;
     if (Date.now() >= this.#nextLook) {
       this.#nextLook = Date.now() + INTERVAL;
-      this.#look();
+      this.look();
     }
     this.#timer = window.setTimeout(this.#wake, this.#nextLook - Date.now());
   };
 
-  async #look(): Promise<void> {
+  /** @param known the first rows, where somebody has just read them */
+  async look(known?: D[]): Promise<void> {
     const { first } = this.rows;
     if (!first) return;
     try {
-      const rows = await this.rows.look();
+      const rows = await this.rows.look(known);
       if (rows && first === this.rows.first) this.found(rows);
     } catch (error) {
       // Nobody has asked for this, and the next look may do better.

@@ -55,7 +55,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     // The list is kept as long as the app, and so are these.
     App.followAnswers(search.name, (record) => this.rows.update(record));
     App.chosenAgain.subscribe((state) => {
-      if (state === `${search.name}Search`) this.rows.renew();
+      if (state === `${search.name}Search`) this.renew();
     });
   }
 
@@ -69,7 +69,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
    */
   handleAttached({ fromCache }: { fromCache: boolean }): void {
     const record = App.getCurrentObject(this.search.name);
-    if (fromCache && (!App.hasGoneBack || record === null)) this.rows.renew();
+    if (fromCache && (!App.hasGoneBack || record === null)) this.renew();
     else if (fromCache && record) this.#reread(record);
     this.newRows.start();
   }
@@ -77,6 +77,12 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   handleDetached(): void {
     this.newRows.stop();
   }
+
+  /** Shows the newest rows. Whoever has turned to the old ones by the time they come is offered them. */
+  renew = async (): Promise<void> => {
+    const unseen = await this.rows.renew();
+    if (unseen) this.newRows.look(unseen);
+  };
 
   showNewRows = (): void => {
     this.rows.restart(this.newRows.found.peek());
