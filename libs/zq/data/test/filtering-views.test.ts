@@ -12,6 +12,7 @@ import {
 import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { ListDataProviderView } from 'zqs/zqlistdataproviderview';
 import { TreeDataProviderView } from 'zqs/zqtreedataproviderview';
+import { catchErrors } from '../../collections/test/collection-page';
 import { Consumer } from './consumer';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 import { StallingProvider } from './stalling-provider';
@@ -138,4 +139,18 @@ it('keeps a row that is taken out and put back while its block is on its way', a
   await reading;
   await consumer.whenReady();
   expect(consumer.items.map(({ key }) => key)).toEqual([1, 2, 3, 4, 5]);
+});
+
+it('gives a new row to its reader although the first answer about it is lost', async () => {
+  catchErrors();
+  const rows = ko.observableArray(makeRows(5));
+  const provider = new ArrayDataProvider<unknown, TestRow>(rows);
+  const view = new FilteringDataProviderView(provider);
+  view.setFilterCriterion({ op: '$co', attribute: 'name', value: 'row' });
+  const consumer = new Consumer(view);
+  await consumer.readAll();
+  vi.spyOn(provider, 'fetchByOffset').mockRejectedValueOnce(new Error('offline'));
+  rows.push({ id: 6, name: 'row 6' });
+  await consumer.comeToRest();
+  expect(consumer.items.map(({ key }) => key)).toEqual([1, 2, 3, 4, 5, 6]);
 });

@@ -48,6 +48,8 @@ export class GivenRows<K, D> {
     private readonly params: FetchListParameters<D>,
     private readonly passes: (row: D) => boolean | undefined,
     private readonly announce: (detail: DataProviderMutationEventDetail<K, D>) => void,
+    /** Called when the reader can't be told what has become of its rows. */
+    private readonly readAnew: () => void,
   ) {}
 
   /** Whether rows have changed and the reader is still to be told. */
@@ -173,8 +175,7 @@ export class GivenRows<K, D> {
     const { results } = await this.provider
       .fetchByOffset({ ...this.params, signal: undefined, offset: 0, size })
       .catch((error: unknown) => {
-        // The next comparison makes up for it.
-        for (const key of changedKeys) this.#changedKeys.add(key);
+        this.readAnew();
         throw error;
       });
 

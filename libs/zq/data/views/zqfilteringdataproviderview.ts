@@ -83,6 +83,9 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
       (detail) => {
         if (given === this.#given) dispatchMutation(this, detail);
       },
+      () => {
+        if (given === this.#given) this.followRefresh(new DataProviderRefreshEvent());
+      },
     );
     this.#given = given;
     this.#fetched = given.fetched;
