@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { DataProviderRefreshEvent, type SortCriterion } from 'zqs/zqdataprovider';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
+import { catchErrors } from '../../collections/test/collection-page';
 import { whenReady } from '../../test/page';
 import { expectContract, makeRows, readAll, type TestRow } from './contract';
 import { StallingProvider } from './stalling-provider';
@@ -166,6 +167,16 @@ it('keeps its page when another one cannot be read', async () => {
   await expect(view.setPage(1)).rejects.toThrow('offline');
   expect(view.getPage()).toBe(0);
   expect(await readIds()).toHaveLength(10);
+});
+
+it('has its page read again when the answer to a change is lost', async () => {
+  catchErrors();
+  const { rows, fetchByOffset, events, readIds } = await showPage(0, 3);
+  fetchByOffset.mockRejectedValueOnce(new Error('offline'));
+  rows.shift();
+  await whenReady();
+  expect(events).toMatchObject([{ type: 'refresh' }]);
+  expect(await readIds()).toEqual([2, 3]);
 });
 
 it('refuses reads when not even the first page could be read', async () => {

@@ -186,8 +186,9 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     try {
       await this.#showWanted();
     } catch (error) {
-      // The next read tries again.
       Logger.error('A page could not be read again: %o', error);
+      // The next read tries again, and its reader says so when that fails, too.
+      this.dispatchEvent(new DataProviderRefreshEvent());
     } finally {
       resolve();
     }
