@@ -28,7 +28,8 @@ export class RowScroller {
       asyncIterator: { next },
       contentElement: options.contentElement,
       isOverflow: options.isOverflow?.bind(options),
-      beforeFetch: () => reader.hasMore,
+      // What was lost may be a second reading of all rows.
+      beforeFetch: () => reader.hasMore || reader.hasFailed,
       success() {},
       error() {},
     });

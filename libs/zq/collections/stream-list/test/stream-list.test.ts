@@ -4,12 +4,13 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
-import type { DataProvider } from 'zqs/zqdataprovider';
+import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
 import { StreamList } from 'zqs/zqstreamlist';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { bind, whenReady } from '../../../test/page';
+import { catchErrors } from '../../test/collection-page';
 
 interface Row {
   id: number;
@@ -143,6 +144,20 @@ describe('a stream of rows', () => {
     await whenReady();
     expect([getTexts().length, list.textContent?.includes('couldn’t')]).toEqual([25, false]);
     expect(error).toHaveBeenCalledOnce();
+  });
+
+  it('reads all rows again when the user wants, after an answer to a refresh was lost', async () => {
+    catchErrors();
+    const provider = toRows(makeRows(5));
+    const { list } = await show(provider);
+    const fetchFirst = vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
+      throw new Error('The answer was lost');
+    });
+    provider.dispatchEvent(new DataProviderRefreshEvent());
+    await whenReady();
+    await userEvent.click(list.querySelector('.zq-failure-notice')!);
+    await whenReady();
+    expect([fetchFirst.mock.calls.length, list.querySelector('.zq-failure-notice')]).toEqual([2, null]);
   });
 
   it('tells where it is scrolled to, and goes where the page wants', async () => {
