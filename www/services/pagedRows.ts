@@ -2,6 +2,7 @@ import ko from 'knockout';
 import {
   type ContainsKeysResults,
   type DataProvider,
+  type DataProviderCapabilities,
   DataProviderMutationEvent,
   type FetchByKeysParameters,
   type FetchByKeysResults,
@@ -57,8 +58,9 @@ class RowProvider<D extends Row> extends GenericEventTarget implements DataProvi
     return { containsParameters: params, results: new Set(results.keys()) };
   }
 
-  getCapability(): null {
-    return null;
+  getCapability<N extends keyof DataProviderCapabilities>(name: N): DataProviderCapabilities[N] | null;
+  getCapability(name: keyof DataProviderCapabilities): object | null {
+    return name === 'fetchByOffset' ? { implementation: 'randomAccess' } : null;
   }
 
   async getTotalSize(): Promise<number> {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { DataProviderMutationEvent } from 'zqs/zqdataprovider';
+import 'zqs/zqlistview';
 import { NewRows } from '../components/lists/newRows';
 import { PagedRows } from '../services/pagedRows';
 
@@ -95,6 +96,36 @@ it('keeps its rows until the newest have come, but not for another search', asyn
   rows.restart();
   await expect(readList()).rejects.toEqual({ status: 0 });
   expect(rows.hasNothing()).toBe(true);
+});
+
+it('asks only for the page that was lost when somebody tries again, and says so only where it would stand', async () => {
+  vi.useRealTimers();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const all = Array.from({ length: 60 }, (_, i) => ({ id: `${i}` }));
+  read.mockImplementation(async (offset, size) => {
+    if (offset + size > 30) throw { status: 0 };
+    return all.slice(offset, offset + size);
+  });
+  rows.restart();
+  const list = document.createElement('zq-list-view');
+  list.setAttribute('data-zq-binding-provider', 'none');
+  list.style.cssText = 'display: block; height: 100px; overflow: auto';
+  Object.assign(list, {
+    data: rows.dataSource.peek(),
+    scrollPolicy: 'loadMoreOnScroll',
+    scrollPolicyOptions: { fetchSize: 15 },
+  });
+  document.body.append(list);
+  const findNotice = () => list.querySelector<HTMLElement>('.zq-failure-notice');
+  const notice = await vi.waitUntil(() => {
+    list.scrollTop = list.scrollHeight;
+    return findNotice();
+  });
+  read.mockClear();
+  notice.click();
+  await vi.waitUntil(() => findNotice() && findNotice() !== notice);
+  expect([read.mock.calls, rows.errorMessage()]).toEqual([[[29, 16]], '']);
+  list.remove();
 });
 
 it('says nothing of a look that fails, nor of one that another search has overtaken', async () => {
