@@ -56,6 +56,8 @@ export class WayToRow<P extends PixelPosition> {
   #checked?: P;
   #scroller?: HTMLElement;
   #tracker?: ScrollTracker;
+  /** Whether the user has gone on from what was reported last. */
+  #isAhead = false;
 
   constructor(
     private readonly component: BaseComponent,
@@ -70,8 +72,11 @@ export class WayToRow<P extends PixelPosition> {
     this.#tracker = new ScrollTracker(scroller, (event) => {
       const { scrollPosition } = this.#getOptions();
       // The page may have said where to go just now, and bindings are still to tell it. That counts more.
+      this.#isAhead = true;
       services.deliverBindingUpdates?.();
-      if (!this.canScroll() || this.#getOptions().scrollPosition !== scrollPosition) return;
+      this.#isAhead = false;
+      const isElsewhere = this.#getOptions().scrollPosition !== scrollPosition && !this.#isEcho();
+      if (!this.canScroll() || isElsewhere) return;
       // Until then browsers scroll too: what is displayed again, and what has lost its rows.
       if (this.#isHeldUp && (this.wanted || this.isSetByPage())) this.continue();
       else handleScroll(event);
@@ -105,6 +110,7 @@ export class WayToRow<P extends PixelPosition> {
   /** Takes the collection to the position that the page has set, or notes that rows are needed to get there. */
   go(position: P = getWantedPosition(this.#getPosition(), this.reported, this.owner.names)): void {
     const { owner } = this;
+    if (this.#isAhead && this.#isEcho()) return;
     this.#isHeldUp = !this.canScroll();
     if (this.#isHeldUp) {
       // What is around the collection goes its own way meanwhile.
@@ -173,6 +179,16 @@ export class WayToRow<P extends PixelPosition> {
     if (!DataProviderFeatureChecker.isDataProvider(data)) return true;
     // Providers of applications may lack it.
     return (data as DataProvider).getCapability?.('fetchFirst')?.iterationSpeed === 'immediate';
+  }
+
+  /** Whether the page only says what it was told, as when it keeps a copy. */
+  #isEcho(): boolean {
+    const { reported } = this;
+    const position = Object.entries(this.#getPosition());
+    return (
+      reported !== undefined &&
+      position.every(([name, value]) => KeyUtils.equals(value, reported[name as keyof P]))
+    );
   }
 
   #getOptions(): WayOptions<P> {

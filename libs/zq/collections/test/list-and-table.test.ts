@@ -210,6 +210,33 @@ it.each([
     .toEqual([100, expect.objectContaining({ y: 100 })]);
 });
 
+it.each([
+  ['zq-list-view', 'zq-list-view'],
+  ['zq-table', '.zq-table-scroller'],
+])('a %s goes on with its user when its page only hands back where it was', async (tag, selector) => {
+  const position = ko.observable<object>({});
+  const content = `<${tag} style="height: 200px" data="[[data]]" columns='[{ "field": "name" }]'
+    scroll-position="{{position}}"></${tag}>`;
+  const main = await bind(content, { data: toProvider(makeMachines(20)), position });
+  const scroller = main.querySelector(selector) as HTMLElement;
+  scroller.scrollTop = 30;
+  await expect.poll(position).toMatchObject({ y: 30 });
+  const handBack = () => requestAnimationFrame(() => position({ ...position() }));
+  main.addEventListener('scroll', handBack, { capture: true, once: true });
+  scroller.scrollTop = 60;
+  await expect.poll(position).toMatchObject({ y: 60 });
+  expect(scroller.scrollTop).toBe(60);
+});
+
+it('leaves a table where its page has taken it last, also in the same row', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(50)) });
+  table.scrollPosition = { rowKey: 3 };
+  const { y = 0 } = table.scrollPosition;
+  table.scrollPosition = { ...table.scrollPosition, y: y + 10 };
+  await whenReady();
+  expect(getScroller(table).scrollTop).toBe(y + 10);
+});
+
 const COLUMNS = JSON.stringify(['name', 'load'].map((id) => ({ id, field: id, template: id })));
 const makeFields = (
   value: string,

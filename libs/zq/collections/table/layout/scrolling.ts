@@ -175,13 +175,15 @@ export class Scrolling {
 
   #arrive(position: TableScrollPosition): void {
     this.#report();
+    // It no longer stays at the row before.
+    this.#wayCount++;
     const row = this.#findRow(position);
     if (row) this.#stayAt(row, position.offsetY);
   }
 
   /** Rows get their real heights only once they are in sight, and move those below them. */
   #stayAt(row: TableRow, offset = 0): void {
-    const way = ++this.#wayCount;
+    const way = this.#wayCount;
     const endTask = this.table.tasks.start('is scrolling to a row');
     const step = (frames: number) => {
       const isOver = way !== this.#wayCount || !this.#way.canScroll() || this.table.rows.get(row.key) !== row;
