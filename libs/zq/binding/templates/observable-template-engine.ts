@@ -56,6 +56,12 @@ export interface TemplateEngine {
     value?: unknown,
     onChange?: (value: unknown) => void,
   ): void;
+  /**
+   * Renders again what a template has handed a whole record to, since nobody knows what it reads there. All else in the
+   * content stays as it is.
+   * @param records what it gets now, by what it has
+   */
+  giveAnew?(content: Element, records: Map<unknown, unknown>): void;
 }
 
 /** What a template says about one of its elements, whatever data it is resolved for. */

@@ -39,10 +39,10 @@ export class FollowingContext {
    * @param whole all that the template is told, if the context is only the `item` in it
    */
   constructor(
-    private readonly context: PlainRecord,
-    engine: TemplateEngine,
+    private context: PlainRecord,
+    private readonly engine: TemplateEngine,
     private readonly template: Element,
-    private readonly whole: PlainRecord = context,
+    private whole: PlainRecord = context,
   ) {
     this.#given = { ...context };
     for (const [name, value] of Object.entries(context))
@@ -85,14 +85,23 @@ export class FollowingContext {
     return true;
   }
 
-  /** Components that are given all of the context have a copy, in which nothing changes. */
+  /** Components that are given all of the context only look at it again when they get another record. */
   #giveAnew(content: Element): void {
-    const { whole } = this;
+    const { context, whole } = this;
+    this.context = copyLive(context);
+    this.whole = whole === context ? this.context : { ...whole, item: this.context };
+    this.engine.giveAnew?.(
+      content,
+      new Map([
+        [context, this.context],
+        [whole, this.whole],
+      ]),
+    );
     const aliases = ['$current', this.template.getAttribute('data-zq-as')];
     const given = new Map(
       aliases.flatMap((alias) => [
-        [`${alias}`, whole],
-        [`${alias}.item`, whole.item],
+        [`${alias}`, this.whole],
+        [`${alias}.item`, this.whole.item],
       ]),
     );
     for (const element of content.querySelectorAll<ComponentElement>('*')) {
@@ -102,6 +111,11 @@ export class FollowingContext {
       }
     }
   }
+}
+
+/** Another record that follows the same changes. */
+function copyLive(record: PlainRecord): PlainRecord {
+  return Object.defineProperties({}, Object.getOwnPropertyDescriptors(record));
 }
 
 /**

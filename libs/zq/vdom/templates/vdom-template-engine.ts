@@ -59,6 +59,11 @@ export class VDomTemplateEngine {
     for (const root of VDomTemplate.findTemplateRoots(node)) VDomTemplate.clean(root);
   }
 
+  /** Renders again what a template has handed a whole record to, and leaves all else in the content as it is. */
+  giveAnew(content: Element, records: Map<unknown, unknown>): void {
+    for (const root of VDomTemplate.findTemplateRoots(content)) VDomTemplate.replaceRecords(root, records);
+  }
+
   resolveProperties(
     componentElement: Element,
     templateElement: HTMLTemplateElement,
