@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
+import { services } from 'zqs/zqservices';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 
 interface ComponentElement extends Element {
@@ -31,8 +32,10 @@ const isPrimitive = (value: unknown) => Object(value) !== value;
  */
 export class FollowingContext {
   /** Whether somebody has entered something in what the template has made. */
-  #hasEntry = false;
+  hasEntry = false;
   #given: PlainRecord;
+  /** What the bindings in the content know. */
+  readonly #first: PlainRecord;
 
   /**
    * @param context is to be handed to the template afterwards
@@ -45,6 +48,7 @@ export class FollowingContext {
     private whole: PlainRecord = context,
   ) {
     this.#given = { ...context };
+    this.#first = whole;
     for (const [name, value] of Object.entries(context))
       if (!FIXED.has(name)) engine.defineTrackableProperty(context, name, value);
   }
@@ -53,7 +57,7 @@ export class FollowingContext {
   static noteEntries(root: Element, find: (target: Element) => FollowingContext | undefined): void {
     const note = ({ target, detail }: Event & { detail?: Partial<PropertyChangeDetail> }) => {
       const following = detail?.updatedFrom !== 'external' && find(target as Element);
-      if (following) following.#hasEntry = true;
+      if (following) following.hasEntry = true;
     };
     for (const type of ENTERING) root.addEventListener(type, note, true);
   }
@@ -61,13 +65,16 @@ export class FollowingContext {
   /**
    * False when the content has to be made anew.
    * @param same the name of a record that only holds the value that it held before
+   * @param isUrgent whether a field that has the focus gets a new value at once, unless somebody types there
    */
-  update(content: Element, getNext: () => PlainRecord, same?: string): boolean {
-    const isAtField = content.querySelector(':focus') !== null && getFocusedField() !== undefined;
-    if (!this.#hasEntry && !isAtField) return false;
+  update(content: Element, getNext: () => PlainRecord, same?: string, isUrgent = false): boolean {
+    const field = content.querySelector(':focus') ? getFocusedField() : undefined;
+    if (!this.hasEntry && !field) return false;
     const next = getNext();
     const { context } = this;
     const given = this.#given;
+    const mayReplace = !field || (isUrgent && services.getOpenEntry?.(field) !== 'typed');
+    if (!mayReplace && this.#wouldReplace(field, next)) return false;
     // Nobody follows a name that wasn't there.
     if (Object.keys(next).some((name) => !(name in context))) return false;
     this.#given = next;
@@ -83,6 +90,12 @@ export class FollowingContext {
       return false;
     }
     return true;
+  }
+
+  /** Whether a field would get another value, and lose what the user has entered. */
+  #wouldReplace(field: Element, next: PlainRecord): boolean {
+    const whole = this.whole === this.context ? next : { ...this.whole, item: next };
+    return this.engine.wouldReplace?.(field, this.#first, whole) ?? true;
   }
 
   /** Components that are given all of the context only look at it again when they get another record. */
@@ -122,8 +135,13 @@ function copyLive(record: PlainRecord): PlainRecord {
  * The component with a value that has the focus. Of plain fields nobody knows which value they had before the user
  * typed, and whoever gives it to them again replaces the entry.
  */
-export function getFocusedField(): { value: unknown } | undefined {
+export function getFocusedField(): Element | undefined {
   let element = document.activeElement;
   while (element && !element.localName.includes('-')) element = element.parentElement;
-  return element && 'value' in element ? (element as { value: unknown }) : undefined;
+  return element && 'value' in element ? element : undefined;
+}
+
+/** Whether the user is at a text field of the browser's own, which can't tell whether somebody types there. */
+export function isAtPlainText(): boolean {
+  return getFocusedField() === undefined && document.activeElement?.matches(':read-write') === true;
 }

@@ -241,7 +241,7 @@ const COLUMNS = JSON.stringify(['name', 'load'].map((id) => ({ id, field: id, te
 const makeFields = (
   value: string,
   load: string,
-) => `<input><zq-input-text value="[[${value}]]"></zq-input-text>
+) => `<input><zq-input-text value="{{${value}}}"></zq-input-text>
   <output><zq-bind-text value="[[${load}]]"></zq-bind-text></output>`;
 
 it.each([
@@ -279,7 +279,54 @@ it.each([
   await whenReady();
   expect(document.activeElement).toBe(getFields()[1]);
   await userEvent.click(main.lastElementChild as Element);
+  rows([{ ...rows()[0], load: 100 }]);
   await whenReady();
   expect(getFields().map(({ value }) => value)).toEqual(['note', 'Press 0abc']);
-  expect(main.querySelector('output')?.textContent).toBe('99');
+  expect(main.querySelector('output')?.textContent).toBe('100');
 });
+
+it.each([
+  [
+    'cell of a table',
+    'cell.row',
+    `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="name" data-zq-as="cell">FIELD</template></zq-table>`,
+  ],
+  [
+    'row of a table',
+    'row.data',
+    `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="rowTemplate" data-zq-as="row">
+      <tr><td>FIELD</td><td></td></tr></template></zq-table>`,
+  ],
+  [
+    'cell of a data grid',
+    'cell.item.metadata.rowItem.data',
+    `<zq-data-grid style="height: 200px; width: 400px" header.column.style="width: 300px" data="[[grid]]">
+      <template slot="cellTemplate" data-zq-as="cell">FIELD</template></zq-data-grid>`,
+  ],
+])(
+  'leaves a field in a %s to who is at work there, though its value changes meanwhile',
+  async (_, row, content) => {
+    const fields = [
+      `<zq-input-text value="[['No. ' + ${row}.name]]"></zq-input-text>`,
+      `<input :value="[[${row}.name]]">`,
+    ];
+    const entries: string[] = [];
+    for (const field of fields) {
+      const rows = ko.observableArray(makeMachines(1));
+      const data = toProvider(rows);
+      const grid = new RowDataGridProvider(data as never, { columns: { databody: ['name'] } });
+      const main = await bind(content.replace('FIELD', field), { data, grid });
+      const input = main.querySelector('input') as HTMLInputElement;
+      await userEvent.click(input);
+      await userEvent.keyboard('{End}ab');
+      rows([{ ...rows()[0], name: 'Oven' }]);
+      await whenReady();
+      // The page takes its time to save this.
+      await userEvent.keyboard('c{Enter}');
+      rows([{ ...rows()[0], load: 99 }]);
+      await whenReady();
+      entries.push(input.isConnected ? input.value : 'gone');
+    }
+    expect(entries).toEqual(['No. Press 0abc', 'Press 0abc']);
+  },
+);

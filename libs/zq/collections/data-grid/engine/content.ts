@@ -3,7 +3,7 @@ import { Context } from 'zqs/zqcontext';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import { FollowingContext, getFocusedField } from 'zqs/zqfollowingcontext';
+import { FollowingContext, getFocusedField, isAtPlainText } from 'zqs/zqfollowingcontext';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
@@ -103,10 +103,14 @@ export class GridContent {
   update(cell: GridCell, hasNewValue: boolean): boolean {
     const { following, element } = cell;
     const isAtPlainField = following && element.querySelector(':focus') !== null && !getFocusedField();
-    if (!following || (isAtPlainField && !hasNewValue)) return false;
+    if (!following || (isAtPlainField && (!hasNewValue || isAtPlainText()))) return false;
     cell.context = undefined;
     const getItem = () => ({ ...makeTemplateContext(cell, this.getContext(cell)).item });
-    return following.update(element, getItem, hasNewValue ? undefined : 'data');
+    // Some of the news may have waited.
+    const isSame = Object.is(cell.toldValue, cell.value);
+    const isShown = following.update(element, getItem, isSame ? 'data' : undefined, hasNewValue);
+    if (isShown) cell.toldValue = cell.value;
+    return isShown;
   }
 
   /** Empties an element, and ends what the application has put into it. */
@@ -149,6 +153,7 @@ export class GridContent {
     const engine = this.#engine as TemplateEngine;
     const properties = makeTemplateContext(item, context);
     if (item.type === 'cell') {
+      item.toldValue = item.value;
       item.following = new FollowingContext(
         properties.item as unknown as PlainRecord,
         engine,

@@ -37,6 +37,8 @@ export interface GridCell {
   context?: PlainRecord;
   /** Lets what a template has made show news of the cell. */
   following?: FollowingContext;
+  /** The value that this was told of last. */
+  toldValue?: unknown;
   /** Whether the application fills it. */
   isRendered: boolean;
 }

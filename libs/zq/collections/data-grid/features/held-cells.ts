@@ -1,3 +1,5 @@
+import { getFocusedField, isAtPlainText } from 'zqs/zqfollowingcontext';
+import { services } from 'zqs/zqservices';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridCell } from '../engine/grid-items';
 
@@ -14,9 +16,8 @@ export class HeldCells {
 
   /** Whether a cell that is to be made anew has to wait. It is made anew when its controls are free. */
   hold(cell: GridCell, hasNewValue: boolean): boolean {
-    const isNews = hasNewValue || this.#waiting.get(cell) === true;
-    if (!isUsed(cell, isNews)) return false;
-    this.#waiting.set(cell, isNews);
+    if (!isUsed(cell, hasNewValue)) return false;
+    this.#waiting.set(cell, hasNewValue || this.#waiting.get(cell) === true);
     if (!this.#listening) {
       this.#listening = new AbortController();
       const options = { capture: true, signal: this.#listening.signal };
@@ -44,9 +45,17 @@ export class HeldCells {
   }
 }
 
+/** Of fields of the browser's own nobody knows whether what they show is new. */
+function isTyping({ following }: GridCell): boolean {
+  const field = getFocusedField();
+  if (field) return services.getOpenEntry?.(field) === 'typed';
+  return following?.hasEntry === true && isAtPlainText();
+}
+
 /** Controls that only have the focus make way for a new value of their cell, which keeps the focus. */
-function isUsed({ element, isRendered }: GridCell, hasNewValue: boolean): boolean {
+function isUsed(cell: GridCell, hasNewValue: boolean): boolean {
+  const { element, isRendered } = cell;
   if (!isRendered) return false;
   const hasFocus = element !== document.activeElement && element.matches(':focus-within');
-  return element.matches(':active') || (hasFocus && !hasNewValue);
+  return element.matches(':active') || (hasFocus && (!hasNewValue || isTyping(cell)));
 }

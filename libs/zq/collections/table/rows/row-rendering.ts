@@ -21,13 +21,6 @@ function isShown({ shown }: TableRow, data: unknown): boolean {
   );
 }
 
-/** Whether the news of a row may be for the very field that the user is at. */
-function wouldReplaceEntry({ shown, data }: TableRow): boolean {
-  const field = getFocusedField();
-  if (!field || !shown || !CollectionUtils.isPlainObject(data)) return true;
-  return Object.entries(shown).some(([name, old]) => old === field.value && !Object.is(old, data[name]));
-}
-
 /** Makes the elements of rows from their data, and keeps them up to date. */
 export class RowRendering {
   /** Renderers and templates may put another element in the place of the one that they get, so it needs a parent. */
@@ -139,7 +132,7 @@ export class RowRendering {
   /** Controls stay as they are, with all that was entered. Where that can't be, the news wait until the user is done. */
   #showNews(row: TableRow, part: Element, getContext: () => PlainRecord, remake: () => void): void {
     const isInUse = this.#isInUse(row, part);
-    const mayFollow = !isInUse || !(this.table.editing.isAt(row) || wouldReplaceEntry(row));
+    const mayFollow = !isInUse || (!this.table.editing.isAt(row) && getFocusedField() !== undefined);
     if (mayFollow && this.table.templates.update(part, getContext)) return;
     if (isInUse) this.#late.add(row);
     else remake();
