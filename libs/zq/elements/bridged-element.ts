@@ -54,7 +54,8 @@ export abstract class BridgedElement extends HTMLElement {
   }
 
   override appendChild<T extends Node>(node: T): T {
-    if (!this.#bridge._takesInChildren()) return super.appendChild(node);
+    // What is no node gets the error of any element.
+    if (!this.#bridge._takesInChildren() || !isNode(node)) return super.appendChild(node);
     this.append(node);
     return node;
   }
@@ -89,11 +90,15 @@ export abstract class BridgedElement extends HTMLElement {
   }
 }
 
+function isNode(value: unknown): value is Node {
+  return Boolean((value as Node | null)?.nodeType);
+}
+
 /** Each child of a fragment may have a slot of its own. What is no node becomes a text. */
 function toSingleNodes(nodes: (Node | string)[]): Node[] {
   return nodes.flatMap((node) => {
-    if (!(node as Node | null)?.nodeType) return new Text(String(node));
-    return node instanceof DocumentFragment ? [...node.childNodes] : (node as Node);
+    if (!isNode(node)) return new Text(String(node));
+    return node instanceof DocumentFragment ? [...node.childNodes] : node;
   });
 }
 

@@ -156,7 +156,8 @@ export class CustomElementBridge extends BaseCustomElementBridge {
   }
 
   override _getParent(element: BridgedElement, child: Node): Node {
-    const content = this._WIDGET_INSTANCE?.__getContentElement(child);
+    // A page that has looked for it in vain hands over null, which the element refuses.
+    const content = child && this._WIDGET_INSTANCE?.__getContentElement(child);
     return content && child.parentNode === content ? content : element;
   }
 

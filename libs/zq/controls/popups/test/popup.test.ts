@@ -176,6 +176,9 @@ it('changes children that it has taken in as any element does', () => {
   expect(popup.removeChild(other)).toBe(other);
   expect(popup.textContent).toBe('TextOKCancel5');
   expect(() => popup.removeChild(find('#first').firstChild!)).toThrow('not a child');
+  expect(() => popup.removeChild(null!)).toThrow("not of type 'Node'");
+  expect(() => popup.appendChild(null!)).toThrow("not of type 'Node'");
+  expect(popup.textContent).toBe('TextOKCancel5');
 });
 
 it('shows what the page fills it with anew', () => {
