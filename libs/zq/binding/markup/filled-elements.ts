@@ -16,17 +16,22 @@ const filled = new WeakSet<Node>();
 
 BindingProviderImpl.addPostprocessor({
   getBindingAccessors(node, _context, accessors) {
-    const isFilling = FILLING.some((name) => name in (accessors ?? {}));
-    if (!isFilling || !(filled.has(node) || willMoveChildren(node))) return accessors;
+    if (!accessors || !(filled.has(node) || willMoveChildren(node))) return accessors;
+    if (!Object.keys(accessors).some((name) => isFilling(name, accessors))) return accessors;
     const [own, content]: BindingAccessors[] = [{}, {}];
-    for (const [name, accessor] of Object.entries(accessors ?? {})) {
+    for (const [name, accessor] of Object.entries(accessors)) {
       // Those without a handler, such as `as`, are options of the others.
-      const isForContent = FILLING.includes(name) || !ko.getBindingHandler(name);
+      const isForContent = isFilling(name, accessors) || !ko.getBindingHandler(name);
       (isForContent ? content : own)[name] = accessor;
     }
     return { ...own, _zqContent_: () => content };
   },
 });
+
+/** A template that isn't repeated may bring nodes for several slots. */
+function isFilling(name: string, accessors: BindingAccessors): boolean {
+  return FILLING.includes(name) || (name === 'template' && 'foreach' in Object(accessors.template()));
+}
 
 function willMoveChildren(node: Node): boolean {
   if (!(node instanceof Element) || !getMetadata(node.localName)?.extension?._TAKES_IN_CHILDREN) return false;

@@ -203,6 +203,7 @@ it.each([
   ["text: rows().join('')", ''],
   ['if: rows().length > 2', `<i data-bind="text: rows().join('')"></i>`],
   ['foreach: rows', '<i data-bind="text: $data"></i>'],
+  ['template: { foreach: rows }', '<i data-bind="text: $data"></i>'],
 ])('shows below its title what a binding on it makes later: %s', async (binding, content) => {
   const rows = ko.observableArray([1, 2]);
   const viewModel = ko.observable({ rows });
