@@ -136,7 +136,10 @@ export class DialogWidget extends DialogPlacement {
   }
 
   _takeFocus(): true {
-    focusInside(this.element[0], [this.GetFocusElement(), this._findTabStop()]);
+    const [root] = this.element;
+    // A page that fills the dialog anew throws out the parts that are asked first.
+    const firstStop = FocusUtils.getFirstTabStop(root) ?? root;
+    focusInside(root, [this.GetFocusElement(), this._findTabStop(), firstStop]);
     return true;
   }
 

@@ -217,6 +217,19 @@ it.each([
   expect(getText('content')).toBe('456');
 });
 
+it('takes the focus to what the page has filled it with anew, and closes by key', async () => {
+  dialog.innerHTML = '<button id="new">New</button>';
+  await open();
+  expect(document.activeElement?.id).toBe('new');
+  dialog.close();
+  await whenReady();
+  dialog.innerHTML = 'Nothing to go to';
+  await open();
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expectPageBack();
+});
+
 it('stays where a listener refuses to let it close or open', async () => {
   const refuse = (event: Event) => event.preventDefault();
   dialog.addEventListener('zqBeforeOpen', refuse, { once: true });
