@@ -27,9 +27,7 @@ export class GoneRows<Row> {
 
   add(row: Row, item: unknown, siblings: Node[]): void {
     if (this.isEmpty) queueMicrotask(() => this.#clear());
-    const focused = document.activeElement as HTMLElement;
-    const hasFocus = siblings.some((node) => node.contains(focused));
-    const place = hasFocus ? makeShelter(this.start.parentNode, focused) : new DocumentFragment();
+    const place = holdFocus(siblings, findFocus()) ? makeShelter(this.start) : new DocumentFragment();
     moveNodes(siblings, place, null);
     this.#rows.push({ row, item, siblings, place });
   }
@@ -55,19 +53,47 @@ export class GoneRows<Row> {
   }
 }
 
+/** The starts of the lists whose rows wait with the focus, by the shadow roots that hold these rows meanwhile. */
+const shelters = new WeakMap<Node, Node>();
+
 /** A place for nodes that hold the focus: in the page, or that would be lost, but where no search of the page finds them. */
-function makeShelter(parent: Node | null, focused: HTMLElement): Element {
+function makeShelter(start: Node): Element {
+  const { parentNode } = start;
+  const focused = document.activeElement as HTMLElement;
   const host = document.createElement('div');
+  const root = host.attachShadow({ mode: 'open' });
+  shelters.set(root, start);
   // Takes no room, should the page be laid out meanwhile.
   host.style.position = 'fixed';
-  // Who follows the focus around the nodes hears that it goes.
-  host.addEventListener('focusout', ({ relatedTarget }) =>
-    parent?.dispatchEvent(new FocusEvent('focusout', { bubbles: true, composed: true, relatedTarget })),
-  );
   document.body.append(host);
   queueMicrotask(() => {
     host.remove();
     giveBackFocus(focused);
   });
-  return host.attachShadow({ mode: 'open' }).appendChild(document.createElement('div'));
+  // Who follows the fields or the focus in the list hears of what has been typed, and that the focus goes.
+  const tell = (event: Event) => {
+    event.stopPropagation();
+    const copy = new (event.constructor as typeof Event)(event.type, event);
+    parentNode?.dispatchEvent(Object.defineProperty(copy, 'target', { value: event.target }));
+  };
+  root.addEventListener('change', tell);
+  root.addEventListener('focusout', tell);
+  return root.appendChild(document.createElement('div'));
+}
+
+/** The element with the focus. While a row around it waits elsewhere, the start of the row's list follows. */
+export function findFocus(): Node[] {
+  const { activeElement } = document;
+  const root = activeElement?.shadowRoot;
+  const places: Node[] = [];
+  let place: Node | null | undefined = root && shelters.has(root) ? root.activeElement : activeElement;
+  while (place) {
+    places.push(place);
+    place = shelters.get(place.getRootNode());
+  }
+  return places;
+}
+
+export function holdFocus(nodes: readonly Node[], focus: readonly Node[]): boolean {
+  return nodes.some((node) => focus.some((place) => node.contains(place)));
 }

@@ -12,6 +12,23 @@ export function moveNodes(nodes: readonly Node[], parent: Node | null, next: Nod
     if (isInPage && node.isConnected && canMoveFocus()) Element.prototype.moveBefore.call(parent, node, next);
     else Node.prototype.insertBefore.call(parent, node, next);
   }
+  const { activeElement } = document;
+  if (activeElement && nodes.some((node) => node.contains(activeElement))) keepPlace(activeElement);
+}
+
+/**
+ * Browsers scroll to a focus that has moved, which the reader may have left far behind. They do so when they lay out the
+ * page next, unless the element is so high then that it reaches into sight from anywhere.
+ */
+function keepPlace(focused: Element): void {
+  const { display } = getComputedStyle(focused);
+  // Links don't grow while they are part of a line.
+  const shape = display === 'inline' ? 'inline-block' : display;
+  const growth = focused.animate({ scale: ['1 1e5', '1 1e5'], display: [shape, shape] }, 1000);
+  queueMicrotask(() => {
+    focused.getBoundingClientRect();
+    growth.cancel();
+  });
 }
 
 /** Some browsers take the focus from what moves. The page never gets it, since that would lay out a half-filled list. */
@@ -19,13 +36,4 @@ export function giveBackFocus(element: HTMLElement): void {
   const { activeElement, body } = document;
   const isLost = activeElement === body && element !== body && document.contains(element);
   if (isLost) element.focus({ preventScroll: true });
-}
-
-/** How much of an element the user sees, from 0 to 1. */
-export function getShareInSight(element: Element): number {
-  const { x, y, width, height } = element.getBoundingClientRect();
-  const parts = [0.05, 0.5, 0.95];
-  const isSeen = (part: number) =>
-    document.elementsFromPoint(x + width / 2, y + part * height).includes(element);
-  return parts.filter(isSeen).length / parts.length;
 }

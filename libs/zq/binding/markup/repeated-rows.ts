@@ -1,8 +1,8 @@
 import ko, { type Observable } from 'knockout';
 import { Logger } from 'zqs/zqlogger';
 import { removeBetween } from './binding-elements';
-import { GoneRows } from './gone-rows';
-import { canMoveFocus, getShareInSight, giveBackFocus, moveNodes } from './moving-focus';
+import { findFocus, GoneRows, holdFocus } from './gone-rows';
+import { canMoveFocus, giveBackFocus, moveNodes } from './moving-focus';
 
 /** Gives the nodes of a new row. The place is the item's in the list, from 0, and follows it when it moves. */
 type StampRow = (item: unknown, place: Observable<number>) => Node[];
@@ -30,32 +30,23 @@ export class RepeatedRows {
   }
 
   show(items: readonly unknown[]): void {
-    const wanted = [...items];
-    if (this.#waiting) this.#waiting = wanted;
-    else this.#show(wanted, true);
+    this.#show([...items], true);
   }
 
   #show(wanted: unknown[], mayWait: boolean): void {
     const focused = document.activeElement as HTMLElement;
     const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
-    const removals = changes.filter(isRemoval);
-    const focusedPlace = removals.length > 0 ? this.#rows.findIndex((row) => holds(row, focused)) : -1;
-    const isLeaving = removals.some(({ index }) => index === focusedPlace);
-    if (mayWait && (this.#hasNewTwin(wanted, focusedPlace) || (isLeaving && mustStay(wanted, focused)))) {
+    const focusedPlace = changes.some(isRemoval) ? this.#findFocusedRow() : -1;
+    if (mayWait && focusedPlace >= 0 && this.#isHalfway(wanted, focusedPlace)) {
+      if (!this.#waiting) queueMicrotask(() => this.#waiting && this.#show(this.#waiting, false));
       this.#waiting = wanted;
-      queueMicrotask(() => this.#endWaiting());
       return;
     }
+    this.#waiting = undefined;
     this.#items = wanted;
     const mayComeBack = mayWait && (focusedPlace >= 0 || !this.#gone.isEmpty);
     ko.ignoreDependencies(() => this.#follow(changes, mayComeBack));
     giveBackFocus(focused);
-  }
-
-  #endWaiting(): void {
-    const wanted = this.#waiting;
-    this.#waiting = undefined;
-    if (wanted) this.#show(wanted, false);
   }
 
   /** Nothing is to be shown any more. */
@@ -63,12 +54,18 @@ export class RepeatedRows {
     this.#waiting = undefined;
   }
 
+  #findFocusedRow(): number {
+    const focus = findFocus();
+    return this.#rows.findIndex(({ nodes }) => holdFocus(nodes, focus));
+  }
+
   /**
-   * Whether a record has come a second time. So it is for a moment when two rows change places one after the other, and
-   * only the end shows which of them stay. Other values than that of the row with the focus may well stand there twice.
+   * Whether the change seems to go on, and only its end shows which rows stay. While two rows change places one after the
+   * other, a record stands there twice. Other values than that of the row with the focus may well do so for good.
    */
-  #hasNewTwin(wanted: readonly unknown[], focusedPlace: number): boolean {
-    if (focusedPlace < 0) return false;
+  #isHalfway(wanted: readonly unknown[], focusedPlace: number): boolean {
+    // Where the focus can't move, it would go for a moment while the list is filled anew, and enter what is half typed.
+    if (!canMoveFocus() && (wanted.length === 0 || this.#waiting)) return true;
     const isRecord = (item: unknown) => typeof item === 'object' || item === this.#items[focusedPlace];
     const countTwins = (items: readonly unknown[]) => {
       const records = items.filter(isRecord);
@@ -146,22 +143,8 @@ export class RepeatedRows {
   }
 }
 
-/**
- * Whether the user would notice that the row with the focus goes and comes back. Browsers scroll to a focus that moves,
- * also when the user has left it far behind. One that can be seen in part may be in use, but while a list is filled anew,
- * it would keep the user from scrolling on.
- */
-function mustStay({ length }: readonly unknown[], focused: Element): boolean {
-  const share = getShareInSight(focused);
-  return length > 0 ? share === 0 : share < 1 || !canMoveFocus();
-}
-
 function isRemoval({ status, moved }: ko.utils.ArrayChange<unknown>): boolean {
   return status === 'deleted' && moved === undefined;
-}
-
-function holds({ nodes }: Row, element: Element): boolean {
-  return nodes.some((node) => node.contains(element));
 }
 
 /** A row that moves may have got to its place already, since those before it have gone. */

@@ -296,36 +296,85 @@ it('keeps what users type in a row that is taken out and put in again', async ()
 
 it('lets the page give the focus on when it removes or replaces the row that has it', async () => {
   const rows = ko.observableArray([1, 2, 3]);
+  // Fields that can't be seen may be in use, too, such as those of drawn check boxes.
   const main = bind(
-    '<zq-bind-for-each data="[[rows]]"><template><input :title="[[$current.data]]"></template></zq-bind-for-each>',
+    '<zq-bind-for-each data="[[rows]]"><template><input style="clip-path: inset(50%)"></template></zq-bind-for-each>',
     { rows },
   );
-  const leave = vi.fn();
-  main.addEventListener('focusout', leave);
+  const heard: string[] = [];
+  const note = ({ type, target }: Event) => heard.push(`${type} ${(target as HTMLInputElement).value}`);
+  main.addEventListener('change', note);
+  main.addEventListener('focusout', note);
   main.querySelector('input')?.focus();
   for (const answer of [[], [3], [4]]) {
+    await userEvent.keyboard('a');
     rows.splice(0, 1, ...answer);
     document.querySelector('input')?.focus();
     await whenReady();
     expect([document.activeElement, main.children.length]).toEqual([main.firstElementChild, 2]);
   }
-  expect(leave).toHaveBeenCalledTimes(3);
+  expect(heard).toEqual(Array(3).fill(['change a', 'focusout a']).flat());
 });
 
-it.each(['nothing', 'a row that is out of sight'])(
-  'leaves the reader in place when a list is filled anew while %s has the focus',
+it('shows at once that two rows have changed places one after the other', () => {
+  const rows = ko.observableArray(['a', 'b', 'c']);
+  const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
+    rows,
+  });
+  const [, field] = main.querySelectorAll('input');
+  field.focus();
+  rows.splice(0, 1, 'b');
+  rows.splice(1, 1, 'a');
+  expect(main.querySelector('input')).toBe(field);
+});
+
+it('keeps what users type in a list whose surroundings are filled anew with it', async () => {
+  const groups = ko.observableArray([ko.observableArray([1, 2]), ko.observableArray([3, 4])]);
+  const main = bind(
+    `<zq-bind-for-each data="[[groups]]"><template><p><zq-bind-for-each data="[[$current.data]]"><template>
+       <input>
+     </template></zq-bind-for-each></p></template></zq-bind-for-each>`,
+    { groups },
+  );
+  const field = main.querySelectorAll('input')[3];
+  field.focus();
+  const leave = vi.fn();
+  field.addEventListener('blur', leave);
+  const refill = (list: ko.ObservableArray) => {
+    for (const item of list.removeAll()) list.push(item);
+  };
+  const [, last] = groups();
+  const numbers = last.removeAll();
+  refill(groups);
+  last(numbers);
+  for (const group of groups.removeAll()) {
+    refill(group);
+    groups.push(group);
+  }
+  await whenReady();
+  expect([document.activeElement, main.querySelectorAll('input')[3]]).toEqual([field, field]);
+  expect(leave).not.toHaveBeenCalled();
+});
+
+it.each(['nothing', 'a field', 'a link'])(
+  'leaves the reader in place when a list changes while %s far above has the focus',
   async (focused) => {
     const rows = ko.observableArray(Array.from({ length: 100 }, (_, id) => ({ id })));
     const main = bind(
-      '<zq-bind-for-each data="[[rows]]"><template><input style="display: block; height: 50px"></template></zq-bind-for-each>',
+      `<zq-bind-for-each data="[[rows]]"><template>
+         <div style="height: 50px"><input title="a field"><a href="#" title="a link">x</a></div>
+       </template></zq-bind-for-each>`,
       { rows },
     );
-    if (focused !== 'nothing') main.querySelector('input')?.focus();
+    main.querySelector<HTMLElement>(`[title="${focused}"]`)?.focus();
     const { activeElement } = document;
     const leave = vi.fn();
     activeElement?.addEventListener('blur', leave);
     scrollTo(0, 2000);
     for (const row of rows.removeAll()) rows.push(row);
+    await whenReady();
+    expect(scrollY).toBe(2000);
+    rows.splice(1, 0, ...rows.splice(0, 1));
     await whenReady();
     expect([scrollY, document.activeElement]).toEqual([2000, activeElement]);
     expect(leave).not.toHaveBeenCalled();
