@@ -80,10 +80,11 @@ export class HeldValue {
     return isUpToPage ? (this.#isAnswer ?? this.#isAnswerNow()) : this.#isKnown;
   }
 
+  /** Whether what the view model does now answers to what people do in a field of the same record, or in this one. */
   #isAnswerNow(): boolean {
     const fields = services.getFieldsInUse?.();
     if (!fields) return false;
-    // What is entered from now on is newer than the change.
+    // An entry that begins only now, before the value is given, is newer than the change.
     if (!services.getOpenEntry?.(this.element)) return true;
     return (
       findValues(fields.told).some((other) => other === this || this.#isFromSameRecord(other)) ||
@@ -93,11 +94,15 @@ export class HeldValue {
     );
   }
 
-  /** Whether the expressions of both values read a common observable, as those of one record do. */
+  /**
+   * Whether the expressions of both values read a common observable, as those of one record do. One that the other field
+   * shows as a whole doesn't count: it tells which record was chosen there.
+   */
   #isFromSameRecord(other: HeldValue): boolean {
     if (!this.read || !other.read) return true;
-    const { sources } = trace(other.read);
-    return trace(this.read).sources.some((source) => sources.includes(source));
+    const { value, sources } = trace(other.read);
+    const common = trace(this.read).sources.filter((source) => sources.includes(source));
+    return common.some((source) => ko.utils.peekObservable(source) !== value);
   }
 
   /** Whether the view model has what was entered. Another record has something else there. */

@@ -464,34 +464,39 @@ it.each([
   expect((await read())[0]).toBe(shown);
 });
 
-it('shows the value of another record in place of what it has refused, also when people go there by a field', async () => {
-  const records = [
-    { size: 5, name: 'Ann' },
-    { size: 5, name: 'Bob' },
-  ];
-  const record = ko.observable(records[0]);
-  const main = await bind(
-    `<zq-plain-field value="[[record().size]]" validators="[[limits]]"></zq-plain-field>
-    <zq-plain-field value="{{record().name}}"></zq-plain-field>
-    <zq-plain-field value="{{place}}" on-value-changed="[[choose]]"></zq-plain-field>`,
-    {
-      record,
-      limits: [{ validate: refuse(9, 'Too much') }],
-      place: ko.observable('0'),
-      choose: ({ detail }: CustomEvent) => record(records[detail.value]),
-    },
-  );
-  const [size, name, place] = main.querySelectorAll('input');
-  await userEvent.fill(size, '99');
-  await userEvent.fill(place, '1');
-  await userEvent.tab();
-  await whenReady();
-  expect([size.value, name.value]).toEqual(['5', 'Bob']);
+it.each(['record()', 'records[place()]'])(
+  'shows the value of another record in place of what it has refused, also when people go to %s by a field',
+  async (shown) => {
+    const records = [
+      { size: 5, name: 'Ann' },
+      { size: 5, name: 'Bob' },
+    ];
+    const record = ko.observable(records[0]);
+    const place = ko.observable('0');
+    const main = await bind(
+      `<zq-plain-field value="[[${shown}.size]]" validators="[[limits]]"></zq-plain-field>
+      <zq-plain-field value="{{${shown}.name}}"></zq-plain-field>
+      <zq-plain-field value="{{place}}" on-value-changed="[[choose]]"></zq-plain-field>`,
+      {
+        record,
+        records,
+        limits: [{ validate: refuse(9, 'Too much') }],
+        place,
+        choose: ({ detail }: CustomEvent) => record(records[detail.value]),
+      },
+    );
+    const [size, name, chooser] = main.querySelectorAll('input');
+    await userEvent.fill(size, '99');
+    await userEvent.fill(chooser, '1');
+    await userEvent.tab();
+    await whenReady();
+    expect([size.value, name.value]).toEqual(['5', 'Bob']);
 
-  await userEvent.fill(name, 'Eve');
-  await userEvent.fill(size, '99');
-  await userEvent.tab();
-  record(records[0]);
-  await whenReady();
-  expect([size.value, name.value]).toEqual(['5', 'Ann']);
-});
+    await userEvent.fill(name, 'Eve');
+    await userEvent.fill(size, '99');
+    await userEvent.tab();
+    place('0');
+    await whenReady();
+    expect([size.value, name.value]).toEqual(['5', 'Ann']);
+  },
+);
