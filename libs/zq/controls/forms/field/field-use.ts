@@ -29,6 +29,8 @@ export function noteReport(field: Element): void {
 }
 
 export function noteEntry(field: Element): void {
+  // Who never presses anything else would keep all fields in memory that have left the page.
+  for (const each of entered) if (!each.isConnected) entered.delete(each);
   entered.add(field);
   noteReport(field);
 }
