@@ -26,6 +26,12 @@ const FIXED = new Set([
 
 const isPrimitive = (value: unknown) => Object(value) !== value;
 
+/** Whether a field shows what it has refused, and its user has pressed something else since, such as Cancel. */
+function isRefusalOver(content: Element): boolean {
+  if (services.getFieldsInUse?.()) return false;
+  return [...content.querySelectorAll('*')].some((field) => services.getOpenEntry?.(field) === 'refused');
+}
+
 /**
  * What a template is told of a row. Where users have entered something, what the template has made can stay when the row
  * changes, and show the news.
@@ -69,7 +75,7 @@ export class FollowingContext {
    */
   update(content: Element, getNext: () => PlainRecord, same?: string, isUrgent = false): boolean {
     const field = content.querySelector(':focus') ? getFocusedField() : undefined;
-    if (!this.hasEntry && !field) return false;
+    if (!field && (!this.hasEntry || isRefusalOver(content))) return false;
     const next = getNext();
     const { context } = this;
     const given = this.#given;

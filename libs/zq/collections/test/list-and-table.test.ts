@@ -241,7 +241,7 @@ const COLUMNS = JSON.stringify(['name', 'load'].map((id) => ({ id, field: id, te
 const makeFields = (
   value: string,
   load: string,
-) => `<input><zq-input-text value="{{${value}}}"></zq-input-text>
+) => `<input><zq-input-text value="{{${value}}}" required="true"></zq-input-text>
   <output><zq-bind-text value="[[${load}]]"></zq-bind-text></output>`;
 
 it.each([
@@ -283,6 +283,13 @@ it.each([
   await whenReady();
   expect(getFields().map(({ value }) => value)).toEqual(['note', 'Press 0abc']);
   expect(main.querySelector('output')?.textContent).toBe('100');
+
+  // What a field has refused goes once somebody presses something else, as Cancel.
+  await userEvent.fill(getFields()[1], '');
+  await userEvent.click(main.lastElementChild as Element);
+  rows([{ ...rows()[0], load: 98 }]);
+  await whenReady();
+  expect(getFields()[1].value).toMatch(/^Press 0/);
 });
 
 it.each([
