@@ -91,6 +91,8 @@ export class LumoDataGrid implements LoadingHost {
   readonly transfer: CellTransfer;
   readonly features: GridFeature[];
   source: GridSource | null = null;
+  /** Where the cells in the page come from. They stay until those of another source are there. */
+  #shownSource: GridSource | null = null;
   isProvided = false;
   readonly #tasks: BusyTasks;
   readonly #changes = new ModelChanges(this);
@@ -282,6 +284,7 @@ export class LumoDataGrid implements LoadingHost {
   settle(): void {
     const isFirst = !this.#isReady;
     this.#isReady = true;
+    this.#shownSource = this.source;
     this.#changes.settle();
     if (this.cells.rows.length === 0) this.notice.showEmpty();
     describeSize(this);
@@ -291,11 +294,13 @@ export class LumoDataGrid implements LoadingHost {
   }
 
   showFailure(): void {
-    this.clear();
+    // Rows that were there before can still be read.
+    const isPartial = this.source === this.#shownSource && this.cells.rows.length > 0;
+    if (!isPartial) this.clear();
     this.notice.showFailure(() => {
       this.#isReady = false;
       this.loading.reload();
-    });
+    }, isPartial);
     this.settle();
   }
 

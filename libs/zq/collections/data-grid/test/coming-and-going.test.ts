@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
+import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import $ from 'zqs/zqjquery';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
@@ -205,6 +206,23 @@ it('says when data can not be read, and tries again', async () => {
   await whenReady();
   expect([getFirst(grid), grid.querySelector('.zq-failure-notice')]).toEqual(['0', null]);
   expect(ready).toHaveBeenCalledOnce();
+});
+
+it('keeps its rows when they can not be read again, but not for other data', async () => {
+  catchErrors();
+  const [data, others] = [makeRows(20), makeRows(20)].map(
+    (rows) => toProvider(rows) as ArrayDataProvider<unknown, Row>,
+  );
+  const grid = await showGrid({ data: data as DataGridProps['data'] });
+  for (const provider of [data, others]) {
+    vi.spyOn(provider, 'fetchByOffset').mockRejectedValue(new Error('down'));
+  }
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await whenReady();
+  expect([getFirst(grid), grid.querySelectorAll('.zq-failure-notice').length]).toEqual(['0', 1]);
+  grid.data = others as DataGridProps['data'];
+  await whenReady();
+  expect(grid.querySelector('.zq-datagrid-cell')).toBeNull();
 });
 
 it('says when what users scroll to can not be read, and tries again', async () => {
