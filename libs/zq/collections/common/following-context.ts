@@ -33,14 +33,16 @@ function isRefusalOver(content: Element): boolean {
 }
 
 /**
- * What a template is told of a row. Where users have entered something, what the template has made can stay when the row
- * changes, and show the news.
+ * What a template is told of a row. Cells are made anew when their row changes; only where users have entered something,
+ * or are in a field, does what the template has made stay and show the news. Where a cell can do neither, the news wait
+ * until the user leaves it, for which its table or data grid looks.
  */
 export class FollowingContext {
   /** Whether somebody has entered something in what the template has made. */
   hasEntry = false;
+  /** The plain values that the context has been given last. */
   #given: PlainRecord;
-  /** What the bindings in the content know. */
+  /** What the bindings in the content know. Components are given copies of it later on. */
   readonly #first: PlainRecord;
 
   /**
@@ -69,12 +71,13 @@ export class FollowingContext {
   }
 
   /**
-   * False when the content has to be made anew.
-   * @param same the name of a record that only holds the value that it held before
+   * Shows the news in the content. False when it has to be made anew, or the news have to wait.
+   * @param same the name of a record that is new, but only holds the value that it held before
    * @param isUrgent whether a field that has the focus gets a new value at once, unless somebody types there
    */
   update(content: Element, getNext: () => PlainRecord, same?: string, isUrgent = false): boolean {
     const field = content.querySelector(':focus') ? getFocusedField() : undefined;
+    // Nothing would be lost.
     if (!field && (!this.hasEntry || isRefusalOver(content))) return false;
     const next = getNext();
     const { context } = this;

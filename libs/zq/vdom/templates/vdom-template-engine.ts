@@ -59,7 +59,10 @@ export class VDomTemplateEngine {
     for (const root of VDomTemplate.findTemplateRoots(node)) VDomTemplate.clean(root);
   }
 
-  /** Renders again what a template has handed a whole record to, and leaves all else in the content as it is. */
+  /**
+   * Renders again only what a template has handed a whole record to. To render all of it would give fields their first
+   * values back.
+   */
   giveAnew(content: Element, records: Map<unknown, unknown>): void {
     for (const root of VDomTemplate.findTemplateRoots(content)) VDomTemplate.replaceRecords(root, records);
   }

@@ -102,8 +102,10 @@ export class GridContent {
   /** Shows news in a cell that holds what users have entered. False where that has to wait, or to be painted anew. */
   update(cell: GridCell, hasNewValue: boolean): boolean {
     const { following, element } = cell;
-    const isAtPlainField = following && element.querySelector(':focus') !== null && !getFocusedField();
-    if (!following || (isAtPlainField && (!hasNewValue || isAtPlainText()))) return false;
+    if (!following) return false;
+    // Of the browser's own controls nobody knows what users have changed there. They only make way for a new value.
+    const isAtPlainControl = element.querySelector(':focus') !== null && !getFocusedField();
+    if (isAtPlainControl && (!hasNewValue || isAtPlainText())) return false;
     cell.context = undefined;
     const getItem = () => ({ ...makeTemplateContext(cell, this.getContext(cell)).item });
     // Some of the news may have waited.

@@ -118,6 +118,7 @@ export class Templates {
   #stamp(element: HTMLElement, template: HTMLTemplateElement, context: PlainRecord): void {
     const customElement = this.#getElement();
     if (!this.#engine || !customElement) return;
+    // Headers, footers and the row for new records follow none.
     const following = 'item' in context ? new FollowingContext(context, this.#engine, template) : undefined;
     const nodes = this.#engine.execute(
       customElement,
