@@ -26,10 +26,16 @@ const FIXED = new Set([
 
 const isPrimitive = (value: unknown) => Object(value) !== value;
 
-/** Whether a field shows what it has refused, and its user has pressed something else since, such as Cancel. */
-function isRefusalOver(content: Element): boolean {
-  if (services.getFieldsInUse?.()) return false;
-  return [...content.querySelectorAll('*')].some((field) => services.getOpenEntry?.(field) === 'refused');
+/** The field that shows what it has refused. */
+function findRefused(content: Element): Element | undefined {
+  return [...content.querySelectorAll('*')].find((field) => services.getOpenEntry?.(field) === 'refused');
+}
+
+/** Whether the news of a row may answer to what people have entered in other cells of it. */
+function areAnswer(content: Element): boolean {
+  const { entered = [] } = services.getFieldsInUse?.() ?? {};
+  const isBeside = (field: Element) => !content.contains(field) && content.parentElement?.contains(field);
+  return [...entered].some(isBeside);
 }
 
 /**
@@ -78,7 +84,10 @@ export class FollowingContext {
   update(content: Element, getNext: () => PlainRecord, same?: string, isUrgent = false): boolean {
     const field = content.querySelector(':focus') ? getFocusedField() : undefined;
     // Nothing would be lost.
-    if (!field && (!this.hasEntry || isRefusalOver(content))) return false;
+    if (!field && !this.hasEntry) return false;
+    const refused = findRefused(content);
+    // Its user has pressed something else since, such as Cancel.
+    if (!field && refused && !services.getFieldsInUse?.()) return false;
     const next = getNext();
     const { context } = this;
     const given = this.#given;
@@ -87,6 +96,7 @@ export class FollowingContext {
     // Nobody follows a name that wasn't there.
     if (Object.keys(next).some((name) => !(name in context))) return false;
     this.#given = next;
+    if (refused && areAnswer(content)) services.noteReport?.(refused);
     try {
       for (const name of Object.keys(context)) {
         // What a field has written stays until there is something else to show. Records may have changed inside.

@@ -294,6 +294,42 @@ it.each([
 
 it.each([
   [
+    'table',
+    `<zq-table data="[[data]]" columns='${COLUMNS}'>
+      <template slot="name" data-zq-as="cell">LIMITED</template>
+      <template slot="load" data-zq-as="cell">OTHER</template></zq-table>`,
+    'cell.row',
+  ],
+  [
+    'data grid',
+    `<zq-data-grid style="height: 200px; width: 700px" header.column.style="width: 300px" data="[[grid]]">
+      <template slot="cellTemplate" data-zq-as="cell"><zq-bind-if test="[[cell.item.columnIndex === 0]]">LIMITED</zq-bind-if>
+        <zq-bind-if test="[[cell.item.columnIndex === 1]]">OTHER</zq-bind-if></template></zq-data-grid>`,
+    'cell.item.metadata.rowItem.data',
+  ],
+])('keeps what a cell of a %s has refused while people fill in the next one', async (_, content, row) => {
+  const rows = ko.observableArray(makeMachines(1));
+  const data = toProvider(rows);
+  const grid = new RowDataGridProvider(data as never, { columns: { databody: ['name', 'load'] } });
+  const take = ({ detail }: CustomEvent) => rows([{ ...rows()[0], load: detail.value }]);
+  const cells = content
+    .replace('LIMITED', `<zq-input-text value="[[${row}.name]]" required="true"></zq-input-text>`)
+    .replace('OTHER', `<zq-input-text value="[[${row}.load]]" on-value-changed="[[take]]"></zq-input-text>`);
+  const main = await bind(`${cells}<button>Cancel</button>`, { data, grid, take });
+  const getFields = () => [...main.querySelectorAll('input')];
+  await userEvent.fill(getFields()[0], '');
+  await userEvent.fill(getFields()[1], '3');
+  await userEvent.keyboard('{Enter}');
+  await whenReady();
+  expect(getFields().map(({ value }) => value)).toEqual(['', '3']);
+  await userEvent.click(main.lastElementChild as Element);
+  rows([{ ...rows()[0], load: 4 }]);
+  await whenReady();
+  expect(getFields().map(({ value }) => value)).toEqual(['Press 0', '4']);
+});
+
+it.each([
+  [
     'cell of a table',
     'cell.row',
     `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="name" data-zq-as="cell">FIELD</template></zq-table>`,

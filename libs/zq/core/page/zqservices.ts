@@ -19,6 +19,8 @@ export interface Services {
    * itself, and those in which somebody has entered something before.
    */
   getFieldsInUse(): { told?: Element; entered: ReadonlySet<Element> } | undefined;
+  /** Has what the page does now count as its answer to a field. */
+  noteReport(field: Element): void;
   /** Whether a field itself says that something is wrong with it, and not only its page. */
   showsOwnError(field: Element): boolean;
   popups: PopupsService;

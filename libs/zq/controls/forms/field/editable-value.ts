@@ -316,4 +316,5 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 
 services.getOpenEntry = (element) => findField(element)?.openEntry;
 services.getFieldsInUse = getFieldsInUse;
+services.noteReport = noteReport;
 services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;
