@@ -13,21 +13,39 @@ export function moveNodes(nodes: readonly Node[], parent: Node | null, next: Nod
     else Node.prototype.insertBefore.call(parent, node, next);
   }
   const { activeElement } = document;
-  if (activeElement && nodes.some((node) => node.contains(activeElement))) keepPlace(activeElement);
+  const isAway = activeElement && !isFocusInSight;
+  if (isAway && nodes.some((node) => node.contains(activeElement))) keepPlace(activeElement);
 }
 
+/** As it was when something scrolled last. Asking while a list changes would lay out a half-filled one. */
+let isFocusInSight = true;
+
+function lookForFocus({ target }: Event): void {
+  const { activeElement, documentElement } = document;
+  const box = target instanceof Element ? target : documentElement;
+  // Fields also scroll what is typed in them.
+  if (!activeElement || box === activeElement || !box.contains(activeElement)) return;
+  const { top, bottom } = activeElement.getBoundingClientRect();
+  const boxTop = box === documentElement ? 0 : box.getBoundingClientRect().top;
+  // Browsers may leave out the fraction of a pixel when they scroll to it.
+  isFocusInSight = top > boxTop - 1 && bottom < boxTop + box.clientHeight + 1;
+}
+
+document.addEventListener('scroll', lookForFocus, { capture: true, passive: true });
+document.addEventListener('focusin', () => (isFocusInSight = true), true);
+
 /**
- * Browsers scroll to a focus that has moved, which the reader may have left far behind. They do so when they lay out the
- * page next, unless the element is so high then that it reaches into sight from anywhere.
+ * Browsers scroll to a focus that has moved when they lay out the page next. That is right for who presses "Move up" again
+ * and again, but not for who has left the focus far behind. To what is hidden then they don't scroll. A field would lose
+ * its caret by that, so only its content is hidden, and it is so high that it reaches into sight from anywhere.
  */
 function keepPlace(focused: Element): void {
-  const { display } = getComputedStyle(focused);
-  // Links don't grow while they are part of a line.
-  const shape = display === 'inline' ? 'inline-block' : display;
-  const growth = focused.animate({ scale: ['1 1e5', '1 1e5'], display: [shape, shape] }, 1000);
+  const isField = focused.matches('input, textarea, [contenteditable]');
+  const look = isField ? { contentVisibility: 'hidden', scale: '1 1e5' } : { visibility: 'hidden' };
+  const animation = focused.animate([look, look], 1000);
   queueMicrotask(() => {
     focused.getBoundingClientRect();
-    growth.cancel();
+    animation.cancel();
   });
 }
 

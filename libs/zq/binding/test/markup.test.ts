@@ -356,13 +356,15 @@ it('keeps what users type in a list whose surroundings are filled anew with it',
   expect(leave).not.toHaveBeenCalled();
 });
 
-it.each(['nothing', 'a field', 'a link'])(
+it.each(['nothing', 'a field', 'a comment', 'a link'])(
   'leaves the reader in place when a list changes while %s far above has the focus',
   async (focused) => {
     const rows = ko.observableArray(Array.from({ length: 100 }, (_, id) => ({ id })));
     const main = bind(
       `<zq-bind-for-each data="[[rows]]"><template>
-         <div style="height: 50px"><input title="a field"><a href="#" title="a link">x</a></div>
+         <div style="height: 50px">
+           <input title="a field"><textarea title="a comment"></textarea><a href="#" title="a link">x</a>
+         </div>
        </template></zq-bind-for-each>`,
       { rows },
     );
@@ -371,6 +373,7 @@ it.each(['nothing', 'a field', 'a link'])(
     const leave = vi.fn();
     activeElement?.addEventListener('blur', leave);
     scrollTo(0, 2000);
+    await new Promise((resolve) => document.addEventListener('scroll', resolve, { once: true }));
     for (const row of rows.removeAll()) rows.push(row);
     await whenReady();
     expect(scrollY).toBe(2000);
@@ -380,6 +383,20 @@ it.each(['nothing', 'a field', 'a link'])(
     expect(leave).not.toHaveBeenCalled();
   },
 );
+
+it('keeps a button in sight that moves its row', async () => {
+  const rows = ko.observableArray(Array.from({ length: 100 }, (_, id) => ({ id })));
+  const main = bind(
+    '<zq-bind-for-each data="[[rows]]"><template><p><button>To the top</button></p></template></zq-bind-for-each>',
+    { rows },
+  );
+  const button = [...main.querySelectorAll('button')].at(-1);
+  button?.focus();
+  expect(scrollY).toBeGreaterThan(0);
+  rows.unshift(...rows.splice(-1));
+  await whenReady();
+  expect([document.activeElement, scrollY]).toEqual([button, 0]);
+});
 
 it('leaves the list of a field open while its row is taken out and put in again', async () => {
   const rows = ko.observableArray(['a', 'b']);
