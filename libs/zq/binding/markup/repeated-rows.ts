@@ -13,13 +13,18 @@ interface Row {
   nodes: Node[];
 }
 
-/** Keeps rows between the comments of a virtual element in step with a list. Items that stay keep their nodes. */
+/**
+ * Keeps rows between the comments of a virtual element in step with a list. Items that stay keep their nodes.
+ *
+ * Pages often change a list in several steps, and go on with its rows after each, such as by giving one the focus. So each
+ * step shows at once. Only while somebody works in a row, two things wait until the code that changes the list has ended:
+ * the end of rows that have gone, since they may come back, and steps that leave the list halfway.
+ */
 export class RepeatedRows {
   #items: unknown[] = [];
   #rows: Row[] = [];
-  /** Of the code that changes the list now, if somebody works in a row. */
   readonly #gone: GoneRows<Row>;
-  /** What is to be shown once the code that changes the list has ended. */
+  /** The list that was left halfway. */
   #waiting?: unknown[];
 
   constructor(
