@@ -15,7 +15,7 @@ interface Cell {
   item: { metadata: { rowItem: { data: { load: number } } } };
 }
 
-customElement('test-load')(
+customElement('test-row-load')(
   class extends Component<{ cell?: Cell }> {
     static _metadata = { properties: { cell: { type: 'object' } } };
 
@@ -25,7 +25,7 @@ customElement('test-load')(
   },
 );
 
-customElement('test-frame')(
+customElement('test-table-frame')(
   class extends Component<{ content?: TemplateSlot<object> }> {
     static _metadata = { slots: { content: { data: {} } } };
 
@@ -35,13 +35,13 @@ customElement('test-frame')(
   },
 );
 
-const CONTENT = '<input><test-load cell="[[cell]]"></test-load>';
+const CONTENT = '<input><test-row-load cell="[[cell]]"></test-row-load>';
 const TABLE = `<zq-table data="[[data]]" columns='[{ "id": "name", "template": "name" }]'>
   <template slot="name" data-zq-as="cell">${CONTENT}</template></zq-table>`;
 const GRID = `<zq-data-grid style="height: 200px; width: 400px" data="[[grid]]">
   <template slot="cellTemplate" data-zq-as="cell">${CONTENT}</template></zq-data-grid>`;
 const inFrame = (content: string) =>
-  `<test-frame><template slot="content">${content}</template></test-frame>`;
+  `<test-table-frame><template slot="content">${content}</template></test-table-frame>`;
 
 it.each([
   ['table', TABLE],
@@ -58,7 +58,7 @@ it.each([
   for (const load of [7, 8]) {
     rows([{ ...rows()[0], load }]);
     await whenReady();
-    const shown = [main.querySelector('input')?.value, main.querySelector('test-load')?.textContent];
+    const shown = [main.querySelector('input')?.value, main.querySelector('test-row-load')?.textContent];
     expect(shown).toEqual(['note', String(load)]);
   }
 });
