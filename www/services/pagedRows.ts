@@ -18,7 +18,8 @@ import { GenericEventTarget } from 'zqs/zqeventtarget';
 import { explainFailure, type Failure } from '../failures';
 import { isOlder } from './records';
 
-const DEFAULT_SIZE = 15;
+/** As many rows as lists ask for at once. */
+export const PAGE_SIZE = 15;
 
 interface Row {
   id: string;
@@ -41,7 +42,7 @@ class RowProvider<D extends Row> extends GenericEventTarget implements DataProvi
   }
 
   async fetchByOffset(params: FetchByOffsetParameters<D>): Promise<FetchByOffsetResults<string, D>> {
-    const { offset = 0, size = DEFAULT_SIZE } = params;
+    const { offset = 0, size = PAGE_SIZE } = params;
     const rows = await this.read(offset, size);
     const results = rows.map((data) => ({ data, metadata: { key: data.id } }));
     for (const item of results) this.#known.set(item.metadata.key, item);
@@ -127,8 +128,7 @@ export class PagedRows<D extends Row> {
   readonly hasNothing = ko.pureComputed(() => this.isEmpty() ?? this.errorMessage() !== '');
   /** Whether new rows are on their way while the old ones still show. */
   readonly isRenewing = ko.observable(false);
-  /** The first rows, once the list has got them. */
-  first?: readonly D[];
+  #first?: readonly D[];
   #rows?: RowProvider<D>;
   /** The latest reading of rows that are to take the place of others. */
   #renewal?: Promise<D[]>;
@@ -144,12 +144,17 @@ export class PagedRows<D extends Row> {
     if (known) this.renew();
   }
 
+  /** The first rows, once the list has got them. None while others are on their way that may take their place. */
+  get first(): readonly D[] | undefined {
+    return this.isRenewing.peek() ? undefined : this.#first;
+  }
+
   /**
    * Reads from the start, as for another search. What comes late of the last reading counts no more.
    * @param known the first rows, where somebody has just read them
    */
   restart(known?: D[]): void {
-    this.first = undefined;
+    this.#first = undefined;
     this.#renewal = undefined;
     this.isRenewing(false);
     this.errorMessage('');
@@ -173,7 +178,8 @@ export class PagedRows<D extends Row> {
 
   /**
    * Reads the same rows once more. The old ones stay until new ones have come, also where that fails. Where somebody has
-   * turned to them by then they stay on, and this gives the first new ones.
+   * turned to them by then they stay on and show what has changed in them. This gives the first new ones then, with which
+   * the list can begin anew, where it lacks others above its own.
    */
   renew = async (): Promise<D[] | undefined> => {
     if (this.isEmpty.peek() !== false) {
@@ -181,18 +187,18 @@ export class PagedRows<D extends Row> {
       return undefined;
     }
     this.#areInUse = false;
-    this.first = undefined;
     this.errorMessage('');
     this.isRenewing(true);
-    const renewal = this.read(0, DEFAULT_SIZE);
+    const renewal = this.read(0, PAGE_SIZE);
     this.#renewal = renewal;
     try {
       const first = await renewal;
       if (renewal !== this.#renewal) return undefined;
       if (this.#areInUse) {
         this.isRenewing(false);
-        this.first = first;
-        return first;
+        this.#first = first;
+        const unseen = await this.#takeChanges(first);
+        return renewal === this.#renewal ? unseen : undefined;
       }
       this.restart(first);
     } catch (error) {
@@ -216,23 +222,30 @@ export class PagedRows<D extends Row> {
   /**
    * Looks at the rows as they are now. Those of the list stay where they are, and show what has changed in them. Gives
    * the first rows, with which the list can begin anew, where it lacks others above its own.
-   * @param known the first rows, where somebody has just read them
    */
-  async look(known?: D[]): Promise<D[] | undefined> {
-    const first = known ?? (await this.read(0, DEFAULT_SIZE));
+  async look(): Promise<D[] | undefined> {
+    const rows = this.#rows;
+    const first = await this.read(0, PAGE_SIZE);
+    if (rows !== this.#rows) return undefined;
+    // What kept newer rows away is over.
+    this.errorMessage('');
+    return this.#takeChanges(first);
+  }
+
+  async #takeChanges(first: D[]): Promise<D[] | undefined> {
     return (await this.#rows?.takeChanges(this.#readOn(first))) ? first : undefined;
   }
 
   async *#readOn(page: D[]): AsyncGenerator<D[]> {
-    for (let offset = 0; page.length > 0; page = await this.read(offset, DEFAULT_SIZE)) {
+    for (let offset = 0; page.length > 0; page = await this.read(offset, PAGE_SIZE)) {
       yield page;
-      if (page.length < DEFAULT_SIZE) return;
+      if (page.length < PAGE_SIZE) return;
       offset += page.length;
     }
   }
 
   #noteFirst(page: D[]): void {
-    this.first = page;
+    this.#first = page;
     this.isEmpty(page.length === 0);
   }
 }

@@ -98,6 +98,14 @@ it('keeps its rows until the newest have come, but not for another search', asyn
   expect(rows.hasNothing()).toBe(true);
 });
 
+it('looks at its rows again after newer ones could not be read, and takes back that the server is away', async () => {
+  read.mockRejectedValueOnce({ status: 0 });
+  await rows.renew();
+  read.mockResolvedValue([{ id: 'new' }, { id: 'a' }]);
+  await vi.advanceTimersByTimeAsync(INTERVAL);
+  expect([rows.errorMessage(), newRows.found()?.[0].id]).toEqual(['', 'new']);
+});
+
 it('asks only for the page that was lost when somebody tries again, and says so only where it would stand', async () => {
   vi.useRealTimers();
   vi.spyOn(console, 'error').mockImplementation(() => {});

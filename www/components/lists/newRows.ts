@@ -42,12 +42,11 @@ export class NewRows<D extends { id: string }> {
     this.#timer = window.setTimeout(this.#wake, this.#nextLook - Date.now());
   };
 
-  /** @param known the first rows, where somebody has just read them */
-  async look(known?: D[]): Promise<void> {
+  async look(): Promise<void> {
     const { first } = this.rows;
     if (!first) return;
     try {
-      const rows = await this.rows.look(known);
+      const rows = await this.rows.look();
       if (rows && first === this.rows.first) this.found(rows);
     } catch (error) {
       // Nobody has asked for this, and the next look may do better.

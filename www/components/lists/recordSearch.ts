@@ -81,7 +81,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   /** Shows the newest rows. Whoever has turned to the old ones by the time they come is offered them. */
   renew = async (): Promise<void> => {
     const unseen = await this.rows.renew();
-    if (unseen) this.newRows.look(unseen);
+    if (unseen) this.newRows.found(unseen);
   };
 
   showNewRows = (): void => {
