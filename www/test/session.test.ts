@@ -76,6 +76,24 @@ it('shows the screens once the user has agreed', async () => {
   expect(JSON.stringify(localStorage)).not.toContain('plant"');
 });
 
+it('moves no organization under the finger of who opens their list again', async () => {
+  const { OrganizationsREST } = await import('../services/rest/organizationsRest');
+  const answer = await new OrganizationsREST().getOrganizations();
+  let send!: (organizations: typeof answer) => void;
+  const ask = vi.spyOn(OrganizationsREST.prototype, 'getOrganizations');
+  ask.mockReturnValueOnce(new Promise((resolve) => (send = resolve)));
+  await choose('about');
+  await expectScreen('Signed in as');
+  await choose('orgs');
+  await expectScreen('Choose an organization');
+  const [row] = document.querySelectorAll('#orgs-list .list-row');
+  row.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+  send({ ...answer, items: [{ ...answer.items[0], id: 'new', name: 'Assembly' }, ...answer.items] });
+  await waitFor(() => expect(document.querySelector('.list-notice .spinner')).toBeNull());
+  expect(find('#orgs-list .list-row')).toBe(row);
+  ask.mockRestore();
+});
+
 it('moves between screens by the menu and back', async () => {
   find('#itemHousings').click();
   await expectScreen('Incidents');
