@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, it, vi } from 'vitest';
 import type AssetMapClass from '../modules/map/map';
 import type { Viewport } from '../services/assetsService';
 import type { Machine } from '../services/records';
-import { choose, expectScreen, find, signIn, startApp, waitFor, whenReady } from './app-page';
+import { choose, expectScreen, find, signIn, startApp, tellServer, waitFor, whenReady } from './app-page';
 
 type AssetMap = InstanceType<typeof AssetMapClass>;
 
@@ -207,13 +207,18 @@ describe('the map', () => {
     await screen.updateAssets();
   });
 
-  it('opens a machine with what has happened to it', async () => {
+  it('opens a machine with what has happened to it, which is there also for whoever comes back without a line', async () => {
     const [marker] = screen._markersArray;
     marker.fire('click');
     await expectScreen(marker.asset.description);
     expect(modules.App.getCurrentObject('asset-type')?.name).toBe(marker.asset.type);
     await waitFor(() => find('#asset-details .list-row').click());
     await expectScreen('Occurrences');
+    await tellServer({ away: true });
+    history.back();
+    await expectScreen("The server can't be reached.");
+    expect(find('#asset-details .list-row').checkVisibility()).toBe(true);
+    await tellServer({});
     await leaveDetails();
   });
 

@@ -1,15 +1,16 @@
-import ko from 'knockout';
-import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqlistview';
 import App from '../../app';
 import type { Fact } from '../../components/details/recordFacts';
 import '../../components/details/recordFacts';
 import '../../components/incidentRow/incidentRow';
-import { loadWithNotice } from '../../components/notices/loadWithNotice';
 import { formatTime } from '../../formatTime';
+import { PAGE_SIZE, PagedRows } from '../../services/pagedRows';
 import { getMachineName, type Incident, type Machine } from '../../services/records';
 
 const LATEST_CHANGE_FIRST = (a: Incident, b: Incident) => b.lastModifiedTime - a.lastModifiedTime;
+
+/** The latest answer of the server. Whoever comes back from an incident finds it at once, also without a connection. */
+let known: { asset: string; incidents: Incident[] } | undefined;
 
 /** An asset of the map, with what has happened to it. */
 export default class AssetDetails {
@@ -17,19 +18,17 @@ export default class AssetDetails {
   readonly back = App.goBack;
   readonly asset: Machine;
   readonly name: string;
-  readonly incidents = ko.observableArray<Incident>();
-  /** New for each answer: there may be thousands, of which the list shows a few. */
-  readonly incidentRows = ko.pureComputed(
-    () => new ArrayDataProvider(this.incidents(), { keyAttributes: 'id' }),
-  );
-  readonly loading = ko.observable(true);
-  readonly errorMessage = ko.observable('');
+  readonly rows: PagedRows<Incident>;
+  /** The server gives them all at once: there may be thousands, of which the list shows a few. */
+  #all?: Incident[];
 
   constructor() {
     const asset = App.getCurrentObject('assetRO');
     if (!asset) throw new Error('The details need an asset');
     this.asset = asset;
     this.name = getMachineName(asset);
+    if (known?.asset === asset.id) this.#all = known.incidents;
+    this.rows = new PagedRows((offset, size) => this.#read(offset, size), this.#all?.slice(0, PAGE_SIZE));
   }
 
   get facts(): Fact[] {
@@ -43,15 +42,14 @@ export default class AssetDetails {
     ];
   }
 
-  handleBindingsApplied(): Promise<void> {
-    return this.load();
-  }
-
-  load = (): Promise<void> =>
-    loadWithNotice({ loading: this.loading, failure: this.errorMessage }, async () => {
+  async #read(offset: number, size: number): Promise<Incident[]> {
+    if (offset === 0 || !this.#all) {
       const incidents = await App.getService('incidents-es').getIncidentsByAsset(this.asset.id);
-      this.incidents(incidents.sort(LATEST_CHANGE_FIRST));
-    });
+      this.#all = incidents.sort(LATEST_CHANGE_FIRST);
+      known = { asset: this.asset.id, incidents };
+    }
+    return this.#all.slice(offset, offset + size);
+  }
 
   openIncident = ({ detail }: CustomEvent<{ context: { data: Incident } }>): void => {
     App.setCurrentObject('incident', detail.context.data);
