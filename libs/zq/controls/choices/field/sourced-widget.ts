@@ -127,12 +127,15 @@ export abstract class SourcedWidget extends EditableValueWidget {
 
   /** The page may be about to set other choices and another value: what it binds arrives after the event. */
   async _handleProviderEvent(provider: DataProvider, event: ProviderEvent): Promise<void> {
+    // A page that reads all choices anew may empty their list first, and fill it while this waits.
+    const isEmptied = provider.isEmpty() === 'yes';
     const endBusyState = this._AddBusyState('updating value on dataprovider mutation event');
     try {
       await this._GetThrottlePromise();
       await this._getValueUpdatePromise();
       if (provider !== this._getChoices() || !this._stopFollowing) return;
-      const keys = event.type === 'mutate' ? getGoneKeys((event as DataProviderMutationEvent).detail) : [];
+      const isRemoval = event.type === 'mutate' && !isEmptied;
+      const keys = isRemoval ? getGoneKeys((event as DataProviderMutationEvent).detail) : [];
       if (keys.length > 0) this._dropValues((value) => keys.some((key) => KeyUtils.equals(key, value)));
       this._handleNewChoices();
     } finally {

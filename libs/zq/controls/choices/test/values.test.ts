@@ -94,4 +94,22 @@ describe('a value and its label', () => {
     await whenReady();
     expect([field.value, field.valueOptions?.length]).toEqual([[3], 1]);
   });
+
+  it.each([
+    ['at once', async () => {}],
+    ['later', whenReady],
+  ])('stay while the page reads all rows of a data provider anew, which come %s', async (_, wait) => {
+    const rows = ko.observableArray(CITIES);
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });
+    const city = ko.observable<unknown>(3);
+    const saved = vi.fn();
+    city.subscribe(saved);
+    const attributes = 'options="[[options]]" value="{{city}}"';
+    const { input } = await showCombobox('zq-combobox-one', attributes, { options, city });
+    rows([]);
+    await wait();
+    rows([...CITIES]);
+    await whenReady();
+    expect([city(), input.value, saved.mock.calls]).toEqual([3, 'Oslo', []]);
+  });
 });
