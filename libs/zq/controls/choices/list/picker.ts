@@ -122,7 +122,7 @@ export class Picker {
     this.#query.whenAnswered(action);
   }
 
-  /** The choice that reads exactly like a text. */
+  /** The choice that a text stands for. */
   findByLabel(text: string): MaybePromise<Choice | undefined> {
     const source = this.owner.getSource();
     if (!source || source.findByLabel) return source?.findByLabel?.(text);

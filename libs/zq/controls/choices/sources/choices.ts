@@ -35,7 +35,7 @@ export interface ChoiceSource {
   query(text: string): QueryResult | Promise<QueryResult>;
   /** What the values stand for, in any order. Values that nobody offers are left out. */
   find(values: readonly unknown[]): ValueOption[] | Promise<ValueOption[]>;
-  /** The choice that reads exactly like the text. Only those can tell that have all their choices. */
+  /** The choice that a text stands for. Only those can tell that have all their choices. */
   findByLabel?(text: string): Choice | undefined;
 }
 
@@ -55,8 +55,12 @@ export function findChoice(
   return undefined;
 }
 
+/** The choice that a text stands for, in capitals or not. One that reads exactly like it goes first. */
 export function findByLabel(choices: readonly Choice[], text: string): Choice | undefined {
-  return findChoice(choices, ({ option, isDisabled }) => option.label === text && !isDisabled);
+  const find = (fits: (label: string) => boolean) =>
+    findChoice(choices, ({ option, isDisabled }) => !isDisabled && fits(option.label));
+  const upperText = text.toUpperCase();
+  return find((label) => label === text) ?? find((label) => label.toUpperCase() === upperText);
 }
 
 /** What the values stand for among the choices. */

@@ -222,6 +222,14 @@ describe('a combobox for several choices', () => {
     expect(document.activeElement).toBe(input);
   });
 
+  it('knows a choice by its name in any capitals, and by just these first', async () => {
+    const options = [...CITIES, { value: 4, label: 'OSLO' }];
+    const attributes = 'options="[[options]]" value="[[[1]]]"';
+    const { field, input } = await showCombobox('zq-combobox-many', attributes, { options });
+    await userEvent.type(input, 'berlin{Enter}OSLO{Enter}oslo{Enter}');
+    expect(field.value).toEqual([1, 4, 3]);
+  });
+
   it('lets go of the chip that is pressed, and neither of the focus nor of what is being typed', async () => {
     const { field, input } = await showCombobox(
       'zq-combobox-many',
