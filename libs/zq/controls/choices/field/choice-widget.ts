@@ -3,7 +3,7 @@ import { type EditableValueWidget, isPromise, type MaybePromise, whenKnown } fro
 import { Logger } from 'zqs/zqlogger';
 import { Picker } from '../list/picker';
 import type { ChoiceContext, RenderChoice } from '../list/result-content';
-import { type Choice, isSame, type ValueOption } from '../sources/choices';
+import { type Choice, findByLabel, isSame, type ValueOption } from '../sources/choices';
 import type { ChoiceForm } from './choice-form';
 import { FramedWidget } from './framed-widget';
 import { TypedEntry } from './typed-entry';
@@ -146,10 +146,13 @@ export abstract class ChoiceWidget extends FramedWidget {
     this._labels.show(entry);
   }
 
-  /** A text that reads like one of the choices stands for that. */
+  /** A text that reads like one of the choices stands for that. Of several such, the present one goes first. */
   override _readTyped(text: string): unknown {
     const term = text.trim();
-    return whenKnown(this._findTyped(term), (choice) => {
+    const options = this.multiple || term === '' ? [] : this._labels.getChoices(this._chosen);
+    const present = options.map((option) => ({ option, item: option.data }));
+    return whenKnown(this._findTyped(term), (found) => {
+      const choice = findByLabel(found ? [...present, found] : present, term);
       if (!choice) return super._readTyped(term);
       this._labels.remember([choice.option]);
       return choice.option.value;

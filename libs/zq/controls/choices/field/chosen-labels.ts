@@ -65,6 +65,11 @@ export class ChosenLabels {
     return this.#describe(values);
   }
 
+  /** What is known of those values that are choices, and no texts of their own. */
+  getChoices(values: readonly unknown[]): ValueOption[] {
+    return values.flatMap((value) => this.#known.get(value) ?? []);
+  }
+
   show(values: readonly unknown[]): void {
     const number = ++this.#latest;
     const missing = this.#getMissing(values);

@@ -58,7 +58,7 @@ export function findChoice(
 /** The choice that a text stands for, in capitals or not. One that reads exactly like it goes first. */
 export function findByLabel(choices: readonly Choice[], text: string): Choice | undefined {
   const find = (fits: (label: string) => boolean) =>
-    findChoice(choices, ({ option, isDisabled }) => !isDisabled && fits(option.label));
+    findChoice(choices, ({ option, isDisabled }) => !isDisabled && fits(String(option.label)));
   const upperText = text.toUpperCase();
   return find((label) => label === text) ?? find((label) => label.toUpperCase() === upperText);
 }

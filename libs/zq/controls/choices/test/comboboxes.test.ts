@@ -74,6 +74,22 @@ describe('a combobox for one choice', () => {
     expect(field.value).toBe(2);
   });
 
+  it('keeps its choice when the name of that is typed again, and others have the same', async () => {
+    const options = ko.observableArray([1, 2].map((value) => ({ value, label: 'Miller' })));
+    const attributes = 'options="[[options]]" value="[[2]]"';
+    const { field, input } = await showCombobox('zq-combobox-one', attributes, { options });
+    const enter = async (text: string) => {
+      await userEvent.fill(input, text);
+      await userEvent.keyboard('{Enter}');
+      return field.value;
+    };
+    expect([await enter('Miller'), await enter('miller'), await enter('Rome')]).toEqual([2, 2, 'Rome']);
+    // A text of its own is no choice yet.
+    options.push({ value: 3, label: 'Rome' });
+    await whenReady();
+    expect(await enter('Rome')).toBe(3);
+  });
+
   it('takes a corrected number for what it shows', async () => {
     const converter = new IntlNumberConverter();
     const attributes = 'value="[[1250]]" converter="[[converter]]"';
