@@ -7,7 +7,7 @@ import type { Handlers } from '../input/toggle';
 import { forwardRef } from '../surroundings/forward-ref';
 import { usePackTexts } from '../surroundings/texts';
 import { GROWING } from './animations';
-import { LiveRegion } from './live-region';
+import { useLiveText } from './live-region';
 import { Message, type MessagesProps } from './message';
 import { MessageLayer, type MessagePosition } from './message-layer';
 import css from './messages.module.css';
@@ -26,8 +26,8 @@ export interface MessageToastProps<Item extends MessageItem = MessageItem> exten
   ref?: Ref<RegionHandle>;
 }
 
-/** Milliseconds that the live region is empty between two texts: more than it holds texts back. */
-const SILENCE = 200;
+/** Milliseconds within which toasts that come one after the other are told of together. */
+const TOGETHER = 100;
 
 /** Nobody gets the focus back from the trap: F6, Escape and closing lead on from the messages. */
 const NOBODY = { current: null };
@@ -59,7 +59,9 @@ export const MessageToast = forwardRef(function MessageToast<Item extends Messag
   });
   return (
     <>
-      <LiveRegion>{news}</LiveRegion>
+      <span class="zq-helper-hidden-accessible" aria-live="polite" aria-atomic="true">
+        {news}
+      </span>
       {(hasShown || data.length > 0) && (
         <MessageLayer position={position}>
           <div ref={rootRef} class={css.toasts} {...root}>
@@ -87,17 +89,18 @@ export const MessageToast = forwardRef(function MessageToast<Item extends Messag
 function useNews(count: number): string {
   const texts = usePackTexts();
   const [news, setNews] = useState('');
+  const toldNews = useLiveText(news, TOGETHER);
   const earlierCount = useRef(0);
   useEffect(() => {
     const earlier = earlierCount.current;
     earlierCount.current = count;
     if (count > earlier) {
-      // The same text again would not be heard.
-      setNews('');
-      const timer = setTimeout(() => setNews(texts.message_navigationToMessagesRegion()), SILENCE);
-      return () => clearTimeout(timer);
+      const text = texts.message_navigationToMessagesRegion();
+      // The same text again would not be heard. With a blank behind it, it is another one.
+      setNews(toldNews === text ? `${text}\u00a0` : text);
+    } else if (count === 0) {
+      setNews(earlier > 0 ? texts.messageToast_allMessagesClosed() : '');
     }
-    if (count === 0) setNews(earlier > 0 ? texts.messageToast_allMessagesClosed() : '');
   }, [count]);
-  return news;
+  return toldNews;
 }

@@ -134,14 +134,15 @@ it('tells of each new toast, though with the same words', async () => {
   const region = () => host.querySelector('[aria-live]')?.textContent;
   host = show(<MessageToast data={[makeItem('1')]} />);
   await expect.poll(region).toContain('F6');
-  const heard: unknown[] = [];
-  const observer = new MutationObserver(() => region() !== heard.at(-1) && heard.push(region()));
-  observer.observe(host, { childList: true, characterData: true, subtree: true });
-  showAgain(host, <MessageToast data={[makeItem('1'), makeItem('2')]} />);
-  await expect.poll(() => heard).toEqual(['', expect.stringContaining('F6')]);
+  // The last two come so soon after one another that they are told of together.
+  for (const arrivals of [['12'], ['123', '1234']]) {
+    const earlier = region();
+    for (const keys of arrivals) showAgain(host, <MessageToast data={[...keys].map(makeItem)} />);
+    await expect.poll(region).not.toBe(earlier);
+    expect(region()).toContain('F6');
+  }
   showAgain(host, <MessageToast data={[]} />);
   await expect.poll(region).toBe('All messages are closed.');
-  observer.disconnect();
   // What is left of them is in nobody's way.
   const { left, top } = document.querySelector('[class*="toasts"]')!.getBoundingClientRect();
   expect(document.elementFromPoint(left + 1, top + 1)?.closest('[class*="toasts"]')).toBeNull();
