@@ -2,8 +2,10 @@ import { withErrorInfo } from '../engine-error';
 import { toLatinDigits, unifyCharacters } from '../typed-text';
 import { isDecimalNumber, roundNumber, shiftNumber } from './decimal-strings';
 import { getUnitSizes } from './digital-units';
+import { hasLargeCount } from './large-counts';
 import type { NumberConverterOptions } from './number-options';
 import type { NumberSettings } from './number-settings';
+import { findPart } from './number-symbols';
 import { DigitReader } from './typed-digits';
 
 const MISMATCH_CODES: Partial<Record<string, string>> = {
@@ -20,14 +22,18 @@ const FIRST_NUMBER = /([+-]?)((?:(?<!\p{L})[.,])?\d+(?:[ .,'] ?\d+)*)((?:E[+-]?\
 /** What has more digits, with nothing but signs between, is no number and its unit: "1..5", "12/24", "1½". */
 const MORE_DIGITS = /^[^\p{L}\p{N}]*\p{N}/u;
 
-/** A sign may stand apart from the digits: "-$5" or "5 $-". In prices such as "5,-" the dash stands for the cents. */
-const APART_SIGN = /^-|(?<![.,:-])-$/;
+/** A sign may stand apart from the digits: "-$5", "€ - 5", "5 $-". In prices such as "5,-" it stands for the cents. */
+const APART_SIGN = /^-|¤ *- *(?=[.,]?\d)|(?<![.,:-])-$/;
 
-/** Arabic keyboards have separators of their own, and word processors make a dash of a minus sign. */
-const LOOKALIKES: Record<string, string> = { '\u066b': '.', '\u066c': ',', '\u2013': '-' };
+/** Spreadsheets put amounts below zero in brackets: "(1.250,00)" or "¤(5)". */
+const BRACKETED = /^¤? *\([^\p{L}+]*\) *[¤%]?$/u;
 
+/** Arabic keyboards have separators of their own. */
+const SEPARATORS: Record<string, string> = { '\u066b': '.', '\u066c': ',' };
+
+/** Word processors and phones make a hyphen or dash of a minus sign. */
 function unifySigns(text: string): string {
-  return unifyCharacters(text).replace(/[\u066b\u066c\u2013]/g, (sign) => LOOKALIKES[sign]);
+  return unifyCharacters(text).replace(/[\u066b\u066c\u2010-\u2015]/g, (sign) => SEPARATORS[sign] ?? '-');
 }
 
 /** Splits at the first separator, whatever its case. */
@@ -42,6 +48,8 @@ export class NumberReader {
   readonly #options: NumberConverterOptions;
   readonly #affixes: { sign: string; prefix: string; suffix: string }[];
   readonly #units: [sign: string, size: number][];
+  /** The code and the sign of the options' currency. */
+  readonly #currencies: string[];
   readonly #group: string;
   readonly #digits: DigitReader;
   readonly #exponent: string;
@@ -60,6 +68,9 @@ export class NumberReader {
       { sign: '', prefix: simplify(settings.positivePrefix), suffix: simplify(settings.positiveSuffix) },
     ];
     this.#units = options.style === 'unit' ? getUnitSizes(settings.locale, options.unit) : [];
+    const { currency } = options;
+    const sign = currency && findPart(settings.locale, { style: 'currency', currency }, 1, 'currency');
+    this.#currencies = currency && sign ? [currency, simplify(sign)] : [];
   }
 
   read(text: string): number {
@@ -118,9 +129,20 @@ export class NumberReader {
     const unified = text.toUpperCase().replaceAll(this.#exponent.toUpperCase(), 'E');
     const match = FIRST_NUMBER.exec(unified);
     if (!match || MORE_DIGITS.test(unified.slice(match.index + match[0].length))) return Number.NaN;
+    const amount = this.#markCurrency(text);
+    // Where the field itself counts in thousands, as "12 k€" does, people type them that way, too.
+    const { prefix, suffix } = this.#affixes[1];
+    const ownCount = this.#markCurrency(`1${suffix}${prefix}`);
+    const { locale } = this.#settings;
+    if (hasLargeCount(amount, locale) && !hasLargeCount(ownCount, locale)) return Number.NaN;
     const [, sign, digits, power] = match;
     const value = Number(sign + this.#digits.readAny(digits) + power);
-    return APART_SIGN.test(text) ? -Math.abs(value) : value;
+    return APART_SIGN.test(amount) || BRACKETED.test(amount) ? -Math.abs(value) : value;
+  }
+
+  /** Puts "¤" for any currency, since some are written in letters. */
+  #markCurrency(text: string): string {
+    return this.#currencies.reduce((rest, sign) => rest.replace(sign, '¤'), text).replace(/\p{Sc}/gu, '¤');
   }
 
   #createMismatchError(text: string): Error {

@@ -4,6 +4,7 @@ import { ConverterError } from 'zqs/zqvalidation-error';
 import { switchLocale } from '../../test/page';
 
 const DOLLAR: NumberConverterOptions = { style: 'currency', currency: 'USD' };
+const EURO: NumberConverterOptions = { style: 'currency', currency: 'EUR' };
 const PERCENT: NumberConverterOptions = { style: 'percent' };
 
 it.each<[string, NumberConverterOptions, string, number]>([
@@ -17,6 +18,8 @@ it.each<[string, NumberConverterOptions, string, number]>([
   ['ar', {}, '١٢٣', 123],
   ['ar', {}, '١٬٢٣٤٫٥', 1234.5],
   ['en', {}, '–5', -5],
+  ['de', {}, '\u20115', -5],
+  ['en', {}, '—5 °C', -5],
   ['sv', {}, '-1 234,5', -1234.5],
   ['fr', {}, '1\u00a0234,5', 1234.5],
   ['de-CH', {}, "1'234.5", 1234.5],
@@ -24,6 +27,14 @@ it.each<[string, NumberConverterOptions, string, number]>([
   ['en', DOLLAR, '$.50', 0.5],
   ['en', DOLLAR, '-$ 5', -5],
   ['en', DOLLAR, '5 dollars-', -5],
+  ['de', EURO, '€ - 5', -5],
+  ['de', EURO, 'Halle - 5', 5],
+  ['de', EURO, '(1.250,00)', -1250],
+  ['de', EURO, '(5) €', -5],
+  ['de', { ...EURO, currency: 'CHF' }, '(CHF 5.00)', -5],
+  ['en', PERCENT, '(5%)', -0.05],
+  ['en', {}, '5 (net)', 5],
+  ['de', { pattern: "#,##0 'k€'" }, '5 k', 5],
   ['nb', { ...DOLLAR, currency: 'NOK' }, 'kr 5,-', 5],
   ['de-CH', { ...DOLLAR, currency: 'CHF' }, '12.–', 12],
   ['sv', { ...DOLLAR, currency: 'SEK' }, '5:-', 5],
@@ -83,6 +94,23 @@ it.each<[string, NumberConverterOptions, number]>([
   const converter = new IntlNumberConverter({ ...options, lenientParse: 'none' });
   expect(converter.parse(converter.format(value))).toBe(value);
 });
+
+it.each<[string, NumberConverterOptions, string, string]>([
+  ['de', EURO, '1,5 Mio. € | 5 Tsd. | 2 Millionen | 5 TEUR', '5 Stück'],
+  ['en', {}, '5k | 5 k | 1.5M | $2bn | 3 thousand', '5 kg | 5 K | 5m | 5M² | 5 km/h'],
+  ['da', {}, '5 mio. kr.', '5 t'],
+  ['ja', {}, '5万円', '5円'],
+])(
+  'takes in %s with %o none of "%s" for a small number, but all of "%s"',
+  async (locale, options, large, small) => {
+    await switchLocale(locale);
+    const converter = new IntlNumberConverter(options);
+    for (const text of large.split(' | ')) {
+      expect(() => converter.parse(text), text).toThrow(ConverterError);
+    }
+    for (const text of small.split(' | ')) expect(converter.parse(text), text).toBe(5);
+  },
+);
 
 it('reads nothing from an empty text', () => {
   const converter = new IntlNumberConverter();
