@@ -163,6 +163,20 @@ describe('a date', () => {
     expect(value()).toBe('1950-01-10');
   });
 
+  it.each([
+    ['03/12/45', '1945-03-12'],
+    ['3/12/2045', '2045-03-12'],
+    ['03/10/46', '2046-03-10'],
+  ])('keeps its century when "%s" is typed in place of "03/10/45"', async (text, date) => {
+    const { value, input } = await show('<zq-input-date converter="[[converter]]"></zq-input-date>', {
+      value: '1945-03-10',
+      converter: new IntlDateTimeConverter(TWO_DIGITS),
+    });
+    await userEvent.fill(input, text);
+    await userEvent.tab();
+    expect(value()).toBe(date);
+  });
+
   it('opens by focus and closes by Escape, Tab and a choice', async () => {
     const { value, field, input } = await show('<zq-input-date></zq-input-date><button>Next</button>', {
       value: '2024-05-14',

@@ -4,7 +4,7 @@ import { DateTimeRangeValidator } from 'zqs/zqvalidator-datetimerange';
 import { InputBaseWidget } from '../../text/input-base';
 import { type Clock, getShownClock } from '../clock';
 import { type DateTimeKind, getDefaultConverter } from '../default-converters';
-import { readPicked } from './picked-value';
+import { readPicked, readTyped } from './picked-value';
 import type { PickerOptions } from './picker-options';
 
 type Validators = ReturnType<InputBaseWidget['_GetImplicitValidators']>;
@@ -150,8 +150,12 @@ export abstract class PickedFieldWidget extends InputBaseWidget {
 
   override _parseValue(entry: unknown): unknown {
     const converter = this._findConverter();
-    if (!converter || !this._picked || entry !== this._picked.clock) return super._parseValue(entry);
-    return readPicked(this._picked, this.options.value, converter, (text) => super._parseValue(text));
+    const read = (text: unknown) => super._parseValue(text);
+    if (!converter) return read(entry);
+    const { value } = this.options;
+    return this._picked && entry === this._picked.clock
+      ? readPicked(this._picked, value, converter, read)
+      : readTyped(entry, value, converter, read);
   }
 
   override _SetDisplayValue(displayValue: unknown): void {

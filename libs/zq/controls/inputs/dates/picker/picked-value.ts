@@ -1,4 +1,5 @@
 import type { ConverterInstance } from 'zqs/zqconverter';
+import { IntlDateTimeConverter } from 'zqs/zqconverter-datetime';
 import { IntlConverterUtils } from 'zqs/zqconverterutils-i18n';
 import { type Clock, findShownClock } from '../clock';
 
@@ -24,4 +25,28 @@ export function readPicked(
   if (_dateTime(shown, ['fullYear']).fullYear === fullYear) return typed;
   const mended = _dateTime(shown, { fullYear });
   return read(shown.includes('T') ? mended : mended.split('T')[0]);
+}
+
+/** Four digits in any script. */
+const FULL_YEAR = /\p{Nd}{4}/u;
+
+/**
+ * Turns what was typed into a value. Where the field shows a year as "44", whoever corrects the day beside it still means
+ * the year that the value has.
+ */
+export function readTyped(
+  text: unknown,
+  value: unknown,
+  converter: ConverterInstance,
+  read: (text: unknown) => unknown,
+): unknown {
+  const typed = read(text);
+  const shown = findShownClock(value, converter);
+  if (!shown || typeof text !== 'string' || typeof typed !== 'string') return typed;
+  if (!(converter instanceof IntlDateTimeConverter) || FULL_YEAR.test(converter.format(shown))) return typed;
+  const getYear = (date: string) => _dateTime(toShownClock(date, converter), ['fullYear']).fullYear;
+  const year = getYear(shown);
+  if (getYear(typed) === year) return typed;
+  const kept = new IntlDateTimeConverter({ ...converter.getOptions(), twoDigitYearStart: year }).parse(text);
+  return kept && getYear(kept) === year ? kept : typed;
 }
