@@ -26,6 +26,10 @@ export interface DateToken {
 
 /** Some languages number their months: "tháng 5". */
 const NAME = '(.+?)';
+/** A zone behind it is no part of the name. */
+const DAY_PERIOD = String.raw`((?:(?!\b(?:UTC|GMT|Z)\b).)+?)`;
+/** With three digits, one is missing. */
+const YEAR = String.raw`(\d{4}|\d{1,2})`;
 const ZONE_NAME = String.raw`([^\d]+(?:[+-]\d{1,2}(?:[:.]?\d{2})?)?)`;
 const ZONE_ID = String.raw`([A-Za-z]+(?:[/_+-]\w+)*)`;
 const OFFSET = String.raw`(Z|[+-]\d{1,2}(?::?\d{2})?)`;
@@ -51,8 +55,8 @@ const TOKENS: [letterGroups: string, token: DateToken][] = [
   ['G GG GGG', name('era', { era: 'short' })],
   ['GGGG', name('era', { era: 'long' })],
   ['GGGGG', name('era', { era: 'narrow' })],
-  ['y yyyy', number('year', { year: 'numeric' }, [0, 9999], 4)],
-  ['yy', number('year', { year: '2-digit' }, [0, 9999], 4)],
+  ['y yyyy', { ...number('year', { year: 'numeric' }, [0, 9999]), expression: YEAR }],
+  ['yy', { ...number('year', { year: '2-digit' }, [0, 9999]), expression: YEAR }],
   ['M L', number('month', { month: 'numeric' }, [1, 12])],
   ['MM LL', number('month', { month: '2-digit' }, [1, 12])],
   ['MMM LLL', name('month', { month: 'short' })],
@@ -63,7 +67,7 @@ const TOKENS: [letterGroups: string, token: DateToken][] = [
   ['EEEEE ccccc', name('weekday', { weekday: 'narrow' })],
   ['d', number('date', { day: 'numeric' }, [1, 31])],
   ['dd', number('date', { day: '2-digit' }, [1, 31])],
-  ['a', name('dayPeriod', {})],
+  ['a', { ...name('dayPeriod', {}), expression: DAY_PERIOD }],
   ['h', number('hours', { hour: 'numeric', hourCycle: 'h12' }, [1, 12])],
   ['hh', number('hours', { hour: '2-digit', hourCycle: 'h12' }, [1, 12])],
   ['H', number('hours', { hour: 'numeric', hourCycle: 'h23' }, [0, 23])],

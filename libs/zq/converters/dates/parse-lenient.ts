@@ -11,6 +11,8 @@ import type { CalendarNames } from './zqcalendarutils';
 type DateLetter = 'y' | 'M' | 'd';
 
 const CLOCK = /(\d{1,2})\s*:\s*(\d{1,2})(?:\s*:\s*(\d{1,2})(?:[.,](\d{1,3}))?)?/;
+/** Other zones have no names that mean the same everywhere. */
+const UTC = /(?<!\p{L})(?:UTC|GMT)(?: ?[+-]\d{1,2}(?::?\d\d)?)?(?!\p{L})|(?<=\d ?)Z$/iu;
 const LETTERS: Partial<Record<DateField, DateLetter>> = { year: 'y', month: 'M', date: 'd' };
 
 /** Cuts a date without signs between its numbers, such as "130524" or "13052024". */
@@ -29,6 +31,8 @@ function cutDate(numbers: string[], order: DateLetter[]): string[] {
 /** Gives the numbers of a date their letters. They stand in the pattern's order, unless the year tells otherwise. */
 function assignDate(numbers: string[], patternOrder: DateLetter[]): TypedField[] | undefined {
   const cut = cutDate(numbers, patternOrder);
+  // A digit of the year is missing.
+  if (cut.some(({ length }) => length === 3)) return undefined;
   const sort = (order: string) => [...patternOrder].sort((a, b) => order.indexOf(a) - order.indexOf(b));
   const isYear = (number?: string) => number !== undefined && number.length > 2;
   let order = patternOrder;
@@ -59,12 +63,14 @@ export function _parseLenient(
   calendar: CalendarNames,
 ): { value: string } {
   const style = _dateTimeStyle(options);
-  const clock = style === 0 ? null : CLOCK.exec(text);
+  const zone = style === 0 ? undefined : UTC.exec(text)?.[0];
   // "3p" is short for "3 pm".
-  let rest = text.replace(/(?<=\d *)p$/i, 'pm').replace(clock?.[0] ?? '', ' ');
+  let rest = text.replace(zone ?? '', ' ').replace(/(?<=\d *)p$/i, 'pm');
+  const clock = style === 0 ? null : CLOCK.exec(rest);
+  rest = rest.replace(clock?.[0] ?? '', ' ');
   const { groups } = _getParseRegExp(pattern, options);
   let order = groups.flatMap((token) => LETTERS[_PROPERTIES_MAP.get(token)!.field] ?? []);
-  const fields: TypedField[] = [];
+  const fields: TypedField[] = zone ? [['z', zone]] : [];
   const takeName = (kind: 'months' | 'days', token: string) => {
     const found = findName(calendar, kind, rest);
     if (!found) return false;
