@@ -61,7 +61,15 @@ export class EntryWidget extends ValidatedWidget {
 
   _parseValue(submittedValue: unknown): unknown {
     if (typeof submittedValue !== 'string') return this._field.parse(submittedValue);
-    const value = this._field.parse(this._writtenGroups.read(submittedValue));
+    const meant = this._writtenGroups.read(submittedValue);
+    let value: unknown;
+    try {
+      value = this._field.parse(meant);
+    } catch (error) {
+      // The message quotes what the field shows.
+      if (meant !== submittedValue) this._field.parse(submittedValue);
+      throw error;
+    }
     // A number as the field would write it counts as written, since its user corrects it when it is refused.
     const isAsWritten = typeof value === 'number' && this._field.format(value) === submittedValue;
     if (isAsWritten) this._writtenGroups.accept(submittedValue);

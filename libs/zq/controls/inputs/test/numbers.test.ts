@@ -83,6 +83,13 @@ describe('a number', () => {
     expect(value()).toBe(expected);
   });
 
+  it('is quoted as it stands in the field when it is refused', async () => {
+    const { element, input } = await show('display-options.messages="inline"');
+    await userEvent.type(input, '{End}/5');
+    await userEvent.tab();
+    expect(element.querySelector('.zq-message-detail')?.textContent).toContain('1,250/5');
+  });
+
   it('is corrected in a text field, too, and by keyboards that write a whole word anew', async () => {
     const value = ko.observable(1250);
     const converter = new IntlNumberConverter({ style: 'currency', currency: 'EUR' });
