@@ -1,3 +1,4 @@
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { LinearScaleAxisValueFormatter } from 'zqs/zqlumo-axis';
 import { type Context, ResourceUtils } from 'zqs/zqlumo-toolkit';
 import type { LumoGauge } from './gauge';
@@ -69,12 +70,18 @@ export function getFormattedMetricLabel(value: number, gauge: Gauge): string {
 
 const countDigits = (text: string) => text.match(/\p{N}/gu)?.length ?? 0;
 
+/** Whether "K" and its like can follow what a converter writes. A time or "123 kg" would be wrong with them. */
+function takesSuffix(converter: NumberFormat | undefined, value: number): boolean {
+  return !converter || (converter instanceof IntlNumberConverter && /\p{N}$/u.test(converter.format(value)));
+}
+
 /** The value as people read it, and behind it a shorter form, such as "247M", if the application has chosen no scale. */
 export function getMetricLabels(value: number, gauge: Gauge): string[] {
   const { metricLabel, translations = {} } = gauge.getOptions();
   const { text, converter, scaling, textType } = metricLabel;
   const whole = getFormattedMetricLabel(value, gauge);
   if (text || textType === 'percent' || isScaleChosen(scaling)) return [whole];
+  if (!takesSuffix(converter, value)) return [whole];
   const rounded = Number(value.toPrecision(SHORT_DIGITS));
   const formatter = new LinearScaleAxisValueFormatter(rounded, rounded, 0, 'auto', 'off', translations);
   const short = formatter.format(rounded, converter);

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { Container, Context, type FiredEvent, Rectangle } from 'zqs/zqlumo-toolkit';
 import { LumoStatusMeterGaugeRenderer } from '../status-meter/status-meter-drawing';
 import { LedGauge, RatingGauge, StatusMeterGauge } from '../zqgauge-toolkit';
@@ -159,6 +160,25 @@ describe('texts', () => {
     });
     render({}, 50, 50);
     expect(getTexts(host)).toEqual(['1.23', 'million']);
+  });
+
+  const toTime = (seconds: number) =>
+    [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => Math.trunc(part)).join(':');
+
+  it.each([
+    ['34:17:36', { format: toTime }],
+    ['123,456kg', new IntlNumberConverter({ pattern: '#,##0 kg' })],
+    ['$123K', new IntlNumberConverter({ style: 'currency', currency: 'USD', maximumFractionDigits: 0 })],
+  ])('are short only where a converter leaves room for the suffix: %s', (text, converter) => {
+    const metricLabel = { rendered: 'on', converter };
+    const { host, render } = draw(LedGauge, {
+      value: 123_456,
+      max: 1e6,
+      metricLabel,
+      translations: SUFFIXES,
+    });
+    render({}, 45, 45);
+    expect(getTexts(host).join('').replace(/\s/g, '')).toBe(text);
   });
 
   it('break between words rather than to be short', () => {
