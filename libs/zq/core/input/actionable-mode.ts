@@ -121,6 +121,8 @@ export class ActionableMode {
       ({ relatedTarget }) => !relatedTarget && this.#followFocus(),
       options,
     );
+    // What was pressed may save or replace what the user has entered here. So the owner hears of the end first.
+    document.addEventListener('click', ({ target }) => this.#followClick(target as Element), options);
   }
 
   #followFocus(): void {
@@ -131,14 +133,20 @@ export class ActionableMode {
     if (this.#endLeaving) return;
     const description = 'waiting for the focus to come back to the controls of an item';
     this.#endLeaving = Context.getContext(this.owner.root).getBusyContext().addBusyState({ description });
-    this.#leaveTimer = setTimeout(() => {
-      if (this.#isAtWork()) {
-        this.#cancelLeaving();
-        return;
-      }
-      this.exit();
-      this.owner.leave();
-    }, RETURN_TIME);
+    this.#leaveTimer = setTimeout(() => this.#leave(), RETURN_TIME);
+  }
+
+  #followClick(target: Element): void {
+    if (this.#endLeaving && !DomUtils.isLogicalAncestorOrSelf(this.owner.root, target)) this.#leave();
+  }
+
+  #leave(): void {
+    if (this.#isAtWork()) {
+      this.#cancelLeaving();
+      return;
+    }
+    this.exit();
+    this.owner.leave();
   }
 
   /** When the whole window loses the focus, it comes back to the same place. */

@@ -203,6 +203,18 @@ it('goes on where the page does not let users leave', async () => {
   expect([ends.at(-1), getCell(grid, 3, 1)]).toEqual([{ value: 'row 3', cancelEdit: false }, null]);
 });
 
+it('takes in what users have typed before the press by which they go on', async () => {
+  const button = document.createElement('button');
+  const save = vi.fn(() => rows()[1].name);
+  button.addEventListener('click', save);
+  document.body.append(button);
+  await userEvent.dblClick(getCell(grid, 1, 1));
+  await userEvent.keyboard('!');
+  await userEvent.click(button);
+  expect([save.mock.results[0].value, document.activeElement]).toEqual(['row 1!', button]);
+  expect(ends).toHaveLength(1);
+});
+
 it('keeps users at a field that refuses what they enter, until they give up or leave', async () => {
   const template = `<template slot="cellTemplate" data-zq-as="cell">
       <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-number value="5" min="0"></zq-input-number></zq-bind-if>
