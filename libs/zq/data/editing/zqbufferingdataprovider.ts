@@ -135,6 +135,7 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     const before = this.#readers.latest?.findShownKey() ?? null;
     const added = { ...item, metadata: { ...metadata, key } };
     this.editBuffer.addItem(added);
+    this.#separateFromSaved(key);
     for (const reader of this.#readers) reader.put(key);
     this.#tellOfEdit({ add: describeEventRows([{ ...toEventRow(added), before }]) });
   }
@@ -192,6 +193,14 @@ export class BufferingDataProvider<K = unknown, D = unknown> extends WrappingPro
     if (newStatus === 'submitted' && heldBack) this.#takeOver(new DataProviderMutationEvent(heldBack));
     if (newStatus === 'submitted' && newKey != null) this.#moveLaterEdit(key, newKey);
     this.#tellOfSubmittable();
+  }
+
+  /** Some applications give each new row the same key. A saved one then has nothing to do with the next. */
+  #separateFromSaved(key: K): void {
+    const savedKey = this.#savedKeys.get(key);
+    if (savedKey === undefined) return;
+    this.#savedKeys.delete(key);
+    this.#baseChanges.generatedKeyMap.delete(savedKey);
   }
 
   /** The row as the server knows it, and under the generated key where whoever edits it still has that. */

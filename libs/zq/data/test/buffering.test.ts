@@ -316,6 +316,26 @@ describe('an edit that is submitted', () => {
   });
 
   it.each([
+    ['before', false],
+    ['after', true],
+  ])('leaves the next new row alone that gets the same key %s the saved one is read', async (_, isRead) => {
+    const { provider, rows } = makeProvider(1);
+    const getRows = await showRows(provider);
+    const toNewItem = (name: string) => ({ data: { id: 0, name }, metadata: { key: 'new' } });
+    const save = () => rows.push(toItem(8, 'first').data);
+    provider.addItem(toNewItem('first'));
+    submit(provider, { save: () => isRead && save(), isSavedFirst: false, newKey: 8 });
+    provider.addItem(toNewItem('second'));
+    if (!isRead) save();
+    provider.updateItem(toNewItem('changed'));
+    expect(provider.getSubmittableItems()).toMatchObject([{ operation: 'add', item: toNewItem('changed') }]);
+    expect((await getRows()).sort()).toEqual(['1 row 1', '8 first', 'new changed']);
+    provider.removeItem(toNewItem('changed'));
+    expect(provider.getSubmittableItems()).toEqual([]);
+    expect((await getRows()).sort()).toEqual(['1 row 1', '8 first']);
+  });
+
+  it.each([
     ['add update', 'add'],
     ['add remove', undefined],
     ['update remove', 'remove'],
