@@ -6,21 +6,45 @@ import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
 import { URL_HEADER } from '../records/headers';
 import { isCachedResponse } from '../records/response-record';
-import { toEntryId } from '../stores/store';
-import { _getJsonProcessor } from './endpoints';
-import { fillElement, shredResponse, unshred } from './entity-rows';
+import { _getJsonProcessor, type ShreddedData } from './endpoints';
+import { fillElement, getResourceIds, isRewritten, shredResponse, unshred } from './entity-rows';
 
 /** What writes have made of resources, by the ids of these. Removed ones have the value null. */
 export type Edits = ReadonlyMap<string, unknown>;
-type EditSearch = (resourceIds: string[]) => Promise<Edits>;
 
-/** What the server has accepted while reads are on their way, for each of them. */
-const acceptedMeanwhile = new Set<Map<string, unknown>>();
+/** What the server has accepted while a read is on its way. */
+interface Accepted {
+  readonly url: string;
+  readonly edits: Map<string, unknown>;
+  /** The version of the address since then, if the server has told it. */
+  tag?: string | null;
+}
 
-async function edit(request: Request, answer: Response, findEdits: EditSearch): Promise<Response> {
-  const elements = (await shredResponse(request, answer)) ?? [];
-  const ids = elements.map(({ name, keys = [] }) => keys.map((key) => toEntryId(name, key)));
-  const edits = await findEdits(ids.flat());
+const acceptedMeanwhile = new Set<Accepted>();
+
+/** Gives the answer as it is where it has no resources, or where the work on these fails. */
+async function change(
+  request: Request,
+  answer: Response,
+  work: (elements: ShreddedData[]) => Promise<Response>,
+): Promise<Response> {
+  const hasResources = request.method === 'GET' && answer.ok && _getJsonProcessor(request.url) != null;
+  if (!hasResources || isCachedResponse(answer)) return answer;
+  try {
+    return await work((await shredResponse(request, answer)) ?? []);
+  } catch (error) {
+    logger.log(error);
+    return answer;
+  }
+}
+
+async function putOnTop(
+  request: Request,
+  answer: Response,
+  elements: ShreddedData[],
+  edits: Edits,
+): Promise<Response> {
+  const ids = elements.map(getResourceIds);
   if (!ids.flat().some((id) => edits.has(id))) return answer;
   const isGone = elements[0].resourceType === 'single' && ids.flat().every((id) => edits.get(id) === null);
   if (isGone) return new Response(null, { status: 404 });
@@ -33,18 +57,6 @@ async function edit(request: Request, answer: Response, findEdits: EditSearch): 
   return unshred(request.url, edited, response);
 }
 
-/** Gives the answer as it is where there is nothing to edit, or where that fails. */
-async function putOnTop(request: Request, answer: Response, findEdits: EditSearch): Promise<Response> {
-  const hasResources = request.method === 'GET' && answer.ok && _getJsonProcessor(request.url) != null;
-  if (!hasResources || isCachedResponse(answer)) return answer;
-  try {
-    return await edit(request, answer, findEdits);
-  } catch (error) {
-    logger.log(error);
-    return answer;
-  }
-}
-
 /** Gives an answer with the edits on top that the server has yet to hear of, as people see them without a network. */
 export async function withWaitingEdits(request: Request, answer: Response): Promise<Response> {
   const syncManager = persistenceManager.getSyncManager();
@@ -54,22 +66,35 @@ export async function withWaitingEdits(request: Request, answer: Response): Prom
     logger.error(`What waits for the server can't be read: ${error}`);
     return answer;
   }
-  return putOnTop(request, answer, (ids) => syncManager._readEdits(ids));
+  return change(request, answer, async (elements) => {
+    const edits = await syncManager._readEdits(elements.flatMap(getResourceIds));
+    return putOnTop(request, answer, elements, edits);
+  });
 }
 
 /** Reads an answer, and puts on top what the server has accepted since it was asked. */
 export async function withAcceptedEdits(request: Request, read: () => Promise<Response>): Promise<Response> {
-  const edits = new Map<string, unknown>();
-  acceptedMeanwhile.add(edits);
+  const accepted: Accepted = { url: request.url, edits: new Map() };
+  acceptedMeanwhile.add(accepted);
   try {
     const answer = await read();
-    return edits.size === 0 ? answer : await putOnTop(request, answer, async () => edits);
+    if (accepted.edits.size === 0) return answer;
+    return await change(request, answer, async (elements) => {
+      const { edits, tag } = accepted;
+      const edited = await putOnTop(request, answer, elements, edits);
+      if (tag && isRewritten(elements, edits)) edited.headers.set('etag', tag);
+      return edited;
+    });
   } finally {
-    acceptedMeanwhile.delete(edits);
+    acceptedMeanwhile.delete(accepted);
   }
 }
 
-/** Tells the reads that are on their way what the server has accepted. */
-export function noteAcceptedEdits(accepted: Edits): void {
-  for (const edits of acceptedMeanwhile) for (const [id, value] of accepted) edits.set(id, value);
+/** Tells the reads that are on their way what the server has accepted, and which version of an address that is. */
+export function noteAcceptedEdits(edits: Edits, url: string, tag: string | null): void {
+  if (edits.size === 0) return;
+  for (const accepted of acceptedMeanwhile) {
+    for (const [id, value] of edits) accepted.edits.set(id, value);
+    if (accepted.url === url) accepted.tag = tag;
+  }
 }

@@ -7,7 +7,7 @@ import {
   type ResponseRecord,
   responseFromJSON,
 } from '../records/response-record';
-import type { StoreRow } from '../stores/store';
+import { type StoreRow, toEntryId } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import type { RequestMetadata } from './cache-keys';
 import { _getJsonProcessor, _getQueryHandler, type NormalizedQuery, type ShreddedData } from './endpoints';
@@ -47,6 +47,15 @@ export async function shredResponse(
     if (byteLength > 0) throw error;
     return undefined;
   }
+}
+
+export const getResourceIds = ({ name, keys = [] }: ShreddedData): string[] =>
+  keys.map((key) => toEntryId(name, key));
+
+/** Whether a write has told of all that an answer is made of, and so of its version. */
+export function isRewritten(elements: ShreddedData[], writtenIds: Pick<Set<string>, 'has'>): boolean {
+  const ids = elements.flatMap(getResourceIds);
+  return ids.length > 0 && ids.every((id) => writtenIds.has(id));
 }
 
 function convert({ name, resourceIdentifier, keys = [], data = [] }: ShreddedData): ConvertedData {

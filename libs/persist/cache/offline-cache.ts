@@ -7,7 +7,7 @@ import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
 import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
 import { type LookupOptions, readVary } from './cache-keys';
 import { type EndpointOptions, type ShreddedData, withEndpoint } from './endpoints';
-import { resourceChanges } from './entity-rows';
+import { isRewritten, resourceChanges } from './entity-rows';
 
 const PREFIX = 'Stowvane Toolkit OfflineCache: ';
 
@@ -263,6 +263,16 @@ export class OfflineCache {
     await store.upsertAll(
       outdated.map((entry) => ({ ...entry, value: { ...entry.value, isOutdated: true } })),
     );
+  }
+
+  /** Gives the responses of an address the version that a write has made of it, if it has told of all they consist of. */
+  async _noteTag(url: string, etag: string, writtenIds: Pick<Set<string>, 'has'>): Promise<void> {
+    const store = await this._getStore();
+    const selector = { 'metadata.url': url };
+    const entries = await store.find<CacheEntry>({ selector, fields: ['key', 'metadata', 'value'] });
+    const rewritten = entries.filter(({ value }) => isRewritten(readAbstract(value) ?? [], writtenIds));
+    for (const { value } of rewritten) value.responseData.headers.etag = etag;
+    await store.upsertAll(rewritten);
   }
 
   /** Removes entries, and the resources that no other entry names. */

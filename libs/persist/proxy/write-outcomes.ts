@@ -84,7 +84,9 @@ export async function noteAcceptedWrite(request: Request, answer: Response, plac
   const replayId = getReplayId(request);
   if (!replayId && REPLACING.includes(request.method)) await syncManager._removeReplaced(request.url, place);
   let changes = await readChanges(request, answer);
-  noteAcceptedEdits(toEdits(changes));
+  const edits = toEdits(changes);
+  const tag = answer.headers.get('etag');
+  noteAcceptedEdits(edits, request.url, tag);
   const cache = persistenceManager.getCache();
   // What the server said before must not end up above this.
   await cache._whenStored();
@@ -96,4 +98,6 @@ export async function noteAcceptedWrite(request: Request, answer: Response, plac
     // The server's answer may be older than the edits that wait.
     await syncManager._redoLog((id) => !replayId || id > replayId, changes.flatMap(getChangedIds));
   });
+  // Whoever changes them without a network expects this version. Old values keep the one that they had.
+  if (tag && edits.size > 0) await cache._noteTag(request.url, tag, replayId ? edits : toEdits(changes));
 }

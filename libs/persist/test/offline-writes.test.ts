@@ -202,6 +202,65 @@ it('sends conditional writes with versions that the server knows', async () => {
   await expect(page.sync.sync()).rejects.toMatchObject({ response: { status: 412 } });
 });
 
+describe('a record that is saved only as long as nobody else has changed it', () => {
+  /** Saves it as a page does that has just read it. */
+  async function save(name: string): Promise<Response> {
+    const { headers } = await page.send('GET', '/machines/1');
+    return rename(1, name, { headers: { 'If-Match': headers.get('etag')! } });
+  }
+
+  async function saveOffline(name: string): Promise<void> {
+    plant.state = 'absent';
+    await save(name);
+    plant.state = 'up';
+  }
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['online', () => save('saved')],
+    [
+      'by a replay',
+      async () => {
+        await saveOffline('saved');
+        await page.sync.sync();
+      },
+    ],
+    [
+      'while it was being read',
+      async () => {
+        const { answer } = plant;
+        plant.answer = async (request) => {
+          plant.answer = answer;
+          const response = await answer(request);
+          await rename(1, 'saved');
+          return response;
+        };
+        await page.send('GET', '/machines/1');
+      },
+    ],
+  ])('can be changed without a network after it was saved %s', async (_, saveBefore) => {
+    await page.send('GET', '/machines/1');
+    await saveBefore();
+    await saveOffline('first');
+    await saveOffline('second');
+    await page.sync.sync();
+    expect(plant.machines.get('1')!.name).toBe('second');
+  });
+
+  it('keeps its version while nobody knows what a write has made of it', async () => {
+    await page.send('GET', '/machines/1');
+    const { answer } = plant;
+    plant.answer = async (request) => {
+      const { headers } = await answer(request);
+      return new Response(null, { status: 204, headers });
+    };
+    await page.send('PATCH', '/machines/1', makeMachine(1, 'patched'));
+    plant.answer = answer;
+    await saveOffline('old');
+    await expect(page.sync.sync()).rejects.toMatchObject({ response: { status: 412 } });
+    expect(plant.machines.get('1')!.name).toBe('patched');
+  });
+});
+
 it('shows edits that wait above what the server still says', async () => {
   plant.state = 'absent';
   await rename(1, 'edited');
