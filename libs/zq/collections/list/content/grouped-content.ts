@@ -213,6 +213,15 @@ export class TreeDataProviderContentHandler<
     return list === this.root ? super.getEnd(list) : { element: this.#unreadGroups.getEnd(list), offset: 0 };
   }
 
+  /** The items of each group have places of their own. */
+  protected override renumber(list: Element): void {
+    super.renumber(list);
+    for (const item of list.children) {
+      const group = getGroup(item);
+      if (group) this.renumber(group);
+    }
+  }
+
   protected override getRootCount(): number {
     return [...this.root.children].reduce((count, element) => count + countItems(element), 0);
   }
@@ -294,6 +303,6 @@ function splitRows<T>(rows: T[]): T[][] {
   return Array.from({ length: count }, (_, i) => rows.slice(i * ROWS_TOGETHER, (i + 1) * ROWS_TOGETHER));
 }
 
-function getGroup(item: HTMLElement): HTMLElement | null {
+function getGroup(item: Element): HTMLElement | null {
   return item.querySelector<HTMLElement>(':scope > ul');
 }

@@ -336,6 +336,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     for (const row of rows.slice(needed)) this.#showRow(row);
     this.endParking();
     if (needed > 0) this.parkFarItems();
+    // Events had brought some of them already.
+    if (this.getRootCount() < firstIndex + rows.length) this.renumber(this.root);
     return true;
   }
 

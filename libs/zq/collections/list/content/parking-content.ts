@@ -130,7 +130,7 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
   protected override afterChange(hasMoved: boolean): void {
     if (hasMoved) {
       this.parkFarItems();
-      this.#renumber();
+      this.renumber(this.root);
     }
     this.showSuggestions();
     super.afterChange(hasMoved);
@@ -180,10 +180,14 @@ export abstract class ParkingContentHandler<K = unknown, D = unknown> extends Da
     if (item.getAttribute('aria-rowindex') !== text) item.setAttribute('aria-rowindex', text);
   }
 
-  #renumber(): void {
+  /** Tells the items of a list their places, after others have come or gone. */
+  protected renumber(list: Element): void {
     let index = 0;
-    for (const element of this.root.children) {
-      if ('key' in element) this.showIndex(element as ItemElement, index);
+    for (const element of list.children) {
+      if ('key' in element) {
+        this.updateIndex(element as ItemElement, index);
+        this.showIndex(element as ItemElement, index);
+      }
       index += countItems(element);
     }
   }

@@ -90,6 +90,16 @@ export abstract class RenderedItems<K = unknown, D = unknown> {
     return item.classList.contains(focusedElement) || item.querySelector(`.${focusedElement}`) !== null;
   }
 
+  protected updateIndex(item: ItemElement, index: number): void {
+    const { zqItemContext: context } = item;
+    try {
+      if (context.index !== index) context.index = index;
+    } catch (error) {
+      // Others have to follow theirs all the same.
+      Logger.error('The item %o of a list could not show its place: %o', item.key, error);
+    }
+  }
+
   /** Gives a rendered item its structure, classes and roles. */
   protected arrange(item: ItemElement, _context: ItemContext<K, D>): void {
     arrangeItem(item, this.host, this.IsHierarchical());

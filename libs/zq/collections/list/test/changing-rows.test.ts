@@ -20,6 +20,9 @@ const providers: Record<string, (rows: Rows) => DataProvider<unknown, Row>> = {
   },
 };
 
+const TEMPLATE = `<template slot="itemTemplate">
+  <p data-bind="text: $current.data.name + ' at ' + $current.index"></p></template>`;
+
 async function scrollToEnd(list: HTMLElement): Promise<void> {
   for (let height = 0; height !== list.scrollHeight; ) {
     height = list.scrollHeight;
@@ -31,15 +34,13 @@ async function scrollToEnd(list: HTMLElement): Promise<void> {
 it.each(Object.entries(providers))(
   'shows what %s holds, whatever changes while rows are fetched',
   async (_, makeProvider) => {
-    for (let seed = 1; seed <= 12; seed++) {
+    for (let seed = 1; seed <= 21; seed++) {
       const random = makeRandom(seed);
       let count = 30;
       const makeRow = () => ({ id: count++, name: 'new' });
       const rows = ko.observableArray(makeRows(count));
-      const list = await showList({
-        data: makeProvider(rows),
-        scrollPolicyOptions: { fetchSize: 1 + random(12) },
-      });
+      const properties = { data: makeProvider(rows), scrollPolicyOptions: { fetchSize: 1 + random(12) } };
+      const list = await showList(properties, TEMPLATE);
       for (let step = 0; step < 10; step++) {
         const place = random(rows().length + 1);
         const changes = [
@@ -67,7 +68,9 @@ it.each(Object.entries(providers))(
       await whenReady();
       await scrollToEnd(list);
       expect(getKeys(list), `seed ${seed}`).toEqual(rows().map(({ id }) => id));
-      expect(getItems(list).map((item) => item.textContent?.trim())).toEqual(rows().map(({ name }) => name));
+      expect(getItems(list).map((item) => item.textContent?.trim())).toEqual(
+        rows().map(({ name }, index) => `${name} at ${index}`),
+      );
     }
   },
 );

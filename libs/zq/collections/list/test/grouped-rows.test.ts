@@ -137,3 +137,20 @@ it('shows what is in a group that has gone and come back', async () => {
   await whenReady();
   expect(getKeys(list)).toEqual(['first', 0, 'others', 1, 2, 3]);
 });
+
+it('tells rows their places in their group when others come and go', async () => {
+  const rows = ko.observableArray(makeRows(5));
+  const data = new GroupingDataProvider(new ArrayDataProvider<unknown, Row>(rows), ({ id }) =>
+    id === 0 ? 'first' : 'others',
+  );
+  const template = `<template slot="itemTemplate">
+    <p data-bind="text: $current.key + ' at ' + $current.index"></p></template>`;
+  const list = await showList({ data, drillMode: 'none' }, template);
+  const getPlaces = () => Array.from(list.querySelectorAll('p'), (item) => item.textContent);
+  rows.splice(1, 1);
+  await whenReady();
+  expect(getPlaces()).toEqual(['first at 0', '0 at 0', 'others at 1', '2 at 0', '3 at 1', '4 at 2']);
+  rows.shift();
+  await whenReady();
+  expect(getPlaces()).toEqual(['others at 0', '2 at 0', '3 at 1', '4 at 2']);
+});
