@@ -3,7 +3,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import $ from 'zqs/zqjquery';
 import type { WidgetFunction } from 'zqs/zqservices';
 import { OPTION_MAP, type OptionsRecord } from '../expressions/split-accessor';
-import { createAssign, writeBack } from '../expressions/write-back';
+import { createAssign, type ValueSource, writeBack } from '../expressions/write-back';
 import { isSameValue, readValue } from '../observables/observed-values';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { ComponentChangeTracker } from './component-change-tracker';
@@ -119,11 +119,11 @@ export class BoundComponent {
       (name) => name !== 'component' && !this.#options.has(name),
     );
     return names.map((name) => {
-      const read = () => readValue(this.#getOptions()[name]);
-      const value = ko.computed(read).extend({ notify: 'always' });
-      const held = new HeldValue(this.element, name, read);
+      const value = ko.computed(() => readValue(this.#getOptions()[name])).extend({ notify: 'always' });
+      const held = new HeldValue(this.element, name);
       held.update(value.peek());
       value.subscribe((newValue) => {
+        held.noteChange();
         if (held.update(newValue)) this.#tracker.queueChange(name, newValue);
       });
       const expression = this.#getOptions()[OPTION_MAP]?.get(name);
@@ -162,14 +162,15 @@ export class BoundComponent {
 
     const bound = this.#options.get(option);
     if (!bound) return;
-    bound.held.report(value);
+    const source: ValueSource = {
+      read: () => this.#getOptions()[option],
+      assign: (written) => bound.assign(this.context, written),
+    };
+    bound.held.report(value, source);
     this.#tracker.suspend(option);
     let taken: unknown;
     try {
-      taken = writeBack(value, {
-        read: () => this.#getOptions()[option],
-        assign: (written) => bound.assign(this.context, written),
-      });
+      taken = writeBack(value, source);
     } finally {
       this.#tracker.resume(option);
     }

@@ -43,16 +43,12 @@ export class BoundProperty {
   /** What the element made of the last value set here, while it has yet to tell of it. */
   #given: unknown = NOTHING;
 
-  /**
-   * @param path the property's name, or the dotted path of a sub-property
-   * @param read gives what the expression gives now
-   */
+  /** @param path the property's name, or the dotted path of a sub-property */
   constructor(
     private readonly element: BindableElement,
     readonly path: string,
-    read?: () => unknown,
   ) {
-    this.#held = new HeldValue(element, path, read);
+    this.#held = new HeldValue(element, path);
   }
 
   /** Takes note of a change in the expression, whose value is given later. */
@@ -82,7 +78,7 @@ export class BoundProperty {
     this.#given = NOTHING;
     if (isGiven || !(source || updatedFrom === 'internal')) return;
 
-    this.#held.report(reported);
+    this.#held.report(reported, source);
     if (!source) return;
     // An observable that keeps its old value doesn't tell so.
     if (isSameValue(writeBack(reported, source), reported)) return;

@@ -41,7 +41,7 @@ export class ExpressionPropertyUpdater {
       this.#bindListener(path, evaluate);
       return;
     }
-    const property = new BoundProperty(this.element, path, () => this.#read(evaluate));
+    const property = new BoundProperty(this.element, path);
     const metadata = getElementProperties(this.element)?.[AttributeUtils.getTopLevelName(path)];
     if (!metadata?.readOnly) this.#giveValues(property, evaluate);
     if (!downstreamOnly) this.#followChanges(property, this.#createSource(expression, evaluate));
@@ -50,7 +50,7 @@ export class ExpressionPropertyUpdater {
   }
 
   bindProperty(path: string, evaluate: Evaluator): void {
-    this.#giveValues(new BoundProperty(this.element, path, () => this.#read(evaluate)), evaluate);
+    this.#giveValues(new BoundProperty(this.element, path), evaluate);
   }
 
   /** Leaves a property alone from now on, because its attribute holds a plain value instead. */
@@ -64,10 +64,6 @@ export class ExpressionPropertyUpdater {
     for (const { release } of this.#bound) release();
     this.#bound = [];
     this.#listeners?.teardown();
-  }
-
-  #read(evaluate: Evaluator): unknown {
-    return readValue(evaluate(this.context, this.element));
   }
 
   #bindListener(path: string, evaluate: Evaluator): void {
@@ -99,7 +95,7 @@ export class ExpressionPropertyUpdater {
     delay?: (update: () => void) => () => void,
   ): void {
     const value = ko
-      .computed(() => this.#read(evaluate))
+      .computed(() => readValue(evaluate(this.context, this.element)))
       .extend(delay ? { ...AT_ONCE, rateLimit: { timeout: 0, method: delay } } : AT_ONCE);
     this.#bound.push({ path, release: () => value.dispose() });
     value.subscribe(apply);

@@ -14,11 +14,14 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   /** How far an entry has got that a field shows in place of its value; nothing when it shows the value. */
   getOpenEntry(field: Element): 'typed' | 'checked' | 'refused' | undefined;
-  /**
-   * The fields that the page may answer to with what it does now, if any: the one that has just told it something of
-   * itself, and those in which somebody has entered something before.
-   */
-  getFieldsInUse(): { told?: Element; entered: ReadonlySet<Element> } | undefined;
+  /** Whether a field shows what people have typed or seen refused, and keeps that while its page gives the same value again. */
+  keepsEntry(field: Element): boolean;
+  /** Tells a field that its page gives its value again, which shows a little later. */
+  noteValue(field: Element): void;
+  /** Tells that a field is changing what may say which record shows. */
+  noteRecordChoice(field: Element): void;
+  /** The fields in which somebody has entered something before, if any. */
+  getFieldsInUse(): { entered: ReadonlySet<Element> } | undefined;
   /** Has what the page does now count as its answer to a field. */
   noteReport(field: Element): void;
   /** Whether a field itself says that something is wrong with it, and not only its page. */

@@ -83,6 +83,10 @@ export abstract class ChosenWidget extends SourcedWidget {
 
   // The value: elements for one choice hold it by itself, all others in a list.
 
+  override _IsChoice(): boolean {
+    return true;
+  }
+
   _holdsList(): boolean {
     return this.multiple || !this._IsCustomElement();
   }
@@ -292,7 +296,7 @@ export abstract class ChosenWidget extends SourcedWidget {
   /** Whether the user is typing one more choice, and the value is the same as before. */
   _isTypingBeside(previousValue: unknown): boolean {
     const isGivenAgain = isSame(this._toList(previousValue), this._toList(this.options.value));
-    return this.multiple && isGivenAgain && !this._field.content.isSame(this._GetEntry());
+    return this.multiple && isGivenAgain && this._field.keepsEntry;
   }
 
   /** Lets the value change or show again beside what is being typed. */

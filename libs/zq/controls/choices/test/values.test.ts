@@ -72,7 +72,7 @@ describe('a value and its label', () => {
     await userEvent.type(input, 'Oslo{Enter}');
     await whenReady();
     expect([field.valid, field.rawValue]).toEqual(['invalidShown', ['Berlin', 'Oslo']]);
-    await userEvent.click(document.body);
+    await userEvent.keyboard('{F8}');
     load();
     await whenReady();
     expect([field.valid, field.rawValue]).toEqual(['valid', ['Berlin']]);

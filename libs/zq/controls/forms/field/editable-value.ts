@@ -6,7 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
-import { getFieldsInUse, noteEntry, noteReport } from './field-use';
+import { changeValue, endClaims, getEntered, noteEntry, noteRecordChoice } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -165,11 +165,25 @@ export class EditableValueWidget extends EntryWidget {
   }
 
   override _optionChanged(...change: Parameters<EntryWidget['_optionChanged']>): void {
-    const { _context } = change[3];
-    if (_context?.originalEvent) noteEntry(this.element[0]);
-    // What follows from a value of the page tells nothing of what people do.
-    else if (_context?.writeback && this._field.content.isOpen) noteReport(this.element[0]);
-    super._optionChanged(...change);
+    const announce = () => super._optionChanged(...change);
+    const [option, , , { _context }] = change;
+    const [element] = this.element;
+    if (!_context?.originalEvent) {
+      announce();
+      return;
+    }
+    noteEntry(element, this._field.content);
+    if (option !== 'value') {
+      announce();
+      return;
+    }
+    if (this._IsChoice()) endClaims(['passes'], element);
+    changeValue(element, announce);
+  }
+
+  /** Whether the value is one of several choices. */
+  _IsChoice(): boolean {
+    return false;
   }
 
   /** The field's reaction to each of its own options. The kinds of fields add those of theirs. */
@@ -315,6 +329,11 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 }
 
 services.getOpenEntry = (element) => findField(element)?.openEntry;
-services.getFieldsInUse = getFieldsInUse;
-services.noteReport = noteReport;
+services.keepsEntry = (element) => findField(element)?.keepsEntry === true;
+services.noteValue = (element) => findField(element)?.noteValue();
+services.noteRecordChoice = noteRecordChoice;
+services.getFieldsInUse = () => {
+  const entered = getEntered();
+  return entered.size > 0 ? { entered } : undefined;
+};
 services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;

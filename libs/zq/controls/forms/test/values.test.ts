@@ -342,7 +342,7 @@ it.each([
 });
 
 it.each(['[[record().name]]', '{{record().name}}'])(
-  'shows %s again in place of a refused entry, but not of what is being typed or beside the page’s messages',
+  'shows %s again in place of a refused entry once people go on from it, but not beside the page’s messages',
   async (value) => {
     const load = () => ({ name: 'Oslo' });
     const record = ko.observable(load());
@@ -358,6 +358,8 @@ it.each(['[[record().name]]', '{{record().name}}'])(
     await userEvent.keyboard('Ber');
     expect(await loadAgain()).toEqual(['Ber', 'invalidShown']);
     await userEvent.clear(input);
+    expect(await loadAgain()).toEqual(['', 'invalidShown']);
+    await userEvent.keyboard('{F8}');
     expect(await loadAgain()).toEqual(['Oslo', 'valid']);
     element.messagesCustom = CUSTOM;
     expect(await loadAgain()).toEqual(['Oslo', 'invalidShown']);
@@ -495,6 +497,7 @@ it.each(['record()', 'records[place()]'])(
     await userEvent.fill(name, 'Eve');
     await userEvent.fill(size, '99');
     await userEvent.tab();
+    await userEvent.keyboard('{F8}');
     place('0');
     await whenReady();
     expect([size.value, name.value]).toEqual(['5', 'Ann']);

@@ -46,6 +46,8 @@ export interface EntryOptions {
   doNotClearMessages?: boolean;
   /** The code of what caused the check, for the messages that come of it. */
   validationContext?: number;
+  /** Whether nobody has entered anything, but there are other rules. */
+  isRecheck?: boolean;
 }
 
 /** Stands for a value that has yet to show as it should. */
@@ -95,6 +97,16 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     return messages.areOwnInvalid() ? 'refused' : 'checked';
   }
 
+  /** Whether the user sees an entry that stays while the page gives the same value again. */
+  get keepsEntry(): boolean {
+    return this.openEntry !== undefined && !this.content.isOutdated && this.content.claim.stays;
+  }
+
+  /** The page gives its value again, which shows a little later. */
+  noteValue(): void {
+    if (this.openEntry) this.content.noteValue();
+  }
+
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
   show(value: unknown, event?: unknown): void {
     if (!this.content.allowsValue()) return;
@@ -133,6 +145,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
    */
   enter(entry: unknown, event: unknown = null, options = {} as O): MaybePromise<boolean> {
     if (!this.#owner.canTakeValue()) return false;
+    if (this.content.isOutdated) return this.#dropEntry();
     const isKnown = this.content.isSame(entry) && !this.#isUnjudged;
     if (isKnown && options.doValueChangeCheck !== false) {
       if (this.content.isBehind) this.content.yieldToUser(() => this.show(this.#owner.state.value));
@@ -177,10 +190,19 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   recheck(options: O): boolean {
     const isEntryDue = this.content.isOpen || this.messages.verdict === 'invalidShown';
     this.messages.clearOwn();
-    if (isEntryDue) this.enter(this.content.entry, null, options);
+    if (isEntryDue) this.enter(this.content.entry, null, { ...options, isRecheck: true });
     else this.checkPresence(options.validationContext);
     this.updateValid();
     return isEntryDue;
+  }
+
+  /** Shows the value again, since people have gone on from the entry. */
+  #dropEntry(): boolean {
+    this.messages.clearOwn();
+    this.content.accept();
+    this.content.yieldToUser(() => this.show(this.#owner.state.value));
+    this.checkPresence();
+    return this.messages.verdict === 'valid';
   }
 
   /** Makes checks that still run count for nothing. */
@@ -291,6 +313,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       this.#setValid('invalidShown', event);
       return false;
     }
+    if (this.content.isOutdated || (options.isRecheck && !this.content.mayPass)) return this.#dropEntry();
     this.content.accept();
     try {
       this.content.yieldToUser(() => this.#owner.writeValue(value, event, options));
