@@ -34,7 +34,15 @@ export class BlockView implements LoadingView {
       spans = this.#getFirstSpans({ ...start, row });
       block = await read(spans);
     }
+    if (block && grid.editing.isOutside(spans)) {
+      // Who has begun to type meanwhile goes on there.
+      grid.scrolling.report();
+      spans = this.#getFirstSpans(await grid.scrolling.findStart());
+      block = await read(spans);
+    }
     if (!block) return false;
+    // Those of the rows until now. Other rows may stand in their places.
+    grid.sizes.row.clear();
     this.show(block, spans, 'replace');
     await grid.scrolling.goToWanted();
     return true;

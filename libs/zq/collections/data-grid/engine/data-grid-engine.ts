@@ -236,9 +236,10 @@ export class LumoDataGrid implements LoadingHost {
   /** All of the data may be new. What users type comes first. */
   refreshData(): void {
     this.editing.whenClosed(() => {
-      this.component._updateScrollPositionOnRefresh();
       this.#resetData();
       this.loading.reload();
+      // From now on the place that is wanted waits for the answer, and the rows in sight stay until then.
+      this.component._updateScrollPositionOnRefresh();
     });
   }
 
@@ -296,7 +297,8 @@ export class LumoDataGrid implements LoadingHost {
   showFailure(): void {
     // Rows that were there before can still be read.
     const isPartial = this.source === this.#shownSource && this.cells.rows.length > 0;
-    if (!isPartial) this.clear();
+    if (isPartial) this.scrolling.report();
+    else this.clear();
     this.notice.showFailure(() => {
       this.#isReady = false;
       this.loading.reload();
@@ -514,7 +516,6 @@ export class LumoDataGrid implements LoadingHost {
   #resetData(): void {
     this.#isReady = false;
     this.counts.forget();
-    this.sizes.row.clear();
   }
 
   /** Has the next answer show everything anew. */

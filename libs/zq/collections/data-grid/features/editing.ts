@@ -128,12 +128,16 @@ export class GridEditing implements GridFeature {
 
   /** The same for an edited cell that is about to leave the page because the user has scrolled on. */
   makeWay(keep: Spans): boolean {
+    if (!this.isOutside(keep) || this.close(null)) return true;
+    this.grid.scrolling.reveal(this.grid.active.spot);
+    return false;
+  }
+
+  /** Whether a cell is edited that lies outside. */
+  isOutside(spans: Spans): boolean {
     // It is the active cell, whose place holds also before the page has followed many changes.
     const { row, column } = this.grid.active.spot;
-    if (!this.isOpen() || (contains(keep.row, row) && contains(keep.column, column))) return true;
-    if (this.close(null)) return true;
-    this.grid.scrolling.reveal({ row, column });
-    return false;
+    return this.isOpen() && !(contains(spans.row, row) && contains(spans.column, column));
   }
 
   /** Gives the cell its usual content back. False when the page wants the user to go on. */

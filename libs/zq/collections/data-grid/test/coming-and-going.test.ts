@@ -225,6 +225,30 @@ it('keeps its rows when they can not be read again, but not for other data', asy
   expect(grid.querySelector('.zq-datagrid-cell')).toBeNull();
 });
 
+it.each(['scroll', 'auto'] as const)(
+  'leaves users at the rows that can not be read again, and goes on there: %s',
+  async (scrollPolicy) => {
+    catchErrors();
+    const data = toProvider(makeRows(500)) as ArrayDataProvider<unknown, Row>;
+    const grid = await showGrid({
+      ...{ data: data as DataGridProps['data'], scrollPolicy, scrollPosition: { rowIndex: 185 } },
+      header: { row: { style: ({ index }) => `height: ${index === 180 ? 60 : 20}px` } },
+    });
+    const reading = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('down'));
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await whenReady();
+    expect([getFirst(grid), getBody(grid).scrollTop]).toEqual(['185', 3740]);
+    reading.mockRestore();
+    await userEvent.click(grid.querySelector('.zq-failure-notice') as Element);
+    await whenReady();
+    expect([getFirst(grid), getBody(grid).scrollTop]).toEqual(['185', 3740]);
+    // New rows begin at the top.
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await whenReady();
+    expect([getFirst(grid), getBody(grid).scrollTop]).toEqual(['0', 0]);
+  },
+);
+
 it('says when what users scroll to can not be read, and tries again', async () => {
   catchErrors();
   const data = toProvider(makeRows(500)) as ArrayDataProvider<unknown, Row>;

@@ -165,10 +165,12 @@ it.each([
 });
 
 it.each([
-  ['come', 4, () => rows.unshift({ ...rows()[0], id: 99 })],
-  ['go', 2, () => rows.shift()],
-  ['move', 8, () => rows(rows().toSpliced(3, 1).toSpliced(8, 0, rows()[3]))],
-])('lets users go on typing who have begun while rows were read anew that %s', async (_, place, change) => {
+  ['come', 3, 4, () => rows.unshift({ ...rows()[0], id: 99 })],
+  ['go', 3, 2, () => rows.shift()],
+  ['move', 3, 8, () => rows(rows().toSpliced(3, 1).toSpliced(8, 0, rows()[3]))],
+  ['come far above', 43, 44, () => rows.unshift({ ...rows()[0], id: 99 })],
+])('lets users type on who have begun while rows were read anew that %s', async (_, row, place, change) => {
+  await scrollTo(grid, (row - 3) * 20);
   const data = grid.data as ArrayDataProvider<unknown, Row>;
   const fetchByOffset = data.fetchByOffset.bind(data);
   let answer = () => {};
@@ -180,12 +182,13 @@ it.each([
   );
   vi.spyOn(data, '_announce').mockImplementation(() => data._announceRefresh());
   change();
-  await userEvent.dblClick(getCell(grid, 3, 1));
+  await userEvent.dblClick(getCell(grid, row, 1));
   await userEvent.keyboard('ab');
   answer();
   await whenReady();
   await press('cd{Enter}');
-  expect([ends, rows()[place].name]).toEqual([[{ value: 'row 3abcd', cancelEdit: false }], 'row 3abcd']);
+  const value = `row ${row}abcd`;
+  expect([ends, rows()[place].name]).toEqual([[{ value, cancelEdit: false }], value]);
 });
 
 it('goes on where the page does not let users leave', async () => {
