@@ -2,6 +2,7 @@
  * Answers of the server that are older than what people have written here. Who saves a record with its old values would
  * undo that, so they get the edits on top before anybody has them.
  */
+import { ZqObject } from 'zqs/zqcore-base';
 import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
 import { URL_HEADER } from '../records/headers';
@@ -57,8 +58,12 @@ async function putOnTop(
   return unshred(request.url, edited, response);
 }
 
-/** Gives an answer with the edits on top that the server has yet to hear of, as people see them without a network. */
-export async function withWaitingEdits(request: Request, answer: Response): Promise<Response> {
+/** Changes an answer by the edits that wait for the server, if any do. */
+async function changeByWaiting(
+  request: Request,
+  answer: Response,
+  work: (elements: ShreddedData[], edits: Edits) => Promise<Response>,
+): Promise<Response> {
   const syncManager = persistenceManager.getSyncManager();
   try {
     if (await syncManager._isLogEmpty()) return answer;
@@ -66,9 +71,33 @@ export async function withWaitingEdits(request: Request, answer: Response): Prom
     logger.error(`What waits for the server can't be read: ${error}`);
     return answer;
   }
-  return change(request, answer, async (elements) => {
-    const edits = await syncManager._readEdits(elements.flatMap(getResourceIds));
-    return putOnTop(request, answer, elements, edits);
+  return change(request, answer, async (elements) =>
+    work(elements, await syncManager._readEdits(elements.flatMap(getResourceIds))),
+  );
+}
+
+/** Gives an answer with the edits on top that the server has yet to hear of, as people see them without a network. */
+export function withWaitingEdits(request: Request, answer: Response): Promise<Response> {
+  return changeByWaiting(request, answer, (elements, edits) => putOnTop(request, answer, elements, edits));
+}
+
+/**
+ * Gives an answer the version that the edits expect which wait, if the server has something else than these. Who saves
+ * them again has never seen what others have written since.
+ */
+async function withExpectedTag(request: Request, answer: Response): Promise<Response> {
+  if (!answer.headers.has('etag')) return answer;
+  return changeByWaiting(request, answer, async (elements, edits) => {
+    const isOther = (id: string, value: unknown) =>
+      edits.has(id) && !ZqObject.compareValues(edits.get(id), value);
+    const isEdited = elements.some((element) =>
+      getResourceIds(element).some((id, i) => isOther(id, element.data?.[i])),
+    );
+    const tag = isEdited && (await persistenceManager.getSyncManager()._findExpectedTag(request.url, edits));
+    if (!tag) return answer;
+    const response = new Response(answer.body, answer);
+    response.headers.set('etag', tag);
+    return response;
   });
 }
 
@@ -77,7 +106,8 @@ export async function withAcceptedEdits(request: Request, read: () => Promise<Re
   const accepted: Accepted = { url: request.url, edits: new Map() };
   acceptedMeanwhile.add(accepted);
   try {
-    const answer = await read();
+    // Before anybody stores the answer: without a network people see the edits with that version, too.
+    const answer = await withExpectedTag(request, await read());
     if (accepted.edits.size === 0) return answer;
     return await change(request, answer, async (elements) => {
       const { edits, tag } = accepted;

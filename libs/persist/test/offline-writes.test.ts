@@ -246,6 +246,41 @@ describe('a record that is saved only as long as nobody else has changed it', ()
     expect(plant.machines.get('1')!.name).toBe('second');
   });
 
+  it.each([
+    ['online', async () => expect((await save('mine again')).status).toBe(412)],
+    ['without a network', () => saveOffline('mine again')],
+  ])('is not saved over what others have written since a change that waits: %s', async (_, saveAgain) => {
+    await page.send('GET', '/machines/1');
+    await saveOffline('mine');
+    await plant.write(
+      new Request(address('/machines/1'), { method: 'PUT', body: '{"id":1,"name":"theirs"}' }),
+    );
+    expect((await page.read('/machines/1')).name).toBe('mine');
+    await saveAgain();
+    const refusal = { response: { status: 412 } };
+    await expect(page.sync.sync()).rejects.toMatchObject(refusal);
+    // The page gives the first change up.
+    const [{ requestId }, ...later] = await page.sync.getSyncLog();
+    await page.sync.removeRequest(requestId);
+    if (later.length > 0) await expect(page.sync.sync()).rejects.toMatchObject(refusal);
+    expect(plant.machines.get('1')!.name).toBe('theirs');
+  });
+
+  it('can be saved again where the server has a change whose answer was lost', async () => {
+    await page.send('GET', '/machines/1');
+    const { answer } = plant;
+    plant.answer = async (request) => {
+      const response = await answer(request);
+      if (request.method === 'GET') return response;
+      throw new TypeError('Failed to fetch');
+    };
+    await save('lost');
+    plant.answer = answer;
+    expect((await save('again')).status).toBe(200);
+    await page.sync.sync();
+    expect(plant.machines.get('1')!.name).toBe('again');
+  });
+
   it('keeps its version while nobody knows what a write has made of it', async () => {
     await page.send('GET', '/machines/1');
     const { answer } = plant;
