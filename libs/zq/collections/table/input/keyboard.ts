@@ -29,11 +29,14 @@ export class Keyboard {
     const { active, editing, addRow, element, columnResize, rows } = this.table;
     const key = getPressedKey(event);
     if (key === 'Escape' && columnResize.cancel()) return true;
-    if (editing.isOn() || editing.isPending()) return editing.handleKey(key, event);
+    const row = rows.find(event.target as Node);
+    // While a row is edited, other controls keep their keys. So does the new row, also once Escape has led out of it.
+    const isAtTable = event.target === element && active.get()?.kind !== 'addRow';
+    const isForEdit = row ? editing.isAt(row) : isAtTable;
+    if (isForEdit && (editing.isOn() || editing.isPending())) return editing.handleKey(key, event);
     if (addRow.contains(event.target as Node)) return addRow.handleKey(key, event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
-    const row = key === 'Tab' ? rows.find(event.target as Node) : undefined;
-    if (row) letTabThrough(row.element);
+    if (row && key === 'Tab') letTabThrough(row.element);
     // A control that a click has given the focus keeps its keys. With Alt they are the browser's.
     if (event.target !== element || event.altKey) return false;
     return this.#navigate(key, event);

@@ -136,6 +136,28 @@ it('keeps users at a field that refuses what they enter, until they give up or t
   expect([getNumber(), end.mock.calls.length]).toEqual([null, 2]);
 });
 
+it('leaves keys to the other controls of the table while a row is edited', async () => {
+  const content = `${CONTENT}<template slot="load"><input class="note"></template>
+    <template slot="search"><input class="search"></template>`;
+  const columns = [COLUMNS[0], { id: 'load', template: 'load', headerTemplate: 'search' }];
+  const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top', columns }, content);
+  const ends = { edit: listen(table, 'zqBeforeRowEditEnd'), add: listen(table, 'zqBeforeRowAddEnd') };
+  await userEvent.dblClick(getRows(table)[0].cells[0]);
+  await whenReady();
+  const input = getInput(table);
+  for (const control of ['tr:last-child .note', '.search', '.zq-table-add-row input']) {
+    await userEvent.click(table.querySelector(control) as Element);
+    await press('a{Enter}');
+    // The second time, the new row has given the focus back to the table.
+    await press('b{Escape}{Escape}');
+    expect([control, getInput(table), ends.edit.mock.calls.length]).toEqual([control, input, 0]);
+  }
+  expect(ends.add).toHaveBeenCalledTimes(2);
+  await userEvent.click(input as Element);
+  await press('{Escape}');
+  expect(ends.edit).toHaveBeenCalledOnce();
+});
+
 it('adds rows from the one at the top', async () => {
   const [table] = await show({ addRowDisplay: 'top' });
   const getNew = () => table.querySelectorAll<HTMLInputElement>('zq-input-text input');
