@@ -10,6 +10,7 @@ import { RowDrag } from './dnd/row-drag';
 import { AddRow } from './editing/add-row';
 import { RowEditing } from './editing/row-editing';
 import { ActivePart } from './input/active-part';
+import { EarlyKeys } from './input/early-keys';
 import { Keyboard } from './input/keyboard';
 import { lockWhileDisabled } from './input/lock';
 import { PointerInput } from './input/pointer-input';
@@ -71,6 +72,7 @@ export class Table {
   readonly gestures = new SelectionGestures(this);
   readonly boxes = new RowBoxes(this);
   readonly touchHandles = new TouchHandles(this);
+  readonly earlyKeys = new EarlyKeys(this);
   readonly editing = new RowEditing(this);
   readonly addRow = new AddRow(this);
 

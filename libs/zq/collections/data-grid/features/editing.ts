@@ -3,6 +3,7 @@ import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { isText, pressAgain } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import type { EditMode, GridOptions } from '../element/grid-options';
@@ -331,16 +332,6 @@ export class GridEditing implements GridFeature {
     this.#waiting = [];
     for (const work of waiting) queueMicrotask(work);
   }
-}
-
-function isText(event: KeyboardEvent): boolean {
-  return getPressedKey(event).length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-}
-
-/** Has what has the focus by now take a key. Only keys from the user write by themselves. */
-function pressAgain(event: KeyboardEvent): void {
-  const isFree = document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event));
-  if (isFree && isText(event)) document.execCommand('insertText', false, event.key);
 }
 
 function moveCaretToEnd(field: HTMLInputElement | HTMLTextAreaElement): void {

@@ -50,21 +50,24 @@ export class AddRow {
   /** Whether the row uses the key. */
   handleKey(key: string, event: KeyboardEvent): boolean {
     if (key !== 'Enter' && key !== 'Escape') return this.table.active.actionableMode.handleKey(event);
-    this.end(key === 'Escape', event);
+    this.table.earlyKeys.keepUntil(this.#end(key === 'Escape', event), true);
     return true;
   }
 
-  /** Lets the page take the new row. What was entered stays when the page refuses it. */
-  async end(isCancelled: boolean, event: Event): Promise<void> {
+  /**
+   * Lets the page take the new row. What was entered stays when the page refuses it.
+   * @returns whether the user can enter the next row
+   */
+  async #end(isCancelled: boolean, event: Event): Promise<boolean> {
     const { table } = this;
     const { active } = table;
     const element = this.element;
-    if (!element || this.#isPending) return;
+    if (!element || this.#isPending) return false;
     const focused = document.activeElement as HTMLElement | null;
     // Fields take their entry when they lose the focus.
     active.focus();
     // What one has refused would be lost.
-    if (!isCancelled && focusRefusedEntry(element)) return;
+    if (!isCancelled && focusRefusedEntry(element)) return false;
     this.#isPending = true;
     const endTask = table.tasks.start('is about to add a row');
     const detail = { cancelAdd: isCancelled };
@@ -72,28 +75,30 @@ export class AddRow {
       showPending(table, element),
     );
     this.#isPending = false;
+    let isNext = false;
     if (element !== this.element) {
       // The page has taken the row away, or made it anew.
     } else if (isAccepted) {
       this.render();
       active.goTo('addRow');
-      if (!isCancelled) await this.#goOn();
+      isNext = !isCancelled && (await this.#goOn());
     } else {
       active.goTo('addRow');
       active.enterControls();
       focused?.focus();
     }
     endTask();
+    return isNext;
   }
 
   /** Lets the user enter the next row, as soon as its fields are there. */
-  async #goOn(): Promise<void> {
+  async #goOn(): Promise<boolean> {
     const { element } = this;
-    if (!element) return;
+    if (!element) return false;
     await Context.getContext(element).getBusyContext().whenReady();
     const { active, element: tableElement } = this.table;
     // The user may have gone elsewhere.
-    if (element === this.element && document.activeElement === tableElement) active.enterControls();
+    return element === this.element && document.activeElement === tableElement && active.enterControls();
   }
 
   #remove(): void {

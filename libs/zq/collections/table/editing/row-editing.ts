@@ -118,12 +118,12 @@ export class RowEditing {
         this.end(key === 'Escape', event);
         return true;
       case 'Enter':
-        this.#goOn(row, !event.shiftKey, event);
+        this.table.earlyKeys.keepUntil(this.#goOn(row, !event.shiftKey, event));
         return true;
       case 'Tab': {
         const controls = getFocusableElementsInNode(row.element);
         if (event.target !== controls.at(event.shiftKey ? 0 : -1)) return false;
-        this.#goOn(row, !event.shiftKey, event);
+        this.table.earlyKeys.keepUntil(this.#goOn(row, !event.shiftKey, event));
         return true;
       }
       default:
@@ -165,19 +165,22 @@ export class RowEditing {
     }
   }
 
-  /** Edits the next row, or the one before. Behind the last one the keyboard is at the table again. */
-  async #goOn(row: TableRow, isForward: boolean, event: KeyboardEvent): Promise<void> {
+  /** Edits the next row, or the one before. False behind the last one, where the keyboard is at the table again. */
+  async #goOn(row: TableRow, isForward: boolean, event: KeyboardEvent): Promise<boolean> {
     const { table } = this;
     const controls = getFocusableElementsInNode(row.element);
     const focused = table.pointer.locate(controls.find((each) => each === event.target) ?? row.element);
-    if (!(await this.end(false, event))) return;
+    // The user may have gone elsewhere meanwhile.
+    if (!(await this.end(false, event)) || document.activeElement !== table.element) return false;
     const rows = [...table.rows];
     const place = rows.indexOf(row);
     const others = isForward ? rows.slice(place + 1) : rows.slice(0, place).reverse();
     const next = others.find((each) => this.#canEdit(each));
     const isByTab = event.key === 'Tab';
     const column = isByTab ? (isForward ? 0 : table.columns.length - 1) : Math.max(focused.columnIndex, 0);
-    if (!next || !(await this.start(next, event, column, isForward || !isByTab))) table.active.focus();
+    if (next && (await this.start(next, event, column, isForward || !isByTab))) return true;
+    table.active.focus();
+    return false;
   }
 
   /** Gives the focus to the control of a column, or else to the next one that there is. */

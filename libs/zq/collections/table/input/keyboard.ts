@@ -26,9 +26,10 @@ export class Keyboard {
 
   /** Whether the table uses the key. */
   #handle(event: KeyboardEvent): boolean {
-    const { active, editing, addRow, element, columnResize, rows } = this.table;
+    const { active, editing, addRow, element, columnResize, rows, earlyKeys } = this.table;
     const key = getPressedKey(event);
     if (key === 'Escape' && columnResize.cancel()) return true;
+    if (earlyKeys.keep(event)) return true;
     const row = rows.find(event.target as Node);
     // While a row is edited, other controls keep their keys. So does the new row, also once Escape has led out of it.
     const isAtTable = event.target === element && active.get()?.kind !== 'addRow';
@@ -66,7 +67,7 @@ export class Keyboard {
       case 'Enter':
         return this.#act(event);
       case 'F2':
-        this.#enterControls(event);
+        this.table.earlyKeys.keepUntil(this.#enterControls(event));
         return true;
       case 'a':
       case 'A':
@@ -199,10 +200,10 @@ export class Keyboard {
   }
 
   /** Where rows can be edited, that comes first. */
-  async #enterControls(event: Event): Promise<void> {
+  async #enterControls(event: Event): Promise<boolean> {
     const { active, editing } = this.table;
     const row = active.getRow();
-    if (!row || !(await editing.start(row, event))) active.enterControls();
+    return (row !== undefined && (await editing.start(row, event))) || active.enterControls();
   }
 }
 

@@ -124,10 +124,11 @@ export class PointerInput {
 
   #edit(event: MouseEvent): void {
     const { row, columnIndex } = this.locate(event.target as Node);
-    const { editing, columns } = this.table;
+    const { editing, columns, earlyKeys } = this.table;
     if (!row || editing.isAt(row) || isForControl(event)) return;
     const isAtEnd = columnIndex < 0 && (event.target as Element).matches('[class*="gutter-end"]');
-    editing.start(row, event, isAtEnd ? columns.length - 1 : Math.max(columnIndex, 0));
+    const column = isAtEnd ? columns.length - 1 : Math.max(columnIndex, 0);
+    earlyKeys.keepUntil(editing.start(row, event, column));
   }
 
   #loseFocus({ relatedTarget }: FocusEvent): void {

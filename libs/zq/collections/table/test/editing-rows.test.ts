@@ -248,6 +248,48 @@ it.each([
   expect(end).toHaveBeenCalledTimes(2);
 });
 
+it.each([
+  ['the next row', 'zqBeforeRowEditEnd', '{Enter}', '.zq-table-body-row'],
+  // People press Enter again when nothing seems to happen.
+  ['one more new row', 'zqBeforeRowAddEnd', '{Enter}{Enter}', '.zq-table-add-row'],
+])('keeps what people type for %s while the page still saves', async (_, type, enter, row) => {
+  const content = `<template slot="text" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><input></zq-bind-if>
+    </template>
+    <template slot="addRowCellTemplate"><input></template>`;
+  const columns = ['name', 'load'].map((id) => ({ id, template: 'text' }));
+  const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top', columns }, content);
+  const getTyped = () =>
+    [...table.querySelectorAll<HTMLInputElement>(`${row} input`)].map(({ value }) => value);
+  let answer = () => {};
+  const save = vi.fn((event: Event) =>
+    (event as CustomEvent).detail.accept(
+      new Promise<void>((resolve) => {
+        answer = resolve;
+      }),
+    ),
+  );
+  table.addEventListener(type, save);
+  await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  table.querySelector<HTMLInputElement>(`${row} input`)?.focus();
+  await userEvent.keyboard(`four${enter}fivw{Backspace}e{Tab}7`);
+  await vi.waitFor(() => expect(save).toHaveBeenCalledOnce());
+  answer();
+  await whenReady();
+  await userEvent.keyboard('-more');
+  expect([getTyped(), save.mock.calls.length]).toEqual([['five', '7-more'], 1]);
+  // Who has gone elsewhere meanwhile stays there.
+  const other = document.createElement('input');
+  document.body.append(other);
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(2));
+  await userEvent.click(other);
+  answer();
+  await whenReady();
+  expect(document.activeElement).toBe(other);
+});
+
 it('edits no row that the page has thought better of before it came', async () => {
   const [table] = await show({ editMode: 'rowEdit' });
   table.data = new ArrayDataProvider(makeMachines(400), { keyAttributes: 'id' });

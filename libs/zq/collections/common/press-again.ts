@@ -1,0 +1,18 @@
+import { getPressedKey } from 'zqs/zqpressedkey';
+
+/** Whether a key writes something. */
+export function isText(event: KeyboardEvent): boolean {
+  return getPressedKey(event).length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+}
+
+/**
+ * Has what has the focus by now take a key that was pressed too early for it. Only keys from the user write by
+ * themselves.
+ * @returns whether the key is still free for what browsers do by it
+ */
+export function pressAgain(event: KeyboardEvent): boolean {
+  const isFree = document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event)) ?? false;
+  if (isFree && isText(event)) document.execCommand('insertText', false, event.key);
+  else if (isFree && getPressedKey(event) === 'Backspace') document.execCommand('delete');
+  return isFree;
+}

@@ -1,0 +1,50 @@
+import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
+import { pressAgain } from 'zqs/zqpressagain';
+import { getPressedKey } from 'zqs/zqpressedkey';
+import type { Table } from '../table';
+
+/** Keeps what users type for a field that is still on its way, as while the page saves the row before. */
+export class EarlyKeys {
+  #keys?: KeyboardEvent[];
+  #isForNewRow = false;
+
+  constructor(private readonly table: Table) {}
+
+  /** Whether the key waits. Controls that users have gone to meanwhile get theirs at once. */
+  keep(event: KeyboardEvent): boolean {
+    if (!this.#keys || event.target !== this.table.element) return false;
+    // Who presses Enter once more has seen nothing happen, and wants no empty row.
+    const isAgain = this.#isForNewRow && this.#keys.length === 0 && getPressedKey(event) === 'Enter';
+    if (!isAgain) this.#keys.push(event);
+    return true;
+  }
+
+  /** @param way gives whether it has led to the field */
+  async keepUntil(way: Promise<boolean>, isForNewRow = false): Promise<void> {
+    const { tasks, element } = this.table;
+    const endTask = tasks.start('is keeping what is typed for a field');
+    const keys: KeyboardEvent[] = [];
+    this.#keys = keys;
+    this.#isForNewRow = isForNewRow;
+    try {
+      const isThere = await way;
+      // The user may have gone on to yet another field.
+      if (this.#keys !== keys) return;
+      this.#keys = undefined;
+      if (isThere && document.activeElement !== element) keys.forEach(pressInRow);
+    } finally {
+      endTask();
+    }
+  }
+}
+
+/** Tab, too, leads on by itself only when it comes from the user. */
+function pressInRow(event: KeyboardEvent): void {
+  const { activeElement } = document;
+  const row = activeElement?.closest('tr');
+  if (!pressAgain(event) || !row || getPressedKey(event) !== 'Tab') return;
+  const controls = getFocusableElementsInNode(row);
+  const next = controls[controls.indexOf(activeElement as HTMLElement) + (event.shiftKey ? -1 : 1)];
+  next?.focus();
+  (next as HTMLInputElement | undefined)?.select?.();
+}
