@@ -273,7 +273,8 @@ export class Table {
     this.addRow.render();
     for (const row of [...this.rows]) this.rendering.stick(row);
     for (const row of [...this.rows.made()]) {
-      this.rendering.renew(row, this.rows.indexOf(row), this.editing.isAt(row) ? 'edit' : 'navigation');
+      if (this.editing.isAt(row)) this.editing.renew(row);
+      else this.rendering.renew(row, this.rows.indexOf(row), 'navigation');
     }
     this.layout.forgetContent();
     restorePlace();

@@ -7,12 +7,14 @@ import type { Table } from '../table';
 import type { RowPlace } from '../table-options';
 import { askPage } from './ask-page';
 import { showPending } from './pending-row';
+import { RowEntries } from './row-entries';
 
 const NO_ROW: RowPlace = { rowKey: null, rowIndex: -1 };
 
 /** Lets the user edit one row at a time. The page keeps what was entered. */
 export class RowEditing {
   #row?: TableRow;
+  #entries = new RowEntries();
   /** The end of an edit, while the page decides about it. */
   #ending?: Promise<boolean>;
   /** Counts what begins and ends edits, since each of these overtakes those before. */
@@ -51,7 +53,8 @@ export class RowEditing {
       if (!isAccepted || count !== this.#startCount || table.rows.get(row.key) !== row) return false;
       table.active.goToRow(row, event);
       this.#row = row;
-      table.rendering.renew(row, table.rows.indexOf(row), 'edit');
+      this.#entries = new RowEntries();
+      this.renew(row);
       this.#tell({ rowKey: row.key, rowIndex: table.rows.indexOf(row) }, event);
       table.scrolling.show(row.element);
       await this.#whenRendered(row);
@@ -60,6 +63,12 @@ export class RowEditing {
     } finally {
       endTask();
     }
+  }
+
+  /** Makes the fields of the edited row, or makes them anew. */
+  renew(row: TableRow): void {
+    this.#entries.follow(row.data);
+    this.table.rendering.renew(row, this.table.rows.indexOf(row), 'edit');
   }
 
   /** Ends the edit, if there is one, or is about to be. False when the page wants the user to go on. */
@@ -146,6 +155,7 @@ export class RowEditing {
       await this.#whenRendered(row);
       // What a field has refused would be lost. The page may end an edit all the same.
       if (event && !isCancelled && row === this.#row && focusRefusedEntry(row.element)) return false;
+      if (!isCancelled) this.#entries.bringInto(row.data);
       const detail = { ...this.#describe(row), cancelEdit: isCancelled };
       const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, () =>
         showPending(table, row.element),

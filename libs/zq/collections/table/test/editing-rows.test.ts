@@ -70,6 +70,38 @@ it('edits one row after the other, and shows changes of it only afterwards', asy
   expect(table.querySelector('.zq-focus-highlight')).toBe(getRows(table)[4]);
 });
 
+it('hands the page what was entered into the record of a row beside the news of it', async () => {
+  const content = `<template slot="name" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-text value="{{cell.row.name}}"></zq-input-text></zq-bind-if>
+    </template>`;
+  const [table, rows] = await show({ editMode: 'rowEdit' }, content);
+  const handed: unknown[] = [];
+  table.addEventListener('zqBeforeRowEditEnd', (event) => {
+    event.preventDefault();
+    handed.push({ ...(event.detail.rowContext.data as Machine) });
+  });
+  await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  await press('Lathe');
+  rows.splice(0, 1, { id: 0, name: 'Press 0', load: 9 });
+  await press('{Enter}');
+  // The page has refused it, and reads its list again.
+  rows(makeMachines(4));
+  await press('{Enter}');
+  // Now the fields are made anew.
+  table.refresh();
+  await whenReady();
+  getInput(table)?.select();
+  await press('Saw');
+  rows.splice(0, 1, { id: 0, name: 'Press 0', load: 5 });
+  await press('{Enter}');
+  expect(handed).toEqual([
+    { id: 0, name: 'Lathe', load: 9 },
+    { id: 0, name: 'Lathe', load: 0 },
+    { id: 0, name: 'Saw', load: 5 },
+  ]);
+});
+
 it('edits the row that the page has wanted before there were any, and never another one', async () => {
   const data = new ArrayDataProvider(makeMachines(90), { keyAttributes: 'id' });
   const [table] = await show({ data: null, editMode: 'rowEdit', editRow: { rowKey: 70, rowIndex: 1 } });
