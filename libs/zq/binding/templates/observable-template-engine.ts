@@ -1,6 +1,6 @@
 import ko, { type BindingContext } from 'knockout';
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
-import { CollectionUtils, KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
+import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import type { Evaluator } from '../expressions/expression-evaluators';
 import { copyTemplate, stampTemplate } from '../markup/stamping';
@@ -56,14 +56,6 @@ export interface TemplateEngine {
     value?: unknown,
     onChange?: (value: unknown) => void,
   ): void;
-  /**
-   * Renders again what a template has handed a whole record to, since nobody knows what it reads there. All else in the
-   * content stays as it is.
-   * @param records what it gets now, by what it has
-   */
-  giveAnew?(content: Element, records: Map<unknown, unknown>): void;
-  /** Whether a field would get another value than it has if its template had another record. */
-  wouldReplace?(field: Element & { value?: unknown }, record: unknown, next: unknown): boolean;
 }
 
 /** What a template says about one of its elements, whatever data it is resolved for. */
@@ -199,20 +191,6 @@ export class TorvikTemplateEngine implements TemplateEngine {
       subscribe: (onChange) => resolved.subscribe(onChange),
       dispose: () => resolved.dispose(),
     };
-  }
-
-  wouldReplace(field: Element & { value?: unknown }, record: unknown, next: unknown): boolean {
-    const { expr } = AttributeUtils.getExpressionInfo(field.getAttribute('value'));
-    const context = ko.contextFor(field);
-    if (!expr || !context) return false;
-    const names = Object.entries(context).filter(([, value]) => value === record);
-    const other = Object.assign(
-      Object.create(context),
-      Object.fromEntries(names.map(([name]) => [name, next])),
-    );
-    const evaluate = BindingProviderImpl.createBindingExpressionEvaluator(expr, context);
-    const value = ko.ignoreDependencies(() => ko.unwrap(evaluate(other)));
-    return !KeyUtils.equals(value ?? null, field.value ?? null);
   }
 
   defineTrackableProperty(

@@ -155,7 +155,7 @@ class TableWidget extends BaseComponent implements TableMethods {
     }
     await queue.run('is making a row anew', () => {
       const row = rows.at(rowIndex);
-      if (row) rendering.refresh(row, rowIndex);
+      if (row) rendering.update(row, row, rowIndex, true);
     });
     return true;
   }

@@ -238,58 +238,58 @@ it('leaves a table where its page has taken it last, also in the same row', asyn
 });
 
 const COLUMNS = JSON.stringify(['name', 'load'].map((id) => ({ id, field: id, template: id })));
-const makeFields = (
+const makeContent = (
   value: string,
   load: string,
-) => `<input><zq-input-text value="{{${value}}}" required="true"></zq-input-text>
+) => `<zq-input-text value="[[${value}]]" required="true" on-value-changed="[[save]]"></zq-input-text>
   <output><zq-bind-text value="[[${load}]]"></zq-bind-text></output>`;
 
 it.each([
   [
     'list',
     `<zq-list-view data="[[data]]"><template slot="itemTemplate" data-zq-as="item">
-      <div>${makeFields('item.data.name', 'item.data.load')}</div></template></zq-list-view>`,
+      <div>${makeContent('item.data.name', 'item.data.load')}</div></template></zq-list-view>`,
   ],
   [
     'cell of a table',
     `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="name" data-zq-as="cell">
-      ${makeFields('cell.data', 'cell.row.load')}</template></zq-table>`,
+      ${makeContent('cell.data', 'cell.row.load')}</template></zq-table>`,
   ],
   [
     'row of a table',
     `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="rowTemplate" data-zq-as="row">
-      <tr><td>${makeFields('row.data.name', 'row.data.load')}</td><td></td></tr></template></zq-table>`,
+      <tr><td>${makeContent('row.data.name', 'row.data.load')}</td><td></td></tr></template></zq-table>`,
   ],
   [
     'cell of a data grid',
     `<zq-data-grid style="height: 200px; width: 400px" header.column.style="width: 300px" data="[[grid]]">
       <template slot="cellTemplate" data-zq-as="cell">
-      ${makeFields('cell.item.data.data', 'cell.item.metadata.rowItem.data.load')}</template></zq-data-grid>`,
+      ${makeContent('cell.item.data.data', 'cell.item.metadata.rowItem.data.load')}</template></zq-data-grid>`,
   ],
-])('keeps what users have typed in a %s when something else in its row changes', async (_, content) => {
+])('lets users type on in a %s when something else in its row changes', async (_, content) => {
   const rows = ko.observableArray(makeMachines(1));
   const data = toProvider(rows);
   const grid = new RowDataGridProvider(data as never, { columns: { databody: ['name'] } });
-  const main = await bind(`${content}<button>Next</button>`, { data, grid });
-  const getFields = () => [...main.querySelectorAll('input')];
-  await userEvent.fill(getFields()[0], 'note');
-  await userEvent.click(getFields()[1]);
-  await userEvent.keyboard('{End}abc');
+  const save = ({ detail }: CustomEvent) =>
+    detail.updatedFrom === 'internal' && rows([{ ...rows()[0], name: detail.value }]);
+  const main = await bind(`${content}<button>Next</button>`, { data, grid, save });
+  const getField = () => main.querySelector('input') as HTMLInputElement;
+  const read = () => [getField().value, main.querySelector('output')?.textContent];
+  await userEvent.click(getField());
+  await userEvent.keyboard('{End}ab');
   rows([{ ...rows()[0], load: 99 }]);
   await whenReady();
-  expect(document.activeElement).toBe(getFields()[1]);
+  await userEvent.keyboard('c');
   await userEvent.click(main.lastElementChild as Element);
-  rows([{ ...rows()[0], load: 100 }]);
   await whenReady();
-  expect(getFields().map(({ value }) => value)).toEqual(['note', 'Press 0abc']);
-  expect(main.querySelector('output')?.textContent).toBe('100');
+  expect(read()).toEqual(['Press 0abc', '99']);
 
   // What a field has refused goes once somebody presses something else, as Cancel.
-  await userEvent.fill(getFields()[1], '');
+  await userEvent.fill(getField(), '');
   await userEvent.click(main.lastElementChild as Element);
   rows([{ ...rows()[0], load: 98 }]);
   await whenReady();
-  expect(getFields()[1].value).toMatch(/^Press 0/);
+  expect(read()).toEqual(['Press 0abc', '98']);
 });
 
 it.each([
@@ -354,6 +354,7 @@ it.each([
       `<input :value="[[${row}.name]]">`,
     ];
     const entries: string[] = [];
+    const others: string[] = [];
     for (const field of fields) {
       const rows = ko.observableArray(makeMachines(1));
       const data = toProvider(rows);
@@ -369,7 +370,13 @@ it.each([
       rows([{ ...rows()[0], load: 99 }]);
       await whenReady();
       entries.push(input.isConnected ? input.value : 'gone');
+      // It has refused or discarded it.
+      input.blur();
+      rows([{ ...rows()[0], load: 100 }]);
+      await whenReady();
+      others.push(main.querySelector('input')?.value ?? 'gone');
     }
     expect(entries).toEqual(['No. Press 0abc', 'Press 0abc']);
+    expect(others).toEqual(['No. Oven', 'Oven']);
   },
 );

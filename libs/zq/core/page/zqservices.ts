@@ -20,10 +20,6 @@ export interface Services {
   noteValue(field: Element): void;
   /** Tells that a field is changing what may say which record shows. */
   noteRecordChoice(field: Element): void;
-  /** The fields in which somebody has entered something before, if any. */
-  getFieldsInUse(): { entered: ReadonlySet<Element> } | undefined;
-  /** Has what the page does now count as its answer to a field. */
-  noteReport(field: Element): void;
   /** Whether a field itself says that something is wrong with it, and not only its page. */
   showsOwnError(field: Element): boolean;
   popups: PopupsService;

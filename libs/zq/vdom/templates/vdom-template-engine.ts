@@ -59,14 +59,6 @@ export class VDomTemplateEngine {
     for (const root of VDomTemplate.findTemplateRoots(node)) VDomTemplate.clean(root);
   }
 
-  /**
-   * Renders again only what a template has handed a whole record to. To render all of it would give fields their first
-   * values back.
-   */
-  giveAnew(content: Element, records: Map<unknown, unknown>): void {
-    for (const root of VDomTemplate.findTemplateRoots(content)) VDomTemplate.replaceRecords(root, records);
-  }
-
   resolveProperties(
     componentElement: Element,
     templateElement: HTMLTemplateElement,

@@ -5,7 +5,6 @@ import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { transformVDomValue } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { MetadataUtils } from 'zqs/zqmetadatautils';
-import { cloneWrapped } from '../environment-wrapper';
 import { ObservableProperty } from './observable-property';
 import {
   createPlaceholder,
@@ -46,22 +45,6 @@ function renderQuietly(vnode: ComponentChildren, parent: Element): void {
   }
 }
 
-/** What has nothing to do with the records stays the same node, which isn't rendered again. */
-function replaceRecords(vnode: ComponentChildren, records: Map<unknown, unknown>): ComponentChildren {
-  if (Array.isArray(vnode)) {
-    const nodes = vnode.map((each) => replaceRecords(each, records));
-    return nodes.every((node, i) => node === vnode[i]) ? vnode : nodes;
-  }
-  if (!isValidElement(vnode)) return vnode;
-  const replace = ([name, value]: [string, unknown]) => [
-    name,
-    name === 'children' ? replaceRecords(value as ComponentChildren, records) : (records.get(value) ?? value),
-  ];
-  const props = Object.entries(vnode.props);
-  const changed = props.map(replace).filter(([, value], i) => value !== props[i][1]);
-  return changed.length > 0 ? cloneWrapped(vnode, Object.fromEntries(changed)) : vnode;
-}
-
 /** Renders the templates of virtual-DOM trees into nodes that others then move about the page. */
 export class VDomTemplate {
   static _ROW_CACHE_FACTORY = (): TemplateRow[] => [];
@@ -78,15 +61,6 @@ export class VDomTemplate {
     row.vnode = vnode;
     row.nodes = getPlacedNodes(row);
     if (row.nodes.length === 0) row.parentStub.append(createPlaceholder(row));
-  }
-
-  /** Gives new records to those that a row has handed its own to. */
-  static replaceRecords(node: Node, records: Map<unknown, unknown>): void {
-    const row = findRow(node);
-    if (!row || !records.has(row.properties)) return;
-    row.properties = records.get(row.properties);
-    const vnode = replaceRecords(row.vnode, records);
-    if (vnode !== row.vnode) VDomTemplate.renderNodes(vnode, row);
   }
 
   /** Lists a new row with its template, to follow what that gives, unless a late component shows what is gone. */

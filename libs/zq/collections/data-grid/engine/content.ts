@@ -3,13 +3,12 @@ import { Context } from 'zqs/zqcontext';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import { FollowingContext, getFocusedField, isAtPlainText } from 'zqs/zqfollowingcontext';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import type { GridOptions, GridRenderer, LookOptions } from '../element/grid-options';
 import { type ContextHost, makeContext, makeTemplateContext } from './contexts';
-import { findItem, type GridCell, type GridItem, getValue } from './grid-items';
+import { type GridItem, getValue } from './grid-items';
 
 /** What the content of a grid needs of it. */
 export interface ContentHost extends ContextHost {
@@ -39,17 +38,11 @@ export class GridContent {
     const slots = CustomElementUtils.getSlotMap(this.host.root);
     if (!Object.keys(slots).some((name) => name.endsWith('Template'))) return;
     try {
-      this.#engine = (await Config.__getTemplateEngine({
-        customElement: this.host.root,
-        needsTrackableProperties: true,
-      })) as TemplateEngine;
+      const engine = await Config.__getTemplateEngine({ customElement: this.host.root });
+      this.#engine = engine as TemplateEngine;
     } catch (reason) {
       throw new Error(`Error loading template engine: ${reason}`);
     }
-    FollowingContext.noteEntries(this.host.content, (target) => {
-      const item = findItem(target, this.host.root);
-      return item?.type === 'cell' ? item.following : undefined;
-    });
   }
 
   getContext(item: GridItem): PlainRecord {
@@ -99,22 +92,6 @@ export class GridContent {
     }
   }
 
-  /** Shows news in a cell that holds what users have entered. False where that has to wait, or to be painted anew. */
-  update(cell: GridCell, hasNewValue: boolean): boolean {
-    const { following, element } = cell;
-    if (!following) return false;
-    // Of the browser's own controls nobody knows what users have changed there. They only make way for a new value.
-    const isAtPlainControl = element.querySelector(':focus') !== null && !getFocusedField();
-    if (isAtPlainControl && (!hasNewValue || isAtPlainText())) return false;
-    cell.context = undefined;
-    const getItem = () => ({ ...makeTemplateContext(cell, this.getContext(cell)).item });
-    // Some of the news may have waited.
-    const isSame = Object.is(cell.toldValue, cell.value);
-    const isShown = following.update(element, getItem, isSame ? 'data' : undefined, hasNewValue);
-    if (isShown) cell.toldValue = cell.value;
-    return isShown;
-  }
-
   /** Empties an element, and ends what the application has put into it. */
   empty(element: HTMLElement): void {
     this.#engine?.clean(element);
@@ -152,18 +129,8 @@ export class GridContent {
 
   #execute(template: HTMLTemplateElement, item: GridItem, context: PlainRecord): Node[] {
     const { root, content } = this.host;
-    const engine = this.#engine as TemplateEngine;
     const properties = makeTemplateContext(item, context);
-    if (item.type === 'cell') {
-      item.toldValue = item.value;
-      item.following = new FollowingContext(
-        properties.item as unknown as PlainRecord,
-        engine,
-        template,
-        properties,
-      );
-    }
-    return engine.execute(root, template, properties, null, content);
+    return (this.#engine as TemplateEngine).execute(root, template, properties, null, content);
   }
 
   #getOptions(item: GridItem): LookOptions | null | undefined {

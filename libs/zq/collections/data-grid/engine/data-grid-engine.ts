@@ -416,9 +416,7 @@ export class LumoDataGrid implements LoadingHost {
     this.keepFocus(() => {
       this.sizeCache.clear();
       learnUsualSizes(this);
-      const all = [...this.cells.getCells()];
-      for (const cell of all) cell.following = undefined;
-      const cells = all.filter((cell) => !this.isHeld(cell, false));
+      const cells = [...this.cells.getCells()].filter((cell) => !this.isHeld(cell, false));
       const headers = HEADER_AXES.flatMap((axis) => [...this.headers[axis].getAll()]);
       for (const cell of cells) this.painter.repaintCell(cell);
       for (const header of headers) this.painter.repaintHeader(header);

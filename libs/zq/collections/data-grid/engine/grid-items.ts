@@ -1,5 +1,4 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
-import type { FollowingContext } from 'zqs/zqfollowingcontext';
 import type { GridExtent } from 'zqs/zqgriddatasource';
 import type { HeaderAxis } from '../element/grid-options';
 import type { Span } from './spans';
@@ -35,10 +34,6 @@ export interface GridCell {
   basis?: unknown[];
   /** What renderers get. Made when somebody wants it. */
   context?: PlainRecord;
-  /** Lets what a template has made show news of the cell. */
-  following?: FollowingContext;
-  /** The value that this was told of last. */
-  toldValue?: unknown;
   /** Whether the application fills it. */
   isRendered: boolean;
 }

@@ -1,4 +1,4 @@
-import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { CellSet, GridAxis, HeaderSet } from 'zqs/zqgriddatasource';
@@ -99,27 +99,15 @@ export class GridPainter implements CellPainter, HeaderPainter {
     const data = set.getData(indexes);
     const metadata: PlainRecord = set.getMetadata(indexes) ?? {};
     const value = getValue(data);
-    const { basis, value: oldValue, metadata: oldMetadata } = cell;
+    const { basis, value: oldValue } = cell;
     Object.assign(cell, { data, value, metadata });
     cell.basis = this.#listBasis(cell, set.getRecord?.(indexes));
-    // What somebody has entered for one row is nothing for another.
-    const isOther = basis?.[0] !== this.#version || !KeyUtils.equals(metadata.keys, oldMetadata.keys);
-    if (isOther) cell.following = undefined;
-    if (isSame(cell.basis, basis)) return false;
-    const hasNewValue = !Object.is(value, oldValue);
-    // Controls that somebody is at stay within reach.
-    if (this.#follow(cell, hasNewValue)) return !cell.element.querySelector(':focus');
-    if (this.host.isHeld(cell, hasNewValue)) return false;
+    if (isSame(cell.basis, basis) || this.host.isHeld(cell, !Object.is(value, oldValue))) return false;
     this.repaintCell(cell);
     return true;
   }
 
-  /** Shows the news that a cell has. What users have entered there stays. */
-  showNews(cell: GridCell, hasNewValue: boolean): void {
-    if (!this.#follow(cell, hasNewValue)) this.repaintCell(cell);
-  }
-
-  /** Shows the cell anew, as when its look has changed. */
+  /** Shows the cell anew, as when its data has changed. */
   repaintCell(cell: GridCell): void {
     this.#clear(cell);
     this.paintCell(cell);
@@ -127,29 +115,14 @@ export class GridPainter implements CellPainter, HeaderPainter {
   }
 
   paintCell(cell: GridCell): void {
-    this.#showLook(cell);
-    this.host.content.fill(cell, cell.element);
-    this.host.dress(cell);
-  }
-
-  /** Shows the news of a cell around and in what a template has made. False where that can't stay. */
-  #follow(cell: GridCell, hasNewValue: boolean): boolean {
-    if (!this.host.content.update(cell, hasNewValue)) return false;
-    this.host.leave(cell);
-    cell.element.removeAttribute('style');
-    this.#showLook(cell);
-    this.host.dress(cell);
-    this.placeCell(cell);
-    return true;
-  }
-
-  #showLook(cell: GridCell): void {
     const { content, options } = this.host;
     const { element, column } = cell;
     element.className = CLASSES.cell;
     const { row: rows, column: columns } = options.bandingInterval ?? {};
     if (!rows && isBanded(column.index, columns)) element.classList.add('zq-datagrid-banded-column');
     if (options.cell?.className || options.cell?.style) applyLook(element, content.getLook(cell));
+    content.fill(cell, element);
+    this.host.dress(cell);
   }
 
   removeCell(cell: GridCell): void {

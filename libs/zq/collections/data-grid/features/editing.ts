@@ -265,7 +265,6 @@ export class GridEditing implements GridFeature {
     cell.element.setAttribute(CONTEXT_ATTR, '');
     cell.context = { ...copy.context, parentElement: cell.element };
     cell.isRendered = true;
-    cell.following = undefined;
     this.#edited = cell;
     if (this.#focusEditor(cell, isTyping)) this.#handOnKeys();
     else this.#focusWhenReady(cell, copy, isTyping);

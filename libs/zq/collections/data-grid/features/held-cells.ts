@@ -1,10 +1,9 @@
-import { getFocusedField, isAtPlainText } from 'zqs/zqfollowingcontext';
-import { services } from 'zqs/zqservices';
+import { holdsEntry } from 'zqs/zqheldentries';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridCell } from '../engine/grid-items';
 
 /** What may come and go while somebody uses the controls in a cell. */
-const RELEASING = ['pointerup', 'pointercancel', 'dragend', 'focusout'];
+const RELEASING = ['pointerup', 'pointercancel', 'click', 'dragend', 'focusout'];
 
 /** Lets the controls in a cell stay while they are used. On new ones, a press would be no click. */
 export class HeldCells {
@@ -16,8 +15,9 @@ export class HeldCells {
 
   /** Whether a cell that is to be made anew has to wait. It is made anew when its controls are free. */
   hold(cell: GridCell, hasNewValue: boolean): boolean {
-    if (!isUsed(cell, hasNewValue)) return false;
-    this.#waiting.set(cell, hasNewValue || this.#waiting.get(cell) === true);
+    const isNews = hasNewValue || this.#waiting.get(cell) === true;
+    if (!isUsed(cell, isNews)) return false;
+    this.#waiting.set(cell, isNews);
     if (!this.#listening) {
       this.#listening = new AbortController();
       const options = { capture: true, signal: this.#listening.signal };
@@ -30,32 +30,25 @@ export class HeldCells {
 
   #catchUp(): void {
     const { grid } = this;
-    const free = [...this.#waiting].filter(([cell, hasNewValue]) => !isUsed(cell, hasNewValue));
-    for (const [cell] of free) this.#waiting.delete(cell);
+    const free = [...this.#waiting].flatMap(([cell, hasNewValue]) => (isUsed(cell, hasNewValue) ? [] : cell));
+    for (const cell of free) this.#waiting.delete(cell);
     if (this.#waiting.size === 0) {
       this.#listening?.abort();
       this.#listening = undefined;
     }
-    const late = free.filter(([cell]) => cell.element.isConnected && !grid.editing.isEdited(cell));
-    if (late.length === 0) return;
+    const cells = free.filter((cell) => cell.element.isConnected && !grid.editing.isEdited(cell));
+    if (cells.length === 0) return;
     grid.keepFocus(() => {
-      for (const [cell, hasNewValue] of late) grid.painter.showNews(cell, hasNewValue);
-      grid.tame(late.map(([cell]) => cell));
+      for (const cell of cells) grid.painter.repaintCell(cell);
+      grid.tame(cells);
     });
   }
 }
 
-/** Of fields of the browser's own nobody knows whether what they show is new. */
-function isTyping({ following }: GridCell): boolean {
-  const field = getFocusedField();
-  if (field) return services.getOpenEntry?.(field) === 'typed';
-  return following?.hasEntry === true && isAtPlainText();
-}
-
-/** Controls that only have the focus make way for a new value of their cell, which keeps the focus. */
-function isUsed(cell: GridCell, hasNewValue: boolean): boolean {
-  const { element, isRendered } = cell;
+/** Buttons that only have the focus make way for a new value of their cell, which keeps the focus. */
+function isUsed({ element, isRendered }: GridCell, hasNewValue: boolean): boolean {
   if (!isRendered) return false;
   const hasFocus = element !== document.activeElement && element.matches(':focus-within');
-  return element.matches(':active') || (hasFocus && (!hasNewValue || isTyping(cell)));
+  const makesWay = hasNewValue && document.activeElement?.matches('a, button, [role=button]');
+  return element.matches(':active') || (hasFocus && !makesWay) || holdsEntry(element);
 }

@@ -2,7 +2,6 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
-import 'zqs/zqbindings';
 import 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { FlattenedTreeTableDataSource } from 'zqs/zqflattenedtreetabledatasource';
@@ -10,7 +9,7 @@ import { JsonTreeDataSource } from 'zqs/zqjsontreedatasource';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { type ExpanderContext, FlattenedTreeDataSource } from 'zqs/zqrowexpander';
 import 'zqs/zqtable';
-import { bind, whenReady } from '../../../test/page';
+import { whenReady } from '../../../test/page';
 
 const PLANT = [
   { id: 'hall', children: [{ id: 'press' }, { id: 'oven' }] },
@@ -75,24 +74,4 @@ it('opens the rows of an older source in a table', async () => {
   const table = await show('zq-table', { data, columns: [{ id: 'id', renderer }] });
   await userEvent.click(getIcons(table)[0]);
   await vi.waitFor(() => expect(getStates(table)).toEqual(['true', null, null, 'false']));
-});
-
-it.each([
-  ['zq-table', 'slot="id"'],
-  ['zq-data-grid', 'slot="cellTemplate"'],
-])('lets users open a row of a %s that has got children, also beside a field', async (name, slot) => {
-  const plant = ko.observableArray<object>([{ id: 'hall' }]);
-  const view = new FlattenedTreeDataProviderView(new ArrayTreeDataProvider(plant, { keyAttributes: 'id' }));
-  const grid = new RowDataGridProvider(view, { columns: { databody: ['id'] } });
-  const main = await bind(
-    `<${name} style="width: 400px; height: 300px" data="[[data]]" columns='[{ "id": "id", "template": "id" }]'>
-      <template ${slot} data-zq-as="cell"><zq-row-expander context="[[cell]]"></zq-row-expander><input></template></${name}>`,
-    { data: name === 'zq-table' ? view : grid },
-  );
-  expect(getStates(main)).toEqual([null]);
-  await userEvent.fill(main.querySelector('input') as Element, 'note');
-  (document.activeElement as HTMLElement).blur();
-  plant.splice(0, 1, PLANT[0]);
-  await whenReady();
-  expect([...getStates(main), main.querySelector('input')?.value]).toEqual(['false', 'note']);
 });

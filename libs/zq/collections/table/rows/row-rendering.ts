@@ -1,7 +1,7 @@
-import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
+import { CollectionUtils } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
-import { getFocusedField } from 'zqs/zqfollowingcontext';
+import { holdsEntry } from 'zqs/zqheldentries';
 import $ from 'zqs/zqjquery';
 import { hashKey } from '../columns/cell-ids';
 import type { Column } from '../columns/column-list';
@@ -28,6 +28,8 @@ export class RowRendering {
   #sources?: { row: Source; cells: Source[] };
   /** Rows with news that wait until the user is done with a control in them. */
   readonly #late = new Set<TableRow>();
+  /** A press anywhere may end what has been entered in a row. The click itself comes first. */
+  readonly #followPress = () => setTimeout(() => this.catchUp());
 
   constructor(private readonly table: Table) {}
 
@@ -62,29 +64,20 @@ export class RowRendering {
     if (!row.made) return;
     this.table.edges.updateBox(row);
     const { row: rowSource, cells: sources } = this.#getSources();
-    const view: RowView = { item: row, index, mode: 'navigation' };
-    const { contexts } = this.table;
     if (isCustom(rowSource)) {
-      const { element } = row;
-      const getContext = () => contexts.forRowTemplate(view, element);
-      this.#showNews(row, element, getContext, () => this.renew(row, index, 'navigation'));
-    } else {
-      const cells = this.getCells(row.element);
-      this.table.columns.all.forEach((column, i) => {
-        const getContext = () => contexts.forCellTemplate(view, column, i);
-        if (!isCustom(sources[i])) this.#showText(cells[i], getCellData(row, column));
-        else this.#showNews(row, cells[i], getContext, () => this.#replaceCell(cells[i], view, column, i));
-      });
+      if (this.#isInUse(row, row.element)) this.#wait(row);
+      else this.renew(row, index, 'navigation');
+      return;
     }
-    // What waits is compared with what still shows.
-    if (!this.#late.has(row)) this.#remember(row);
+    const view: RowView = { item: row, index, mode: 'navigation' };
+    const cells = this.getCells(row.element);
+    this.table.columns.all.forEach((column, i) => {
+      if (!isCustom(sources[i])) this.#showText(cells[i], getCellData(row, column));
+      else if (this.#isInUse(row, cells[i])) this.#wait(row);
+      else this.#replaceCell(cells[i], view, column, i);
+    });
+    this.#remember(row);
     this.table.tabStops.takeOut(row);
-  }
-
-  /** Makes a row anew from the data that it has, once the user is done with it. */
-  refresh(row: TableRow, index: number): void {
-    if (row.made) this.table.templates.stopFollowing(row.made);
-    this.update(row, row, index, true);
   }
 
   /** Asks the page anew whether a row is to stay in sight. */
@@ -129,19 +122,17 @@ export class RowRendering {
     return cells.flatMap((cell) => Array<HTMLTableCellElement>(cell.colSpan).fill(cell));
   }
 
-  /** Controls stay as they are, with all that was entered. Where that can't be, the news wait until the user is done. */
-  #showNews(row: TableRow, part: Element, getContext: () => PlainRecord, remake: () => void): void {
-    const isInUse = this.#isInUse(row, part);
-    const mayFollow = !isInUse || (!this.table.editing.isAt(row) && getFocusedField() !== undefined);
-    if (mayFollow && this.table.templates.update(part, getContext)) return;
-    if (isInUse) this.#late.add(row);
-    else remake();
+  #wait(row: TableRow): void {
+    this.#late.add(row);
+    window.addEventListener('click', this.#followPress, { capture: true, once: true });
   }
 
-  /** Whether the user is at work in a part of a row, or in a popup that was opened there. */
+  /** Whether the user is at work in a part of a row, or in a popup that was opened there, or has left an entry there. */
   #isInUse(row: TableRow, part: Element): boolean {
     const focused = document.activeElement ?? document.body;
-    return this.table.editing.isAt(row) || DomUtils.isLogicalAncestorOrSelf(part, focused);
+    return (
+      this.table.editing.isAt(row) || DomUtils.isLogicalAncestorOrSelf(part, focused) || holdsEntry(part)
+    );
   }
 
   /** A copy tells later what has changed in a record that the application keeps. */

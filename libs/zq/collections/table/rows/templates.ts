@@ -1,7 +1,6 @@
 import { Config } from 'zqs/zqconfig';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
-import { FollowingContext } from 'zqs/zqfollowingcontext';
 import { Logger } from 'zqs/zqlogger';
 import { insertOutput } from 'zqs/zqrendereroutput';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
@@ -29,8 +28,6 @@ export const isCustom = ({ template, renderer }: Source) => Boolean(template || 
 export class Templates {
   #engine: TemplateEngine | null = null;
   #slots?: Record<string, Node[]>;
-  /** What the rows and cells follow that templates have filled. */
-  readonly #following = new WeakMap<Element, FollowingContext>();
 
   constructor(private readonly table: Table) {}
 
@@ -39,18 +36,10 @@ export class Templates {
     const customElement = this.#getElement();
     if (!customElement || this.#engine || !this.#hasAny()) return;
     try {
-      this.#engine = (await Config.__getTemplateEngine({
-        customElement,
-        needsTrackableProperties: true,
-      })) as TemplateEngine;
+      this.#engine = (await Config.__getTemplateEngine({ customElement })) as TemplateEngine;
     } catch (reason) {
       Logger.warn('The templates of a table can not be used: %o', reason);
     }
-    FollowingContext.noteEntries(this.table.structure.container, (target) => {
-      let part: Element | null = target;
-      while (part && !this.#following.has(part)) part = part.parentElement;
-      return part ? this.#following.get(part) : undefined;
-    });
   }
 
   /** Takes in templates that the page has changed. */
@@ -101,25 +90,10 @@ export class Templates {
     return (previous ?? parentNode?.firstElementChild) as E;
   }
 
-  /**
-   * Shows news of a row in what a template has made of it, so that what the user does there goes on. False for all that
-   * has to be made anew.
-   */
-  update(element: Element, getContext: () => PlainRecord): boolean {
-    return this.#following.get(element)?.update(element, getContext) ?? false;
-  }
-
-  /** Has the next news of a row make it anew. */
-  stopFollowing(row: HTMLTableRowElement): void {
-    for (const element of [row, ...row.cells]) this.#following.delete(element);
-  }
-
   /** A template may hold the row or the cell itself. */
   #stamp(element: HTMLElement, template: HTMLTemplateElement, context: PlainRecord): void {
     const customElement = this.#getElement();
     if (!this.#engine || !customElement) return;
-    // Headers, footers and the row for new records follow none.
-    const following = 'item' in context ? new FollowingContext(context, this.#engine, template) : undefined;
     const nodes = this.#engine.execute(
       customElement,
       template,
@@ -131,10 +105,6 @@ export class Templates {
     const own = mayBeOwn && nodes.find(({ nodeName }) => nodeName === element.nodeName);
     if (own) element.replaceWith(own);
     else element.append(...nodes);
-    const filled = (own ?? element) as HTMLElement;
-    // A binding that chooses between cells or rows can't put another one here.
-    const outer = [...(own ? nodes : []), ...(filled.matches('tr') ? filled.childNodes : [])];
-    if (following && !outer.some((node) => node instanceof Comment)) this.#following.set(filled, following);
   }
 
   /** Ends what templates have bound in a node. */

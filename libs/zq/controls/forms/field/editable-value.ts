@@ -6,7 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
-import { changeValue, endClaims, getEntered, noteEntry, noteRecordChoice } from './field-use';
+import { changeValue, endClaims, noteEntry, noteRecordChoice } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -332,8 +332,4 @@ services.getOpenEntry = (element) => findField(element)?.openEntry;
 services.keepsEntry = (element) => findField(element)?.keepsEntry === true;
 services.noteValue = (element) => findField(element)?.noteValue();
 services.noteRecordChoice = noteRecordChoice;
-services.getFieldsInUse = () => {
-  const entered = getEntered();
-  return entered.size > 0 ? { entered } : undefined;
-};
 services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;

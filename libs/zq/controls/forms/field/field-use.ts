@@ -28,10 +28,6 @@ export function noteEntry(field: Element, content: FieldContent): void {
   entered.set(field, content);
 }
 
-export function getEntered(): ReadonlySet<Element> {
-  return new Set(entered.keys());
-}
-
 /** Has entries outlive less from now on, except those inside an element. */
 export function endClaims(names: readonly (keyof Claim)[], place?: Element | null): void {
   for (const [field, { claim }] of entered)
