@@ -50,6 +50,7 @@ export class RowMoves {
     };
     glideRows(grid, change, this.#before);
     this.#forget();
+    grid.editing.followRow();
     if (grid.isVirtual() && !grid.editing.isOpen()) grid.loading.trim();
     // The older sources expect that the user sees what comes without its cells.
     if (operation === 'insert' && !result && !grid.isProvided && moves[0] && !grid.isInUse()) {
@@ -128,7 +129,7 @@ export class RowMoves {
     if (isBefore(move, span) || index > span.end || (index === span.end && !hasRoom)) {
       if (isBefore(move, span)) this.#shift(1);
       const moved = cells.findAside(key);
-      if (moved) this.#letGo(moved, index);
+      if (moved && !this.#isEdited(moved)) this.#letGo(moved, index);
       return;
     }
     const made: GridItem[] = cells.insertRow(index, key, set ?? null);
@@ -156,9 +157,13 @@ export class RowMoves {
     const { cells, editing, painter } = this.grid;
     row.index = index;
     painter.placeRow(row);
-    if (row.cells.some((cell) => cell && editing.isEdited(cell))) editing.close(null);
+    if (this.#isEdited(row)) editing.close(null);
     cells.aside.delete(row);
     painter.removeRow(row);
+  }
+
+  #isEdited({ cells }: GridRow): boolean {
+    return cells.some((cell) => cell && this.grid.editing.isEdited(cell));
   }
 
   /** Follows rows that have come or gone before those in the page. */

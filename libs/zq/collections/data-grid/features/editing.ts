@@ -15,6 +15,9 @@ import type { Spans } from '../engine/loading';
 import { contains } from '../engine/spans';
 import { CLASSES } from '../style-classes';
 
+/** How far users are taken along with a row where all rows before it have to be read. */
+const FARTHEST = 500;
+
 /** An editor that is ready before users want it, so that the first key they type is not lost. */
 interface PreparedEditor {
   cell: GridCell;
@@ -129,9 +132,26 @@ export class GridEditing implements GridFeature {
 
   /** The same for an edited cell that is about to leave the page because the user has scrolled on. */
   makeWay(keep: Spans): boolean {
-    if (!this.isOutside(keep) || this.close(null)) return true;
+    if (!this.isOutside(keep)) return true;
+    if (this.close(null)) return true;
     this.grid.scrolling.reveal(this.grid.active.spot);
     return false;
+  }
+
+  /** Takes the user along whose row has moved out of the page. */
+  followRow(): void {
+    const { cells, active, painter, scrolling, loading } = this.grid;
+    const row = this.#edited?.row;
+    if (!row || !cells.aside.has(row)) return;
+    row.index = active.spot.row;
+    painter.placeRow(row);
+    if (!this.grid.isVirtual() && row.index > FARTHEST) {
+      this.close(null);
+      return;
+    }
+    scrolling.reveal(active.spot);
+    // It joins the others there when all of them are read.
+    loading.markStale();
   }
 
   /** Whether a cell is edited that lies outside. */

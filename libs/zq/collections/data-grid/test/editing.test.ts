@@ -191,6 +191,21 @@ it.each([
   expect([ends, rows()[place].name]).toEqual([[{ value, cancelEdit: false }], value]);
 });
 
+it.each([
+  ['takes along who types', 30, 'row 3abcd'],
+  ['takes over what is typed', 900, 'row 3ab'],
+])('%s in a row that moves away where rows only come as users scroll', async (_, count, value) => {
+  rows(makeRows(count));
+  grid.scrollPolicy = 'auto';
+  await whenReady();
+  await userEvent.dblClick(getCell(grid, 3, 1));
+  await userEvent.keyboard('ab');
+  rows.reverse();
+  await whenReady();
+  await press('cd{Enter}');
+  expect([ends, rows()[count - 4].name]).toEqual([[{ value, cancelEdit: false }], value]);
+});
+
 it('goes on where the page does not let users leave', async () => {
   await userEvent.dblClick(getCell(grid, 3, 1));
   isRefusing = true;

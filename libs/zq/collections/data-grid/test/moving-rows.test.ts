@@ -217,10 +217,13 @@ it.each<[string, MakeData]>([
   expect(getCell(grid, 9, 1).contains(field)).toBe(true);
   expectToMatch(grid, rows());
   expect([field.value, left.mock.calls, ends]).toEqual(['xxxx', [], []]);
-  // Where the row leaves the page, what was typed is taken over.
-  move(9, 200);
-  await whenReady();
-  expect(ends).toEqual([[200, 'xxxx', false]]);
-  expect(grid.currentCell).toMatchObject({ indexes: { row: 200, column: 1 } });
-  expect(grid.contains(document.activeElement)).toBe(true);
+  // The row takes its user along where it leaves the page.
+  for (const change of [() => move(9, 200), () => rows.reverse()]) {
+    change();
+    await whenReady();
+    await userEvent.keyboard('x');
+    expectToMatch(grid, rows());
+  }
+  await userEvent.keyboard('{Enter}');
+  expect([left.mock.calls.length, ends]).toEqual([1, [[99, 'xxxxxx', false]]]);
 });
