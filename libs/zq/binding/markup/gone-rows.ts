@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { removeBetween } from './binding-elements';
-import { giveBackFocus, moveNodes } from './moving-focus';
+import { canMoveFocus, giveBackFocus, moveNodes } from './moving-focus';
 
 interface GoneRow<Row> {
   row: Row;
@@ -68,7 +68,8 @@ function makeShelter(start: Node): Element {
   document.body.append(host);
   queueMicrotask(() => {
     host.remove();
-    giveBackFocus(focused);
+    // Where it has moved along, only the page can have taken it away.
+    if (!canMoveFocus()) giveBackFocus(focused);
   });
   // Who follows the fields or the focus in the list hears of what has been typed, and that the focus goes.
   const tell = (event: Event) => {

@@ -69,8 +69,11 @@ export class RepeatedRows {
    * other, a record stands there twice. Other values than that of the row with the focus may well do so for good.
    */
   #isHalfway(wanted: readonly unknown[], focusedPlace: number): boolean {
+    // An emptied list often gets back what it held. Its rows aren't touched then, so that clicks and open lists live on.
+    const isEmptied = wanted.length === 0 || this.#waiting;
+    if (isEmptied && wanted.every((item, i) => item === this.#items[i])) return true;
     // Where the focus can't move, it would go for a moment while the list is filled anew, and enter what is half typed.
-    if (!canMoveFocus() && (wanted.length === 0 || this.#waiting)) return true;
+    if (this.#waiting && !canMoveFocus()) return true;
     const isRecord = (item: unknown) => typeof item === 'object' || item === this.#items[focusedPlace];
     const countTwins = (items: readonly unknown[]) => {
       const records = items.filter(isRecord);

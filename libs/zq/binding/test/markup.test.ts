@@ -398,6 +398,35 @@ it('keeps a button in sight that moves its row', async () => {
   expect([document.activeElement, scrollY]).toEqual([button, 0]);
 });
 
+it('touches no row of a list that is emptied and filled with what it held', async () => {
+  const rows = ko.observableArray(['a', 'b', 'c']);
+  const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
+    rows,
+  });
+  main.querySelector('input')?.focus();
+  const noteChange = vi.fn();
+  new MutationObserver(noteChange).observe(main, { childList: true });
+  for (const row of rows.removeAll()) rows.push(row);
+  await whenReady();
+  expect(noteChange).not.toHaveBeenCalled();
+  rows.removeAll();
+  await whenReady();
+  expect(main.children).toHaveLength(0);
+});
+
+it('leaves it to the page to take the focus from a row that it moves', async () => {
+  const rows = ko.observableArray(['a', 'b', 'c']);
+  const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
+    rows,
+  });
+  const [field] = main.querySelectorAll('input');
+  field.focus();
+  rows.push(...rows.splice(0, 1));
+  field.blur();
+  await whenReady();
+  expect(document.activeElement).toBe(document.body);
+});
+
 it('leaves the list of a field open while its row is taken out and put in again', async () => {
   const rows = ko.observableArray(['a', 'b']);
   const main = bind(
