@@ -25,7 +25,8 @@ declare global {
     /**
      * Repeats the `template` that it holds for each item of a list, or for each row of a data provider. What the
      * template reads is in `$current`: `data`, the item's place `index`, which counts from 0, and for rows of a data
-     * provider `key`.
+     * provider `key`. Elements stay as long as their item does, and also when the page saves a change by putting a new
+     * record in the old one's place.
      *
      * ```html
      * <zq-bind-for-each data="[[machines]]">
@@ -54,12 +55,12 @@ BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
 });
 
 /** The names by which the template's expressions know a row. */
-function nameRow(item: Partial<ProvidedRow>, place: Observable<number>, alias?: string): object {
+function nameRow(source: ProvidedRow, place: Observable<number>, alias?: string): object {
   const row: Row = {
     get data() {
-      return item.data;
+      return source.data;
     },
-    key: item.key,
+    key: source.key,
     observableIndex: place,
     get index() {
       return place();
@@ -73,9 +74,8 @@ ko.bindingHandlers._zqBindForEach_ = {
   init(element: Node, valueAccessor, _allBindings, _viewModel, context) {
     const template = requireRowTemplate(takeTemplate(element));
     const alias = template.getAttribute('data-zq-as') ?? ko.unwrap(valueAccessor().as);
-    let isList = true;
-    const rows = new RepeatedRows(element, (item, place) => {
-      const names = nameRow(isList ? { data: item } : (item as ProvidedRow), place, alias);
+    const rows = new RepeatedRows(element, (source, place) => {
+      const names = nameRow(source, place, alias);
       return stampTemplate(template, createRowContext(context, names), element.parentElement);
     });
     let provided: ProvidedRows | undefined;
@@ -85,7 +85,6 @@ ko.bindingHandlers._zqBindForEach_ = {
     };
     followUntilCleaned(element, () => {
       const source: unknown[] | object = ko.unwrap(valueAccessor().data) ?? [];
-      isList = Array.isArray(source);
       rows.show(Array.isArray(source) ? source : readProvider(source));
     });
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => {

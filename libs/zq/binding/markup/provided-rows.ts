@@ -19,11 +19,11 @@ function RowsReader({ rows, onRows }: ReaderProps): null {
 }
 
 /** A row whose data may be replaced. What is bound to it follows, so its elements stay, and the focus in them. */
-class LastingRow implements ProvidedRow {
+export class LastingRow implements ProvidedRow {
   readonly key: unknown;
   readonly #data: Observable<unknown>;
 
-  constructor({ key, data }: ProvidedRow) {
+  constructor({ key, data }: Partial<ProvidedRow>) {
     this.key = key;
     this.#data = ko.observable(data);
   }

@@ -1,13 +1,16 @@
 import ko, { type Observable } from 'knockout';
+import { KeyUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import { removeBetween } from './binding-elements';
 import { findFocus, GoneRows, holdFocus } from './gone-rows';
 import { canMoveFocus, giveBackFocus, moveNodes } from './moving-focus';
+import { LastingRow } from './provided-rows';
 
 /** Gives the nodes of a new row. The place is the item's in the list, from 0, and follows it when it moves. */
-type StampRow = (item: unknown, place: Observable<number>) => Node[];
+type StampRow = (source: LastingRow, place: Observable<number>) => Node[];
 
 interface Row {
+  source: LastingRow;
   place: Observable<number>;
   /** Empty for a row that couldn't be shown. */
   nodes: Node[];
@@ -35,7 +38,33 @@ export class RepeatedRows {
   }
 
   show(items: readonly unknown[]): void {
-    this.#show([...items], true);
+    const wanted = [...items];
+    if (!this.#replaceRecord(wanted)) this.#show(wanted, true);
+  }
+
+  /**
+   * Pages often save a change by putting a new record in the old one's place. Its row follows, as those of a data provider
+   * do, so that people go on in it.
+   */
+  #replaceRecord(wanted: unknown[]): boolean {
+    const items = this.#items;
+    const isOther = (item: unknown, i: number) => item !== items[i];
+    const place = wanted.findIndex(isOther);
+    const isOnlyOne = wanted.length === items.length && wanted.findLastIndex(isOther) === place;
+    if (place < 0 || !isOnlyOne || this.#waiting || !isNewState(items[place], wanted[place])) return false;
+    // Two records may be changing places one after the other.
+    if (items.includes(wanted[place]) || wanted.includes(items[place])) return false;
+    this.#items = wanted;
+    try {
+      ko.ignoreDependencies(() => {
+        this.#rows[place].source.data = wanted[place];
+      });
+      return true;
+    } catch {
+      // The row is made anew, which tells of the error.
+      this.#items = items;
+      return false;
+    }
   }
 
   #show(wanted: unknown[], mayWait: boolean): void {
@@ -139,16 +168,26 @@ export class RepeatedRows {
 
   /** A row that can't be shown is left out, and tried again whenever the list is shown anew. */
   #makeRow(item: unknown, index: number): Row {
+    const source = item instanceof LastingRow ? item : new LastingRow({ data: item });
     const place = ko.observable(index);
     try {
-      return { place, nodes: ko.ignoreDependencies(() => this.stamp(item, place)) };
+      return { source, place, nodes: ko.ignoreDependencies(() => this.stamp(source, place)) };
     } catch (error) {
       Logger.error('A row of zq-bind-for-each could not be shown: %o', error);
       // Equal to no item, so that the next comparison takes the item for a new one.
-      this.#items[index] = {};
-      return { place, nodes: [] };
+      this.#items[index] = Symbol('not shown');
+      return { source, place, nodes: [] };
     }
   }
+}
+
+/** Whether an item may be a later state of a record. Rows of a data provider follow their records by themselves. */
+function isNewState(record: unknown, next: unknown): boolean {
+  const isRecord = (item: unknown): item is { id?: unknown } =>
+    typeof item === 'object' && item !== null && !(item instanceof LastingRow);
+  if (!isRecord(record) || !isRecord(next)) return false;
+  // It may get its `id` only when it is saved.
+  return record.id == null || KeyUtils.equals(record.id, next.id);
 }
 
 function isRemoval({ status, moved }: ko.utils.ArrayChange<unknown>): boolean {

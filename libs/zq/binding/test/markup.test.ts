@@ -208,6 +208,11 @@ describe('a record that the page can not show', () => {
     rows(makeRecords('vwxyz'));
     await whenReady();
     expect(getText()).toBe('vwxyz');
+    for (const [names, text] of Object.entries({ '?': 'vwyz', b: 'vwbyz' })) {
+      rows(rows().map((row, id) => (id === 2 ? { ...makeRecords(names)[0], id } : row)));
+      await whenReady();
+      expect(getText()).toBe(text);
+    }
   });
 
   it('leaves no condition half bound', () => {
@@ -425,6 +430,39 @@ it('leaves it to the page to take the focus from a row that it moves', async () 
   field.blur();
   await whenReady();
   expect(document.activeElement).toBe(document.body);
+});
+
+it('lets people go on in a row whose record the page replaces with each entry', async () => {
+  interface Person {
+    id?: number;
+    name: string;
+    place: string;
+  }
+  const rows = ko.observableArray<Person>([1, 2].map(() => ({ name: '', place: '' })));
+  const press = vi.fn();
+  const save = ({ target }: Event, _data: unknown, { $current: { index, data } }: never) => {
+    const { title, value } = target as HTMLInputElement;
+    rows.splice(index, 1, { ...(data as Person), id: index, [title]: value });
+  };
+  const main = bind(
+    `<zq-bind-for-each data="[[rows]]"><template>
+       <input title="name" :value="[[$current.data.name]]" on-change="[[save]]">
+       <input title="place" :value="[[$current.data.place]]" on-change="[[save]]"><button on-click="[[press]]"></button>
+     </template></zq-bind-for-each>`,
+    { rows, save, press },
+  );
+  const [field] = main.querySelectorAll('input');
+  field.focus();
+  await userEvent.keyboard('Ann{Tab}Leeds');
+  await userEvent.click(main.querySelector('button') as Element);
+  expect(press).toHaveBeenCalledOnce();
+  expect(rows()).toEqual([
+    { id: 0, name: 'Ann', place: 'Leeds' },
+    { name: '', place: '' },
+  ]);
+  // Another record has nothing of what stands in the row.
+  rows.splice(0, 1, { id: 5, name: 'Ann', place: '' });
+  expect(main.contains(field)).toBe(false);
 });
 
 it('leaves the list of a field open while its row is taken out and put in again', async () => {
