@@ -120,6 +120,14 @@ export abstract class SelectBaseWidget extends ChosenWidget {
     });
   }
 
+  override _isAwaited(): boolean {
+    return this._abstractLovBase.isAwaited();
+  }
+
+  override _stopWaiting(): void {
+    this._abstractLovBase.closeDropdown();
+  }
+
   // The rows
 
   override get _CHOICE_OPTIONS(): readonly string[] {

@@ -169,6 +169,7 @@ export class SelectSingleWidget extends SelectSingleValue {
 
   override _handleKey(event: KeyboardEvent): void {
     if (event.isComposing) return;
+    this._noteEntry();
     const query = this._abstractLovBase;
     const isOpen = query.isDropdownOpen();
     switch (getPressedKey(event)) {

@@ -9,6 +9,7 @@ import { Config } from 'zqs/zqconfig';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectcombobox';
 import 'zqs/zqselectsingle';
+import { services } from 'zqs/zqservices';
 import { bind, whenReady } from '../../../test/page';
 
 const ROWS = ['Berlin', 'Bern', 'Oslo'].map((name, i) => ({ id: i + 1, name }));
@@ -91,6 +92,18 @@ describe('a select for one row', () => {
     await userEvent.keyboard('{Enter}');
     await whenReady();
     expect([field.value, field.valueItem]).toEqual([null, { key: null, data: null, metadata: null }]);
+  });
+
+  it('takes no row that it was still looking for when its user went on to another record', async () => {
+    const record = ko.observable({ place: 3 });
+    const { field, input } = await show('value="[[record().place]]"', { record });
+    await userEvent.fill(input, 'bern');
+    for (const key of ['Enter', 'F8'])
+      input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    record({ place: 3 });
+    services.deliverBindingUpdates?.();
+    await whenReady();
+    expect([field.value, input.value]).toEqual([3, 'Oslo']);
   });
 
   it('looks for another row as soon as the user types, wherever the keyboard is', async () => {

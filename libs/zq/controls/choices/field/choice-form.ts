@@ -114,6 +114,7 @@ export abstract class ChoiceForm {
   protected handleKey(event: KeyboardEvent): void {
     // Keys may belong to the words that somebody composes.
     if (event.isComposing || !this.isOwn(event) || !this.control._isUsable()) return;
+    this.control._noteEntry();
     const { picker } = this.control;
     const { isOpen } = picker;
     const key = getPressedKey(event);

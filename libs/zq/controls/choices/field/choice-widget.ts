@@ -211,6 +211,14 @@ export abstract class ChoiceWidget extends FramedWidget {
     if (this._getTyped()) this.reset();
   }
 
+  override _isAwaited(): boolean {
+    return this.picker.isAwaited;
+  }
+
+  override _stopWaiting(): void {
+    this.picker.close();
+  }
+
   override _getTyped(): TypedEntry | undefined {
     const text = this._form.typed;
     return text === undefined ? undefined : new TypedEntry(text);

@@ -46,6 +46,8 @@ export abstract class ChosenWidget extends SourcedWidget {
   /** What the user has typed and not entered yet. */
   abstract _getTyped(): TypedEntry | undefined;
   abstract _dropTyped(): void;
+  /** What the user counts on is looked up for nothing. */
+  abstract _stopWaiting(): void;
   /** Shows that the labels are still to come, once that takes a while. */
   abstract _startLoading(): () => void;
 
@@ -250,6 +252,7 @@ export abstract class ChosenWidget extends SourcedWidget {
     const [option, previousValue, flags] = change;
     const follow = () => super._AfterSetOption(...change);
     const isByPage = option === 'value' && !flags._context?.writeback;
+    if (isByPage && this._field.content.standing.isOver) this._stopWaiting();
     if (isByPage && this._isTypingBeside(previousValue)) this._keepTyped(follow);
     else follow();
     const isOwnChange = flags._context?.internalSet;

@@ -1,8 +1,10 @@
+import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectcombobox';
+import { services } from 'zqs/zqservices';
 import { bind, whenReady } from '../../../test/page';
 import type { ChoicesRequest } from '../sources/remote-choices';
 
@@ -31,9 +33,9 @@ function makeServer() {
 
 const TAGS = ['zq-combobox-one', 'zq-combobox-many', 'zq-select-one', 'zq-select-many'] as const;
 
-async function show(tag: (typeof TAGS)[number]) {
+async function show(tag: (typeof TAGS)[number], attributes = '', viewModel: object = {}) {
   const server = makeServer();
-  await bind(`<${tag} options="[[options]]"></${tag}>`, server);
+  await bind(`<${tag} options="[[options]]" ${attributes}></${tag}>`, { ...server, ...viewModel });
   const field = document.querySelector(tag)!;
   const toValue = (value: number) => (tag.endsWith('many') ? [value] : value);
   return { field, toValue, ...server };
@@ -81,6 +83,22 @@ it.each([
     expect([changes.mock.calls, field.valid]).toEqual([[[value]], 'valid']);
   });
   expect(document.getElementById('zq-listbox-drop')).toBeNull();
+});
+
+it.each([
+  ['zq-select-one', 'be{Enter}'],
+  ['zq-combobox-one', 'ber{ArrowDown}{Enter}'],
+  ['zq-combobox-many', 'ber{ArrowDown}{Enter}'],
+] as const)('%s takes nothing from “%s” once its user has gone on to another record', async (tag, keys) => {
+  const record = ko.observable({ city: null });
+  const { field, calls } = await show(tag, 'value="[[record().city]]"', { record });
+  field.querySelector<HTMLElement>('[role="combobox"]')!.focus();
+  await userEvent.keyboard(`${keys}{F8}`);
+  record({ city: null });
+  services.deliverBindingUpdates?.();
+  for (const { answer } of calls) answer();
+  await whenReady();
+  expect([[field.value].flat(), document.getElementById('zq-listbox-drop')]).toEqual([[null], null]);
 });
 
 it('keeps what the user types while an older entry is still being read', async () => {

@@ -6,7 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
-import { changeValue, endClaims, noteEntry, noteRecordChoice } from './field-use';
+import { noteEntry, noteRecordChoice, noteValueChange } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -165,20 +165,15 @@ export class EditableValueWidget extends EntryWidget {
   }
 
   override _optionChanged(...change: Parameters<EntryWidget['_optionChanged']>): void {
-    const announce = () => super._optionChanged(...change);
     const [option, , , { _context }] = change;
-    const [element] = this.element;
-    if (!_context?.originalEvent) {
-      announce();
-      return;
-    }
-    noteEntry(element, this._field.content);
-    if (option !== 'value') {
-      announce();
-      return;
-    }
-    if (this._IsChoice()) endClaims(['passes'], element);
-    changeValue(element, announce);
+    const isByPeople = Boolean(_context?.originalEvent);
+    if (isByPeople) this._noteEntry();
+    if (option === 'value') noteValueChange(this.element[0], isByPeople, this._IsChoice());
+    super._optionChanged(...change);
+  }
+
+  _noteEntry(): void {
+    noteEntry(this.element[0], this._field.content);
   }
 
   /** Whether the value is one of several choices. */
@@ -330,6 +325,6 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 
 services.getOpenEntry = (element) => findField(element)?.openEntry;
 services.keepsEntry = (element) => findField(element)?.keepsEntry === true;
-services.noteValue = (element) => findField(element)?.noteValue();
+services.noteValue = (element) => findField(element)?.content.noteValue();
 services.noteRecordChoice = noteRecordChoice;
 services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;

@@ -1,15 +1,15 @@
 /**
- * Knows when people go on from what they have entered: they press something that is no field, such as a button, a row, a
- * link, Escape, a function key or a shortcut.
+ * Knows when people go on from what they have typed, or seen refused: they press something that is no field, such as a
+ * button, a row, a link, Escape, a function key or a shortcut.
  */
 import { AgentUtils } from 'zqs/zqcore-base';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import type { Claim, FieldContent } from '../value/field-content';
+import type { FieldContent } from '../value/field-content';
 
-/** Where people enter something, with the lists and calendars that belong to it. */
-const FIELDS = `.zq-form-control, .zq-listbox-drop, .zq-picker, :read-write, select,
-  input:not([type=button], [type=reset], [type=submit])`;
+/** Where people enter something, with the lists and calendars that belong to it. A box that selects a row is none. */
+const FIELDS = `.zq-form-control, .zq-listbox-drop, .zq-picker, :read-write, select, [role=slider],
+  input:not([type=button], [type=reset], [type=submit], .zq-selector *)`;
 /** What acts on a press, though it can't have the focus. */
 const PRESSABLE = '[on-click], [on-mousedown], [onclick], [data-bind*=click]';
 /** They lead from one field to the next, or say how another key is meant. */
@@ -19,7 +19,7 @@ const EDITING_KEYS = ['a', 'c', 'v', 'x', 'y', 'z'];
 
 /** The fields in which somebody has entered something since the last press elsewhere. */
 const entered = new Map<Element, FieldContent>();
-/** Where people are changing the value at the moment. */
+/** The field whose value people are changing. */
 let changing: Element | undefined;
 
 export function noteEntry(field: Element, content: FieldContent): void {
@@ -29,28 +29,23 @@ export function noteEntry(field: Element, content: FieldContent): void {
 }
 
 /** Has entries outlive less from now on, except those inside an element. */
-export function endClaims(names: readonly (keyof Claim)[], place?: Element | null): void {
-  for (const [field, { claim }] of entered)
-    if (!place?.contains(field)) for (const name of names) claim[name] = false;
+function weaken(names: readonly ('stays' | 'passes')[], place?: Element): void {
+  for (const [field, { standing }] of entered)
+    if (!place?.contains(field)) for (const name of names) standing[name] = false;
 }
 
-/** @param change is announced meanwhile */
-export function changeValue(field: Element, change: () => void): void {
-  const outer = changing;
-  changing = field;
-  try {
-    change();
-  } finally {
-    changing = outer;
-  }
+/** @param isChoice whether the value is one of several choices. It may be the record, to which other rules belong. */
+export function noteValueChange(field: Element, isByPeople: boolean, isChoice: boolean): void {
+  changing = isByPeople ? field : undefined;
+  if (isByPeople && isChoice) weaken(['passes'], field);
 }
 
-/** Tells that the value of an element may say which record shows. It may also change by itself, as when a choice goes. */
+/** The value of an element, which may choose the record, is changing. People may have done it, or the element by itself. */
 export function noteRecordChoice(element: Element): void {
-  if (changing && element.contains(changing)) endClaims(['stays'], element);
+  if (changing && element.contains(changing)) weaken(['stays'], element);
 }
 
-/** Whether a key is meant for the page, and neither writes nor moves anything. */
+/** Whether a key is meant for the page, wherever the focus is. */
 function isForPage(event: KeyboardEvent, isInField: boolean): boolean {
   const key = getPressedKey(event);
   if (event.isComposing || event.getModifierState('AltGraph')) return false;
@@ -62,30 +57,38 @@ function isForPage(event: KeyboardEvent, isInField: boolean): boolean {
   return isAlt || (isControl && !EDITING_KEYS.includes(key.toLowerCase()));
 }
 
-/** What is pressed: the nearest thing that takes the focus or acts on a click. */
-function findPressed(target: Element | null): Element | undefined {
-  if (!target || target === document.body) return undefined;
-  const isPressable = FocusUtils.isFocusable(target) || target.matches(PRESSABLE);
-  return isPressable ? target : findPressed(target.parentElement);
+/** The nearest thing that takes the focus or acts on a click. Texts are none. */
+function findPressable(element: Element | null): Element | undefined {
+  if (!element || element === document.body) return undefined;
+  const isPressable = FocusUtils.isFocusable(element) || element.matches(PRESSABLE);
+  return isPressable ? element : findPressable(element.parentElement);
+}
+
+/** @param pressed none for a key of the page. What is around a field is nothing else. */
+function leaveEntries(pressed?: Element): void {
+  weaken(['stays', 'passes'], pressed);
+  for (const field of entered.keys()) if (!pressed?.contains(field)) entered.delete(field);
 }
 
 function notePress(event: Event): void {
-  const target = event.target instanceof Element ? event.target : null;
-  const isInField = Boolean(target?.closest(FIELDS));
+  const target = event.target instanceof Element ? event.target : document.body;
+  const isInField = target.closest(FIELDS) !== null;
   const isKey = event instanceof KeyboardEvent;
-  const isForAll = isKey && isForPage(event, isInField);
-  if (!isForAll && (isInField || (isKey && WAY_KEYS.includes(getPressedKey(event))))) return;
-  const pressed = isForAll ? undefined : findPressed(target);
-  if (!isForAll && !pressed) return;
-  endClaims(['stays', 'passes'], pressed);
-  for (const field of entered.keys()) if (!pressed?.contains(field)) entered.delete(field);
+  if (isKey && isForPage(event, isInField)) {
+    leaveEntries();
+  } else if (!isInField && !(isKey && WAY_KEYS.includes(getPressedKey(event)))) {
+    const pressed = findPressable(target);
+    if (pressed) leaveEntries(pressed);
+  }
+}
+
+/** There may be another record afterwards, with other rules. */
+function noteNativeChoice({ target }: Event): void {
+  const choice = target instanceof Element && target.closest('select, [type=radio]');
+  if (choice) weaken(['passes'], choice.closest('.zq-form-control') ?? choice);
 }
 
 const CAPTURE = { capture: true };
 // A data grid selects as soon as the mouse goes down.
 for (const type of ['mousedown', 'click', 'keydown']) document.addEventListener(type, notePress, CAPTURE);
-document.addEventListener(
-  'change',
-  ({ target }) => target instanceof HTMLSelectElement && endClaims(['passes'], target),
-  CAPTURE,
-);
+document.addEventListener('change', noteNativeChoice, CAPTURE);

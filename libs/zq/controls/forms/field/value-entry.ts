@@ -42,6 +42,11 @@ export class EntryWidget extends ValidatedWidget {
     return !this.options.disabled;
   }
 
+  /** Whether the user counts on something that is still being looked up. */
+  _isAwaited(): boolean {
+    return false;
+  }
+
   /**
    * Reads and checks what the user entered, and makes it the value when it passes.
    * @returns whether it became the value; the promise of that while something takes its time

@@ -67,6 +67,10 @@ export class WidgetField implements FieldOwner<SetValueOptions> {
     return this.widget._GetEntry();
   }
 
+  isAwaited(): boolean {
+    return this.widget._isAwaited();
+  }
+
   showEntry(entry: unknown): void {
     this.widget._SetDisplayValue(entry);
     this.widget._SetRawValue(this.widget._GetDisplayValue());

@@ -366,21 +366,72 @@ it.each(['[[record().name]]', '{{record().name}}'])(
   },
 );
 
-it('leaves an entry there that is being checked while the page takes note of that in a new record', async () => {
-  const record = ko.observable<{ name: string | null }>({ name: null });
-  const { validate, calls } = makeServer();
-  const attributes =
-    'value="{{record().name}}" async-validators="[[validators]]" on-valid-changed="[[note]]"';
-  const note = () => record({ ...record() });
-  const { input } = await makeField(attributes, { record, validators: [{ validate }], note });
+it.each([
+  ['takes', '', 'Oslo'],
+  ['never takes', '{F8}', null],
+])(
+  '%s an entry that is still being checked after “%s” when the page gives a new record',
+  async (_, keys, name) => {
+    const record = ko.observable<{ name: string | null }>({ name: null });
+    const { validate, calls } = makeServer();
+    const attributes =
+      'value="{{record().name}}" async-validators="[[validators]]" on-valid-changed="[[note]]"';
+    const note = () => record({ ...record() });
+    const { input } = await makeField(attributes, { record, validators: [{ validate }], note });
+    input.focus();
+    await userEvent.keyboard('Oslo');
+    await whenReady();
+    await userEvent.keyboard(`{Enter}${keys}`);
+    note();
+    services.deliverBindingUpdates?.();
+    calls[0](true);
+    await whenReady();
+    expect([input.value, record().name]).toEqual([name ?? '', name]);
+  },
+);
+
+it.each([
+  ['{F8}', null],
+  ['{Alt>}n{/Alt}', null],
+  ['{Escape}', null],
+  ['{Control>}c{/Control}', '7'],
+  ['{Home}', '7'],
+])('after “%s” enters %s of what was half typed when the page gave a new record', async (keys, size) => {
+  const record = ko.observable<{ size: string | null }>({ size: null });
+  const { input } = await makeField('value="{{record().size}}"', { record });
   input.focus();
-  await userEvent.keyboard('Oslo');
+  await userEvent.keyboard(`7${keys}`);
+  record({ size: null });
+  // The value has yet to show.
+  input.blur();
   await whenReady();
-  await userEvent.keyboard('{Enter}');
-  services.deliverBindingUpdates?.();
-  calls[0](true);
+  expect([input.value, record().size]).toEqual([size ?? '', size]);
+});
+
+it.each([
+  ['an input', '99'],
+  ['a select', '5'],
+  ['a button', '5'],
+])('follows new rules that come by %s with the value %s', async (name, size) => {
+  const limits = ko.observable([{ validate: refuse(9, 'Too much') }]);
+  const raise = () => limits([{ validate: refuse(200, 'Too much') }]);
+  const { element, input } = await makeField('value="5" validators="[[limits()]]"', { limits });
+  const others = {
+    'an input': document.createElement('input'),
+    'a select': document.createElement('select'),
+    'a button': document.createElement('button'),
+  };
+  const other = others[name as keyof typeof others];
+  other.append(new Option('1'), new Option('2'));
+  element.after(other);
+  for (const type of ['change', 'click']) other.addEventListener(type, raise);
+  await userEvent.fill(input, '99');
+  await userEvent.tab();
+  expect(element.valid).toBe('invalidShown');
+  if (other instanceof HTMLSelectElement) await userEvent.selectOptions(other, '2');
+  else await userEvent.click(other);
   await whenReady();
-  expect([input.value, record().name]).toEqual(['Oslo', 'Oslo']);
+  expect([input.value, element.value, element.valid]).toEqual([size, size, 'valid']);
 });
 
 /** A form whose page makes a new record of everything that its fields tell, with a size of 9 at most. */

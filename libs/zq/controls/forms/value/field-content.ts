@@ -1,14 +1,14 @@
 import { ZqObject } from 'zqs/zqcore-base';
 
-/** What an entry outlives. People end that when they go on to something else. */
-export interface Claim {
-  /** It stays while the page gives the same value again. */
-  stays: boolean;
-  /** New rules may let it pass by themselves. */
-  passes: boolean;
+/** How an entry stands against what the page does. It loses ground when people go on to something else. */
+export class Standing {
+  /** Whether it stays while the page gives the same value again. */
+  stays = true;
+  /** Whether new rules may let it pass by themselves. */
+  passes = true;
+  /** Whether the page has given the value, which is about to show in its place. */
+  isOver = false;
 }
-
-const makeClaim = (): Claim => ({ stays: true, passes: true });
 
 /**
  * What a field holds: its value as it reads, or what its user makes of that. An entry on its way must not be lost, so
@@ -21,15 +21,21 @@ export class FieldContent {
   #isOpen = false;
   /** Whether the field still holds what it showed of the value. That may say less than the value does. */
   #isUntouched = true;
-  #claim = makeClaim();
-  /** That of what the user is at, which begins when somebody asks. */
-  #typedClaim?: Claim;
-  #isOutdated = false;
+  /** That of the entry that was read last. */
+  #standing = new Standing();
+  /** That of an entry which is still to be read. */
+  #nextStanding?: Standing;
   #isYielding = false;
   #isBehind = false;
 
-  /** @param getHeld gives what the field holds now */
-  constructor(private readonly getHeld: () => unknown) {}
+  /**
+   * @param getHeld gives what the field holds now
+   * @param isAwaited tells whether the user counts on something that is still being looked up
+   */
+  constructor(
+    private readonly getHeld: () => unknown,
+    private readonly isAwaited: () => boolean,
+  ) {}
 
   get entry(): unknown {
     return this.#entry;
@@ -48,26 +54,26 @@ export class FieldContent {
     return this.#isBehind;
   }
 
-  /** What the entry outlives that shows now. */
-  get claim(): Claim {
-    if (this.isSame(this.getHeld())) return this.#claim;
-    this.#typedClaim ??= makeClaim();
-    return this.#typedClaim;
+  /** Whether the user is at an entry that is still to be read. */
+  get isBegun(): boolean {
+    return this.isAwaited() || !this.isSame(this.getHeld());
   }
 
-  /** Whether new rules may let the entry pass that was read last. */
-  get mayPass(): boolean {
-    return this.#claim.passes;
+  /** That of the entry that was read last. */
+  get readStanding(): Standing {
+    return this.#standing;
   }
 
-  /** Whether the value is about to show in place of the entry, which counts for nothing any more. */
-  get isOutdated(): boolean {
-    return this.#isOutdated;
+  /** That of the entry that shows. */
+  get standing(): Standing {
+    this.#nextStanding = this.isBegun ? (this.#nextStanding ?? new Standing()) : undefined;
+    return this.#nextStanding ?? this.#standing;
   }
 
-  /** The page gives the value again. */
+  /** The page gives its value, which shows a little later. */
   noteValue(): void {
-    this.#isOutdated ||= !this.claim.stays;
+    const standings = [this.#isOpen && this.#standing, this.isBegun && this.standing];
+    for (const standing of standings) if (standing) standing.isOver = !standing.stays;
   }
 
   isSame(entry: unknown): boolean {
@@ -78,8 +84,8 @@ export class FieldContent {
   open(entry: unknown): void {
     this.#isUntouched &&= this.isSame(entry);
     // One that is read only after people have gone on was there before.
-    if (!this.isSame(entry)) this.#claim = this.#typedClaim ?? makeClaim();
-    this.#typedClaim = undefined;
+    if (!this.isSame(entry)) this.#standing = this.#nextStanding ?? new Standing();
+    this.#nextStanding = undefined;
     this.#entry = entry;
     this.#isOpen = true;
   }
@@ -98,9 +104,8 @@ export class FieldContent {
   /** Takes note of what the field shows now by itself. */
   settle(): void {
     this.#entry = this.getHeld();
-    this.#claim = makeClaim();
-    this.#typedClaim = undefined;
-    this.#isOutdated = false;
+    this.#standing = new Standing();
+    this.#nextStanding = undefined;
     this.#isOpen = false;
     this.#isUntouched = true;
   }
@@ -118,7 +123,8 @@ export class FieldContent {
 
   /** Whether a value may show now. */
   allowsValue(): boolean {
-    this.#isBehind = this.#isYielding && !this.#isOutdated && (this.#isOpen || !this.isSame(this.getHeld()));
+    const isAtEntry = this.#isOpen || !this.isSame(this.getHeld());
+    this.#isBehind = this.#isYielding && isAtEntry && !this.standing.isOver;
     return !this.#isBehind;
   }
 }

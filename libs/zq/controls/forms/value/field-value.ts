@@ -29,6 +29,8 @@ export interface FieldOwner<O extends EntryOptions = EntryOptions> extends Field
   format(value: unknown): unknown;
   /** What the field holds now, as its user would enter it. */
   getEntry(): unknown;
+  /** Whether the user counts on something that is still being looked up. */
+  isAwaited(): boolean;
   showEntry(entry: unknown): void;
   /** Stores a value that has passed all checks, announces it and shows it. */
   writeValue(value: unknown, event: unknown, options: O): void;
@@ -81,7 +83,10 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   constructor(owner: FieldOwner<O>) {
     this.#owner = owner;
     this.messages = new FieldMessages(owner);
-    this.content = new FieldContent(() => owner.getEntry());
+    this.content = new FieldContent(
+      () => owner.getEntry(),
+      () => owner.isAwaited(),
+    );
   }
 
   /** Whether the newest entry or value was accepted, once that is known. */
@@ -92,19 +97,14 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   /** How far that has got which the user sees in place of the value; nothing when the value shows. */
   get openEntry(): 'typed' | 'checked' | 'refused' | undefined {
     const { content, messages } = this;
-    if (!content.isSame(this.#owner.getEntry())) return 'typed';
+    if (content.isBegun) return 'typed';
     if (!content.isOpen) return undefined;
     return messages.areOwnInvalid() ? 'refused' : 'checked';
   }
 
   /** Whether the user sees an entry that stays while the page gives the same value again. */
   get keepsEntry(): boolean {
-    return this.openEntry !== undefined && !this.content.isOutdated && this.content.claim.stays;
-  }
-
-  /** The page gives its value again, which shows a little later. */
-  noteValue(): void {
-    if (this.openEntry) this.content.noteValue();
+    return this.openEntry !== undefined && this.content.standing.stays;
   }
 
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
@@ -145,7 +145,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
    */
   enter(entry: unknown, event: unknown = null, options = {} as O): MaybePromise<boolean> {
     if (!this.#owner.canTakeValue()) return false;
-    if (this.content.isOutdated) return this.#dropEntry();
+    if (this.content.standing.isOver) return this.#dropEntry();
     const isKnown = this.content.isSame(entry) && !this.#isUnjudged;
     if (isKnown && options.doValueChangeCheck !== false) {
       if (this.content.isBehind) this.content.yieldToUser(() => this.show(this.#owner.state.value));
@@ -313,7 +313,8 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
       this.#setValid('invalidShown', event);
       return false;
     }
-    if (this.content.isOutdated || (options.isRecheck && !this.content.mayPass)) return this.#dropEntry();
+    const { passes, isOver } = this.content.readStanding;
+    if (isOver || (options.isRecheck && !passes)) return this.#dropEntry();
     this.content.accept();
     try {
       this.content.yieldToUser(() => this.#owner.writeValue(value, event, options));
