@@ -149,6 +149,10 @@ it.each([
     'an older source',
     () => new ArrayDataGridDataSource(rows, { columns: ['id', 'name', 'c0'], rowHeader: 'id' }),
   ],
+  [
+    'an older source without row headers',
+    () => new ArrayDataGridDataSource(rows, { columns: ['id', 'name', 'c0'] }),
+  ],
 ])('keeps what users type while %s changes, and shows the news afterwards', async (_, makeData) => {
   grid.data = makeData() as DataGridProps['data'];
   await whenReady();

@@ -213,17 +213,22 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
   }
 
   /**
-   * Lets new records go on as the rows that had their headers until now. Gives those that stay where they are; others have
+   * Lets new records go on as the rows whose headers or ids they have. Gives those that stay where they are; others have
    * moved.
    */
   _takeOver(touched: Set<D>): Set<D> {
     const { rowHeader, order } = this._layout;
-    if (typeof rowHeader !== 'string') return new Set();
     const rows = this.getDataArray();
     const present = new Set(rows);
     const gone = this._known.filter((row) => !present.has(row));
     const come = rows.filter((row) => !this._keys.has(row));
-    const heirs = findHeirs(gone, come, (row) => readCell(row, rowHeader));
+    const identify = (row: D) => readCell(row, typeof rowHeader === 'string' ? rowHeader : 'id');
+    const heirs = findHeirs(gone, come, identify);
+    // Where nothing else tells records apart, their place does.
+    const [first] = gone;
+    const isReplaced =
+      gone.length === 1 && come.length === 1 && this._known.indexOf(first) === rows.indexOf(come[0]);
+    if (isReplaced && !order && identify(first) == null) heirs.set(first, come[0]);
     if (heirs.size === 0) return new Set();
     for (const [old, row] of heirs) {
       this._keys.set(row, this._keys.get(old) as number);
@@ -235,8 +240,10 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const updated = new Set(heirs.values());
     const select = (list: D[]) => list.filter((row) => !touched.has(row) || updated.has(row));
     const places = select(rows);
-    // Sorted rows stay where they are, whatever their order in the application's list.
-    return order || select(this._known).every((row, i) => row === places[i]) ? updated : new Set();
+    const isInPlace = select(this._rows).every((row, i) => row === places[i]);
+    // Sorted rows stay where they are, whatever their order in the application's list, until that is loaded anew.
+    const isSorted = order && gone.length < this._known.length;
+    return isSorted || isInPlace ? updated : new Set();
   }
 
   /** @param moved those that come back at once in another place, among others */
@@ -275,21 +282,21 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
 }
 ZqObject.createSubclass(ArrayDataGridDataSource, DataGridDataSource, 'zq.ArrayDataGridDataSource');
 
-/** Finds the new record for each row whose record has gone. Headers that several of them have tell nothing. */
-function findHeirs<D>(gone: D[], come: D[], readHeader: (row: D) => unknown): Map<D, D> {
+/** Finds the new record for each row whose record has gone. What several of them have tells nothing. */
+function findHeirs<D>(gone: D[], come: D[], read: (row: D) => unknown): Map<D, D> {
   const index = (rows: D[]) => {
-    const byHeader = new Map<unknown, D | null>();
+    const byIdentity = new Map<unknown, D | null>();
     for (const row of rows) {
-      const header = readHeader(row);
-      byHeader.set(header, byHeader.has(header) ? null : row);
+      const identity = read(row);
+      byIdentity.set(identity, byIdentity.has(identity) ? null : row);
     }
-    return byHeader;
+    return byIdentity;
   };
   const heirs = new Map<D, D>();
-  const byHeader = index(come);
-  for (const [header, row] of index(gone)) {
-    const heir = byHeader.get(header);
-    if (row && heir) heirs.set(row, heir);
+  const byIdentity = index(come);
+  for (const [identity, row] of index(gone)) {
+    const heir = byIdentity.get(identity);
+    if (identity != null && row && heir) heirs.set(row, heir);
   }
   return heirs;
 }

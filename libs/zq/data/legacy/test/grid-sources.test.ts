@@ -176,18 +176,43 @@ describe('a grid source over a list', () => {
     expect(changes).toEqual(['delete 1@2', 'insert 3@0']);
   });
 
+  it.each(['abcd', 'abc', 'cdab', 'ba'])(
+    'gives a sorted list that is loaded anew as the page has it: %s',
+    async (letters) => {
+      const rows = ko.observableArray(makeLetters('abc'));
+      const source = new ArrayDataGridDataSource(rows, { rowHeader: 'place' });
+      source.sort({ key: 'name', direction: 'descending' });
+      rows(makeLetters(letters));
+      expect(await readCells(source)).toBe([...letters].join(' '));
+    },
+  );
+
   it.each<[string, string, string[]]>([
     ['in its place', 'abc', ['update 0@0 1@1 2@2']],
     ['among others that come and go', 'xac', ['delete 1@1', 'insert 3@0', 'update 0@1 2@2']],
     ['elsewhere', 'bca', ['delete 0@0 1@1 2@2', 'insert 1@0 2@1 0@2']],
     ['beside another with its header', 'aabc', ['delete 0@0', 'insert 3@0 4@1', 'update 1@2 2@3']],
-  ])('knows a row by its header when pages put a new record %s', async (_, letters, expected) => {
+  ])('knows a row by its header or id when pages put a new record %s', async (_, letters, expected) => {
+    const makeRecords = (text: string) => makeLetters(text).map((row) => ({ id: row.name, ...row }));
+    for (const rowHeader of ['name', undefined]) {
+      const rows = ko.observableArray(makeRecords('abc'));
+      const source = new ArrayDataGridDataSource(rows, { rowHeader });
+      const changes = listen(source);
+      rows(makeRecords(letters));
+      await Promise.resolve();
+      expect(changes).toEqual(expected);
+    }
+  });
+
+  it('knows a row by its place when a page puts a single new record there, and nothing else tells them apart', async () => {
     const rows = ko.observableArray(makeLetters('abc'));
-    const source = new ArrayDataGridDataSource(rows, { rowHeader: 'name' });
-    const changes = listen(source);
-    rows(makeLetters(letters));
+    const changes = listen(new ArrayDataGridDataSource(rows));
+    rows.splice(1, 1, { name: 'x', place: 1 });
     await Promise.resolve();
-    expect(changes).toEqual(expected);
+    rows.splice(1, 1);
+    rows.push({ name: 'x', place: 1 });
+    await Promise.resolve();
+    expect(changes).toEqual(['update 1@1', 'delete 1@1', 'insert 3@2']);
   });
 });
 
