@@ -110,12 +110,15 @@ export class RenderContexts {
   }
 
   forRowTemplate(view: RowView, parentElement: HTMLElement): RowTemplateContext {
-    const { item, index, mode } = view;
+    const { item, mode } = view;
+    const getIndex = () => this.#getIndex(view);
     return {
       ...copyMetadata(item),
       ...this.#getBase(),
       data: item.data,
-      index,
+      get index() {
+        return getIndex();
+      },
       key: item.key,
       mode,
       item: toItem(item),
@@ -124,13 +127,17 @@ export class RenderContexts {
     };
   }
 
-  forCellTemplate({ item, index, mode }: RowView, column: Column, columnIndex: number): CellTemplateContext {
+  forCellTemplate(view: RowView, column: Column, columnIndex: number): CellTemplateContext {
+    const { item, mode } = view;
+    const getIndex = () => this.#getIndex(view);
     return {
       ...copyMetadata(item),
       ...this.forAddRowCell(column, columnIndex),
       data: getCellData(item, column),
       row: item.data,
-      index,
+      get index() {
+        return getIndex();
+      },
       key: item.key,
       mode,
       item: toItem(item),
@@ -150,6 +157,13 @@ export class RenderContexts {
     return { componentElement: this.table.component._getRootElement(), datasource: this.#getSource() };
   }
 
+  /** Pages may save by a row's place long after its cells were made, when others have come or gone before it. */
+  #getIndex({ item, index }: RowView): number {
+    const { rows } = this.table;
+    const place = rows.indexOf(rows.get(item.key));
+    return place < 0 ? index : place;
+  }
+
   #forRenderer(parentElement: HTMLElement, view?: RowView): PlainRecord {
     const { component } = this.table;
     const context: PlainRecord = {
@@ -158,8 +172,15 @@ export class RenderContexts {
       parentElement,
     };
     if (view) {
-      const { item, index: rowIndex, mode } = view;
-      Object.assign(context, { status: { rowIndex, rowKey: item.key }, mode }, copyMetadata(item));
+      const { item, mode } = view;
+      const getIndex = () => this.#getIndex(view);
+      const status = {
+        get rowIndex() {
+          return getIndex();
+        },
+        rowKey: item.key,
+      };
+      Object.assign(context, { status, mode }, copyMetadata(item));
     }
     return component._FixRendererContext(context);
   }

@@ -279,6 +279,27 @@ it('shows a row anew, or only a cell that could not be rendered', async () => {
   await expect(table.refreshRow(2)).rejects.toThrow('Invalid row index');
 });
 
+it('tells templates and renderers the present place of a row, whatever has gone before it', async () => {
+  const rows = ko.observableArray(makeMachines(3));
+  const asked: (() => number)[] = [];
+  const renderer = ({ cellContext }: { cellContext: { status: { rowIndex: number } } }) => {
+    asked.push(() => cellContext.status.rowIndex);
+  };
+  const columns = [
+    { id: 'name', template: 'name' },
+    { id: 'load', renderer },
+  ] as never;
+  const template = `<template slot="name">
+    <b on-click="[[({ target }) => target.append($current.index)]]"></b>
+  </template>`;
+  const table = await showTable({ data: toProvider(rows), columns }, template);
+  rows.shift();
+  await whenReady();
+  for (const cell of table.querySelectorAll('b')) cell.click();
+  expect(getTexts(table)).toEqual(['0', '1']);
+  expect(asked.slice(1).map((ask) => ask())).toEqual([0, 1]);
+});
+
 it('keeps its rows while it moves in the page', async () => {
   const data = toProvider(makeMachines(200));
   const table = await showTable({ data });
