@@ -1,4 +1,5 @@
 import type { BusyTasks } from 'zqs/zqbusytasks';
+import { getFocusArrival } from 'zqs/zqfocusway';
 import { Logger } from 'zqs/zqlogger';
 
 /** Runs what changes the rows of a table, one step after the other, and keeps the page busy meanwhile. */
@@ -21,6 +22,7 @@ export class RenderQueue {
     const endTask = this.tasks.start(description);
     this.#count++;
     this.#last = this.#last.then(async () => {
+      await getFocusArrival();
       try {
         await step();
       } catch (error) {

@@ -1,9 +1,10 @@
 import ko from 'knockout';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqdatagrid';
-import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqinputtext';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { holdAnswers } from '../../data/test/held-answers';
@@ -380,3 +381,65 @@ it.each([
     expect(others).toEqual(['No. Oven', 'Oven']);
   },
 );
+
+it.each([
+  [
+    'table',
+    'cell.data',
+    'cell.columnIndex',
+    `<zq-table data="[[data]]" columns='[{ "field": "name" }, { "field": "place" }, { "field": "shift" }]'>
+      <template slot="cellTemplate" data-zq-as="cell">CONTENT</template></zq-table>`,
+  ],
+  [
+    'data grid',
+    'cell.item.data.data',
+    'cell.item.columnIndex',
+    `<zq-data-grid style="height: 200px; width: 700px" data="[[grid]]">
+      <template slot="cellTemplate" data-zq-as="cell">CONTENT</template></zq-data-grid>`,
+  ],
+])(
+  'lets users fill in one cell of a %s after the other while its page saves each entry at once',
+  async (_, value, index, content) => {
+    const columns = ['name', 'place', 'shift'];
+    const rows = ko.observableArray([{ id: 1, name: '', place: '', shift: '' }]);
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const grid = new RowDataGridProvider(data, { columns: { databody: columns } });
+    const save = (column: number, { detail }: CustomEvent) =>
+      detail.updatedFrom === 'internal' &&
+      rows.splice(0, 1, { ...rows()[0], [columns[column]]: detail.value });
+    const press = vi.fn();
+    const fields = `<zq-input-text value="[[${value}]]" on-value-changed="[[(event) => save(${index}, event)]]"></zq-input-text>
+    <b on-click="[[press]]">Press</b>`;
+    const main = await bind(content.replace('CONTENT', fields), { data, grid, save, press });
+    await userEvent.click(main.querySelector('input') as Element);
+    await userEvent.keyboard('one{Tab}two{Tab}three');
+    await userEvent.click(main.querySelector('b') as Element, { delay: 50 });
+    await whenReady();
+    expect(rows()).toEqual([{ id: 1, name: 'one', place: 'two', shift: 'three' }]);
+    expect(press).toHaveBeenCalledOnce();
+  },
+);
+
+it('shows what users have entered in a table though the answer to a refresh is still on its way', async () => {
+  const rows = ko.observableArray(makeMachines(1));
+  let answer: Promise<void> | undefined;
+  const data = holdAnswers(toProvider(rows), async () => answer);
+  const save = ({ detail }: CustomEvent) =>
+    detail.updatedFrom === 'internal' && rows.splice(0, 1, { ...rows()[0], name: detail.value });
+  const field = '<zq-input-text value="[[cell.data]]" on-value-changed="[[save]]"></zq-input-text>';
+  const table = `<zq-table data="[[data]]" columns='${COLUMNS}'><template slot="name" data-zq-as="cell">${field}</template></zq-table>`;
+  const main = await bind(table, { data, save });
+  let release = () => {};
+  answer = new Promise((resolve) => {
+    release = resolve;
+  });
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  const input = main.querySelector('input') as HTMLInputElement;
+  await userEvent.click(input);
+  rows.splice(0, 1, { ...rows()[0], load: 99 });
+  await userEvent.keyboard('{End}abc{Tab}');
+  await expect.poll(() => input.isConnected).toBe(false);
+  expect(main.querySelector('input')?.value).toBe('Press 0abc');
+  release();
+  await whenReady();
+});

@@ -1,3 +1,4 @@
+import { getFocusArrival } from 'zqs/zqfocusway';
 import type { GridAxis } from 'zqs/zqgriddatasource';
 import { Logger } from 'zqs/zqlogger';
 import type { GridBlock } from './block-reader';
@@ -166,7 +167,7 @@ export class GridLoading {
     this.#run = run;
     try {
       while (step) {
-        await step();
+        await (getFocusArrival() ?? step());
         step = run === this.#run ? this.#getNextStep() : undefined;
       }
       if (run === this.#run && this.#isLoaded) this.view.settle();
@@ -185,8 +186,7 @@ export class GridLoading {
   #getNextStep(): (() => void | Promise<void>) | undefined {
     if (!this.host.canLoad()) return undefined;
     if (!this.#isLoaded) return this.#isStalled ? undefined : () => this.#load();
-    const work = this.#works.shift();
-    if (work) return () => work.run();
+    if (this.#works.length > 0) return () => this.#works.shift()?.run();
     if (this.#isStalled) return undefined;
     if (this.#stale) return () => this.#readAgain();
     const missing = this.#findMissing();

@@ -1,4 +1,5 @@
 import { holdsEntry } from 'zqs/zqheldentries';
+import { onNextTask } from 'zqs/zqtimerutils';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridCell } from '../engine/grid-items';
 
@@ -23,7 +24,7 @@ export class HeldCells {
       const options = { capture: true, signal: this.#listening.signal };
       // The click comes first.
       for (const type of RELEASING)
-        window.addEventListener(type, () => setTimeout(() => this.#catchUp()), options);
+        window.addEventListener(type, () => onNextTask(() => this.#catchUp()), options);
     }
     return true;
   }

@@ -1,5 +1,6 @@
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { DomUtils } from 'zqs/zqdomutils';
+import { onNextTask } from 'zqs/zqtimerutils';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
@@ -133,8 +134,9 @@ export class PointerInput {
 
   #loseFocus({ relatedTarget }: FocusEvent): void {
     const { active, structure, rendering, header } = this.table;
-    // A control that the user was at may have kept news from its row, or from the footer.
-    setTimeout(() => {
+    // A control that the user was at may have kept news from its row, or from the footer. What the page has made of an
+    // entry there comes first.
+    onNextTask(() => {
       rendering.catchUp();
       header.updateFooter();
     });

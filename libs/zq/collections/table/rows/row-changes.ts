@@ -8,6 +8,7 @@ import type {
   DataProviderOperationEventDetail,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { getFocusArrival } from 'zqs/zqfocusway';
 import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import type { Table } from '../table';
@@ -109,9 +110,14 @@ export class RowChanges {
   }
 
   /** While other rows are on their way, those that are there already show what is new at once. */
-  showEarly(update: Changed | null | undefined): void {
-    if (!update?.data || this.table.queue.isIdle()) return;
-    this.#update(toItems(withLists(update)));
+  async showEarly(update: Changed | null | undefined): Promise<void> {
+    const { queue, feed } = this.table;
+    if (!update?.data || queue.isIdle()) return;
+    const { provider } = feed;
+    const arrival = getFocusArrival();
+    if (arrival) await arrival;
+    // A table that has left the page meanwhile has nothing more to show.
+    if (provider === feed.provider) this.#update(toItems(withLists(update)));
   }
 
   #update(items: KeyedItem[]): void {

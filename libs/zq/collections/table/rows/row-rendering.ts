@@ -3,6 +3,7 @@ import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
 import { holdsEntry } from 'zqs/zqheldentries';
 import $ from 'zqs/zqjquery';
+import { onNextTask } from 'zqs/zqtimerutils';
 import { hashKey } from '../columns/cell-ids';
 import type { Column } from '../columns/column-list';
 import type { Table } from '../table';
@@ -10,6 +11,10 @@ import { TABLE_CLASSES } from '../table-names';
 import { getCellData, type RowView } from './contexts';
 import type { TableRow } from './row-list';
 import { isCustom, type Source } from './templates';
+
+/** What ends a press, and may end what has been entered before it. */
+const RELEASING = ['click', 'dragend'];
+const CAPTURE = { capture: true };
 
 /** Whether a record still says what it said when the row was shown. */
 function isShown({ shown }: TableRow, data: unknown): boolean {
@@ -26,10 +31,9 @@ export class RowRendering {
   /** Renderers and templates may put another element in the place of the one that they get, so it needs a parent. */
   readonly #holder = document.createDocumentFragment();
   #sources?: { row: Source; cells: Source[] };
-  /** Rows with news that wait until the user is done with a control in them. */
-  readonly #late = new Set<TableRow>();
-  /** A press anywhere may end what has been entered in a row. The click itself comes first. */
-  readonly #followPress = () => setTimeout(() => this.catchUp());
+  /** Rows with news, and the parts of them where these wait until the user is done with a control. */
+  readonly #late = new Map<TableRow, Set<Element>>();
+  readonly #followPress = () => onNextTask(() => this.catchUp());
 
   constructor(private readonly table: Table) {}
 
@@ -65,7 +69,7 @@ export class RowRendering {
     this.table.edges.updateBox(row);
     const { row: rowSource, cells: sources } = this.#getSources();
     if (isCustom(rowSource)) {
-      if (this.#isInUse(row, row.element)) this.#wait(row);
+      if (this.#isInUse(row, row.element)) this.#wait(row, row.element);
       else this.renew(row, index, 'navigation');
       return;
     }
@@ -73,7 +77,7 @@ export class RowRendering {
     const cells = this.getCells(row.element);
     this.table.columns.all.forEach((column, i) => {
       if (!isCustom(sources[i])) this.#showText(cells[i], getCellData(row, column));
-      else if (this.#isInUse(row, cells[i])) this.#wait(row);
+      else if (this.#isInUse(row, cells[i])) this.#wait(row, cells[i]);
       else this.#replaceCell(cells[i], view, column, i);
     });
     this.#remember(row);
@@ -90,10 +94,14 @@ export class RowRendering {
   /** Shows the news that have waited for the user. */
   catchUp(): void {
     const { rows } = this.table;
-    for (const row of [...this.#late]) {
+    for (const [row, parts] of [...this.#late]) {
+      const isThere = rows.get(row.key) === row;
+      if (isThere && [...parts].every((part) => this.#isInUse(row, part))) continue;
       this.#late.delete(row);
-      if (rows.get(row.key) === row) this.update(row, row, rows.indexOf(row), true);
+      if (isThere) this.update(row, row, rows.indexOf(row), true);
     }
+    if (this.#late.size > 0) return;
+    for (const type of RELEASING) window.removeEventListener(type, this.#followPress, CAPTURE);
   }
 
   /** Makes the element of a row anew, as when it is to be edited. */
@@ -102,6 +110,7 @@ export class RowRendering {
     const renewed = this.#makeElement({ item: row, index, mode });
     element.replaceWith(renewed);
     this.table.rows.setElement(row, renewed);
+    this.#late.delete(row);
     this.#remember(row);
     this.table.tabStops.takeOut(row);
     this.discard(element);
@@ -122,16 +131,22 @@ export class RowRendering {
     return cells.flatMap((cell) => Array<HTMLTableCellElement>(cell.colSpan).fill(cell));
   }
 
-  #wait(row: TableRow): void {
-    this.#late.add(row);
-    window.addEventListener('click', this.#followPress, { capture: true, once: true });
+  #wait(row: TableRow, part: Element): void {
+    this.#late.set(row, (this.#late.get(row) ?? new Set()).add(part));
+    for (const type of RELEASING) window.addEventListener(type, this.#followPress, CAPTURE);
   }
 
-  /** Whether the user is at work in a part of a row, or in a popup that was opened there, or has left an entry there. */
+  /**
+   * Whether the user is at work in a part of a row or in a popup that was opened there, presses something in it, or has
+   * left an entry there.
+   */
   #isInUse(row: TableRow, part: Element): boolean {
     const focused = document.activeElement ?? document.body;
     return (
-      this.table.editing.isAt(row) || DomUtils.isLogicalAncestorOrSelf(part, focused) || holdsEntry(part)
+      this.table.editing.isAt(row) ||
+      DomUtils.isLogicalAncestorOrSelf(part, focused) ||
+      part.matches(':active') ||
+      holdsEntry(part)
     );
   }
 
