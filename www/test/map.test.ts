@@ -1,8 +1,18 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
 import type AssetMapClass from '../modules/map/map';
 import type { Viewport } from '../services/assetsService';
-import type { Machine } from '../services/records';
-import { choose, expectScreen, find, signIn, startApp, tellServer, waitFor, whenReady } from './app-page';
+import type { Incident, Machine } from '../services/records';
+import {
+  choose,
+  expectScreen,
+  find,
+  seen,
+  signIn,
+  startApp,
+  tellServer,
+  waitFor,
+  whenReady,
+} from './app-page';
 
 type AssetMap = InstanceType<typeof AssetMapClass>;
 
@@ -214,11 +224,21 @@ describe('the map', () => {
     expect(modules.App.getCurrentObject('asset-type')?.name).toBe(marker.asset.type);
     await waitFor(() => find('#asset-details .list-row').click());
     await expectScreen('Occurrences');
+    const incident = modules.App.getCurrentObject('incident') as Incident;
+    modules.App.takeAnswer('incident', { ...incident, summary: 'Changed there' });
     await tellServer({ away: true });
     history.back();
     await expectScreen("The server can't be reached.");
-    expect(find('#asset-details .list-row').checkVisibility()).toBe(true);
+    const row = find('#asset-details .list-row');
+    expect(row.checkVisibility()).toBe(true);
+    expect(row.textContent).toContain('Changed there');
+
+    // Nor do the incidents move under the finger of who scrolls down to them.
     await tellServer({});
+    find('.notice button').click();
+    find('#asset-details .facts').dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+    await waitFor(() => expect(seen()).not.toContain('Changed there'));
+    expect(find('#asset-details .list-row')).toBe(row);
     await leaveDetails();
   });
 

@@ -5,12 +5,19 @@ import '../../components/details/recordFacts';
 import '../../components/incidentRow/incidentRow';
 import { formatTime } from '../../formatTime';
 import { PAGE_SIZE, PagedRows } from '../../services/pagedRows';
-import { getMachineName, type Incident, type Machine } from '../../services/records';
+import { getMachineName, type Incident, isOlder, type Machine } from '../../services/records';
 
 const LATEST_CHANGE_FIRST = (a: Incident, b: Incident) => b.lastModifiedTime - a.lastModifiedTime;
 
 /** The latest answer of the server. Whoever comes back from an incident finds it at once, also without a connection. */
 let known: { asset: string; incidents: Incident[] } | undefined;
+
+// What was changed there shows at once, too.
+App.followAnswers('incident', (incident) => {
+  const incidents = known?.incidents ?? [];
+  const place = incidents.findIndex(({ id }) => id === incident.id);
+  if (place >= 0 && !isOlder(incident, incidents[place])) incidents[place] = incident;
+});
 
 /** An asset of the map, with what has happened to it. */
 export default class AssetDetails {
