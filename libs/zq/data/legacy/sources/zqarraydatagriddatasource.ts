@@ -217,7 +217,8 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
    * moved.
    */
   _takeOver(touched: Set<D>): Set<D> {
-    const { rowHeader, order } = this._layout;
+    const layout = this._layout;
+    const { rowHeader } = layout;
     const rows = this.getDataArray();
     const present = new Set(rows);
     const gone = this._known.filter((row) => !present.has(row));
@@ -228,7 +229,10 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const [first] = gone;
     const isReplaced =
       gone.length === 1 && come.length === 1 && this._known.indexOf(first) === rows.indexOf(come[0]);
-    if (isReplaced && !order && identify(first) == null) heirs.set(first, come[0]);
+    if (isReplaced && !layout.order && identify(first) == null) heirs.set(first, come[0]);
+    // A list of other records comes in the page's order, and its headers tell of none.
+    const isOtherList = gone.length === this._known.length && heirs.size < Math.max(gone.length, rows.length);
+    if (isOtherList) layout.order = null;
     if (heirs.size === 0) return new Set();
     for (const [old, row] of heirs) {
       this._keys.set(row, this._keys.get(old) as number);
@@ -240,10 +244,9 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const updated = new Set(heirs.values());
     const select = (list: D[]) => list.filter((row) => !touched.has(row) || updated.has(row));
     const places = select(rows);
-    const isInPlace = select(this._rows).every((row, i) => row === places[i]);
-    // Sorted rows stay where they are, whatever their order in the application's list, until that is loaded anew.
-    const isSorted = order && gone.length < this._known.length;
-    return isSorted || isInPlace ? updated : new Set();
+    // Sorted rows stay where they are, whatever their order in the application's list.
+    const isInPlace = layout.order || select(this._rows).every((row, i) => row === places[i]);
+    return isInPlace ? updated : new Set();
   }
 
   /** @param moved those that come back at once in another place, among others */

@@ -176,16 +176,25 @@ describe('a grid source over a list', () => {
     expect(changes).toEqual(['delete 1@2', 'insert 3@0']);
   });
 
-  it.each(['abcd', 'abc', 'cdab', 'ba'])(
-    'gives a sorted list that is loaded anew as the page has it: %s',
-    async (letters) => {
-      const rows = ko.observableArray(makeLetters('abc'));
-      const source = new ArrayDataGridDataSource(rows, { rowHeader: 'place' });
-      source.sort({ key: 'name', direction: 'descending' });
+  it('keeps a sorted list in its order while pages load the same records anew, and shows others as they have them', async () => {
+    const rows = ko.observableArray(makeLetters('abc'));
+    const source = new ArrayDataGridDataSource(rows, { rowHeader: 'place' });
+    source.sort({ key: 'name', direction: 'descending' });
+    for (const [letters, expected, header] of [
+      ['xyz', 'z y x', 'named'],
+      ['cdab', 'c d a b', 'name'],
+      ['dcab', 'd c a b', 'name'],
+    ]) {
       rows(makeLetters(letters));
-      expect(await readCells(source)).toBe([...letters].join(' '));
-    },
-  );
+      expect([await readCells(source), writeHeaders(await fetchHeaders(source, 'column'))]).toEqual([
+        expected,
+        header,
+      ]);
+    }
+    source.sort({ key: 'name', direction: 'ascending' });
+    rows(makeLetters('ba'));
+    expect(await readCells(source)).toBe('b a');
+  });
 
   it.each<[string, string, string[]]>([
     ['in its place', 'abc', ['update 0@0 1@1 2@2']],
