@@ -1,4 +1,5 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
+import type { GridIndexes } from 'zqs/zqgriddatasource';
 import type { HeaderItem } from '../element/grid-options';
 import { type GridCell, type GridHeader, type GridItem, type GridLabel, getValue } from './grid-items';
 
@@ -14,8 +15,8 @@ export interface ContextHost {
   fix(context: PlainRecord): PlainRecord;
 }
 
-/** Records from outside may name anything, also what renderers fill. */
-const KEPT = new Set(['__proto__', 'parentElement']);
+/** Records from outside may name anything, also what renderers fill and what the grid keeps up to date. */
+const KEPT = new Set(['__proto__', 'parentElement', 'indexes', 'extents']);
 
 function addMetadata(context: PlainRecord, metadata: PlainRecord): void {
   for (const [name, value] of Object.entries(metadata)) if (!KEPT.has(name)) context[name] = value;
@@ -27,7 +28,7 @@ function makeCellContext(cell: GridCell, { isProvided }: ContextHost): PlainReco
     cell: cell.data,
     data: isProvided ? cell.data : getValue(cell.data),
     mode: 'navigation',
-    extents: { row: cell.rowExtent, column: cell.columnExtent },
+    extents: getExtents(cell),
   };
 }
 
@@ -53,17 +54,24 @@ export function makeContext(item: GridItem, host: ContextHost, parentElement?: E
   return host.fix(context);
 }
 
-export function getIndexes({ row, column }: GridCell) {
+export function getIndexes({ row, column }: GridCell): GridIndexes {
   return { row: row.index, column: column.index };
 }
 
-/** Brings the places in a context up to date, which change as rows and columns come and go. */
+function getExtents({ rowExtent, columnExtent }: GridCell): GridIndexes {
+  return { row: rowExtent, column: columnExtent };
+}
+
+/**
+ * Brings the places in a context up to date, which change as rows and columns come and go. The records stay, since
+ * renderers and templates hold on to them.
+ */
 export function refreshPlaces(item: GridItem): void {
   const { context } = item;
   if (!context) return;
   if (item.type === 'cell') {
-    context.indexes = getIndexes(item);
-    context.extents = { row: item.rowExtent, column: item.columnExtent };
+    Object.assign(context.indexes as GridIndexes, getIndexes(item));
+    Object.assign(context.extents as GridIndexes, getExtents(item));
   } else if (item.type === 'header') {
     Object.assign(context, { index: item.index, extent: item.extent });
   }
@@ -71,8 +79,13 @@ export function refreshPlaces(item: GridItem): void {
 
 /** A header as templates and events get it. */
 export function describeHeader(header: GridHeader): HeaderItem {
-  const { data, axis, index, level, depth, extent, metadata } = header;
-  return { data, metadata: metadata.metadata, axis, index, level, depth, extent };
+  const { data, axis, level, depth, extent, metadata } = header;
+  return {
+    ...{ data, metadata: metadata.metadata, axis, level, depth, extent },
+    get index() {
+      return header.index;
+    },
+  };
 }
 
 interface TemplateContext<Item> extends PlainRecord {
@@ -113,12 +126,17 @@ export function makeTemplateContext(
     const { axis, level, data, metadata } = item;
     return { item: { axis, level, data, metadata }, datasource };
   }
+  const indexes = context.indexes as GridIndexes;
   return {
     item: {
       data: context.data,
       metadata: item.metadata.metadata,
-      rowIndex: item.row.index,
-      columnIndex: item.column.index,
+      get rowIndex() {
+        return indexes.row;
+      },
+      get columnIndex() {
+        return indexes.column;
+      },
       rowExtent: item.rowExtent,
       columnExtent: item.columnExtent,
     },

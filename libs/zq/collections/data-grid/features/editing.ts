@@ -7,7 +7,7 @@ import { isText, pressAgain } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import type { EditMode, GridOptions } from '../element/grid-options';
-import { makeContext } from '../engine/contexts';
+import { makeContext, refreshPlaces } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
 import type { GridCell, GridItem } from '../engine/grid-items';
@@ -284,6 +284,8 @@ export class GridEditing implements GridFeature {
     cell.element.classList.add(CLASSES.cellEdit);
     cell.element.setAttribute(CONTEXT_ATTR, '');
     cell.context = { ...copy.context, parentElement: cell.element };
+    // The editor was made ahead, and rows may have come or gone since.
+    refreshPlaces(cell);
     cell.isRendered = true;
     this.#edited = cell;
     if (this.#focusEditor(cell, isTyping)) this.#handOnKeys();

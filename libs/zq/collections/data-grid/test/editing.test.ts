@@ -8,7 +8,8 @@ import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
-import { whenReady } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
+import type { CellTemplateContext } from '../engine/contexts';
 import {
   type GridElement,
   getBody,
@@ -133,6 +134,33 @@ it('goes back to the active cell with what users type, also when that has left t
   await userEvent.keyboard('{Control>}{End}{/Control}last{Enter}');
   await whenReady();
   expect(ends.at(-1)?.value).toBe('last');
+});
+
+it.each([
+  ['comes', 6, () => rows.unshift({ ...rows()[0], id: 99 })],
+  ['goes', 4, () => rows.shift()],
+])('tells where the active cell stands after a row above it %s', async (_, place, change) => {
+  const places: unknown[] = [];
+  const note = (cell: CellTemplateContext) => {
+    const context = grid.getContextByNode(document.activeElement as Node) as unknown as CellContext;
+    places.push(cell.item.rowIndex, context.indexes.row);
+  };
+  const main = await bind(
+    `<zq-data-grid data="[[grid.data]]" edit-mode="cellEdit" on-zq-before-edit-end="[[end]]">
+      <template slot="cellTemplate" data-zq-as="cell">
+        <zq-bind-if test="[[cell.mode === 'edit']]"><input on-input="[[() => note(cell)]]"></zq-bind-if>
+        <zq-bind-if test="[[cell.mode !== 'edit']]"><p on-click="[[() => note(cell)]]">Text</p></zq-bind-if>
+      </template>
+    </zq-data-grid>`,
+    { grid, note, end: ({ detail }: CustomEvent) => places.push(detail.cellContext.indexes.row) },
+  );
+  grid = main.querySelector('zq-data-grid') as GridElement;
+  await userEvent.click(getCell(grid, 5, 1));
+  change();
+  await whenReady();
+  getCell(grid, place, 1).querySelector('p')?.click();
+  await userEvent.keyboard('x{Enter}');
+  expect(places).toEqual(new Array(5).fill(place));
 });
 
 it('ends behind the last field of a row, instead of beginning with its old text again', async () => {
