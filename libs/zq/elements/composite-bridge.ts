@@ -211,6 +211,11 @@ export class CompositeElementBridge extends BaseCustomElementBridge {
     this.#callViewModel('propertyChanged', { property, ...detail });
   }
 
+  /** Has the view take the value of a property again. */
+  __renewProperty(property: string): void {
+    this.#trackers.get(property)?.notify();
+  }
+
   _getViewModel(element: Element): Methods {
     if (this.#viewModel) return this.#viewModel as Methods;
     throw new TorvikElementError(element, 'Cannot access methods before element is upgraded.');

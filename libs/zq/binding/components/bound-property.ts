@@ -1,7 +1,9 @@
 import ko from 'knockout';
+import type { CompositeElementBridge } from 'zqs/zqcomposite';
 import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
 import { isComposite, isVComponent } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { services } from 'zqs/zqservices';
 import { type ValueSource, writeBack } from '../expressions/write-back';
 import { GlobalChangeQueue } from '../observables/change-queue';
 import { isSameValue, readValue } from '../observables/observed-values';
@@ -60,6 +62,7 @@ export class BoundProperty {
   give(value: unknown): boolean {
     const isNew = this.#held.update(value);
     if (isNew) this.#set(value);
+    if (isComposite(this.element.localName) && services.hasLostEntry?.(this.element)) this.#renew();
     return isNew;
   }
 
@@ -85,6 +88,12 @@ export class BoundProperty {
     const correct = () => this.give(readValue(ko.ignoreDependencies(source.read)));
     if (takesValuesAtOnce(this.element)) correct();
     else delayToDelivery(correct)();
+  }
+
+  /** Composites hand on only what is new, but a field inside shows an entry that goes now. */
+  #renew(): void {
+    const bridge = CustomElementUtils.getElementBridge<CompositeElementBridge>(this.element);
+    bridge?.__renewProperty(AttributeUtils.getTopLevelName(this.path));
   }
 
   #set(value: unknown): void {

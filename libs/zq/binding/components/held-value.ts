@@ -52,7 +52,7 @@ export class HeldValue {
 
   /** Whether the component keeps what it holds while its value stays the same: the value, or an entry in its place. */
   #isLeftAlone(): boolean {
-    const hasEntry = this.#isOfField && services.getOpenEntry?.(this.element);
+    const hasEntry = this.#isOfField && services.hasEntry?.(this.element);
     return hasEntry ? services.keepsEntry?.(this.element) === true : this.#isKnown;
   }
 }

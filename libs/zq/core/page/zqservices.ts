@@ -12,10 +12,12 @@ export interface Services {
   getElementMetadata(tagName: string): ElementSlots | undefined;
   /** The life-cycle state of a toolkit element. */
   getElementState(element: Element): ElementBindingState | undefined;
-  /** How far an entry has got that a field shows in place of its value; nothing when it shows the value. */
-  getOpenEntry(field: Element): 'typed' | 'checked' | 'refused' | undefined;
+  /** Whether a field shows an entry in place of its value: half typed, still being checked, or refused. */
+  hasEntry(field: Element): boolean;
   /** Whether a field shows what people have typed or seen refused, and keeps that while its page gives the same value again. */
   keepsEntry(field: Element): boolean;
+  /** Whether an element has a field inside whose entry goes when the page gives its value again. */
+  hasLostEntry(element: Element): boolean;
   /** Tells a field that its page gives its value again, which shows a little later. */
   noteValue(field: Element): void;
   /** Tells that a field is changing what may say which record shows. */

@@ -299,7 +299,7 @@ export abstract class ChosenWidget extends SourcedWidget {
   /** Whether the user is typing one more choice, and the value is the same as before. */
   _isTypingBeside(previousValue: unknown): boolean {
     const isGivenAgain = isSame(this._toList(previousValue), this._toList(this.options.value));
-    return this.multiple && isGivenAgain && this._field.keepsEntry;
+    return this.multiple && isGivenAgain && this._field.content.keepsEntry;
   }
 
   /** Lets the value change or show again beside what is being typed. */

@@ -119,9 +119,9 @@ it('keeps what the user types while an older entry is still being read', async (
 it('never shows what was found for an older text', async () => {
   const { field, calls } = await show('zq-combobox-one');
   const input = field.querySelector('input')!;
-  await userEvent.type(input, 'ber');
+  await userEvent.fill(input, 'ber');
   await vi.waitFor(() => expect(calls).toHaveLength(1));
-  await userEvent.type(input, 'n');
+  await userEvent.fill(input, 'bern');
   await vi.waitFor(() => expect(calls).toHaveLength(2));
   calls[1].answer();
   calls[0].answer();

@@ -6,7 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
-import { noteEntry, noteRecordChoice, noteValueChange } from './field-use';
+import { hasLostEntry, noteEntry, noteRecordChoice, noteValueChange } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -323,8 +323,9 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
   return widget instanceof EditableValueWidget ? widget._field : undefined;
 }
 
-services.getOpenEntry = (element) => findField(element)?.openEntry;
-services.keepsEntry = (element) => findField(element)?.keepsEntry === true;
+services.hasEntry = (element) => findField(element)?.content.hasEntry === true;
+services.keepsEntry = (element) => findField(element)?.content.keepsEntry === true;
+services.hasLostEntry = hasLostEntry;
 services.noteValue = (element) => findField(element)?.content.noteValue();
 services.noteRecordChoice = noteRecordChoice;
 services.showsOwnError = (element) => findField(element)?.messages.areOwnInvalid() === true;

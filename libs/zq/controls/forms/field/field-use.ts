@@ -5,7 +5,7 @@
 import { AgentUtils } from 'zqs/zqcore-base';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
-import type { FieldContent } from '../value/field-content';
+import type { FieldContent, Standing } from '../value/field-content';
 
 /** Where people enter something, with the lists and calendars that belong to it. A box that selects a row is none. */
 const FIELDS = `.zq-form-control, .zq-listbox-drop, .zq-picker, :read-write, select, [role=slider],
@@ -17,7 +17,7 @@ const WAY_KEYS = ['Tab', 'Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLoc
 /** With Control or Command they edit a text. */
 const EDITING_KEYS = ['a', 'c', 'v', 'x', 'y', 'z'];
 
-/** The fields in which somebody has entered something since the last press elsewhere. */
+/** The fields that may show an entry. */
 const entered = new Map<Element, FieldContent>();
 /** The field whose value people are changing. */
 let changing: Element | undefined;
@@ -28,21 +28,29 @@ export function noteEntry(field: Element, content: FieldContent): void {
   entered.set(field, content);
 }
 
-/** Has entries outlive less from now on, except those inside an element. */
-function weaken(names: readonly ('stays' | 'passes')[], place?: Element): void {
-  for (const [field, { standing }] of entered)
-    if (!place?.contains(field)) for (const name of names) standing[name] = false;
+/** Has entries stand worse from now on, except those inside an element: what is around a field is nothing else. */
+function weaken(loss: Partial<Standing>, place?: Element): void {
+  for (const [field, content] of entered) {
+    if (!content.hasEntry) entered.delete(field);
+    else if (!place?.contains(field)) Object.assign(content.standing, loss);
+  }
+}
+
+/** Whether a field inside an element shows an entry that goes when the page gives its value again. */
+export function hasLostEntry(element: Element): boolean {
+  const isLost = ({ hasEntry, keepsEntry }: FieldContent) => hasEntry && !keepsEntry;
+  return [...entered].some(([field, content]) => element.contains(field) && isLost(content));
 }
 
 /** @param isChoice whether the value is one of several choices. It may be the record, to which other rules belong. */
 export function noteValueChange(field: Element, isByPeople: boolean, isChoice: boolean): void {
   changing = isByPeople ? field : undefined;
-  if (isByPeople && isChoice) weaken(['passes'], field);
+  if (isByPeople && isChoice) weaken({ passes: false }, field);
 }
 
 /** The value of an element, which may choose the record, is changing. People may have done it, or the element by itself. */
 export function noteRecordChoice(element: Element): void {
-  if (changing && element.contains(changing)) weaken(['stays'], element);
+  if (changing && element.contains(changing)) weaken({ stays: false }, element);
 }
 
 /** Whether a key is meant for the page, wherever the focus is. */
@@ -64,28 +72,20 @@ function findPressable(element: Element | null): Element | undefined {
   return isPressable ? element : findPressable(element.parentElement);
 }
 
-/** @param pressed none for a key of the page. What is around a field is nothing else. */
-function leaveEntries(pressed?: Element): void {
-  weaken(['stays', 'passes'], pressed);
-  for (const field of entered.keys()) if (!pressed?.contains(field)) entered.delete(field);
-}
-
 function notePress(event: Event): void {
   const target = event.target instanceof Element ? event.target : document.body;
   const isInField = target.closest(FIELDS) !== null;
   const isKey = event instanceof KeyboardEvent;
-  if (isKey && isForPage(event, isInField)) {
-    leaveEntries();
-  } else if (!isInField && !(isKey && WAY_KEYS.includes(getPressedKey(event)))) {
-    const pressed = findPressable(target);
-    if (pressed) leaveEntries(pressed);
-  }
+  const isPage = isKey && isForPage(event, isInField);
+  const isOnWay = isInField || (isKey && WAY_KEYS.includes(getPressedKey(event)));
+  const pressed = isPage || isOnWay ? undefined : findPressable(target);
+  if (isPage || pressed) weaken({ stays: false, passes: false }, pressed);
 }
 
 /** There may be another record afterwards, with other rules. */
 function noteNativeChoice({ target }: Event): void {
   const choice = target instanceof Element && target.closest('select, [type=radio]');
-  if (choice) weaken(['passes'], choice.closest('.zq-form-control') ?? choice);
+  if (choice) weaken({ passes: false }, choice.closest('.zq-form-control') ?? choice);
 }
 
 const CAPTURE = { capture: true };

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
+import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
 import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
@@ -406,6 +407,23 @@ it.each([
   input.blur();
   await whenReady();
   expect([input.value, record().size]).toEqual([size ?? '', size]);
+});
+
+it('enters nothing inside a composite either that was typed for the record before', async () => {
+  Composite.register('own-measure', {
+    metadata: { properties: { value: { type: 'any', writeback: true } } },
+    view: '<zq-plain-field value="{{$properties.value}}"></zq-plain-field>',
+    viewModel: class {},
+  });
+  const record = ko.observable<{ size: string | null }>({ size: null });
+  const main = await bind('<own-measure value="{{record().size}}"></own-measure>', { record });
+  const input = main.querySelector('input')!;
+  input.focus();
+  await userEvent.keyboard('7{F8}');
+  record({ size: null });
+  input.blur();
+  await whenReady();
+  expect([input.value, record().size]).toEqual(['', null]);
 });
 
 it.each([

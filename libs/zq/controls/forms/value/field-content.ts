@@ -55,8 +55,18 @@ export class FieldContent {
   }
 
   /** Whether the user is at an entry that is still to be read. */
-  get isBegun(): boolean {
+  get #isBegun(): boolean {
     return this.isAwaited() || !this.isSame(this.getHeld());
+  }
+
+  /** Whether an entry shows in place of the value. */
+  get hasEntry(): boolean {
+    return this.#isOpen || this.#isBegun;
+  }
+
+  /** Whether an entry shows, and stays while the page gives the same value again. */
+  get keepsEntry(): boolean {
+    return this.hasEntry && this.standing.stays;
   }
 
   /** That of the entry that was read last. */
@@ -66,13 +76,13 @@ export class FieldContent {
 
   /** That of the entry that shows. */
   get standing(): Standing {
-    this.#nextStanding = this.isBegun ? (this.#nextStanding ?? new Standing()) : undefined;
+    this.#nextStanding = this.#isBegun ? (this.#nextStanding ?? new Standing()) : undefined;
     return this.#nextStanding ?? this.#standing;
   }
 
   /** The page gives its value, which shows a little later. */
   noteValue(): void {
-    const standings = [this.#isOpen && this.#standing, this.isBegun && this.standing];
+    const standings = [this.#isOpen && this.#standing, this.#isBegun && this.standing];
     for (const standing of standings) if (standing) standing.isOver = !standing.stays;
   }
 

@@ -94,19 +94,6 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
     return this.#answer;
   }
 
-  /** How far that has got which the user sees in place of the value; nothing when the value shows. */
-  get openEntry(): 'typed' | 'checked' | 'refused' | undefined {
-    const { content, messages } = this;
-    if (content.isBegun) return 'typed';
-    if (!content.isOpen) return undefined;
-    return messages.areOwnInvalid() ? 'refused' : 'checked';
-  }
-
-  /** Whether the user sees an entry that stays while the page gives the same value again. */
-  get keepsEntry(): boolean {
-    return this.openEntry !== undefined && this.content.standing.stays;
-  }
-
   /** Shows a value. One that can't be formatted shows as it is, with the reason. */
   show(value: unknown, event?: unknown): void {
     if (!this.content.allowsValue()) return;
