@@ -96,8 +96,8 @@ function useNews(count: number): string {
     earlierCount.current = count;
     if (count > earlier) {
       const text = texts.message_navigationToMessagesRegion();
-      // The same text again would not be heard. With a blank behind it, it is another one.
-      setNews(toldNews === text ? `${text}\u00a0` : text);
+      // Only what comes into the region is heard, not the same text again, nor one that has lost a blank.
+      setNews(toldNews === `${text}\u00a0` ? `\u00a0${text}` : `${text}\u00a0`);
     } else if (count === 0) {
       setNews(earlier > 0 ? texts.messageToast_allMessagesClosed() : '');
     }

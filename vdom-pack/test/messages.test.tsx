@@ -138,7 +138,8 @@ it('tells of each new toast, though with the same words', async () => {
   for (const arrivals of [['12'], ['123', '1234']]) {
     const earlier = region();
     for (const keys of arrivals) showAgain(host, <MessageToast data={[...keys].map(makeItem)} />);
-    await expect.poll(region).not.toBe(earlier);
+    // What only loses something isn't heard.
+    await expect.poll(() => earlier?.includes(region() ?? '')).toBe(false);
     expect(region()).toContain('F6');
   }
   showAgain(host, <MessageToast data={[]} />);
