@@ -146,13 +146,17 @@ export abstract class ChoiceWidget extends FramedWidget {
     this._labels.show(entry);
   }
 
-  /** A text that reads like one of the choices stands for that. Of several such, the present one goes first. */
+  /**
+   * A text that reads like one of the choices stands for that. Of several such, the present one goes first, unless it is
+   * no longer offered.
+   */
   override _readTyped(text: string): unknown {
     const term = text.trim();
     const options = this.multiple || term === '' ? [] : this._labels.getChoices(this._chosen);
-    const present = options.map((option) => ({ option, item: option.data }));
     return whenKnown(this._findTyped(term), (found) => {
-      const choice = findByLabel(found ? [...present, found] : present, term);
+      const present = options.filter((option) => !found || !this._labels.isGone(option));
+      const choices = present.map((option): Choice => ({ option, item: option.data }));
+      const choice = findByLabel(found ? [...choices, found] : choices, term);
       if (!choice) return super._readTyped(term);
       this._labels.remember([choice.option]);
       return choice.option.value;

@@ -67,7 +67,12 @@ export class ChosenLabels {
 
   /** What is known of those values that are choices, and no texts of their own. */
   getChoices(values: readonly unknown[]): ValueOption[] {
-    return values.flatMap((value) => this.#known.get(value) ?? []);
+    return values.flatMap((value) => this.#known.get(value) ?? this.#former.get(value) ?? []);
+  }
+
+  /** Whether the choices have changed since, and were asked for this one in vain. */
+  isGone(option: ValueOption): boolean {
+    return this.#known.get(option.value) === option && this.#former.get(option.value) === option;
   }
 
   show(values: readonly unknown[]): void {

@@ -88,6 +88,24 @@ describe('a combobox for one choice', () => {
     options.push({ value: 3, label: 'Rome' });
     await whenReady();
     expect(await enter('Rome')).toBe(3);
+    // Nor is one that has gone.
+    options([{ value: 4, label: 'Rome' }]);
+    await whenReady();
+    expect(await enter('Rome')).toBe(4);
+  });
+
+  it('keeps its choice among others of that name when the rows change and can’t be asked for', async () => {
+    const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+    const rows = ko.observableArray([1, 2].map((value) => ({ value, label: 'Miller' })));
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });
+    const attributes = 'options="[[options]]" value="[[2]]"';
+    const { field, input } = await showCombobox('zq-combobox-one', attributes, { options });
+    vi.spyOn(options, 'fetchByKeys').mockRejectedValue(new Error('offline'));
+    rows.push({ value: 3, label: 'Smith' });
+    await whenReady();
+    await userEvent.type(input, 's{Backspace}{Enter}');
+    await whenReady();
+    expect([field.value, warn.mock.calls.length]).toEqual([2, 1]);
   });
 
   it('takes a corrected number for what it shows', async () => {
