@@ -58,27 +58,24 @@ async function putOnTop(
   return unshred(request.url, edited, response);
 }
 
-/** Changes an answer by the edits that wait for the server, if any do. */
-async function changeByWaiting(
-  request: Request,
-  answer: Response,
-  work: (elements: ShreddedData[], edits: Edits) => Promise<Response>,
-): Promise<Response> {
-  const syncManager = persistenceManager.getSyncManager();
+/** Gives nothing where the log fails: people still want to have what the server says. */
+async function askLog<T>(answer: Promise<T>): Promise<T | undefined> {
   try {
-    if (await syncManager._isLogEmpty()) return answer;
+    return await answer;
   } catch (error) {
     logger.error(`What waits for the server can't be read: ${error}`);
-    return answer;
+    return undefined;
   }
-  return change(request, answer, async (elements) =>
-    work(elements, await syncManager._readEdits(elements.flatMap(getResourceIds))),
-  );
 }
 
 /** Gives an answer with the edits on top that the server has yet to hear of, as people see them without a network. */
-export function withWaitingEdits(request: Request, answer: Response): Promise<Response> {
-  return changeByWaiting(request, answer, (elements, edits) => putOnTop(request, answer, elements, edits));
+export async function withWaitingEdits(request: Request, answer: Response): Promise<Response> {
+  const syncManager = persistenceManager.getSyncManager();
+  if ((await askLog(syncManager._isLogEmpty())) !== false) return answer;
+  return change(request, answer, async (elements) => {
+    const edits = await syncManager._readEdits(elements.flatMap(getResourceIds));
+    return putOnTop(request, answer, elements, edits);
+  });
 }
 
 /**
@@ -86,17 +83,21 @@ export function withWaitingEdits(request: Request, answer: Response): Promise<Re
  * them again has never seen what others have written since.
  */
 async function withExpectedTag(request: Request, answer: Response): Promise<Response> {
-  if (!answer.headers.has('etag')) return answer;
-  return changeByWaiting(request, answer, async (elements, edits) => {
-    const isOther = (id: string, value: unknown) =>
-      edits.has(id) && !ZqObject.compareValues(edits.get(id), value);
-    const isEdited = elements.some((element) =>
-      getResourceIds(element).some((id, i) => isOther(id, element.data?.[i])),
+  const tag = answer.headers.get('etag');
+  if (!tag || isCachedResponse(answer)) return answer;
+  const syncManager = persistenceManager.getSyncManager();
+  const expected = await askLog(syncManager._findExpectedTag(request.url));
+  if (!expected || expected === tag) return answer;
+  return change(request, answer, async (elements) => {
+    const edits = await syncManager._readEdits(elements.flatMap(getResourceIds));
+    const isAsEdited = elements.every((element) =>
+      getResourceIds(element).every(
+        (id, i) => !edits.has(id) || ZqObject.compareValues(edits.get(id), element.data?.[i]),
+      ),
     );
-    const tag = isEdited && (await persistenceManager.getSyncManager()._findExpectedTag(request.url, edits));
-    if (!tag) return answer;
+    if (isAsEdited) return answer;
     const response = new Response(answer.body, answer);
-    response.headers.set('etag', tag);
+    response.headers.set('etag', expected);
     return response;
   });
 }

@@ -268,11 +268,14 @@ export class OfflineCache {
   /** Gives the responses of an address the version that a write has made of it, if it has told of all they consist of. */
   async _noteTag(url: string, etag: string, writtenIds: Pick<Set<string>, 'has'>): Promise<void> {
     const store = await this._getStore();
-    const selector = { 'metadata.url': url };
-    const entries = await store.find<CacheEntry>({ selector, fields: ['key', 'metadata', 'value'] });
-    const rewritten = entries.filter(({ value }) => isRewritten(readAbstract(value) ?? [], writtenIds));
-    for (const { value } of rewritten) value.responseData.headers.etag = etag;
-    await store.upsertAll(rewritten);
+    const options = { ignoreVary: true };
+    // A search would read all responses for each write.
+    for (const key of DefaultCacheHandler.getMatchedCacheKeys(new Request(url), options, this._cacheKeys)) {
+      const value = await store.findByKey<CacheEntry['value']>(key);
+      if (!value || !isRewritten(readAbstract(value) ?? [], writtenIds)) continue;
+      value.responseData.headers.etag = etag;
+      await store.upsert(key, DefaultCacheHandler.constructMetadata(value.requestData), value);
+    }
   }
 
   /** Removes entries, and the resources that no other entry names. */

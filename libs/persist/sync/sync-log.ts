@@ -216,13 +216,15 @@ export class SyncLog {
     });
   }
 
+  /** Gives the version of an address that the server had when the edits began that wait for it. */
+  async findExpectedTag(url: string): Promise<string | undefined> {
+    const tags = (await this.read(url)).map(({ value }) => value.headers['if-match']);
+    return tags.find((tag) => tag && !isMadeTag(tag));
+  }
+
   /** Gives the version of an address that the server had when the edits began that a page knows of. */
   async findServerTag(url: string): Promise<string | null> {
-    for (const { value } of await this.read(url)) {
-      const { 'if-match': expected } = value.headers;
-      if (expected && !isMadeTag(expected)) return expected;
-    }
-    return this.#replayedTags.get(url) ?? null;
+    return (await this.findExpectedTag(url)) ?? this.#replayedTags.get(url) ?? null;
   }
 
   #isReplaced({ url, method }: Pick<Request, 'url' | 'method'>, place: number): boolean {

@@ -181,16 +181,10 @@ export class PersistenceSyncManager {
     return new Request(request, { headers });
   }
 
-  /** Gives the version of an address that the first write of some resources expects, if it does. */
-  async _findExpectedTag(url: string, resourceIds: Pick<Set<string>, 'has'>): Promise<string | undefined> {
-    for (const requestId of await this.#log.keys()) {
-      const changedIds = await this.#log.readResourceIds(requestId);
-      if (!changedIds.some((id) => resourceIds.has(id))) continue;
-      const request = await this.#log.readRequest(requestId);
-      const tag = request?.url === url ? request.headers.get('if-match') : null;
-      return tag && tag !== '*' ? tag : undefined;
-    }
-    return undefined;
+  /** Gives the version of an address that the writes expect which wait for it, if they do. */
+  async _findExpectedTag(url: string): Promise<string | undefined> {
+    const tag = (await this.#log.isEmpty()) ? undefined : await this.#log.findExpectedTag(url);
+    return tag === '*' ? undefined : tag;
   }
 
   /** Forgets older writes of an address that the server has accepted a whole new state of. */
