@@ -12,8 +12,8 @@ const COMMON_WORDS = ['Tsd', 'Mio', 'Mrd'];
 /** Single letters are mostly units: "5 K" and "5m" are neither thousands nor millions. */
 const LETTER = /\d(?: ?k|[KM])(?![\p{L}\p{N}])/u;
 
-/** Money has no units besides: "5 T¤", "¤2bn". */
-const LETTER_OF_MONEY = /\d ?(?:[kmbt]|bn) ?¤|¤ ?[\d.,]+ ?(?:[kmbt]|bn)$/i;
+/** Money has no units besides: "5 T¤", "¤2bn", "3 Md¤". */
+const LETTERS_OF_MONEY = /\d ?(?:k|[mbt]n?|md) ?¤|¤ ?[\d.,]+ ?(?:k|[mbt]n?|md)$/i;
 
 /** By locale. */
 const expressions = new Map<string, RegExp>();
@@ -32,7 +32,8 @@ function getExpression(locale: string): RegExp {
         }
       }
     }
-    const source = [...words].filter((word) => !/^[\p{Lu}\p{Ll}]?$/u.test(word)).join('|');
+    // Short ones are units, too: "mM" stands for milliards in Portugal, where "5 mm" is a length.
+    const source = [...words].filter((word) => !/^[\p{Lu}\p{Ll}]{0,2}$/u.test(word)).join('|');
     // Scripts without capitals may go on without a blank: "5万円".
     expression = new RegExp(`\\d ?(?:${source})(?![\\p{Lu}\\p{Ll}])`, 'iu');
     expressions.set(locale, expression);
@@ -45,5 +46,5 @@ function getExpression(locale: string): RegExp {
  * @param text with "¤" for any currency
  */
 export function hasLargeCount(text: string, locale: string): boolean {
-  return LETTER.test(text) || LETTER_OF_MONEY.test(text) || getExpression(locale).test(text);
+  return LETTER.test(text) || LETTERS_OF_MONEY.test(text) || getExpression(locale).test(text);
 }

@@ -99,6 +99,8 @@ it.each<[string, NumberConverterOptions, string, string]>([
   ['de', EURO, '1,5 Mio. € | 5 Tsd. | 2 Millionen | 5 TEUR', '5 Stück'],
   ['en', {}, '5k | 5 k | 1.5M | $2bn | 3 thousand', '5 kg | 5 K | 5m | 5M² | 5 km/h'],
   ['da', {}, '5 mio. kr.', '5 t'],
+  ['pt-PT', EURO, '5 mil | 5 M€', '5 mm'],
+  ['sv', { ...EURO, currency: 'SEK' }, '5 mn kr', '5 MN'],
   ['ja', {}, '5万円', '5円'],
 ])(
   'takes in %s with %o none of "%s" for a small number, but all of "%s"',
