@@ -167,6 +167,10 @@ describe('a date', () => {
     ['03/12/45', '1945-03-12'],
     ['3/12/2045', '2045-03-12'],
     ['03/10/46', '2046-03-10'],
+    ['Mon, 03/12/45', '1945-03-12'],
+    ['Mon, 03/12/46', '2046-03-12'],
+    // In 2045 it is a Sunday.
+    ['Sun, 03/12/45', '1945-03-10'],
   ])('keeps its century when "%s" is typed in place of "03/10/45"', async (text, date) => {
     const { value, input } = await show('<zq-input-date converter="[[converter]]"></zq-input-date>', {
       value: '1945-03-10',

@@ -28,7 +28,7 @@ export function readPicked(
 }
 
 /** Four digits in any script. */
-const FULL_YEAR = /\p{Nd}{4}/u;
+const FULL_YEAR = /(?<!\p{Nd})\p{Nd}{4}(?!\p{Nd})/u;
 
 /**
  * Turns what was typed into a value. Where the field shows a year as "44", whoever corrects the day beside it still means
@@ -40,13 +40,26 @@ export function readTyped(
   converter: ConverterInstance,
   read: (text: unknown) => unknown,
 ): unknown {
-  const typed = read(text);
   const shown = findShownClock(value, converter);
-  if (!shown || typeof text !== 'string' || typeof typed !== 'string') return typed;
-  if (!(converter instanceof IntlDateTimeConverter) || FULL_YEAR.test(converter.format(shown))) return typed;
+  if (!shown || typeof text !== 'string' || !(converter instanceof IntlDateTimeConverter)) return read(text);
+  if (FULL_YEAR.test(converter.format(shown))) return read(text);
   const getYear = (date: string) => _dateTime(toShownClock(date, converter), ['fullYear']).fullYear;
   const year = getYear(shown);
-  if (getYear(typed) === year) return typed;
-  const kept = new IntlDateTimeConverter({ ...converter.getOptions(), twoDigitYearStart: year }).parse(text);
-  return kept && getYear(kept) === year ? kept : typed;
+  const readInCentury = () => {
+    const options = { ...converter.getOptions(), twoDigitYearStart: year };
+    const kept = new IntlDateTimeConverter(options).parse(text);
+    return kept && getYear(kept) === year ? kept : undefined;
+  };
+  let typed: unknown;
+  try {
+    typed = read(text);
+  } catch (error) {
+    // The weekday beside it may be right for that year.
+    const kept = readInCentury();
+    if (kept) return kept;
+    throw error;
+  }
+  if (typeof typed !== 'string') return typed;
+  const centuries = (getYear(typed) - year) / 100;
+  return centuries !== 0 && Number.isInteger(centuries) ? (readInCentury() ?? typed) : typed;
 }
