@@ -6,6 +6,11 @@ import { focusScreen } from './focusScreen';
 /** Milliseconds within which a second tap belongs to the first. */
 export const DOUBLE_TAP = 400;
 
+/** The second of two quick taps is not meant for what has come to light meanwhile. */
+export function ignoreSecondTap(screen: Element): void {
+  screen.animate({ pointerEvents: ['none', 'none'] }, DOUBLE_TAP);
+}
+
 /** What the router wants to hear of a screen. */
 interface Listener {
   attached?(info: { element: Element }): void;
@@ -24,8 +29,7 @@ export class ScreenRegion {
       const listener = config.lifecycleListener as Listener | undefined;
       const attached = (info: { element: Element }) => {
         listener?.attached?.(info);
-        // The second of two quick taps is not meant for the screen that has come meanwhile, with all that it shows.
-        info.element.animate({ pointerEvents: ['none', 'none'] }, DOUBLE_TAP);
+        ignoreSecondTap(info.element);
       };
       const failed = () => this.#lost(this.#wanted.peek());
       return {

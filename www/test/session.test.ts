@@ -160,7 +160,7 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
   history.back();
   await expectScreen('Choose an organization');
 
-  // Two quick taps are one, and none is for the screen that has come meanwhile.
+  // Two quick taps are one, and none is for the screen that has come meanwhile or lay below the menu.
   const getsTaps = new Promise((resolve) => {
     const region = find('#page-container');
     new MutationObserver((_, observer) => {
@@ -174,6 +174,10 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
   App.goBack();
   App.goBack();
   await expectScreen('Choose an organization');
+  await waitFor(() => expect(getComputedStyle(find('#page-container')).pointerEvents).toBe('auto'));
+  App.showNavigation();
+  drawer.click();
+  expect(getComputedStyle(find('#page-container')).pointerEvents).toBe('none');
 });
 
 it.each(['goTo', 'returnTo'] as const)(

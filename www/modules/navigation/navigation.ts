@@ -4,6 +4,7 @@ import { Router } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
 import type { Application } from '../../app';
 import type { Role } from '../../launcher';
+import { ignoreSecondTap } from '../../screenRegion';
 import { coverScreen } from '../../way';
 
 interface MenuItem {
@@ -73,7 +74,12 @@ export class NavigationMenu {
     drawer.addEventListener('close', coverScreen(this.close), { once: true });
   }
 
-  close = (): void => getDrawer().close();
+  close = (): void => {
+    const drawer = getDrawer();
+    if (!drawer.open) return;
+    drawer.close();
+    ignoreSecondTap(document.getElementById('page-container') as HTMLElement);
+  };
 
   /** A tap beside the menu closes it. */
   handleClick = (event: MouseEvent): void => {
