@@ -85,10 +85,6 @@ export abstract class ChosenWidget extends SourcedWidget {
 
   // The value: elements for one choice hold it by itself, all others in a list.
 
-  override _IsChoice(): boolean {
-    return true;
-  }
-
   _holdsList(): boolean {
     return this.multiple || !this._IsCustomElement();
   }

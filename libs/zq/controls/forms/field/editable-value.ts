@@ -168,17 +168,12 @@ export class EditableValueWidget extends EntryWidget {
     const [option, , , { _context }] = change;
     const isByPeople = Boolean(_context?.originalEvent);
     if (isByPeople) this._noteEntry();
-    if (option === 'value') noteValueChange(this.element[0], isByPeople, this._IsChoice());
+    if (option === 'value') noteValueChange(this.element[0], isByPeople);
     super._optionChanged(...change);
   }
 
   _noteEntry(): void {
     noteEntry(this.element[0], this._field.content);
-  }
-
-  /** Whether the value is one of several choices. */
-  _IsChoice(): boolean {
-    return false;
   }
 
   /** The field's reaction to each of its own options. The kinds of fields add those of theirs. */

@@ -10,6 +10,8 @@ import type { FieldContent, Standing } from '../value/field-content';
 /** Where people enter something, with the lists and calendars that belong to it. A box that selects a row is none. */
 const FIELDS = `.zq-form-control, .zq-listbox-drop, .zq-picker, :read-write, select, [role=slider],
   input:not([type=button], [type=reset], [type=submit], .zq-selector *)`;
+/** Their choice may be another record, to which other rules belong. */
+const CHOICES = '.zq-select, .zq-combobox, .zq-searchselect, select, [type=radio]';
 /** What acts on a press, though it can't have the focus. */
 const PRESSABLE = '[on-click], [on-mousedown], [onclick], [data-bind*=click]';
 /** They lead from one field to the next, or say how another key is meant. */
@@ -17,14 +19,21 @@ const WAY_KEYS = ['Tab', 'Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLoc
 /** With Control or Command they edit a text. */
 const EDITING_KEYS = ['a', 'c', 'v', 'x', 'y', 'z'];
 
+/** How an entry stands after a press elsewhere. */
+const ENDED: Partial<Standing> = { stays: false, passes: false };
+
 /** The fields that may show an entry. */
 const entered = new Map<Element, FieldContent>();
 /** The field whose value people are changing. */
 let changing: Element | undefined;
 
 export function noteEntry(field: Element, content: FieldContent): void {
-  // Who never presses anything else would keep all fields in memory that have left the page.
-  for (const each of entered.keys()) if (!each.isConnected) entered.delete(each);
+  // Who never presses anything else would keep all fields in memory that have left the page. They may come back.
+  for (const [each, left] of entered) {
+    if (each.isConnected) continue;
+    Object.assign(left.standing, ENDED);
+    entered.delete(each);
+  }
   entered.set(field, content);
 }
 
@@ -42,10 +51,13 @@ export function hasLostEntry(element: Element): boolean {
   return [...entered].some(([field, content]) => element.contains(field) && isLost(content));
 }
 
-/** @param isChoice whether the value is one of several choices. It may be the record, to which other rules belong. */
-export function noteValueChange(field: Element, isByPeople: boolean, isChoice: boolean): void {
+export function noteValueChange(field: Element, isByPeople: boolean): void {
   changing = isByPeople ? field : undefined;
-  if (isByPeople && isChoice) weaken({ passes: false }, field);
+  if (isByPeople) noteChoice(field);
+}
+
+function noteChoice(field: Element): void {
+  if (field.closest(CHOICES)) weaken({ passes: false }, field.closest('.zq-form-control') ?? field);
 }
 
 /** The value of an element, which may choose the record, is changing. People may have done it, or the element by itself. */
@@ -79,16 +91,11 @@ function notePress(event: Event): void {
   const isPage = isKey && isForPage(event, isInField);
   const isOnWay = isInField || (isKey && WAY_KEYS.includes(getPressedKey(event)));
   const pressed = isPage || isOnWay ? undefined : findPressable(target);
-  if (isPage || pressed) weaken({ stays: false, passes: false }, pressed);
-}
-
-/** There may be another record afterwards, with other rules. */
-function noteNativeChoice({ target }: Event): void {
-  const choice = target instanceof Element && target.closest('select, [type=radio]');
-  if (choice) weaken({ passes: false }, choice.closest('.zq-form-control') ?? choice);
+  if (isPage || pressed) weaken(ENDED, pressed);
 }
 
 const CAPTURE = { capture: true };
 // A data grid selects as soon as the mouse goes down.
 for (const type of ['mousedown', 'click', 'keydown']) document.addEventListener(type, notePress, CAPTURE);
-document.addEventListener('change', noteNativeChoice, CAPTURE);
+// Controls of the browser's own.
+document.addEventListener('change', ({ target }) => noteChoice(target as Element), CAPTURE);
