@@ -5,9 +5,8 @@ import { BindingProviderImpl, createRowContext } from '../provider/zqbindingprov
 import { getRowsExpression, requireRowTemplate } from './binding-attributes';
 import { getAliasExpression, replaceWithVirtualElement, takeTemplate } from './binding-elements';
 import { addBusyState } from './busy-state';
-import type { ProvidedRow } from './data-provider-handler';
 import { ProvidedRows } from './provided-rows';
-import { RepeatedRows } from './repeated-rows';
+import { RepeatedRows, type RowSource } from './repeated-rows';
 import { stampTemplate } from './stamping';
 
 /** What the template knows as `$current`. */
@@ -25,8 +24,8 @@ declare global {
     /**
      * Repeats the `template` that it holds for each item of a list, or for each row of a data provider. What the
      * template reads is in `$current`: `data`, the item's place `index`, which counts from 0, and for rows of a data
-     * provider `key`. Elements stay as long as their item does, and also when the page saves a change by putting a new
-     * record in the old one's place.
+     * provider `key`. Elements stay as long as their item does, and while people work in a row also when the page saves
+     * that by putting a new record in the old one's place.
      *
      * ```html
      * <zq-bind-for-each data="[[machines]]">
@@ -55,7 +54,7 @@ BindingProviderImpl.addPreprocessor('zq-bind-for-each', (element) => {
 });
 
 /** The names by which the template's expressions know a row. */
-function nameRow(source: ProvidedRow, place: Observable<number>, alias?: string): object {
+function nameRow(source: RowSource, place: Observable<number>, alias?: string): object {
   const row: Row = {
     get data() {
       return source.data;
@@ -69,15 +68,23 @@ function nameRow(source: ProvidedRow, place: Observable<number>, alias?: string)
   return alias ? { $current: row, [alias]: row } : { $current: row };
 }
 
+const CONTROL = /<(?:button|input|select|textarea|(?!zq-bind-)\w+-)|contenteditable|tabindex/;
+
+/** Whether people may work in the rows. Components with `params` would get an observable in place of the record. */
+function hasControls({ innerHTML }: HTMLTemplateElement): boolean {
+  return CONTROL.test(innerHTML) && !innerHTML.includes(' params="');
+}
+
 ko.virtualElements.allowedBindings._zqBindForEach_ = true;
 ko.bindingHandlers._zqBindForEach_ = {
   init(element: Node, valueAccessor, _allBindings, _viewModel, context) {
     const template = requireRowTemplate(takeTemplate(element));
     const alias = template.getAttribute('data-zq-as') ?? ko.unwrap(valueAccessor().as);
-    const rows = new RepeatedRows(element, (source, place) => {
+    const stamp = (source: RowSource, place: Observable<number>) => {
       const names = nameRow(source, place, alias);
       return stampTemplate(template, createRowContext(context, names), element.parentElement);
-    });
+    };
+    const rows = new RepeatedRows(element, stamp, hasControls(template));
     let provided: ProvidedRows | undefined;
     const readProvider = (provider: object) => {
       provided ??= new ProvidedRows((description) => addBusyState(element.parentElement, description));

@@ -1,4 +1,5 @@
 /** Moves nodes in which somebody may be working, so that the focus and what is being typed stay. */
+import { DomUtils } from 'zqs/zqdomutils';
 
 /** Whether the browser leaves the focus to what moves. */
 export function canMoveFocus(): boolean {
@@ -32,7 +33,25 @@ function lookForFocus({ target }: Event): void {
 }
 
 document.addEventListener('scroll', lookForFocus, { capture: true, passive: true });
-document.addEventListener('focusin', () => (isFocusInSight = true), true);
+
+/** Where the focus is, or was before it went nowhere, as it does while a field that people leave hands on their entry. */
+let lastFocused: Element | undefined;
+
+document.addEventListener(
+  'focusin',
+  ({ target }) => {
+    isFocusInSight = true;
+    lastFocused = target as Element;
+  },
+  true,
+);
+
+/** Whether people work or press in one of the nodes, or in what was opened from there. */
+export function isInHand(nodes: readonly Node[]): boolean {
+  const holdsHand = (node: Element) =>
+    node.matches(':active') || (lastFocused && DomUtils.isLogicalAncestorOrSelf(node, lastFocused));
+  return nodes.some((node) => node instanceof Element && holdsHand(node));
+}
 
 /**
  * Browsers scroll to a focus that has moved when they lay out the page next. That is right for who presses "Move up" again

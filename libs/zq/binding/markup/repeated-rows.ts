@@ -3,14 +3,20 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import { removeBetween } from './binding-elements';
 import { findFocus, GoneRows, holdFocus } from './gone-rows';
-import { canMoveFocus, giveBackFocus, moveNodes } from './moving-focus';
+import { canMoveFocus, giveBackFocus, isInHand, moveNodes } from './moving-focus';
 import { LastingRow } from './provided-rows';
 
+/** What a row shows. */
+export interface RowSource {
+  readonly key?: unknown;
+  readonly data: unknown;
+}
+
 /** Gives the nodes of a new row. The place is the item's in the list, from 0, and follows it when it moves. */
-type StampRow = (source: LastingRow, place: Observable<number>) => Node[];
+type StampRow = (source: RowSource, place: Observable<number>) => Node[];
 
 interface Row {
-  source: LastingRow;
+  source: RowSource;
   place: Observable<number>;
   /** Empty for a row that couldn't be shown. */
   nodes: Node[];
@@ -30,9 +36,11 @@ export class RepeatedRows {
   /** The list that was left halfway. */
   #waiting?: unknown[];
 
+  /** @param hasControls whether people may work in the rows */
   constructor(
     private readonly start: Node,
     private readonly stamp: StampRow,
+    private readonly hasControls: boolean,
   ) {
     this.#gone = new GoneRows(start);
   }
@@ -43,8 +51,8 @@ export class RepeatedRows {
   }
 
   /**
-   * Pages often save a change by putting a new record in the old one's place. Its row follows, as those of a data provider
-   * do, so that people go on in it.
+   * Pages often save an entry by putting a new record in the old one's place. The row follows then, as those of a data
+   * provider do, so that people go on in it. Where nobody does, it is made anew, with all that has read the old record.
    */
   #replaceRecord(wanted: unknown[]): boolean {
     const items = this.#items;
@@ -54,10 +62,13 @@ export class RepeatedRows {
     if (place < 0 || !isOnlyOne || this.#waiting || !isNewState(items[place], wanted[place])) return false;
     // Two records may be changing places one after the other.
     if (items.includes(wanted[place]) || wanted.includes(items[place])) return false;
+    const row = this.#rows[place];
+    const { source } = row;
+    if (!(source instanceof LastingRow) || !isInHand(this.#getSiblings(row))) return false;
     this.#items = wanted;
     try {
       ko.ignoreDependencies(() => {
-        this.#rows[place].source.data = wanted[place];
+        source.data = wanted[place];
       });
       return true;
     } catch {
@@ -166,9 +177,15 @@ export class RepeatedRows {
     return outermost;
   }
 
+  /** To follow its record takes room for everything in the row that reads it, so only those do it that may have to. */
+  #makeSource(item: unknown): RowSource {
+    if (item instanceof LastingRow) return item;
+    return this.hasControls ? new LastingRow({ data: item }) : { data: item };
+  }
+
   /** A row that can't be shown is left out, and tried again whenever the list is shown anew. */
   #makeRow(item: unknown, index: number): Row {
-    const source = item instanceof LastingRow ? item : new LastingRow({ data: item });
+    const source = this.#makeSource(item);
     const place = ko.observable(index);
     try {
       return { source, place, nodes: ko.ignoreDependencies(() => this.stamp(source, place)) };

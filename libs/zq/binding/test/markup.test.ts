@@ -465,6 +465,32 @@ it('lets people go on in a row whose record the page replaces with each entry', 
   expect(main.contains(field)).toBe(false);
 });
 
+it('makes the row of a replaced record anew where nobody works in it', async () => {
+  const rows = ko.observableArray([{ name: 'Ann' }]);
+  const main = bind(
+    '<input><zq-bind-for-each data="[[rows]]"><template><textarea></textarea></template></zq-bind-for-each>',
+    { rows },
+  );
+  await userEvent.fill(main.querySelector('textarea') as Element, 'about Ann');
+  main.querySelector('input')?.focus();
+  rows([{ name: 'Bob' }]);
+  expect(main.querySelector('textarea')?.value).toBe('');
+});
+
+it('hands the record of a row to components as it is', () => {
+  const viewModel = vi.fn();
+  ko.components.register('record-card', { viewModel, template: '<b></b>', synchronous: true });
+  onTestFinished(() => ko.components.unregister('record-card'));
+  const record = { name: 'Ann' };
+  bind(
+    `<zq-bind-for-each data="[[rows]]"><template>
+       <input><record-card params="record: $current.data"></record-card>
+     </template></zq-bind-for-each>`,
+    { rows: [record] },
+  );
+  expect(viewModel.mock.lastCall?.[0].record).toBe(record);
+});
+
 it('leaves the list of a field open while its row is taken out and put in again', async () => {
   const rows = ko.observableArray(['a', 'b']);
   const main = bind(
