@@ -1,6 +1,6 @@
 import ko from 'knockout';
-import { describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqselectcombobox';
 import { bind, whenReady } from '../../../test/page';
@@ -39,6 +39,21 @@ describe('a select for one choice', () => {
     field.labelEdge = 'none';
     await whenReady();
     expect(find()).toEqual([focus]);
+  });
+
+  it('keeps its choice when a letter is typed and taken back before the choices come, with less motion', async () => {
+    const setMotion = (value: string) =>
+      cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
+    await setMotion('reduce');
+    onTestFinished(async () => void (await setMotion('')));
+    let answer = (_: object[]) => {};
+    const options = ({ value }: { value?: unknown }) =>
+      value ? CITIES : new Promise<object[]>((resolve) => (answer = resolve));
+    const { field, focus } = await show('zq-select-one', 'value="[[3]]"', { options });
+    await userEvent.click(focus);
+    await userEvent.keyboard('o{Backspace}');
+    answer(CITIES);
+    expect(field.value).toBe(3);
   });
 
   it('finds what is typed into the open list, too', async () => {
