@@ -1,4 +1,5 @@
 import { Announcer } from 'zqs/zqannouncer';
+import { findByLabel } from 'zqs/zqchoicecore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
 import type { ValueItem } from './lov-utils';
@@ -19,7 +20,7 @@ const INPUT_ATTRIBUTES = {
 export class SelectSingleWidget extends SelectSingleValue {
   /** What the user looks for; absent while the field shows what is chosen. */
   declare _filterText?: string;
-  /** The first row that fits it. */
+  /** The first row that fits it, or the chosen one when it is just the name of that. */
   declare _first?: ValueItem;
   declare _announcer: Announcer;
 
@@ -65,7 +66,7 @@ export class SelectSingleWidget extends SelectSingleValue {
 
   override _handleFirst(item: ValueItem | undefined, text: string): void {
     const { value } = this.options;
-    this._first = text === '' ? undefined : item;
+    this._first = text === '' || !item ? undefined : this._preferChosen(item, text);
     // The focus is in the field, and the rows are no live region.
     if (!item && text)
       this._announcer.announce(Translations.getTranslatedString('zq-zqCombobox.noMatchesFound'));
@@ -74,6 +75,14 @@ export class SelectSingleWidget extends SelectSingleValue {
     // Who goes through the rows already stays there.
     const isInRows = collection?.element.contains(document.activeElement);
     if (!isInRows) collection?.showCurrent(this._first?.key ?? value ?? null);
+  }
+
+  /** Others may be called the same as the chosen row. */
+  _preferChosen(first: ValueItem, text: string): ValueItem {
+    const chosen = this._labels.getChoices(this._chosen).filter((option) => !this._labels.isGone(option));
+    const choices = [...chosen, this._toOption(first)].map((option) => ({ option, item: option.data }));
+    const named = findByLabel(choices, text)?.option;
+    return named ? this._toValueOption([named], named.value) : first;
   }
 
   /** Takes the first row that fits what the user looks for. An emptied field takes the choice back. */

@@ -94,6 +94,23 @@ describe('a select for one row', () => {
     expect([field.value, field.valueItem]).toEqual([null, { key: null, data: null, metadata: null }]);
   });
 
+  it('keeps its row when the name of that is typed again, and others have the same', async () => {
+    const names = ['Miller', 'Miller', 'Smith'];
+    const data = new ArrayDataProvider(
+      names.map((name, id) => ({ id, name })),
+      { keyAttributes: 'id' },
+    );
+    const { field, input } = await show('value="[[1]]"', { data });
+    const values = [];
+    for (const text of ['Miller', 'miller', 'smi', 'Miller']) {
+      await userEvent.fill(input, text);
+      await userEvent.keyboard('{Enter}');
+      await whenReady();
+      values.push(field.value);
+    }
+    expect(values).toEqual([1, 1, 2, 0]);
+  });
+
   it('takes no row that it was still looking for when its user went on to another record', async () => {
     const record = ko.observable({ place: 3 });
     const { field, input } = await show('value="[[record().place]]"', { record });
