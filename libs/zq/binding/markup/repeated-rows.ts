@@ -101,7 +101,10 @@ export class RepeatedRows {
 
   #findFocusedRow(): number {
     const focus = findFocus();
-    return this.#rows.findIndex(({ nodes }) => holdFocus(nodes, focus));
+    const { parentNode } = this.start;
+    // Mostly nobody works in the list, and then its rows need no look.
+    if (!parentNode || !holdFocus([parentNode], focus)) return -1;
+    return this.#rows.findIndex((row) => holdFocus(this.#getSiblings(row), focus));
   }
 
   /**

@@ -299,6 +299,26 @@ it('keeps what users type in a row that is taken out and put in again', async ()
   expect(field.isConnected).toBe(false);
 });
 
+it('keeps what users type in a part of a row that has come later', async () => {
+  const rows = ko.observableArray(['a', 'b']);
+  const isOpen = ko.observable(false);
+  const main = bind(
+    `<zq-bind-for-each data="[[rows]]"><template>
+       <zq-bind-if test="[[isOpen]]"><input></zq-bind-if>
+     </template></zq-bind-for-each>`,
+    { rows, isOpen },
+  );
+  isOpen(true);
+  const [field] = main.querySelectorAll('input');
+  field.focus();
+  rows.push(...rows.splice(0, 1));
+  await whenReady();
+  expect([document.activeElement === field, main.querySelectorAll('input')[1] === field]).toEqual([
+    true,
+    true,
+  ]);
+});
+
 it('lets the page give the focus on when it removes or replaces the row that has it', async () => {
   const rows = ko.observableArray([1, 2, 3]);
   // Fields that can't be seen may be in use, too, such as those of drawn check boxes.
