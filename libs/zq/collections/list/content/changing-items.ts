@@ -69,6 +69,8 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     const { host } = this;
     const moving = this.#movingItems.get(row.key);
     if (moving) {
+      // First, since a field may hand on its entry when it moves, and pages save that by the place.
+      this.updateIndex(moving, index);
       this.showIndex(moving, index);
       return this.#moveItem(moving, row, next, list);
     }

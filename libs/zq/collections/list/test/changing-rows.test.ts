@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqlistview';
@@ -98,4 +99,16 @@ it.each<[string, (rows: Rows) => unknown]>([
   data.dispatchEvent(new DataProviderRefreshEvent());
   await whenReady();
   expect(getKeys(list)).toEqual(rows().map(({ id }) => id));
+});
+
+it('tells a row its new place before a field in it hands on an entry, as it does when it moves', async () => {
+  const rows = ko.observableArray(makeRows(3));
+  const template = '<template slot="itemTemplate"><input :title="[[$current.index]]"></template>';
+  const list = await showList({ data: new ArrayDataProvider<unknown, Row>(rows) }, template);
+  const places: string[] = [];
+  list.addEventListener('change', ({ target }) => places.push((target as HTMLElement).title));
+  await userEvent.type(getItems(list)[2].querySelector('input') as Element, 'new');
+  rows.reverse();
+  await whenReady();
+  expect(places).toEqual(['0']);
 });
