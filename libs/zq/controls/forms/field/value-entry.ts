@@ -96,6 +96,7 @@ export class EntryWidget extends ValidatedWidget {
 
   /** Checks what the field holds, and tells its user what is wrong. */
   validate(): MaybePromise<boolean> | Promise<'valid' | 'invalid'> {
+    this._field.content.renew();
     const answer = this._SetValue(this._GetEntry(), null, this._VALIDATE_METHOD_OPTIONS);
     return this._IsCustomElement() ? this._toValidity(answer) : answer;
   }

@@ -409,6 +409,28 @@ it.each([
   expect([input.value, record().size]).toEqual([size ?? '', size]);
 });
 
+it.each(['showMessages', 'validate'] as const)(
+  'leaves a refused entry there when a press on “Save” has the page call “%s”, until the next press',
+  async (name) => {
+    const record = ko.observable({ size: 5 });
+    const validators = [{ validate: refuse(9, 'Too much') }];
+    const attributes = 'value="[[record().size]]" validators="[[validators]]"';
+    const { element, input } = await makeField(attributes, { record, validators });
+    const save = document.createElement('button');
+    element.after(save);
+    await userEvent.fill(input, '99');
+    const shown = [];
+    for (const answer of [() => element[name](), () => {}]) {
+      save.onclick = answer;
+      await userEvent.click(save);
+      record({ size: 5 });
+      await whenReady();
+      shown.push(input.value, element.valid);
+    }
+    expect(shown).toEqual(['99', 'invalidShown', '5', 'valid']);
+  },
+);
+
 it('enters nothing inside a composite either that was typed for the record before', async () => {
   Composite.register('own-measure', {
     metadata: { properties: { value: { type: 'any', writeback: true } } },

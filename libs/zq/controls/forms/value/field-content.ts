@@ -86,6 +86,11 @@ export class FieldContent {
     for (const standing of standings) if (standing) standing.isOver = !standing.stays;
   }
 
+  /** The page has people see what is wrong with the entry, after whatever they have pressed. */
+  renew(): void {
+    if (!this.standing.isOver) Object.assign(this.standing, new Standing());
+  }
+
   isSame(entry: unknown): boolean {
     return ZqObject.compareValues(entry, this.#entry);
   }

@@ -209,6 +209,7 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
   }
 
   showMessages(): void {
+    this.content.renew();
     this.messages.reveal();
     this.updateValid();
   }
