@@ -65,14 +65,20 @@ export function noteRecordChoice(element: Element): void {
   if (changing && element.contains(changing)) weaken({ stays: false }, element);
 }
 
+/** Apple's keyboards write more letters with that key, others do with the digits of their number pad. */
+function isWritingByAlt({ location }: KeyboardEvent): boolean {
+  const { os } = AgentUtils.getAgentInfo();
+  const isOnNumberPad = location === KeyboardEvent.DOM_KEY_LOCATION_NUMPAD;
+  return isOnNumberPad || os === AgentUtils.OS.MAC || os === AgentUtils.OS.IOS;
+}
+
 /** Whether a key is meant for the page, wherever the focus is. */
 function isForPage(event: KeyboardEvent, isInField: boolean): boolean {
   const key = getPressedKey(event);
   if (event.isComposing || event.getModifierState('AltGraph')) return false;
   if (key.length > 1 && key !== 'Enter') return key === 'Escape' || /^F\d/.test(key);
   const isControl = event.ctrlKey || event.metaKey;
-  // On a Mac, that key writes other letters.
-  const isAlt = event.altKey && AgentUtils.getAgentInfo().os !== AgentUtils.OS.MAC;
+  const isAlt = event.altKey && !isWritingByAlt(event);
   if (!isInField && !isControl) return key !== ' ';
   return isAlt || (isControl && !EDITING_KEYS.includes(key.toLowerCase()));
 }

@@ -409,6 +409,17 @@ it.each([
   expect([input.value, record().size]).toEqual([size ?? '', size]);
 });
 
+it('keeps what is half typed when its user writes a sign by its number', async () => {
+  const record = ko.observable({ size: null });
+  const { input } = await makeField('value="{{record().size}}"', { record });
+  await userEvent.fill(input, '7');
+  const location = KeyboardEvent.DOM_KEY_LOCATION_NUMPAD;
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: '1', altKey: true, location, bubbles: true }));
+  record({ size: null });
+  await whenReady();
+  expect(input.value).toBe('7');
+});
+
 it.each(['showMessages', 'validate'] as const)(
   'leaves a refused entry there when a press on “Save” has the page call “%s”, until the next press',
   async (name) => {
