@@ -409,10 +409,10 @@ it.each([
       rows.splice(0, 1, { ...rows()[0], [columns[column]]: detail.value });
     const press = vi.fn();
     const fields = `<zq-input-text value="[[${value}]]" on-value-changed="[[(event) => save(${index}, event)]]"></zq-input-text>
-    <b on-click="[[press]]">Press</b>`;
+    <b on-click="[[press]]">Press</b> <button>Go on</button>`;
     const main = await bind(content.replace('CONTENT', fields), { data, grid, save, press });
     await userEvent.click(main.querySelector('input') as Element);
-    await userEvent.keyboard('one{Tab}two{Tab}three');
+    await userEvent.keyboard('one{Tab}{Tab}two{Tab}{Tab}three');
     await userEvent.click(main.querySelector('b') as Element, { delay: 50 });
     await whenReady();
     expect(rows()).toEqual([{ id: 1, name: 'one', place: 'two', shift: 'three' }]);

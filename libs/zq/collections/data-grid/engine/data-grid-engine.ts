@@ -85,7 +85,7 @@ export class LumoDataGrid implements LoadingHost {
   readonly touchHandles: TouchHandles;
   readonly fill: FloodFill;
   readonly editing: GridEditing;
-  readonly heldCells = new HeldCells(this);
+  readonly heldCells: HeldCells;
   readonly sorting: GridSorting;
   readonly disclosure: GridDisclosure;
   readonly transfer: CellTransfer;
@@ -140,6 +140,7 @@ export class LumoDataGrid implements LoadingHost {
     this.selection = new GridSelection(this);
     this.active = new ActiveCell(this);
     this.editing = new GridEditing(this);
+    this.heldCells = new HeldCells(this);
     this.sorting = new GridSorting(this);
     this.disclosure = new GridDisclosure(this);
     this.transfer = new CellTransfer(this);

@@ -8,17 +8,24 @@ const RELEASING = ['pointerup', 'pointercancel', 'click', 'dragend', 'focusout']
 
 /** Lets the controls in a cell stay while they are used. On new ones, a press would be no click. */
 export class HeldCells {
-  /** Cells that have news to show afterwards, and whether a new value of their own is among it. */
+  /** Cells that have news to show afterwards, and whether a button there makes way for it. */
   readonly #waiting = new Map<GridCell, boolean>();
   #listening?: AbortController;
+  /** Whether the button that has the focus was pressed. Who only comes by on the way to the next field goes on there. */
+  #isPressed = false;
 
-  constructor(private readonly grid: LumoDataGrid) {}
+  constructor(private readonly grid: LumoDataGrid) {
+    const note = ({ type }: Event) => {
+      this.#isPressed = type === 'click' && isAtButton();
+    };
+    for (const type of ['focusin', 'click']) grid.root.addEventListener(type, note, { capture: true });
+  }
 
   /** Whether a cell that is to be made anew has to wait. It is made anew when its controls are free. */
   hold(cell: GridCell, hasNewValue: boolean): boolean {
-    const isNews = hasNewValue || this.#waiting.get(cell) === true;
-    if (!isUsed(cell, isNews)) return false;
-    this.#waiting.set(cell, isNews);
+    const makesWay = (hasNewValue && this.#isPressed) || this.#waiting.get(cell) === true;
+    if (!isUsed(cell, makesWay)) return false;
+    this.#waiting.set(cell, makesWay);
     if (!this.#listening) {
       this.#listening = new AbortController();
       const options = { capture: true, signal: this.#listening.signal };
@@ -31,7 +38,7 @@ export class HeldCells {
 
   #catchUp(): void {
     const { grid } = this;
-    const free = [...this.#waiting].flatMap(([cell, hasNewValue]) => (isUsed(cell, hasNewValue) ? [] : cell));
+    const free = [...this.#waiting].flatMap(([cell, makesWay]) => (isUsed(cell, makesWay) ? [] : cell));
     for (const cell of free) this.#waiting.delete(cell);
     if (this.#waiting.size === 0) {
       this.#listening?.abort();
@@ -46,10 +53,13 @@ export class HeldCells {
   }
 }
 
-/** Buttons that only have the focus make way for a new value of their cell, which keeps the focus. */
-function isUsed({ element, isRendered }: GridCell, hasNewValue: boolean): boolean {
+function isAtButton(): boolean {
+  return document.activeElement?.matches('a, button, [role=button]') === true;
+}
+
+/** @param makesWay whether a button there, pressed before, makes way for what came of it. The cell keeps the focus. */
+function isUsed({ element, isRendered }: GridCell, makesWay: boolean): boolean {
   if (!isRendered) return false;
   const hasFocus = element !== document.activeElement && element.matches(':focus-within');
-  const makesWay = hasNewValue && document.activeElement?.matches('a, button, [role=button]');
-  return element.matches(':active') || (hasFocus && !makesWay) || holdsEntry(element);
+  return element.matches(':active') || (hasFocus && !(makesWay && isAtButton())) || holdsEntry(element);
 }
