@@ -79,6 +79,10 @@ export class RepeatedRows {
   }
 
   #show(wanted: unknown[], mayWait: boolean): void {
+    if (mayWait && this.#waiting && this.#isRefilled(wanted)) {
+      this.#waiting = wanted;
+      return;
+    }
     const focused = document.activeElement as HTMLElement;
     const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
     const focusedPlace = changes.some(isRemoval) ? this.#findFocusedRow() : -1;
@@ -108,13 +112,20 @@ export class RepeatedRows {
   }
 
   /**
+   * Whether an emptied list is getting back what it held. Its rows aren't touched then, so that clicks and open lists live
+   * on. Thousands may come one by one, which takes long to compare with all that is there.
+   */
+  #isRefilled(wanted: readonly unknown[]): boolean {
+    return wanted.length < this.#items.length && wanted.every((item, i) => item === this.#items[i]);
+  }
+
+  /**
    * Whether the change seems to go on, and only its end shows which rows stay. While two rows change places one after the
    * other, a record stands there twice. Other values than that of the row with the focus may well do so for good.
    */
   #isHalfway(wanted: readonly unknown[], focusedPlace: number): boolean {
-    // An emptied list often gets back what it held. Its rows aren't touched then, so that clicks and open lists live on.
-    const isEmptied = wanted.length === 0 || this.#waiting;
-    if (isEmptied && wanted.every((item, i) => item === this.#items[i])) return true;
+    // It may get back what it held.
+    if (wanted.length === 0) return true;
     // Where the focus can't move, it would go for a moment while the list is filled anew, and enter what is half typed.
     if (this.#waiting && !canMoveFocus()) return true;
     const isRecord = (item: unknown) => typeof item === 'object' || item === this.#items[focusedPlace];

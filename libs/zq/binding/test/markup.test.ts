@@ -424,7 +424,8 @@ it('keeps a button in sight that moves its row', async () => {
 });
 
 it('touches no row of a list that is emptied and filled with what it held', async () => {
-  const rows = ko.observableArray(['a', 'b', 'c']);
+  // So many that it would take minutes to compare all of them with each step.
+  const rows = ko.observableArray(Array.from({ length: 3000 }, (_, i) => i));
   const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
     rows,
   });
