@@ -15,7 +15,8 @@ export class RowEntries {
     this.bringInto(newest);
     if (!CollectionUtils.isPlainObject(newest)) return;
     this.#record = newest;
-    this.#before = CollectionUtils.copyInto({}, newest, null, true);
+    // Records may lead back to themselves, so only those right below are copied.
+    this.#before = CollectionUtils.copyInto({}, newest, null, true, 1);
   }
 
   /** Writes into the newest record of the row, too, what was entered. */

@@ -102,6 +102,17 @@ it('hands the page what was entered into the record of a row beside the news of 
   ]);
 });
 
+it('edits a record that leads back to itself', async () => {
+  const [table, rows] = await show({ editMode: 'rowEdit' });
+  const machine: Machine & { line?: unknown } = { id: 0, name: 'Lathe' };
+  machine.line = { lead: machine };
+  rows.splice(0, 1, machine);
+  await whenReady();
+  await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  expect([table.editRow?.rowKey, document.activeElement]).toEqual([0, getInput(table)]);
+});
+
 it('edits the row that the page has wanted before there were any, and never another one', async () => {
   const data = new ArrayDataProvider(makeMachines(90), { keyAttributes: 'id' });
   const [table] = await show({ data: null, editMode: 'rowEdit', editRow: { rowKey: 70, rowIndex: 1 } });
