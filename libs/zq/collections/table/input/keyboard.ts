@@ -28,6 +28,8 @@ export class Keyboard {
   #handle(event: KeyboardEvent): boolean {
     const { active, editing, addRow, element, columnResize, rows, earlyKeys } = this.table;
     const key = getPressedKey(event);
+    // An input method takes keys for the text that it still composes.
+    if (event.isComposing) return false;
     if (key === 'Escape' && columnResize.cancel()) return true;
     if (earlyKeys.keep(event)) return true;
     const row = rows.find(event.target as Node);

@@ -197,6 +197,8 @@ it('leaves keys to the other controls of the table while a row is edited', async
   }
   expect(ends.add).toHaveBeenCalledTimes(2);
   await userEvent.click(input as Element);
+  // With this one, an input method ends a word.
+  input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
   await press('{Escape}');
   expect(ends.edit).toHaveBeenCalledOnce();
 });
