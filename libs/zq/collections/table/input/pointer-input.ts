@@ -58,8 +58,9 @@ export class PointerInput {
 
   #press(event: MouseEvent): void {
     const { row, kind, columnIndex } = this.locate(event.target as Node);
-    const { active, selection, element, editing } = this.table;
+    const { active, selection, element, editing, earlyKeys } = this.table;
     this.#start = undefined;
+    earlyKeys.forget();
     if (event.shiftKey) {
       // The browser would also select the text between two clicks.
       element.style.userSelect = 'none';

@@ -44,6 +44,15 @@ async function press(keys: string): Promise<void> {
   await whenReady();
 }
 
+/** Has the page decide about rows only when what this gives is called. */
+function holdAnswers(table: TableElement): (() => void)[] {
+  const answers: (() => void)[] = [];
+  const wait = (event: Event) =>
+    (event as CustomEvent).detail.accept(new Promise<void>((resolve) => answers.push(resolve)));
+  for (const type of ['zqBeforeRowEdit', 'zqBeforeRowAddEnd']) table.addEventListener(type, wait);
+  return answers;
+}
+
 it('edits one row after the other, and shows changes of it only afterwards', async () => {
   const rowEditable = ({ key }: { key: unknown }) => (key === 2 ? 'off' : 'on');
   const [table, rows] = await show({ editMode: 'rowEdit', rowEditable: rowEditable as never });
@@ -333,6 +342,18 @@ it.each([
   answer();
   await whenReady();
   expect(document.activeElement).toBe(other);
+});
+
+it('lets people go on to other rows while the page still decides', async () => {
+  const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top' });
+  const answers = holdAnswers(table);
+  await userEvent.click(table.querySelector('.zq-table-add-row input') as Element);
+  await userEvent.keyboard('a{Enter}');
+  await userEvent.click(getRows(table)[1]);
+  await userEvent.keyboard('{F2}{ArrowDown}');
+  expect([answers.length, table.currentRow?.rowIndex]).toEqual([2, 2]);
+  for (const answer of answers) answer();
+  await whenReady();
 });
 
 it('edits no row that the page has thought better of before it came', async () => {
