@@ -180,8 +180,7 @@ export class RowEditing {
     const { table } = this;
     const controls = getFocusableElementsInNode(row.element);
     const focused = table.pointer.locate(controls.find((each) => each === event.target) ?? row.element);
-    // The user may have gone elsewhere meanwhile.
-    if (!(await this.end(false, event)) || document.activeElement !== table.element) return false;
+    if (!(await this.end(false, event)) || isUserElsewhere(table.element)) return false;
     const rows = [...table.rows];
     const place = rows.indexOf(row);
     const others = isForward ? rows.slice(place + 1) : rows.slice(0, place).reverse();
@@ -216,4 +215,11 @@ export class RowEditing {
   #tell(place: RowPlace, event: Event | null): void {
     this.table.setOption('editRow', place, event);
   }
+}
+
+/** Whether the user has left the table meanwhile. A dialog in which the page has asked about the row is no other place. */
+function isUserElsewhere(table: HTMLElement): boolean {
+  const { activeElement, body } = document;
+  const dialog = activeElement?.closest('dialog, [role=dialog], [role=alertdialog]');
+  return activeElement !== table && activeElement !== body && (!dialog || dialog.contains(table));
 }

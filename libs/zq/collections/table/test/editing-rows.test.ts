@@ -356,6 +356,24 @@ it('lets people go on to other rows while the page still decides', async () => {
   await whenReady();
 });
 
+it('goes on to the next row after a page that has asked in a dialog', async () => {
+  const [table] = await show({ editMode: 'rowEdit' });
+  const dialog = document.createElement('dialog');
+  dialog.innerHTML = '<button>Save</button>';
+  document.body.append(dialog);
+  const answered = new Promise<void>((resolve) => dialog.addEventListener('click', () => resolve()));
+  table.addEventListener('zqBeforeRowEditEnd', ({ detail }) => {
+    dialog.show();
+    detail.accept(answered);
+  });
+  await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  await userEvent.keyboard('{Enter}');
+  await userEvent.click(dialog.firstElementChild as Element);
+  await whenReady();
+  expect([table.editRow?.rowKey, document.activeElement]).toEqual([1, getInput(table)]);
+});
+
 it('edits no row that the page has thought better of before it came', async () => {
   const [table] = await show({ editMode: 'rowEdit' });
   table.data = new ArrayDataProvider(makeMachines(400), { keyAttributes: 'id' });
