@@ -12,7 +12,9 @@ export function isText(event: KeyboardEvent): boolean {
  */
 export function pressAgain(event: KeyboardEvent): boolean {
   const isFree = document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event)) ?? false;
-  if (isFree && isText(event)) document.execCommand('insertText', false, event.key);
-  else if (isFree && getPressedKey(event) === 'Backspace') document.execCommand('delete');
-  return isFree;
+  // While something else has the focus, browsers write into the last field that had it.
+  if (!isFree || !document.activeElement?.matches(':read-write')) return isFree;
+  if (isText(event)) document.execCommand('insertText', false, event.key);
+  else if (getPressedKey(event) === 'Backspace') document.execCommand('delete');
+  return true;
 }

@@ -374,6 +374,21 @@ it('goes on to the next row after a page that has asked in a dialog', async () =
   expect([table.editRow?.rowKey, document.activeElement]).toEqual([1, getInput(table)]);
 });
 
+it('writes what people type for a control that takes no text into no other one', async () => {
+  const content = `<template slot="name" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><input type="checkbox"></zq-bind-if>
+    </template>`;
+  const [table] = await show({ editMode: 'rowEdit' }, content);
+  const search = document.createElement('input');
+  document.body.prepend(search);
+  const answers = holdAnswers(table);
+  search.focus();
+  await userEvent.keyboard('{Tab}{F2}x');
+  answers[0]();
+  await whenReady();
+  expect([search.value, document.activeElement]).toEqual(['', getInput(table)]);
+});
+
 it('edits no row that the page has thought better of before it came', async () => {
   const [table] = await show({ editMode: 'rowEdit' });
   table.data = new ArrayDataProvider(makeMachines(400), { keyAttributes: 'id' });
