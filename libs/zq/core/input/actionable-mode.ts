@@ -34,6 +34,8 @@ export interface ActionableModeOwner {
   focusItem(): void;
   /** Hears that the mode has ended because the user is at work elsewhere in the page. */
   leave(): void;
+  /** Whether the page has changed the items since the component has last shown them. */
+  isBehind?(): boolean;
 }
 
 /**
@@ -121,7 +123,8 @@ export class ActionableMode {
       ({ relatedTarget }) => !relatedTarget && this.#followFocus(),
       options,
     );
-    // What was pressed may save or replace what the user has entered here. So the owner hears of the end first.
+    // What was pressed may save or replace what the user has entered here. So the owner hears of the end first, unless
+    // something else has come in the item's place already, as when the mouse went down.
     document.addEventListener('click', ({ target }) => this.#followClick(target as Element), options);
   }
 
@@ -137,7 +140,9 @@ export class ActionableMode {
   }
 
   #followClick(target: Element): void {
-    if (this.#endLeaving && !DomUtils.isLogicalAncestorOrSelf(this.owner.root, target)) this.#leave();
+    const { root } = this.owner;
+    if (!this.#endLeaving || DomUtils.isLogicalAncestorOrSelf(root, target)) return;
+    if (!this.owner.isBehind?.()) this.#leave();
   }
 
   #leave(): void {

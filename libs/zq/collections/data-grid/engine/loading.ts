@@ -93,6 +93,11 @@ export class GridLoading {
     return this.#run !== null;
   }
 
+  /** Whether changes of the data wait for their turn. */
+  hasWork(): boolean {
+    return this.#works.length > 0;
+  }
+
   /** Has something done when what is being read is there. */
   add(work: GridWork): void {
     if (!this.#isLoaded && !this.#run) {

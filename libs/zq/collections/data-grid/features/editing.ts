@@ -5,6 +5,7 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { isText, pressAgain } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
+import { services } from 'zqs/zqservices';
 import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import type { EditMode, GridOptions } from '../element/grid-options';
 import { makeContext, refreshPlaces } from '../engine/contexts';
@@ -51,6 +52,10 @@ export class GridEditing implements GridFeature {
       root: grid.root,
       focusItem: () => grid.active.focus(),
       leave: () => this.close(null),
+      isBehind: () => {
+        services.deliverBindingUpdates?.();
+        return grid.loading.hasWork();
+      },
     });
   }
 

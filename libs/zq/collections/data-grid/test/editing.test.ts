@@ -270,6 +270,18 @@ it('takes in what users have typed before the press by which they go on', async 
   expect(ends).toHaveLength(1);
 });
 
+it('takes nothing over for the record that users have gone on to when the mouse went down', async () => {
+  await userEvent.dblClick(getCell(grid, 1, 1));
+  await userEvent.keyboard('!');
+  rows(rows().map((row) => ({ ...row, id: row.id + 100 })));
+  (document.activeElement as HTMLElement).blur();
+  // The release may come before the next task.
+  for (let i = 0; i < 10; i++) await null;
+  document.body.click();
+  await whenReady();
+  expect([rows()[1].name, ends]).toEqual(['row 1', []]);
+});
+
 it('keeps users at a field that refuses what they enter, until they give up or leave', async () => {
   const template = `<template slot="cellTemplate" data-zq-as="cell">
       <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-number value="5" min="0"></zq-input-number></zq-bind-if>
