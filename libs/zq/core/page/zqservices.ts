@@ -14,7 +14,7 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   /** Whether a field shows an entry in place of its value: half typed, still being checked, or refused. */
   hasEntry(field: Element): boolean;
-  /** Whether a field shows what people have typed or seen refused, and keeps that while its page gives the same value again. */
+  /** Whether a field, or one inside an element, shows what people have typed or seen refused, and keeps that for now. */
   keepsEntry(field: Element): boolean;
   /** Whether an element has a field inside whose entry goes when the page gives its value again. */
   hasLostEntry(element: Element): boolean;

@@ -1,4 +1,4 @@
-import { holdsEntry } from 'zqs/zqheldentries';
+import { services } from 'zqs/zqservices';
 import { onNextTask } from 'zqs/zqtimerutils';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridCell } from '../engine/grid-items';
@@ -61,5 +61,9 @@ function isAtButton(): boolean {
 function isUsed({ element, isRendered }: GridCell, makesWay: boolean): boolean {
   if (!isRendered) return false;
   const hasFocus = element !== document.activeElement && element.matches(':focus-within');
-  return element.matches(':active') || (hasFocus && !(makesWay && isAtButton())) || holdsEntry(element);
+  return (
+    element.matches(':active') ||
+    (hasFocus && !(makesWay && isAtButton())) ||
+    services.keepsEntry?.(element) === true
+  );
 }

@@ -1,8 +1,8 @@
 import { CollectionUtils } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DomUtils } from 'zqs/zqdomutils';
-import { holdsEntry } from 'zqs/zqheldentries';
 import $ from 'zqs/zqjquery';
+import { services } from 'zqs/zqservices';
 import { onNextTask } from 'zqs/zqtimerutils';
 import { hashKey } from '../columns/cell-ids';
 import type { Column } from '../columns/column-list';
@@ -146,7 +146,7 @@ export class RowRendering {
       this.table.editing.isAt(row) ||
       DomUtils.isLogicalAncestorOrSelf(part, focused) ||
       part.matches(':active') ||
-      holdsEntry(part)
+      services.keepsEntry?.(part) === true
     );
   }
 

@@ -6,7 +6,7 @@ import { services } from 'zqs/zqservices';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
-import { hasLostEntry, noteEntry, noteRecordChoice, noteValueChange } from './field-use';
+import { hasLostEntry, keepsEntry, noteEntry, noteRecordChoice, noteValueChange } from './field-use';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -319,7 +319,7 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 }
 
 services.hasEntry = (element) => findField(element)?.content.hasEntry === true;
-services.keepsEntry = (element) => findField(element)?.content.keepsEntry === true;
+services.keepsEntry = keepsEntry;
 services.hasLostEntry = hasLostEntry;
 services.noteValue = (element) => findField(element)?.content.noteValue();
 services.noteRecordChoice = noteRecordChoice;

@@ -45,6 +45,11 @@ function weaken(loss: Partial<Standing>, place?: Element): void {
   }
 }
 
+/** Whether a field inside an element, or the element itself, shows an entry that stays when the page gives its value again. */
+export function keepsEntry(element: Element): boolean {
+  return [...entered].some(([field, content]) => element.contains(field) && content.keepsEntry);
+}
+
 /** Whether a field inside an element shows an entry that goes when the page gives its value again. */
 export function hasLostEntry(element: Element): boolean {
   const isLost = ({ hasEntry, keepsEntry }: FieldContent) => hasEntry && !keepsEntry;
