@@ -175,8 +175,11 @@ it('leads to the same place by a row and by its arrow, and lets Back close what 
   App.goBack();
   await expectScreen('Choose an organization');
   await waitFor(() => expect(getComputedStyle(find('#page-container')).pointerEvents).toBe('auto'));
+  // Who closes the menu to go on below it can do so at once.
   App.showNavigation();
   drawer.click();
+  expect(getComputedStyle(find('#page-container')).pointerEvents).toBe('auto');
+  await choose('orgs');
   expect(getComputedStyle(find('#page-container')).pointerEvents).toBe('none');
 });
 

@@ -62,6 +62,7 @@ export class NavigationMenu {
 
   async #goTo(id: string): Promise<Application> {
     this.close();
+    ignoreSecondTap(document.getElementById('page-container') as HTMLElement);
     // The application may load only after a sign-in, which this menu comes before.
     const { default: App } = await import('../../app');
     App.goTo(id);
@@ -74,12 +75,7 @@ export class NavigationMenu {
     drawer.addEventListener('close', coverScreen(this.close), { once: true });
   }
 
-  close = (): void => {
-    const drawer = getDrawer();
-    if (!drawer.open) return;
-    drawer.close();
-    ignoreSecondTap(document.getElementById('page-container') as HTMLElement);
-  };
+  close = (): void => getDrawer().close();
 
   /** A tap beside the menu closes it. */
   handleClick = (event: MouseEvent): void => {
