@@ -1,10 +1,14 @@
+import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
 import { services } from 'zqs/zqservices';
 import { onNextTask } from 'zqs/zqtimerutils';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
-import type { GridCell } from '../engine/grid-items';
+import { findItem, type GridCell } from '../engine/grid-items';
 
 /** What may come and go while somebody uses the controls in a cell. */
 const RELEASING = ['pointerup', 'pointercancel', 'click', 'dragend', 'focusout'];
+
+/** By these, controls tell of what users enter. */
+const ENTERING = ['change', 'valueChanged'];
 
 /** Lets the controls in a cell stay while they are used. On new ones, a press would be no click. */
 export class HeldCells {
@@ -19,6 +23,12 @@ export class HeldCells {
       this.#isPressed = type === 'click' && isAtButton();
     };
     for (const type of ['focusin', 'click']) grid.root.addEventListener(type, note, { capture: true });
+    // The cell no longer shows what its record says, which may come again as it was.
+    const forgetBasis = ({ target, detail }: Event & { detail?: Partial<PropertyChangeDetail> }) => {
+      const item = detail?.updatedFrom === 'external' ? undefined : findItem(target, grid.root);
+      if (item?.type === 'cell') item.basis = undefined;
+    };
+    for (const type of ENTERING) grid.root.addEventListener(type, forgetBasis, { capture: true });
   }
 
   /** Whether a cell that is to be made anew has to wait. It is made anew when its controls are free. */

@@ -20,6 +20,7 @@ import {
   type Row,
   scrollTo,
   showGrid,
+  toProvider,
 } from './grid-page';
 
 let rows: ko.ObservableArray<Row>;
@@ -280,6 +281,16 @@ it('takes nothing over for the record that users have gone on to when the mouse 
   document.body.click();
   await whenReady();
   expect([rows()[1].name, ends]).toEqual(['row 1', []]);
+});
+
+it('shows again what a record says when its page discards an entry at once', async () => {
+  const showField = (context: Record<string, unknown>) => renderer({ ...context, mode: 'edit' });
+  grid = await showGrid({ data: toProvider(rows), cell: { renderer: showField } });
+  grid.addEventListener('change', () => rows.splice(0, 1, { ...rows()[0] }));
+  const getField = () => getCell(grid, 0, 1).querySelector('input') as HTMLInputElement;
+  await userEvent.click(getField());
+  await press('abc{Tab}');
+  expect(getField().value).toBe('row 0');
 });
 
 it('keeps users at a field that refuses what they enter, until they give up or leave', async () => {
