@@ -79,8 +79,8 @@ export async function withWaitingEdits(request: Request, answer: Response): Prom
 }
 
 /**
- * Gives an answer the version that the edits expect which wait, if the server has something else than these. Who saves
- * them again has never seen what others have written since.
+ * Gives an answer the version that the edits expect which wait, if the server has something else than these and than what
+ * they began with. Who saves them again has never seen what others have written since.
  */
 async function withExpectedTag(request: Request, answer: Response): Promise<Response> {
   const tag = answer.headers.get('etag');
@@ -89,13 +89,18 @@ async function withExpectedTag(request: Request, answer: Response): Promise<Resp
   const expected = await askLog(syncManager._findExpectedTag(request.url));
   if (!expected || expected === tag) return answer;
   return change(request, answer, async (elements) => {
-    const edits = await syncManager._readEdits(elements.flatMap(getResourceIds));
-    const isAsEdited = elements.every((element) =>
+    const ids = elements.flatMap(getResourceIds);
+    const edits = await syncManager._readEdits(ids);
+    // Not every server tells the version that a write has made, so an older one may be expected than people know.
+    const originals = await syncManager._readOriginals(ids);
+    const isKnown = elements.every((element) =>
       getResourceIds(element).every(
-        (id, i) => !edits.has(id) || ZqObject.compareValues(edits.get(id), element.data?.[i]),
+        (id, i) =>
+          !edits.has(id) ||
+          [edits, originals].some((values) => ZqObject.compareValues(values.get(id), element.data?.[i])),
       ),
     );
-    if (isAsEdited) return answer;
+    if (isKnown) return answer;
     const response = new Response(answer.body, answer);
     response.headers.set('etag', expected);
     return response;

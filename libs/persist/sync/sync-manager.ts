@@ -144,6 +144,22 @@ export class PersistenceSyncManager {
     return values;
   }
 
+  /** Gives what some resources were when the edits began that wait: their values by id, null for new ones. */
+  async _readOriginals(resourceIds: string[]): Promise<Map<string, unknown>> {
+    const values = new Map<string, unknown>();
+    for (const requestId of await this.#log.keys()) {
+      const changed = await this.#log.readResourceIds(requestId);
+      if (!changed.some((id) => resourceIds.includes(id) && !values.has(id))) continue;
+      for (const { storeName, undoRedoData } of await this.#log.readUndoRedo(requestId)) {
+        for (const { key, undo = null } of undoRedoData) {
+          const id = toEntryId(storeName, key);
+          if (!values.has(id)) values.set(id, undo);
+        }
+      }
+    }
+    return values;
+  }
+
   /** Tells whether no request waits, mostly without the disk. */
   _isLogEmpty(): Promise<boolean> {
     return this.#log.isEmpty();

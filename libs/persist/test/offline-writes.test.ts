@@ -281,6 +281,22 @@ describe('a record that is saved only as long as nobody else has changed it', ()
     expect(plant.machines.get('1')!.name).toBe('again');
   });
 
+  it('can be saved again where the server has not told the version of what was saved before', async () => {
+    await page.send('GET', '/machines/1');
+    const { answer } = plant;
+    plant.answer = async (request) => {
+      const response = await answer(request);
+      if (request.method !== 'GET') response.headers.delete('etag');
+      return response;
+    };
+    await save('saved');
+    await saveOffline('edited');
+    await saveOffline('edited twice');
+    expect((await save('again')).status).toBe(200);
+    await page.sync.sync();
+    expect(plant.machines.get('1')!.name).toBe('again');
+  });
+
   it('keeps its version while nobody knows what a write has made of it', async () => {
     await page.send('GET', '/machines/1');
     const { answer } = plant;
