@@ -96,6 +96,8 @@ export interface GridChange {
   result?: CellSet;
   /** The new headers of the rows. */
   header?: HeaderSet;
+  /** Whether new rows have come with a list that was loaded anew, so that nobody has to be led to them. */
+  isReload?: boolean;
   /** The keys of rows that go and come back at once in another place. */
   movedKeys?: Set<unknown>;
   pageSize?: number;

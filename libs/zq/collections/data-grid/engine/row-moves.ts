@@ -19,7 +19,7 @@ export class RowMoves {
 
   constructor(private readonly grid: LumoDataGrid) {}
 
-  follow({ operation, keys, movedKeys, result, header }: GridChange, indexes: GridIndexes[]): void {
+  follow({ operation, keys, movedKeys, result, header, isReload }: GridChange, indexes: GridIndexes[]): void {
     const { grid } = this;
     const { cells } = grid;
     const allKeys = [keys ?? []].flat() as GridKeys[];
@@ -53,7 +53,8 @@ export class RowMoves {
     grid.editing.followRow();
     if (grid.isVirtual() && !grid.editing.isOpen()) grid.loading.trim();
     // The older sources expect that the user sees what comes without its cells.
-    if (operation === 'insert' && !result && !grid.isProvided && moves[0] && !grid.isInUse()) {
+    const leads = operation === 'insert' && !result && !isReload && !grid.isProvided;
+    if (leads && moves[0] && !grid.isInUse()) {
       grid.scrolling.reveal({ row: moves[0].index });
     }
   }

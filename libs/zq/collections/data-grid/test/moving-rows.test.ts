@@ -227,3 +227,16 @@ it.each<[string, MakeData]>([
   await userEvent.keyboard('{Enter}');
   expect([left.mock.calls.length, ends]).toEqual([1, [[99, 'xxxxxx', false]]]);
 });
+
+it('stays at the rows that people read while the list of an older source is loaded anew, with more behind them', async () => {
+  const rows = ko.observableArray(makeRows(30));
+  const data = new ArrayDataGridDataSource(rows) as unknown as Data;
+  const grid = await showGrid({ data, scrollPolicy: 'scroll' });
+  rows(makeRows(40));
+  await whenReady();
+  expect(getBody(grid).scrollTop).toBe(0);
+  // A row that the page adds by itself is shown.
+  rows.push({ id: 40, name: 'row 40' });
+  await whenReady();
+  expect(getBody(grid).scrollTop).toBeGreaterThan(0);
+});

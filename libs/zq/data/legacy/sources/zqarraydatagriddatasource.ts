@@ -208,7 +208,7 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     const select = (list: D[]) => list.filter((row) => touched.has(row) && !updated.has(row));
     const come = select(this.getDataArray());
     this._remove(select(this._known), come);
-    this._insert(come);
+    this._insert(come, updated.size > 0);
     if (updated.size > 0) this._announce({ operation: 'update', ...this._describeChange(updated) });
   }
 
@@ -259,12 +259,14 @@ export class ArrayDataGridDataSource<D extends object = object> extends DataGrid
     if (rows.length > 0) this._announce({ operation: 'delete', ...change, movedKeys });
   }
 
-  _insert(rows: D[]): void {
+  /** @param isReload whether the page has loaded the other rows anew with them */
+  _insert(rows: D[], isReload: boolean): void {
     this._known = [...this.getDataArray()];
     for (const row of rows) if (!this._keys.has(row)) this._keys.set(row, ++this._lastKey);
     if (this._layout.order) this._insertSorted(rows);
     else this._rows = [...this._known];
-    if (rows.length > 0) this._announce({ operation: 'insert', ...this._describeChange(new Set(rows)) });
+    const change = this._describeChange(new Set(rows));
+    if (rows.length > 0) this._announce({ operation: 'insert', ...change, isReload });
   }
 
   /** Each row goes before the one that it precedes in the application's list: it was put there on purpose. */
