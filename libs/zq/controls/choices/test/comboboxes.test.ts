@@ -108,6 +108,27 @@ describe('a combobox for one choice', () => {
     expect([field.value, warn.mock.calls.length]).toEqual([2, 1]);
   });
 
+  it('leaves what another field has refused there when Escape closes its list', async () => {
+    const record = ko.observable({ size: null, city: null });
+    const refuse = () => {
+      throw new Error('refused');
+    };
+    await bind(
+      `<zq-combobox-one validators="[[validators]]" value="[[record().size]]"></zq-combobox-one>
+      <zq-combobox-one options="[[options]]" value="[[record().city]]"></zq-combobox-one>`,
+      { record, options: CITIES, validators: [{ validate: refuse }] },
+    );
+    const [size, city] = document.querySelectorAll<HTMLInputElement>('zq-combobox-one input');
+    await userEvent.type(size, '99');
+    await userEvent.type(city, 'b');
+    await whenReady();
+    expect(getResults()).toEqual(['Berlin', 'Bern']);
+    await userEvent.keyboard('{Escape}');
+    record({ ...record() });
+    await whenReady();
+    expect([size.value, city.value]).toEqual(['99', '']);
+  });
+
   it('takes a corrected number for what it shows', async () => {
     const converter = new IntlNumberConverter();
     const attributes = 'value="[[1250]]" converter="[[converter]]"';

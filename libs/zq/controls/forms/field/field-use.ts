@@ -14,6 +14,8 @@ const FIELDS = `.zq-form-control, .zq-listbox-drop, .zq-picker, :read-write, sel
 const CHOICES = '.zq-select, .zq-combobox, .zq-searchselect, select, [type=radio]';
 /** What acts on a press, though it can't have the focus. */
 const PRESSABLE = '[on-click], [on-mousedown], [onclick], [data-bind*=click]';
+/** What has the focus while the list or calendar of a field is open. */
+const OPEN = '.zq-form-control [aria-expanded=true], .zq-listbox-drop, .zq-picker';
 /** They lead from one field to the next, or say how another key is meant. */
 const WAY_KEYS = ['Tab', 'Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
 /** With Control or Command they edit a text. */
@@ -38,10 +40,10 @@ export function noteEntry(field: Element, content: FieldContent): void {
 }
 
 /** Has entries stand worse from now on, except those inside an element: what is around a field is nothing else. */
-function weaken(loss: Partial<Standing>, place?: Element): void {
+function weaken(loss: Partial<Standing>, place?: Element | null, lossInside: Partial<Standing> = {}): void {
   for (const [field, content] of entered) {
     if (!content.hasEntry) entered.delete(field);
-    else if (!place?.contains(field)) Object.assign(content.standing, loss);
+    else Object.assign(content.standing, place?.contains(field) ? lossInside : loss);
   }
 }
 
@@ -99,6 +101,11 @@ function notePress(event: Event): void {
   const target = event.target instanceof Element ? event.target : document.body;
   const isInField = target.closest(FIELDS) !== null;
   const isKey = event instanceof KeyboardEvent;
+  if (isKey && isInField && getPressedKey(event) === 'Escape' && target.closest(OPEN)) {
+    // It closes that, so only the entry beside it goes. The page may still take it for more.
+    weaken({ passes: false }, target.closest('.zq-form-control'), ENDED);
+    return;
+  }
   const isPage = isKey && isForPage(event, isInField);
   const isOnWay = isInField || (isKey && WAY_KEYS.includes(getPressedKey(event)));
   const pressed = isPage || isOnWay ? undefined : findPressable(target);
