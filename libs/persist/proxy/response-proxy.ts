@@ -10,6 +10,7 @@ import { isCachedResponse } from '../records/response-record';
 import { isFulfilled } from '../sync/acceptance';
 import { inTime } from '../sync/in-time';
 import { takeLiveTurn } from '../sync/write-turns';
+import { readIfDone } from './arrived-writes';
 import { handleOfflineDelete, handleOfflinePut } from './offline-answers';
 import { keepWrite, noteAcceptedWrite } from './write-outcomes';
 
@@ -171,8 +172,10 @@ export class DefaultResponseProxy implements RequestHandlers {
   }
 
   /** Only the server's own answer counts for a request from the log. */
-  handleSyncReplay(request: Request): Promise<Response> {
-    return persistenceManager.browserFetch(request);
+  async handleSyncReplay(request: Request): Promise<Response> {
+    const answer = await persistenceManager.browserFetch(request.clone());
+    // It may be the request's own change, whose answer was lost, that the server no longer has the expected version.
+    return (answer.status === 412 && (await readIfDone(request))) || answer;
   }
 }
 

@@ -297,6 +297,52 @@ describe('a record that is saved only as long as nobody else has changed it', ()
     expect(plant.machines.get('1')!.name).toBe('again');
   });
 
+  describe('and whose answer was lost', () => {
+    /** Lets a write arrive, and loses its answer and the line. */
+    async function lose(write: () => Promise<unknown>): Promise<void> {
+      const { answer } = plant;
+      plant.answer = async (request) => {
+        const response = await answer(request);
+        if (request.method === 'GET') return response;
+        throw new TypeError('Failed to fetch');
+      };
+      await write();
+      plant.answer = answer;
+      plant.state = 'absent';
+    }
+
+    const remove = async () => {
+      const { headers } = await page.send('GET', '/machines/1');
+      return page.send('DELETE', '/machines/1', undefined, { headers: { 'If-Match': headers.get('etag')! } });
+    };
+
+    beforeEach(() => page.send('GET', '/machines/1'));
+
+    it.each<[string, () => Promise<unknown>, () => Promise<unknown>, string[]]>([
+      ['a change', () => save('lost'), () => save('after'), ['after', 'Lathe', 'moved']],
+      ['a removal', remove, () => rename(2, 'after'), ['after', 'moved']],
+    ])('lets all that follow %s arrive', async (_, write, writeNext, names) => {
+      await lose(write);
+      await writeNext();
+      await rename(3, 'moved');
+      plant.state = 'up';
+      await page.sync.sync();
+      expect(await page.readLog()).toEqual([]);
+      expect([...plant.machines.values()].map(({ name }) => name)).toEqual(names);
+      expect(plant.writes).toHaveLength(3);
+    });
+
+    it('is not saved over what others have made of it since', async () => {
+      await lose(() => save('lost'));
+      await plant.write(
+        new Request(address('/machines/1'), { method: 'PUT', body: '{"id":1,"name":"theirs"}' }),
+      );
+      plant.state = 'up';
+      await expect(page.sync.sync()).rejects.toMatchObject({ response: { status: 412 } });
+      expect(plant.machines.get('1')!.name).toBe('theirs');
+    });
+  });
+
   it('keeps its version while nobody knows what a write has made of it', async () => {
     await page.send('GET', '/machines/1');
     const { answer } = plant;
