@@ -32,8 +32,18 @@ function onNextFrame(task: () => void): void {
   const limit = setTimeout(run, FRAME_LIMIT);
 }
 
+/** Renders that are put off. */
+const waitingRenders = new Set<() => void>();
+
 export function _debounce(task: () => void): void {
-  scheduleTracked(debounceRendering ?? setTimeout, task, 'VDom debounce');
+  const schedule: Schedule = (render) => {
+    const renderOnce = () => {
+      if (waitingRenders.delete(renderOnce)) render();
+    };
+    waitingRenders.add(renderOnce);
+    (debounceRendering ?? setTimeout)(renderOnce);
+  };
+  scheduleTracked(schedule, task, 'VDom debounce');
 }
 
 /** Runs tasks one after the other. One that fails doesn't keep the others from running. */
@@ -67,6 +77,9 @@ export function createBatch(schedule: Schedule): Schedule {
 export function _requestAnimationFrame(task: () => void): void {
   scheduleTracked(requestFrame ?? onNextFrame, task, 'VDom requestAnimationFrame');
 }
+
+// The key that sends a form also ends the entry in its field, and the form's listeners want to know of that.
+addEventListener('submit', () => runAll(waitingRenders), true);
 
 options.debounceRendering = _debounce;
 options.requestAnimationFrame = _requestAnimationFrame;

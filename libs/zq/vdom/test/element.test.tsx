@@ -1,7 +1,9 @@
 import { Component } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import 'zqs/zqinputtext';
 import {
   type CancelableAction,
   customElement,
@@ -291,6 +293,37 @@ it('keeps the page busy until its component has done what it put off', async () 
   show('<test-lazy></test-lazy>');
   await whenReady();
   expect(done).toEqual(['effect', 'second render']);
+});
+
+it('sends with a form what the same key has entered', async () => {
+  const sent: string[] = [];
+  class Order extends Component<object, { machine: string }> {
+    override state = { machine: 'Press' };
+
+    override render() {
+      const { machine } = this.state;
+      const send = (event: Event) => {
+        event.preventDefault();
+        sent.push(machine);
+      };
+      return (
+        <Root>
+          <form onSubmit={send}>
+            <zq-input-text
+              value={machine}
+              onvalueChanged={({ detail }) => this.setState({ machine: String(detail.value) })}
+            />
+          </form>
+        </Root>
+      );
+    }
+  }
+  customElement('test-order')(Order);
+  const order = show('<test-order></test-order>');
+  await whenReady();
+  await userEvent.fill(order.querySelector('input')!, 'Lathe');
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(sent).toEqual(['Lathe', 'Lathe']);
 });
 
 it('takes over what was set on the element before its class was there', async () => {
