@@ -46,16 +46,23 @@ export function usePointerEvents(
       if (!isPressed.current) return;
       isPressed.current = false;
       const entered = getValue(event);
-      if (entered !== undefined) onCommit?.({ value: entered });
+      if (entered === undefined) return;
+      lastInput.current = undefined;
+      onCommit?.({ value: entered });
     },
     // A finger that scrolls has meant no value, though it has seemed to enter one.
     onPointerCancel() {
       if (isPressed.current && lastInput.current !== undefined) reportInput(valueBefore.current);
       isPressed.current = false;
+      lastInput.current = undefined;
     },
     onBlur() {
+      const entered = lastInput.current;
+      // Released beside the track, it has shown but is not committed yet.
+      const isLeft = isPressed.current || entered === value;
       isPressed.current = false;
-      onCommit?.({ value });
+      lastInput.current = undefined;
+      if (entered !== undefined && isLeft) onCommit?.({ value: entered });
     },
   };
 }
@@ -96,6 +103,12 @@ export function useValueKeys(value: number, { min, max, step, isRtl, onCommit, o
     };
     return Object.hasOwn(keys, key) ? keys[key]() : undefined;
   };
+  const commit = () => {
+    const chosen = entered.current;
+    // Cleared first: who hears of it may take the focus elsewhere.
+    entered.current = undefined;
+    if (chosen !== undefined) onCommit?.({ value: chosen });
+  };
   return {
     onKeyDown(event: KeyboardEvent) {
       const next = getNext(getPressedKey(event));
@@ -105,15 +118,9 @@ export function useValueKeys(value: number, { min, max, step, isRtl, onCommit, o
       entered.current = next;
       onInput?.({ value: next });
     },
-    onKeyUp() {
-      if (entered.current === undefined) return;
-      onCommit?.({ value: entered.current });
-      entered.current = undefined;
-    },
+    onKeyUp: commit,
     // The release goes elsewhere.
-    onBlur() {
-      entered.current = undefined;
-    },
+    onBlur: commit,
   };
 }
 

@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest';
+import { useState } from 'preact/hooks';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/theme/brevin.css';
 import { getCircleSection, getClipPath, getPolygonCoord } from '../meters/circle';
@@ -101,6 +102,69 @@ it('is turned by pointer and keys, but not by a finger that scrolls', async () =
   showAgain(host, meter, { direction: 'rtl' });
   await userEvent.keyboard('{ArrowRight}');
   expect(onCommit).toHaveBeenLastCalledWith({ value: 0.9 });
+});
+
+describe('whoever leaves a rating', () => {
+  const onCommit = vi.fn();
+  let stars: HTMLElement;
+
+  beforeEach(() => {
+    onCommit.mockReset();
+    // Its owner waits for the server, and gives no new value meanwhile.
+    stars = show(<RatingGauge value={3} onCommit={onCommit} />).querySelector<HTMLElement>(
+      '[role="slider"]',
+    )!;
+  });
+
+  const press = (type: string, star: number) => {
+    const { left, width } = stars.getBoundingClientRect();
+    stars.setPointerCapture = () => {};
+    stars.dispatchEvent(
+      new PointerEvent(type, { clientX: left + (width * (star - 0.5)) / 5, bubbles: true }),
+    );
+  };
+
+  it.each<[string, () => unknown, number[]]>([
+    ['has only gone past', () => {}, []],
+    ['has chosen a star', () => ['pointerdown', 'pointerup'].map((type) => press(type, 4)), [4]],
+    ['still presses one', () => press('pointerdown', 4), [4]],
+    ['has only scrolled there', () => ['pointerdown', 'pointercancel'].map((type) => press(type, 4)), []],
+    ['has pressed a key', () => userEvent.keyboard('{ArrowRight}'), [4]],
+    ['still holds one', () => userEvent.keyboard('{ArrowRight>}'), [4]],
+  ])('and %s, saves no other value', async (_, enter, saved) => {
+    stars.focus();
+    await enter();
+    stars.blur();
+    await userEvent.keyboard('{/ArrowRight}');
+    expect(onCommit.mock.calls.map(([{ value }]) => value)).toEqual(saved);
+  });
+});
+
+it('saves what a meter shows of a press that ended beside its track, once that is left', async () => {
+  const onCommit = vi.fn();
+  function Owner() {
+    const [value, setValue] = useState(1);
+    const props = { value, max: 5, startAngle: 180, angleExtent: 180 };
+    return <MeterCircle {...props} onInput={(detail) => setValue(detail.value)} onCommit={onCommit} />;
+  }
+  const element = show(<Owner />).querySelector<HTMLElement>('[role="slider"]')!;
+  const { right, bottom } = element.getBoundingClientRect();
+  element.setPointerCapture = () => {};
+  element.focus();
+  for (const [type, below] of [
+    ['pointerdown', -1],
+    ['pointerup', 9],
+  ] as const) {
+    element.dispatchEvent(
+      new PointerEvent(type, { clientX: right - 3, clientY: bottom + below, bubbles: true }),
+    );
+  }
+  await expect.poll(() => element.ariaValueNow).toBe('5');
+  expect(onCommit).not.toHaveBeenCalled();
+  element.blur();
+  element.focus();
+  element.blur();
+  expect(onCommit.mock.calls).toEqual([[{ value: 5 }]]);
 });
 
 it('tells screen readers what a rating means', () => {
