@@ -233,12 +233,19 @@ describe('the map', () => {
     expect(row.checkVisibility()).toBe(true);
     expect(row.textContent).toContain('Changed there');
 
-    // Nor do the incidents move under the finger of who scrolls down to them.
+    // Nor do the incidents move under the finger of who scrolls down to them. Those above them are offered.
     await tellServer({});
+    const service = modules.App.getService('incidents-es');
+    const incidents = await service.getIncidentsByAsset(marker.asset.id);
+    const latest = { ...incidents[0], id: 'latest', summary: 'Come meanwhile', lastModifiedTime: Date.now() };
+    const read = vi.spyOn(service, 'getIncidentsByAsset').mockResolvedValueOnce([latest, ...incidents]);
     find('.notice button').click();
     find('#asset-details .facts').dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
     await waitFor(() => expect(seen()).not.toContain('Changed there'));
     expect(find('#asset-details .list-row')).toBe(row);
+    await waitFor(() => find('#asset-details .new-rows button').click());
+    await waitFor(() => expect(find('#asset-details .list-row').textContent).toContain('Come meanwhile'));
+    read.mockRestore();
     await leaveDetails();
   });
 

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { focusScreen } from '../../focusScreen';
 import type { PagedRows } from '../../services/pagedRows';
 
 /** Milliseconds between two looks. */
@@ -17,6 +18,18 @@ export class NewRows<D extends { id: string }> {
   constructor(private readonly rows: PagedRows<D>) {
     rows.dataSource.subscribe(() => this.found(undefined));
   }
+
+  /** Shows the newest rows. Whoever has turned to the old ones by the time they come is offered them. */
+  renew = async (): Promise<void> => {
+    const unseen = await this.rows.renew();
+    if (unseen) this.found(unseen);
+  };
+
+  show = (): void => {
+    this.rows.restart(this.found.peek());
+    // The button that had it has gone.
+    focusScreen();
+  };
 
   start(): void {
     document.addEventListener('visibilitychange', this.#wake);

@@ -3,7 +3,6 @@ import 'zqs/zqbutton';
 import 'zqs/zqinputtext';
 import 'zqs/zqlistview';
 import App, { type CurrentObjects } from '../../app';
-import { focusScreen } from '../../focusScreen';
 import { formatTime } from '../../formatTime';
 import { PagedRows } from '../../services/pagedRows';
 import { NewRows } from './newRows';
@@ -55,7 +54,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
     // The list is kept as long as the app, and so are these.
     App.followAnswers(search.name, (record) => this.rows.update(record));
     App.chosenAgain.subscribe((state) => {
-      if (state === `${search.name}Search`) this.renew();
+      if (state === `${search.name}Search`) this.newRows.renew();
     });
   }
 
@@ -69,7 +68,7 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
    */
   handleAttached({ fromCache }: { fromCache: boolean }): void {
     const record = App.getCurrentObject(this.search.name);
-    if (fromCache && (!App.hasGoneBack || record === null)) this.renew();
+    if (fromCache && (!App.hasGoneBack || record === null)) this.newRows.renew();
     else if (fromCache && record) this.#reread(record);
     this.newRows.start();
   }
@@ -77,18 +76,6 @@ export abstract class RecordSearch<N extends 'incident' | 'workOrder'> {
   handleDetached(): void {
     this.newRows.stop();
   }
-
-  /** Shows the newest rows. Whoever has turned to the old ones by the time they come is offered them. */
-  renew = async (): Promise<void> => {
-    const unseen = await this.rows.renew();
-    if (unseen) this.newRows.found(unseen);
-  };
-
-  showNewRows = (): void => {
-    this.rows.restart(this.newRows.found.peek());
-    // The button that had it has gone.
-    focusScreen();
-  };
 
   emptyText(): string {
     return App.getTranslatedText(this.#text() ? 'nothingFound' : this.search.nothing);

@@ -1,8 +1,10 @@
+import 'zqs/zqbutton';
 import 'zqs/zqlistview';
 import App from '../../app';
 import type { Fact } from '../../components/details/recordFacts';
 import '../../components/details/recordFacts';
 import '../../components/incidentRow/incidentRow';
+import { NewRows } from '../../components/lists/newRows';
 import { formatTime } from '../../formatTime';
 import { PAGE_SIZE, PagedRows } from '../../services/pagedRows';
 import { getMachineName, type Incident, isOlder, type Machine } from '../../services/records';
@@ -25,7 +27,8 @@ export default class AssetDetails {
   readonly back = App.goBack;
   readonly asset: Machine;
   readonly name: string;
-  readonly rows: PagedRows<Incident>;
+  readonly rows = new PagedRows<Incident>((offset, size) => this.#read(offset, size));
+  readonly newRows = new NewRows(this.rows);
   /** The server gives them all at once: there may be thousands, of which the list shows a few. */
   #all?: Incident[];
 
@@ -34,8 +37,10 @@ export default class AssetDetails {
     if (!asset) throw new Error('The details need an asset');
     this.asset = asset;
     this.name = getMachineName(asset);
-    if (known?.asset === asset.id) this.#all = known.incidents;
-    this.rows = new PagedRows((offset, size) => this.#read(offset, size), this.#all?.slice(0, PAGE_SIZE));
+    if (known?.asset !== asset.id) return;
+    this.#all = known.incidents;
+    this.rows.restart(this.#all.slice(0, PAGE_SIZE));
+    this.newRows.renew();
   }
 
   get facts(): Fact[] {
