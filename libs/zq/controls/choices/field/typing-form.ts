@@ -31,6 +31,7 @@ export abstract class TypingForm extends ChoiceForm {
     // Some web views raise the last input event before this one, some after it.
     input.addEventListener('compositionend', (event) => this.#takeText(event));
     input.addEventListener('blur', (event) => this.#handleBlur(event));
+    input.addEventListener('change', (event) => this.#handleChange(event));
     this.frame.addEventListener('click', () => this.#selectText());
   }
 
@@ -86,5 +87,11 @@ export abstract class TypingForm extends ChoiceForm {
   #handleBlur(event: FocusEvent): void {
     const isInList = this.control.picker.element.contains(event.relatedTarget as Node | null);
     if (this.#typed !== undefined && !isInList) this.leave(event);
+  }
+
+  /** Password managers also fill in fields that nobody is in. For people who leave theirs, `blur` comes right after. */
+  #handleChange(event: Event): void {
+    const isInField = this.control.widget().hasClass('zq-focus');
+    if (this.#typed !== undefined && !isInField) this.leave(event);
   }
 }

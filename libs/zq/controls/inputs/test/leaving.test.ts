@@ -64,3 +64,19 @@ it.each([
   await whenReady();
   expect(viewModel.value()).toEqual(expected);
 });
+
+it.each([
+  ['zq-input-text', '45'],
+  ['zq-input-password', '45'],
+  ['zq-text-area', '45'],
+  ['zq-input-number', 45],
+  ['zq-combobox-one', '45'],
+  ['zq-combobox-many', ['45']],
+])('%s takes what a password manager fills in while nobody is there', async (name, expected) => {
+  const value = ko.observable<unknown>(null);
+  const main = await bind(`<${name} value="{{value}}"></${name}>`, { value });
+  const input = main.querySelector<HTMLInputElement>('input, textarea')!;
+  input.value = '45';
+  for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true }));
+  expect(value()).toEqual(expected);
+});

@@ -143,7 +143,7 @@ describe('a text field', () => {
     expect(getComputedStyle(button).visibility).toBe('visible');
     // A press that ends elsewhere clears nothing, and the entry goes on.
     await userEvent.dragAndDrop(button, field.parentElement!);
-    expect([document.activeElement, input.value]).toEqual([input, 'O']);
+    expect([document.activeElement, input.value, field.value]).toEqual([input, 'O', 'Press']);
   });
 
   it('asks phones for their keyboards only', async () => {

@@ -177,6 +177,7 @@ export class InputBaseWidget extends EditableValueWidget {
   _attachDetachEventHandlers(): void {
     const handlers: Record<string, JQueryHandler> = {
       blur: this._onBlurHandler,
+      change: this._onChangeHandler,
       drop: this._onDropHandler,
       keydown: this._onKeyDownHandler,
       compositionstart: this._onCompositionStartHandler,
@@ -192,6 +193,11 @@ export class InputBaseWidget extends EditableValueWidget {
 
   _onBlurHandler(event: JQuery.TriggeredEvent): void {
     this._SetValue(this._GetEntry(), event);
+  }
+
+  /** Password managers also fill in fields that nobody is in. For people who leave theirs, `blur` comes right after. */
+  _onChangeHandler(event: JQuery.TriggeredEvent): void {
+    if (!this.widget().hasClass('zq-focus')) this._SetValue(this._GetEntry(), event);
   }
 
   /** What is dropped is typed: it counts once the field is left. */
