@@ -12,6 +12,8 @@ export class NativeSelect extends ChoiceForm {
   readonly #placeholder = document.createElement('option');
   /** Whether the application has written the native options itself. */
   readonly #hasOwnOptions: boolean;
+  /** Whether there has been a first choice to take. What comes later is for the user to choose. */
+  #hasOffered = false;
   #latest = 0;
 
   constructor(protected override readonly control: SelectWidget) {
@@ -88,10 +90,12 @@ export class NativeSelect extends ChoiceForm {
     const options = choices.map((choice) => this.#toOption(choice));
     if (!this.#hasOwnOptions) this.focusElement.replaceChildren(...options);
     this.setPlaceholder(this.control.options.placeholder ?? null);
-    const [first] = [...this.#values].find(([option]) => !option.disabled) ?? [];
+    const [first, value] = [...this.#values].find(([option]) => !option.disabled) ?? [];
     // The platform shows the first option where nothing stands for no choice.
     const isShown = first && !this.#placeholder.parentElement && !this.control.multiple;
-    if (isShown) this.control._chooseDefault(this.#values.get(first));
+    if (isShown && !this.#hasOffered) this.control._chooseDefault(value);
+    // Option elements get their values only after they have come.
+    this.#hasOffered ||= value != null;
     this.control._keepOffered();
     this.control._SetRawValue(this.getDisplayValue());
   }

@@ -218,6 +218,26 @@ it('can be the platform’s own control, whose values keep their types', async (
   expect(select.selectedOptions[0].text).toBe('Bern');
 });
 
+it('takes the first choice of the platform’s own control only when its first ones come', async () => {
+  const halls = ko.observableArray<string>([]);
+  const hall = ko.observable<string | null>(null);
+  await bind(
+    `<zq-select-one render-mode="native" value="{{hall}}">
+       <zq-bind-for-each data="[[halls]]"><template><zq-option value="[[$current.data]]">Hall</zq-option></template></zq-bind-for-each>
+     </zq-select-one>`,
+    { halls, hall },
+  );
+  halls(['north', 'south']);
+  await whenReady();
+  expect(hall()).toBe('north');
+  hall(null);
+  for (const choices of [['north', 'south', 'west'], [], ['east']]) {
+    halls(choices);
+    await whenReady();
+    expect(hall()).toBeNull();
+  }
+});
+
 it('keeps only the values that the platform’s own control offers, until it offers the others', async () => {
   const options = ko.observable<object[]>(CITIES);
   const { field } = await show('zq-select-many', 'render-mode="native" required', { options });
