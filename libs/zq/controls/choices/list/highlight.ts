@@ -8,6 +8,8 @@ const KEYBOARD_CLASSES = ['zq-listbox-result-keyboard-focus', 'zq-focus-highligh
 export class Highlight {
   #current?: HTMLElement;
   #isByKeyboard = false;
+  /** What the user was at, while no item stands for it. */
+  #missing?: Choice;
 
   /** @param getFocused gives the element with the focus, which tells screen readers where the user is */
   constructor(
@@ -67,17 +69,22 @@ export class Highlight {
 
   /** Goes from an item that is no longer there to the one that stands for the same choice now. */
   renew(): void {
-    const choice = this.getChoice(false);
+    const choice = this.getChoice(false) ?? this.#missing;
     if (!choice) return;
     const item = this.list.findByValue(choice.option.value);
     if (item) this.set(item, this.#isByKeyboard);
-    else this.clear();
+    else {
+      this.clear();
+      // Option elements get their values only after they have come.
+      this.#missing = choice;
+    }
   }
 
   clear(): void {
     this.#current?.classList.remove('zq-hover', ...KEYBOARD_CLASSES);
     this.header?.clear();
     this.#current = undefined;
+    this.#missing = undefined;
     this.getFocused().removeAttribute('aria-activedescendant');
   }
 }

@@ -199,6 +199,21 @@ it('keeps the place of the user when the choices change', async () => {
   expect(list.scrollTop).toBeGreaterThan(0);
 });
 
+it('takes the choice that its user is at when the page loads the elements of its choices anew', async () => {
+  const cities = ko.observable(CITIES);
+  const content = `<zq-bind-for-each data="[[cities]]"><template>
+      <zq-option value="[[$current.data.value]]"><zq-bind-text value="[[$current.data.label]]"></zq-bind-text></zq-option>
+    </template></zq-bind-for-each>`;
+  const { field, input } = await showCombobox('zq-combobox-one', '', { cities }, content);
+  await userEvent.type(input, 'berl');
+  await whenReady();
+  await userEvent.keyboard('{ArrowDown}');
+  cities(CITIES.map((city) => ({ ...city })));
+  await whenReady();
+  await userEvent.keyboard('{Enter}');
+  expect(field.value).toBe(1);
+});
+
 it('goes through what the page has put above the choices', async () => {
   const add = vi.fn();
   const header = `<div class="zq-listbox-header"><ul><li id="add"><button on-click="[[add]]">New</button></li>
