@@ -50,6 +50,11 @@ export class SelectSingleWidget extends SelectSingleValue {
     return this._filterText !== undefined && !this._fullScreenPopup;
   }
 
+  /** What the user looks for stays and goes like any other entry. */
+  override _isAwaited(): boolean {
+    return this._isSearching() || super._isAwaited();
+  }
+
   /** What the user looks for is no value. */
   override _getTyped(): undefined {}
 
@@ -58,6 +63,7 @@ export class SelectSingleWidget extends SelectSingleValue {
   }
 
   override _search(text: string): void {
+    this._noteEntry();
     this._dropTyped();
     this._filterText = text;
     this._first = undefined;
@@ -113,6 +119,7 @@ export class SelectSingleWidget extends SelectSingleValue {
   /** Shows what is chosen in place of what the user looked for. */
   _showChosen(): void {
     this._dropTyped();
+    this._field.content.giveUp();
     this._refreshLabels();
   }
 

@@ -123,6 +123,25 @@ describe('a select for one row', () => {
     expect([field.value, input.value]).toEqual([3, 'Oslo']);
   });
 
+  it.each([
+    ['keeps', 'is given the same record again', '', ['berl', 1]],
+    ['drops', 'goes on to the next record', 'F8', ['', null]],
+  ])('%s what is looked for when its user %s', async (_verb, _event, key, expected) => {
+    const record = ko.observable({ place: null });
+    const { field, input } = await show('value="[[record().place]]"', { record });
+    // What an earlier search has ended with counts for nothing.
+    await userEvent.type(input, 'os{Escape}');
+    await userEvent.fill(input, 'berl');
+    await whenReady();
+    if (key) await userEvent.keyboard(`{${key}}`);
+    record({ place: null });
+    await whenReady();
+    const shown = input.value;
+    await userEvent.keyboard('{Enter}');
+    await whenReady();
+    expect([shown, field.value]).toEqual(expected);
+  });
+
   it('looks for another row as soon as the user types, wherever the keyboard is', async () => {
     const { field, input } = await show('value="[[3]]"');
     await userEvent.click(input);

@@ -116,6 +116,11 @@ export class FieldContent {
     this.#isOpen = false;
   }
 
+  /** The user has given up an entry that was still to be read. The next one stands for itself. */
+  giveUp(): void {
+    this.#nextStanding = undefined;
+  }
+
   /** Takes note of what the field shows now by itself. */
   settle(): void {
     this.#entry = this.getHeld();
