@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import { type ContextMenuGesture, GestureUtils, getContextMenuPosition } from 'zqs/zqgestureutils';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
@@ -9,6 +10,7 @@ import { StatefulWidget } from './state-classes';
 /** What the wiring asks of a menu: the element `zq-menu`, or an instance of the widget `zqMenu`. */
 export interface Menu {
   open(event: Event, openOptions: MenuOpenOptions): void;
+  close(): void;
 }
 
 export interface MenuOpenOptions {
@@ -145,6 +147,13 @@ export class ContextMenuWidget extends StatefulWidget {
     const launcher = openOptions.launcher ?? this._getMenuLauncher();
     const position = { ...getContextMenuPosition(event, gesture, launcher), ...openOptions.position };
     getMenu(menuElement).open(event, { initialFocus: 'menu', ...openOptions, launcher, position });
+  }
+
+  /** Closes the menu if it is open for something in here. Several components may have the same one. */
+  _CloseContextMenu(): void {
+    const menuElement = this._contextMenuGestureInit;
+    const launcher = menuElement && DomUtils.getLogicalParent($(menuElement as HTMLElement))?.[0];
+    if (launcher && this.widget()[0].contains(launcher)) getMenu(menuElement).close();
   }
 
   /** The part that has the focus stands in for an element that doesn't show. */

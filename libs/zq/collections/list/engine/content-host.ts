@@ -88,6 +88,8 @@ export class ListContentHost extends ListInput implements ContentHost {
       if (isCurrent) this.releaseCurrentItem(item);
       return;
     }
+    // What it offers would be done to the next item.
+    if (isCurrent) this.component._CloseContextMenu();
     // A control in the item, such as the one that deletes it, may have the focus without that.
     const hasFocus = item.contains(document.activeElement);
     if (!isCurrent && !hasFocus) return;

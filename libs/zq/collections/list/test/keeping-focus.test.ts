@@ -168,6 +168,26 @@ it('after Shift and a click, and after a menu that was opened by the keyboard', 
   expectFocusOn(1);
 });
 
+it('on the next row when its own goes, and the menu that was opened for it', async () => {
+  rows(makeRows(5));
+  const menu = '<zq-menu slot="contextMenu"><zq-option>Delete</zq-option></zq-menu>';
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }) },
+    `<template slot="itemTemplate"><p>Row</p></template>${menu}`,
+  );
+  await userEvent.click(getItem(list, 2));
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await whenReady();
+  const getMenu = () => document.activeElement?.closest('zq-menu');
+  rows.splice(1, 1);
+  await whenReady();
+  expect(getMenu()).not.toBeNull();
+  rows.splice(1, 1);
+  await whenReady();
+  expect(getMenu()).toBeNull();
+  expectFocusOn(3);
+});
+
 it.each([
   ['a list', 'refreshes', {}],
   ['a list', 'is emptied and filled again', {}],
