@@ -13,6 +13,8 @@ import { followPans } from './pan-area';
 import { moveSmoothly } from './transition-end';
 
 const REST = 'translate3d(0px, 0px, 0px)';
+/** What has others beside it, such as rows that a binding makes. */
+const ONE_OF_SEVERAL = '.zq-offcanvas-inner-wrapper ~ *, :has(~ .zq-offcanvas-inner-wrapper)';
 
 /** Moves what covers a drawer aside along with a finger. */
 export class PanToReveal {
@@ -69,8 +71,11 @@ export class PanToReveal {
   }
 
   #start(gesture: Gesture): void {
+    const { parentElement: item } = this.drawer;
+    // The element around them has the finger for all of them.
+    if (item?.matches(ONE_OF_SEVERAL) && !item.contains(gesture.srcEvent.target as Node)) return;
     const distance = this.#getDistance(gesture);
-    const open = this.drawer.parentElement?.querySelector(`:scope > .${OPEN_SELECTOR}`);
+    const open = item?.querySelector(`:scope > .${OPEN_SELECTOR}`);
     if (open === this.drawer && distance === 0) this.close();
     // The drawer at the other end waits until this one has gone.
     if (open || distance === 0) return;

@@ -27,11 +27,13 @@ const getOptions = () => [...item.querySelectorAll<HTMLElement>('zq-option')];
 const isCovered = () => item.querySelector('.zq-offcanvas-open') === null;
 
 /** @param distance pixels, negative to the left */
-async function swipe(distance: number, from = distance < 0 ? 290 : 10): Promise<void> {
+async function swipe(distance: number, from = distance < 0 ? 290 : 10, height = 20): Promise<void> {
   const { left, top } = item.getBoundingClientRect();
-  const start = left + from;
-  await touch('Start', { x: start, y: top + 20 });
-  for (const part of [0.2, 0.5, 0.8, 1]) await touch('Move', { x: start + distance * part, y: top + 20 });
+  const [start, y] = [left + from, top + height];
+  await touch('Start', { x: start, y });
+  for (const part of [0.2, 0.5, 0.8, 1]) await touch('Move', { x: start + distance * part, y });
+  // The actions are made only now.
+  await whenReady();
   await touch('End');
   await whenReady();
 }
@@ -75,6 +77,22 @@ it('covers them again when a finger pushes them back, and uncovers none of the o
   await swipe(100, 190);
   expect(isCovered()).toBe(true);
   expect(chosen).not.toHaveBeenCalled();
+});
+
+it('runs the one of the row that the finger is on, where several stand in one element', async () => {
+  const rows = ['Press', 'Oven', 'Robot'].map(
+    (name) => `<zq-swipe-actions style="margin-bottom: 60px">
+      <template slot="end"><zq-option class="zq-swipetoreveal-default">Stop ${name}</zq-option></template>
+      <p style="height: 40px; margin: 0">${name}</p></zq-swipe-actions>`,
+  );
+  await bind(`<div id="rows" style="width: 300px">${rows.join('')}</div>`);
+  item = document.getElementById('rows')!;
+  item.addEventListener('zqAction', ({ target }) => chosen((target as Element).textContent));
+  await swipe(-270, 290, 120);
+  expect(chosen.mock.calls).toEqual([['Stop Oven']]);
+  // Between two rows.
+  await swipe(-270, 290, 70);
+  expect(chosen).toHaveBeenCalledOnce();
 });
 
 it('can be read in a selected row where the system gives the colours', async () => {
