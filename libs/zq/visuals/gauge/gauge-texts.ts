@@ -72,7 +72,12 @@ const countDigits = (text: string) => text.match(/\p{N}/gu)?.length ?? 0;
 
 /** Whether "K" and its like can follow what a converter writes. A time or "123 kg" would be wrong with them. */
 function takesSuffix(converter: NumberFormat | undefined, value: number): boolean {
-  return !converter || (converter instanceof IntlNumberConverter && /\p{N}$/u.test(converter.format(value)));
+  if (!converter) return true;
+  if (!(converter instanceof IntlNumberConverter)) return false;
+  const { style, currencyDisplay = 'symbol' } = converter.getOptions();
+  // Many languages write the sign of a currency behind the amount.
+  const hasSign = style === 'currency' && ['symbol', 'code'].includes(currencyDisplay);
+  return hasSign || /\p{N}$/u.test(converter.format(value));
 }
 
 /** The value as people read it, and behind it a shorter form, such as "247M", if the application has chosen no scale. */

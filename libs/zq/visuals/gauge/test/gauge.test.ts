@@ -169,6 +169,7 @@ describe('texts', () => {
     ['34:17:36', { format: toTime }],
     ['123,456kg', new IntlNumberConverter({ pattern: '#,##0 kg' })],
     ['$123K', new IntlNumberConverter({ style: 'currency', currency: 'USD', maximumFractionDigits: 0 })],
+    ['123CHFK', new IntlNumberConverter({ style: 'currency', currency: 'CHF', pattern: '#,##0 ¤' })],
   ])('are short only where a converter leaves room for the suffix: %s', (text, converter) => {
     const metricLabel = { rendered: 'on', converter };
     const { host, render } = draw(LedGauge, {
