@@ -31,7 +31,7 @@ export class Displayable extends ListeningNode {
   declare private alpha: number;
   declare private cursor: string | null;
   declare private cssStyle: CSSStyle | null;
-  declare private destroyed: boolean;
+  declare protected destroyed: boolean;
 
   override Init(...args: Parameters<ListeningNode['Init']>): void {
     super.Init(...args);

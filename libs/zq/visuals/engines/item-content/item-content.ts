@@ -51,6 +51,8 @@ export class ItemContent<C extends ItemContext = ItemContext> extends Container 
    * @returns whether something has taken the place of the content
    */
   show(render: ItemRenderer<C>, context: C): boolean {
+    // The mouse may leave an item that is gone. Nobody would end what is made for that.
+    if (this.destroyed) return false;
     const previous = this.#context;
     // The renderer may put other content into the same context.
     const endPrevious = previous?._contentCleanup;

@@ -419,6 +419,24 @@ describe('markers of the page’s own', () => {
     expect(first.isConnected).toBe(false);
   });
 
+  it('end with their row, also under the mouse', async () => {
+    const color = ko.observable('blue');
+    const rows = ko.observableArray([...MARKERS]);
+    await show(
+      'map-provider="[[plant]]" marker-data="[[data]]" selection-mode="single"',
+      { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), color },
+      `<template slot="markerContentTemplate">
+        <svg width="30" height="20"><rect width="30" height="20" :fill="[[color]]"></rect></svg>
+      </template>`,
+    );
+    expect(color.getSubscriptionsCount()).toBe(2);
+    await userEvent.hover(getElement().querySelector('rect[width="30"]')!);
+    rows.shift();
+    await whenReady();
+    await userEvent.hover(document.body);
+    expect(color.getSubscriptionsCount()).toBe(1);
+  });
+
   it('stay in their place when their data make them grow', async () => {
     const markers = ko.observable([{ id: 'm1', x: 150, y: 50, label: '20' }]);
     await show(
