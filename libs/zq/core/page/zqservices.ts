@@ -16,7 +16,7 @@ export interface Services {
   hasEntry(field: Element): boolean;
   /** Whether a field, or one inside an element, shows what people have typed or seen refused, and keeps that for now. */
   keepsEntry(field: Element): boolean;
-  /** Whether an element has a field inside whose entry goes when the page gives its value again. */
+  /** Whether an element has a field inside whose entry may go when the page gives its value again. */
   hasLostEntry(element: Element): boolean;
   /** Tells a field that its page gives its value again, which shows a little later. */
   noteValue(field: Element): void;

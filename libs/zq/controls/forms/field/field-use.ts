@@ -52,9 +52,10 @@ export function keepsEntry(element: Element): boolean {
   return [...entered].some(([field, content]) => element.contains(field) && content.keepsEntry);
 }
 
-/** Whether a field inside an element shows an entry that goes when the page gives its value again. */
+/** Whether a field inside an element shows an entry that may go when the page gives its value again. */
 export function hasLostEntry(element: Element): boolean {
-  const isLost = ({ hasEntry, keepsEntry }: FieldContent) => hasEntry && !keepsEntry;
+  const isLost = ({ hasEntry, standing }: FieldContent) =>
+    hasEntry && (!standing.stays || standing.isInDoubt);
   return [...entered].some(([field, content]) => element.contains(field) && isLost(content));
 }
 
@@ -64,7 +65,7 @@ export function noteValueChange(field: Element, isByPeople: boolean): void {
 }
 
 function noteChoice(field: Element): void {
-  if (field.closest(CHOICES)) weaken({ passes: false }, field.closest('.zq-form-control') ?? field);
+  if (field.closest(CHOICES)) weaken({ isInDoubt: true }, field.closest('.zq-form-control') ?? field);
 }
 
 /** The value of an element, which may choose the record, is changing. People may have done it, or the element by itself. */

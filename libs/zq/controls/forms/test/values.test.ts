@@ -442,6 +442,12 @@ it.each(['showMessages', 'validate'] as const)(
   },
 );
 
+Composite.register('own-limited', {
+  metadata: { properties: { value: { type: 'any' }, limits: { type: 'any' } } },
+  view: '<zq-plain-field value="[[$properties.value]]" validators="[[$properties.limits]]"></zq-plain-field>',
+  viewModel: class {},
+});
+
 it('enters nothing inside a composite either that was typed for the record before', async () => {
   Composite.register('own-measure', {
     metadata: { properties: { value: { type: 'any', writeback: true } } },
@@ -461,7 +467,7 @@ it('enters nothing inside a composite either that was typed for the record befor
 
 it.each([
   ['an input', '99'],
-  ['a select', '5'],
+  ['a select', '99'],
   ['a button', '5'],
 ])('follows new rules that come by %s with the value %s', async (name, size) => {
   const limits = ko.observable([{ validate: refuse(9, 'Too much') }]);
@@ -484,6 +490,40 @@ it.each([
   await whenReady();
   expect([input.value, element.value, element.valid]).toEqual([size, size, 'valid']);
 });
+
+it.each([
+  [
+    'to a field',
+    '<zq-plain-field value="[[record().size]]" validators="[[record().limits]]"></zq-plain-field>',
+  ],
+  ['to a composite', '<own-limited value="[[record().size]]" limits="[[record().limits]]"></own-limited>'],
+  ['by hand', '<zq-plain-field value="5" validators="[[first.limits]]"></zq-plain-field>'],
+])(
+  'takes nothing into the record that people choose in a select and the page gives %s',
+  async (way, markup) => {
+    const [first, next] = [9, 200].map((limit) => ({
+      size: 5,
+      limits: [{ validate: refuse(limit, 'Much') }],
+    }));
+    const record = ko.observable(first);
+    const main = await bind(`${markup}<select><option>1<option>2</select>`, { record, first });
+    const field = main.querySelector('zq-plain-field')!;
+    const input = field.querySelector('input')!;
+    const values: unknown[] = [];
+    field.addEventListener('valueChanged', () => values.push(field.value));
+    const select = main.querySelector('select')!;
+    select.onchange = () => {
+      if (way === 'by hand') Object.assign(field, { validators: next.limits, value: next.size });
+      else record(next);
+    };
+    await userEvent.fill(input, '99');
+    await userEvent.tab();
+    expect(field.valid).toBe('invalidShown');
+    await userEvent.selectOptions(select, '2');
+    await whenReady();
+    expect([input.value, field.valid, values]).toEqual(['5', 'valid', expect.not.arrayContaining(['99'])]);
+  },
+);
 
 /** A form whose page makes a new record of everything that its fields tell, with a size of 9 at most. */
 async function makeForm(record: string, size: number | null) {

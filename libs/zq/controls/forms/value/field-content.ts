@@ -6,6 +6,8 @@ export class Standing {
   stays = true;
   /** Whether new rules may let it pass by themselves. */
   passes = true;
+  /** Whether people have chosen something since. It was another record if the page then gives the value. */
+  isInDoubt = false;
   /** Whether the page has given the value, which is about to show in its place. */
   isOver = false;
 }
@@ -83,7 +85,11 @@ export class FieldContent {
   /** The page gives its value, which shows a little later. */
   noteValue(): void {
     const standings = [this.#isOpen && this.#standing, this.#isBegun && this.standing];
-    for (const standing of standings) if (standing) standing.isOver = !standing.stays;
+    for (const standing of standings) {
+      if (!standing) continue;
+      standing.isOver = !standing.stays;
+      standing.passes &&= !standing.isInDoubt;
+    }
   }
 
   /** The page has people see what is wrong with the entry, after whatever they have pressed. */

@@ -175,6 +175,29 @@ export class FieldValue<O extends EntryOptions = EntryOptions> {
    * @returns whether it was the entry
    */
   recheck(options: O): boolean {
+    const { passes, isInDoubt } = this.content.readStanding;
+    if (this.content.isOpen && passes && isInDoubt) {
+      this.#recheckLater(options);
+      return true;
+    }
+    return this.#recheckNow(options);
+  }
+
+  /** The rules may be those of another record, whose value comes in the same task. */
+  #recheckLater(options: O): void {
+    this.supersede();
+    const number = this.#newest;
+    const endBusyState = this.#owner.addBusyState('entry');
+    setTimeout(() => {
+      try {
+        if (number === this.#newest) this.#recheckNow(options);
+      } finally {
+        endBusyState();
+      }
+    });
+  }
+
+  #recheckNow(options: O): boolean {
     const isEntryDue = this.content.isOpen || this.messages.verdict === 'invalidShown';
     this.messages.clearOwn();
     if (isEntryDue) this.enter(this.content.entry, null, { ...options, isRecheck: true });
