@@ -130,6 +130,8 @@ export abstract class ItemsWidget extends EditableValueWidget {
     queueMicrotask(() => {
       this._isShowingDue = false;
       this._showChosen(this.options.value);
+      // Options get their values only after the set has shown its own.
+      if (!this._field.content.isOpen) this._field.content.settle();
     });
   }
 

@@ -136,6 +136,15 @@ describe('options from data', () => {
     expect([getChecked(), document.activeElement]).toEqual([[false, true], getInputs()[0]]);
   });
 
+  it('count from the first click on, also where one of them is chosen already', async () => {
+    const value = ko.observable([1]);
+    const { provider } = makeData('Press', 'Oven');
+    const markup = SET.replaceAll('radioset', 'checkboxset');
+    await bind(markup, { data: provider, keys: { label: 'name' }, renderer: null, value });
+    await userEvent.click(getLabel('Press'));
+    expect([value(), getChecked()]).toEqual([[], [false, false]]);
+  });
+
   it('keep the focus at the same choice when their rows are read anew, and in the set when it went', async () => {
     const data = ko.observable(makeData('Press', 'Oven', 'Robot').provider);
     await bind(SET, { data, keys: { label: 'name' }, renderer: null, value: ko.observable() });
