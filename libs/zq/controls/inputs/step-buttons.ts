@@ -10,17 +10,20 @@ interface StepButtonOptions {
   /** Names the icon. */
   icon: 'up' | 'down';
   label: string;
+  /**
+   * Called when a press begins. What it gives takes the steps back, for a press that turned out to be something else,
+   * such as the start of scrolling.
+   */
+  begin(): () => void;
   step(): void;
   /** Called when the user lets go. */
   finish(event: Event): void;
-  /** Called when the press turned out to be something else, such as the start of scrolling. */
-  cancel(): void;
 }
 
 type ButtonSource = { zqButton(...args: unknown[]): void };
 
 /** Makes a button that steps once when it is pressed, and on and on while it is held. */
-export function makeStepButton({ icon, label, step, finish, cancel }: StepButtonOptions): HTMLButtonElement {
+export function makeStepButton({ icon, label, begin, step, finish }: StepButtonOptions): HTMLButtonElement {
   const button = document.createElement('button');
   ($(button) as unknown as ButtonSource).zqButton({
     label,
@@ -33,6 +36,7 @@ export function makeStepButton({ icon, label, step, finish, cancel }: StepButton
   button.addEventListener('mousedown', (event) => event.preventDefault());
   button.addEventListener('pointerdown', (press) => {
     if (press.button !== 0) return;
+    const takeBack = begin();
     let timer = setTimeout(repeat, HOLD_DELAY);
     function repeat(): void {
       step();
@@ -45,7 +49,7 @@ export function makeStepButton({ icon, label, step, finish, cancel }: StepButton
       },
       cancel: () => {
         clearTimeout(timer);
-        cancel();
+        takeBack();
       },
     });
     step();

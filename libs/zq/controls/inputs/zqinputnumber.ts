@@ -85,9 +85,9 @@ export class InputNumberWidget extends InputBaseWidget {
     const container = this._GetFormControlContainer();
     if (!this._canStep() || !container) return;
     const getActions = (direction: 1 | -1) => ({
+      begin: () => this._holdEntry(),
       step: () => this._step(direction),
       finish: (event: Event) => void this._SetValue(this._GetDisplayValue(), event),
-      cancel: () => this._Refresh('value', this.options.value, true),
     });
     this._stepButtons = {
       down: makeStepButton({
@@ -107,7 +107,28 @@ export class InputNumberWidget extends InputBaseWidget {
 
   _step(direction: 1 | -1): void {
     if (!this._canStep()) return;
-    this._SetDisplayValue(this._formatValue(stepNumber(this._readEntry(), direction, this.options)));
+    this._showEntry(this._formatValue(stepNumber(this._readEntry(), direction, this.options)));
+    this._noteEntry();
+  }
+
+  /** Gives what brings back what the field holds now, unless the page has changed the value since. */
+  _holdEntry(): () => void {
+    const { value } = this.options;
+    const text = this._GetDisplayValue();
+    const number = this._readEntry();
+    return () => {
+      if (this.options.value !== value) {
+        this._Refresh('value', this.options.value, true);
+        return;
+      }
+      this._showEntry(text);
+      // Who has typed "1,5" for 1.5 would now have 15, since the field takes the comma for its own.
+      if (this._readEntry() !== number) this._showEntry(this._formatValue(number));
+    };
+  }
+
+  _showEntry(text: unknown): void {
+    this._SetDisplayValue(text);
     this._SetRawValue(this._GetDisplayValue());
   }
 

@@ -7,7 +7,7 @@ import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import { stepNumber } from 'zqs/zqnumbersteps';
-import { bind, switchLocale } from '../../../test/page';
+import { bind, switchLocale, whenReady } from '../../../test/page';
 
 it.each([
   [null, 1, {}, 1],
@@ -140,6 +140,31 @@ describe('a number', () => {
     await expect.poll(() => input.value).toBe('1,253');
     document.dispatchEvent(new PointerEvent('pointercancel'));
     expect([value(), input.value]).toEqual([1250, '1,250']);
+  });
+
+  it.each([
+    ['12', 12],
+    ['1,5', 1.5],
+  ])('keeps a “%s” that was typed before such scrolling', async (text, expected) => {
+    const { value, input } = await show('');
+    await userEvent.fill(input, text);
+    const [, up] = document.querySelectorAll('button');
+    up.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    document.dispatchEvent(new PointerEvent('pointercancel'));
+    await userEvent.tab();
+    expect(value()).toBe(expected);
+  });
+
+  it('goes on from where its user is when the page gives the same value meanwhile', async () => {
+    const { value, input } = await show('');
+    input.focus();
+    for (const keys of ['{ArrowUp>}', '{ArrowUp>}']) {
+      await userEvent.keyboard(keys);
+      value.valueHasMutated();
+      await whenReady();
+    }
+    await userEvent.keyboard('{/ArrowUp}');
+    expect(value()).toBe(1252);
   });
 
   it('has no steps with a step of 0', async () => {
