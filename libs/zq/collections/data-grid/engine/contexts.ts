@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
 import type { GridIndexes } from 'zqs/zqgriddatasource';
 import type { HeaderItem } from '../element/grid-options';
 import { type GridCell, type GridHeader, type GridItem, type GridLabel, getValue } from './grid-items';
@@ -77,6 +77,15 @@ export function refreshPlaces(item: GridItem): void {
   }
 }
 
+/**
+ * Does the same for what the data says of a cell whose content stays. While rows come faster than they can be read, another
+ * row may stand there for a moment.
+ */
+export function refreshRecord({ data, metadata }: GridCell, context: PlainRecord | undefined): void {
+  if (!context || !KeyUtils.equals(context.keys, metadata.keys)) return;
+  Object.assign(context, { cell: data, metadata: metadata.metadata });
+}
+
 /** A header as templates and events get it. */
 export function describeHeader(header: GridHeader): HeaderItem {
   const { data, axis, level, depth, extent, metadata } = header;
@@ -130,7 +139,11 @@ export function makeTemplateContext(
   return {
     item: {
       data: context.data,
-      metadata: item.metadata.metadata,
+      /** It has the row's record, which pages save as a whole after another cell may have changed a part of it. */
+      get metadata() {
+        refreshRecord(item, context);
+        return context.metadata;
+      },
       get rowIndex() {
         return indexes.row;
       },

@@ -7,7 +7,7 @@ import { AXIS_CLASSES, CLASSES } from '../style-classes';
 import type { AxisSizes } from './axis-sizes';
 import type { CellPainter } from './cell-window';
 import type { GridContent } from './content';
-import { refreshPlaces } from './contexts';
+import { refreshPlaces, refreshRecord } from './contexts';
 import type { GridFrame } from './frame';
 import { type GridCell, type GridHeader, type GridRow, getDirection, getValue, setItem } from './grid-items';
 import type { HeaderPainter, HeaderPlace } from './header-band';
@@ -101,6 +101,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
     const value = getValue(data);
     const { basis, value: oldValue } = cell;
     Object.assign(cell, { data, value, metadata });
+    refreshRecord(cell, cell.context);
     cell.basis = this.#listBasis(cell, set.getRecord?.(indexes));
     if (isSame(cell.basis, basis) || this.host.isHeld(cell, !Object.is(value, oldValue))) return false;
     this.repaintCell(cell);

@@ -1,14 +1,14 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
-import { KeyUtils } from 'zqs/zqcore-base';
+import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { isText, pressAgain } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { services } from 'zqs/zqservices';
 import { focusRefusedEntry } from 'zqs/zqvalidmembers';
 import type { EditMode, GridOptions } from '../element/grid-options';
-import { makeContext, refreshPlaces } from '../engine/contexts';
+import { makeContext, refreshPlaces, refreshRecord } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
 import type { GridCell, GridItem } from '../engine/grid-items';
@@ -232,7 +232,14 @@ export class GridEditing implements GridFeature {
     element.className = CLASSES.cell;
     element.hidden = true;
     element.setAttribute(CONTEXT_ATTR, '');
-    const copy: GridCell = { ...cell, element, context: undefined };
+    const copy: GridCell = {
+      ...cell,
+      element,
+      context: undefined,
+      get metadata() {
+        return cell.metadata;
+      },
+    };
     copy.context = { ...makeContext(copy, grid.contextHost), mode: 'edit' };
     grid.root.append(element);
     grid.content.fill(copy, element);
@@ -288,9 +295,11 @@ export class GridEditing implements GridFeature {
     copy.element.remove();
     cell.element.classList.add(CLASSES.cellEdit);
     cell.element.setAttribute(CONTEXT_ATTR, '');
-    cell.context = { ...copy.context, parentElement: cell.element };
-    // The editor was made ahead, and rows may have come or gone since.
+    // Renderers hold on to the record that they got.
+    cell.context = Object.assign(copy.context as PlainRecord, { parentElement: cell.element });
+    // The editor was made ahead, and rows may have come, gone or changed since.
     refreshPlaces(cell);
+    refreshRecord(cell, cell.context);
     cell.isRendered = true;
     this.#edited = cell;
     if (this.#focusEditor(cell, isTyping)) this.#handOnKeys();
