@@ -425,6 +425,8 @@ export class ActiveCell implements GridFeature {
   #followFocus(target: Element): void {
     const { root, frame } = this.grid;
     const isOwn = target === root || target === frame.databody;
+    // Who has gone on to something else in the grid no longer waits for what has gone.
+    if (!isOwn) this.#isFocusDue = false;
     if (this.pressed === 'item' || this.#isFocusDue || !isOwn) return;
     // Who points at something sees it, and wants to go on seeing it.
     if (this.current && this.pressed) this.focus();
