@@ -1,4 +1,5 @@
 import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
+import { DomUtils } from 'zqs/zqdomutils';
 import { services } from 'zqs/zqservices';
 import { onNextTask } from 'zqs/zqtimerutils';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
@@ -70,7 +71,9 @@ function isAtButton(): boolean {
 /** @param makesWay whether a button there, pressed before, makes way for what came of it. The cell keeps the focus. */
 function isUsed({ element, isRendered }: GridCell, makesWay: boolean): boolean {
   if (!isRendered) return false;
-  const hasFocus = element !== document.activeElement && element.matches(':focus-within');
+  const focused = document.activeElement ?? document.body;
+  // Or in a popup that was opened there.
+  const hasFocus = element !== focused && DomUtils.isLogicalAncestorOrSelf(element, focused);
   return (
     element.matches(':active') ||
     (hasFocus && !(makesWay && isAtButton())) ||
