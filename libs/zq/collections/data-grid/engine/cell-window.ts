@@ -8,6 +8,11 @@ import { EMPTY_SPAN, type Span } from './spans';
 export interface CellPainter {
   /** @param next what the row goes before */
   addRow(row: GridRow, next: HTMLElement | null): void;
+  /**
+   * Has a field tell of what users have typed there, before its row or cell leaves the page and stays in the data. After a
+   * refresh nobody knows that: another row may have its place, and would get the text.
+   */
+  takeEntry(part: HTMLElement): void;
   removeRow(row: GridRow): void;
   /** Brings a row to where its index says. */
   placeRow(row: GridRow): void;
@@ -232,7 +237,10 @@ export class CellWindow {
         this.painter.placeCell(cell);
       }
     }
-    for (const row of removed) this.painter.removeRow(row);
+    for (const row of removed) {
+      this.painter.takeEntry(row.element);
+      this.painter.removeRow(row);
+    }
   }
 
   trimColumns(keep: Span): void {
@@ -254,6 +262,7 @@ export class CellWindow {
       for (const cell of row.cells) {
         if (cell?.row !== row || isKept(cell.column)) continue;
         this.#spanning.delete(cell);
+        this.painter.takeEntry(cell.element);
         this.painter.removeCell(cell);
       }
       row.cells = cells;

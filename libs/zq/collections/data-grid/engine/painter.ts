@@ -57,6 +57,12 @@ export class GridPainter implements CellPainter, HeaderPainter {
     this.host.frame.content.insertBefore(row.element, next);
   }
 
+  takeEntry(part: HTMLElement): void {
+    const focused = document.activeElement as HTMLElement;
+    // Browsers tell of no entry once its field is out of the page.
+    if (part.contains(focused) && !focused.matches(`.${CLASSES.cell}`)) focused.blur();
+  }
+
   removeRow(row: GridRow): void {
     const own = row.cells.filter((cell) => cell?.row === row);
     for (const cell of own) this.host.leave(cell);

@@ -159,6 +159,7 @@ export class RowMoves {
     row.index = index;
     painter.placeRow(row);
     if (this.#isEdited(row)) editing.close(null);
+    painter.takeEntry(row.element);
     cells.aside.delete(row);
     painter.removeRow(row);
   }
