@@ -95,7 +95,8 @@ export class RenderContexts {
 
   forRowRenderer(view: RowView, parentElement: HTMLElement): PlainRecord {
     const { data } = view.item;
-    return { data, row: data, rowContext: this.#forRenderer(parentElement, view), parentElement };
+    const rowContext = this.#forRenderer(parentElement, view);
+    return this.#followRecord({ data, row: data, rowContext, parentElement }, view, 'data', 'row');
   }
 
   forCellRenderer(
@@ -106,13 +107,15 @@ export class RenderContexts {
   ): PlainRecord {
     const { item } = view;
     const cellContext = this.#forRenderer(parentElement, view);
-    return { columnIndex, data: getCellData(item, column), row: item.data, cellContext, parentElement };
+    const data = getCellData(item, column);
+    const context = { columnIndex, data, row: item.data, cellContext, parentElement };
+    return this.#followRecord(context, view, 'row');
   }
 
   forRowTemplate(view: RowView, parentElement: HTMLElement): RowTemplateContext {
     const { item, mode } = view;
     const getIndex = () => this.#getIndex(view);
-    return {
+    const context = {
       ...copyMetadata(item),
       ...this.#getBase(),
       data: item.data,
@@ -121,16 +124,17 @@ export class RenderContexts {
       },
       key: item.key,
       mode,
-      item: toItem(item),
+      item: this.#followRecord(toItem(item), view, 'data'),
       editable: this.table.askRow('rowEditable', item),
       rowContext: this.#forRenderer(parentElement, view),
     };
+    return this.#followRecord(context, view, 'data');
   }
 
   forCellTemplate(view: RowView, column: Column, columnIndex: number): CellTemplateContext {
     const { item, mode } = view;
     const getIndex = () => this.#getIndex(view);
-    return {
+    const context = {
       ...copyMetadata(item),
       ...this.forAddRowCell(column, columnIndex),
       data: getCellData(item, column),
@@ -140,9 +144,10 @@ export class RenderContexts {
       },
       key: item.key,
       mode,
-      item: toItem(item),
+      item: this.#followRecord(toItem(item), view, 'data'),
       rowEditable: this.table.askRow('rowEditable', item),
     };
+    return this.#followRecord(context, view, 'row');
   }
 
   forAddRow(): TableTemplateContext {
@@ -159,9 +164,21 @@ export class RenderContexts {
 
   /** Pages may save by a row's place long after its cells were made, when others have come or gone before it. */
   #getIndex({ item, index }: RowView): number {
-    const { rows } = this.table;
-    const place = rows.indexOf(rows.get(item.key));
-    return place < 0 ? index : place;
+    return this.table.rows.findPlace(item.key, index);
+  }
+
+  /**
+   * A cell in use isn't made anew, so members that hold the row's record give the present one whenever the page asks.
+   * What a template writes there takes its place. The fields of an edited row go on with the record that they began with.
+   */
+  #followRecord<C extends object>(context: C, { item, mode }: RowView, ...names: (keyof C)[]): C {
+    if (mode === 'edit') return context;
+    const get = () => (this.table.rows.get(item.key) ?? item).data;
+    for (const name of names) {
+      const set = (value: unknown) => Object.defineProperty(context, name, { value, writable: true });
+      Object.defineProperty(context, name, { get, set });
+    }
+    return context;
   }
 
   #forRenderer(parentElement: HTMLElement, view?: RowView): PlainRecord {

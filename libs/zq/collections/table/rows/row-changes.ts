@@ -109,6 +109,20 @@ export class RowChanges {
     return false;
   }
 
+  /**
+   * Gives rows their new records before they show them, since the tap that ends an entry may be on a button that sends the
+   * row. Some providers tell of a new record by taking the old one out.
+   */
+  takeRecords({ add, update }: DataProviderMutationEventDetail): void {
+    for (const detail of [add, update]) {
+      if (!detail?.data) continue;
+      for (const { key, data } of toItems(withLists(detail))) {
+        const row = this.table.rows.get(key);
+        if (row) row.data = data;
+      }
+    }
+  }
+
   /** While other rows are on their way, those that are there already show what is new at once. */
   async showEarly(update: Changed | null | undefined): Promise<void> {
     const { queue, feed } = this.table;

@@ -330,7 +330,11 @@ export class RowFeed {
 
   #receive(event: HeldEvent): void {
     this.#events.hold(event);
-    if (event.type === 'mutate') this.table.changes.showEarly(event.event.detail.update);
+    if (event.type === 'mutate') {
+      const { changes } = this.table;
+      changes.takeRecords(event.event.detail);
+      changes.showEarly(event.event.detail.update);
+    }
     this.#followEvents();
   }
 

@@ -90,6 +90,12 @@ export class RowList {
     return row ? this.bodies.indexOf(row) : -1;
   }
 
+  /** Where the row with a key is now, or the place that it had, for one that has gone. */
+  findPlace(key: unknown, old: number): number {
+    const index = this.indexOf(this.get(key));
+    return index < 0 ? old : index;
+  }
+
   /** The row that a node is in, also through a table inside of it. */
   find(node: Node | null): TableRow | undefined {
     let element = node instanceof Element ? node : node?.parentElement;
