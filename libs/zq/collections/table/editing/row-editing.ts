@@ -1,7 +1,7 @@
 import { Context } from 'zqs/zqcontext';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
 import { focusRefusedEntry } from 'zqs/zqvalidmembers';
-import { isSameRow } from '../input/active-part';
+import { isSameRow, nameRow } from '../input/active-part';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import type { RowPlace } from '../table-options';
@@ -55,7 +55,7 @@ export class RowEditing {
       this.#row = row;
       this.#entries = new RowEntries();
       this.renew(row);
-      this.#tell({ rowKey: row.key, rowIndex: table.rows.indexOf(row) }, event);
+      this.#tell(nameRow(table, row), event);
       table.scrolling.show(row.element);
       await this.#whenRendered(row);
       if (row === this.#row) this.#focus(row, column, isForward);
@@ -207,9 +207,8 @@ export class RowEditing {
     return Context.getContext(element).getBusyContext().whenReady();
   }
 
-  #describe({ key: rowKey, data }: TableRow) {
-    const rowIndex = this.table.rows.indexOf(this.table.rows.get(rowKey));
-    return { rowContext: { rowIndex, rowKey, data } };
+  #describe(row: TableRow) {
+    return { rowContext: Object.assign(nameRow(this.table, row), { data: row.data }) };
   }
 
   #tell(place: RowPlace, event: Event | null): void {

@@ -79,8 +79,8 @@ export class ActivePart {
       this.#show();
       return true;
     }
-    const { rows, component } = this.table;
-    const currentRow: RowPlace = { rowKey: row.key, rowIndex: rows.indexOf(row) };
+    const { component } = this.table;
+    const currentRow = nameRow(this.table, row);
     const previousCurrentRow = this.table.getOption('currentRow') ?? null;
     if (!isSameRow(currentRow, previousCurrentRow)) {
       if (!component._trigger('beforeCurrentRow', event, { currentRow, previousCurrentRow })) return false;
@@ -148,7 +148,7 @@ export class ActivePart {
     this.actionableMode.exit();
     this.#hide();
     this.#part = next && { kind: 'row', row: next };
-    if (next) this.table.setOption('currentRow', { rowKey: next.key, rowIndex: rows.indexOf(next) });
+    if (next) this.table.setOption('currentRow', nameRow(this.table, next));
     if (hadFocus) this.focus();
     else this.#show();
     this.table.spoken.announceActive();
@@ -212,6 +212,18 @@ export class ActivePart {
     element?.classList.remove(TABLE_CLASSES.active);
     if (element) this.#unhighlight(element);
   }
+}
+
+/** Names a row to the page, which may act on its place long after others have come or gone before it. */
+export function nameRow({ rows }: Table, row: TableRow): RowPlace {
+  const { key: rowKey } = row;
+  const rowIndex = rows.indexOf(row);
+  return {
+    rowKey,
+    get rowIndex() {
+      return rows.findPlace(rowKey, rowIndex);
+    },
+  };
 }
 
 /** Whether two values of an option such as `currentRow` name the same row. */
