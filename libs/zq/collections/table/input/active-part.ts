@@ -131,6 +131,8 @@ export class ActivePart {
   leave(gone: ReadonlySet<TableRow>, mayReturn: boolean): void {
     const row = this.getRow();
     if (!row || !gone.has(row)) return;
+    // What people choose there would be done to the next row. First, since a menu that closes gives the focus back.
+    this.table.component._CloseContextMenu();
     if (mayReturn) {
       const hadFocus = row.element.contains(document.activeElement);
       this.actionableMode.exit();
