@@ -13,11 +13,13 @@ export class NativeSelect extends ChoiceForm {
   /** Whether the application has written the native options itself. */
   readonly #hasOwnOptions: boolean;
   /** Whether there has been a first choice to take. What comes later is for the user to choose. */
-  #hasOffered = false;
+  #hasOffered: boolean;
   #latest = 0;
 
   constructor(protected override readonly control: SelectWidget) {
     super(control);
+    // The user has had the choices in the form that this one replaces.
+    this.#hasOffered = Boolean(control._form);
     const [element] = control.element;
     this.#hasOwnOptions = element instanceof HTMLSelectElement && element.options.length > 0;
     this.focusElement = this.#hasOwnOptions

@@ -236,6 +236,13 @@ it('takes the first choice of the platform’s own control only when its first o
     await whenReady();
     expect(hall()).toBeNull();
   }
+  const field = document.querySelector('zq-select-one')!;
+  for (const mode of ['torvik', 'native'] as const) {
+    field.renderMode = mode;
+    field.refresh();
+    await whenReady();
+    expect(hall()).toBeNull();
+  }
 });
 
 it('keeps only the values that the platform’s own control offers, until it offers the others', async () => {
