@@ -141,6 +141,8 @@ export class ListFocus extends ListScrolling {
     // Nothing in a closed group can take the focus.
     const item = found && this.getItems().includes(found) ? found : null;
     if (item) this.current.moveTo(item, key);
+    // The menu of the one that is gone may be open, and what it offers would be done to the first item.
+    else if (key != null && !this.isOpeningGroups()) this.component._CloseContextMenu();
     if (!this.hasFocus() || this.isControlInUse()) return;
     if (item) {
       this.ActiveAndFocus();

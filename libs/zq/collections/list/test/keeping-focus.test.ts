@@ -186,6 +186,14 @@ it('on the next row when its own goes, and the menu that was opened for it', asy
   await whenReady();
   expect(getMenu()).toBeNull();
   expectFocusOn(3);
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await whenReady();
+  expect(getMenu()).not.toBeNull();
+  // A filter, or an answer of the server, may leave it out.
+  list.data = new ArrayDataProvider<unknown, Row>([{ id: 0 }, { id: 4 }], { keyAttributes: 'id' });
+  await whenReady();
+  expect(getMenu()).toBeNull();
+  expectFocusOn(0);
 });
 
 it.each([
