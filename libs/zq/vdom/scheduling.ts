@@ -7,6 +7,9 @@ type Schedule = (task: () => void) => void;
 /** Milliseconds after which an animation frame that doesn't come, as in a hidden page, is no longer awaited. */
 const FRAME_LIMIT = 100;
 
+/** How many renders in a row a form waits for. Elements inside one another take one each; some ask for ever more. */
+const FORM_RENDERS = 10;
+
 const { debounceRendering, requestAnimationFrame: requestFrame } = options;
 
 function scheduleTracked(schedule: Schedule, task: () => void, description: string): void {
@@ -79,7 +82,13 @@ export function _requestAnimationFrame(task: () => void): void {
 }
 
 // The key that sends a form also ends the entry in its field, and the form's listeners want to know of that.
-addEventListener('submit', () => runAll(waitingRenders), true);
+addEventListener(
+  'submit',
+  () => {
+    for (let count = 0; count < FORM_RENDERS; count++) runAll([...waitingRenders]);
+  },
+  true,
+);
 
 options.debounceRendering = _debounce;
 options.requestAnimationFrame = _requestAnimationFrame;

@@ -14,6 +14,7 @@ import {
 } from 'zqs/zqvcomponent';
 import { catchPageError } from '../../elements/test/page-errors';
 import { whenReady } from '../../test/page';
+import { _debounce } from '../scheduling';
 import { show } from './fixtures';
 
 interface GaugeProps {
@@ -324,6 +325,19 @@ it('sends with a form what the same key has entered', async () => {
   await userEvent.fill(order.querySelector('input')!, 'Lathe');
   await userEvent.keyboard('{Enter}{Enter}');
   expect(sent).toEqual(['Lathe', 'Lathe']);
+});
+
+it('sends a form also while each render asks for the next', async () => {
+  let renders = 0;
+  const render = () => {
+    renders += 1;
+    if (renders < 1000) _debounce(render);
+  };
+  _debounce(render);
+  dispatchEvent(new Event('submit'));
+  expect(renders).toBeLessThan(1000);
+  renders = 1000;
+  await whenReady();
 });
 
 it('takes over what was set on the element before its class was there', async () => {
