@@ -243,8 +243,15 @@ describe('the map', () => {
     find('#asset-details .facts').dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
     await waitFor(() => expect(seen()).not.toContain('Changed there'));
     expect(find('#asset-details .list-row')).toBe(row);
-    await waitFor(() => find('#asset-details .new-rows button').click());
+    await waitFor(() => find('#asset-details .new-rows button'));
+    // As on a phone on its side.
+    const details = find('#asset-details');
+    details.style.flex = '0 0 240px';
+    details.scrollTop = details.scrollHeight;
+    find('#asset-details .new-rows button').click();
     await waitFor(() => expect(find('#asset-details .list-row').textContent).toContain('Come meanwhile'));
+    await whenReady();
+    expect(details.scrollTop).toBe(0);
     read.mockRestore();
     await leaveDetails();
   });

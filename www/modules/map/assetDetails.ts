@@ -63,6 +63,12 @@ export default class AssetDetails {
     return this.#all.slice(offset, offset + size);
   }
 
+  showNewRows = (): void => {
+    // The page scrolls, not the list, and would stay somewhere below them.
+    document.getElementById('asset-details')?.scrollTo({ top: 0 });
+    this.newRows.show();
+  };
+
   openIncident = ({ detail }: CustomEvent<{ context: { data: Incident } }>): void => {
     App.setCurrentObject('incident', detail.context.data);
     App.goTo('incidentDetails');
