@@ -81,7 +81,7 @@ export function refreshPlaces(item: GridItem): void {
  * Does the same for what the data says of a cell whose content stays. While rows come faster than they can be read, another
  * row may stand there for a moment.
  */
-export function refreshRecord({ data, metadata }: GridCell, context: PlainRecord | undefined): void {
+export function refreshRecord({ context, data, metadata }: GridCell): void {
   if (!context || !KeyUtils.equals(context.keys, metadata.keys)) return;
   Object.assign(context, { cell: data, metadata: metadata.metadata });
 }
@@ -141,7 +141,6 @@ export function makeTemplateContext(
       data: context.data,
       /** It has the row's record, which pages save as a whole after another cell may have changed a part of it. */
       get metadata() {
-        refreshRecord(item, context);
         return context.metadata;
       },
       get rowIndex() {

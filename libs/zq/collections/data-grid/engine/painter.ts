@@ -107,7 +107,7 @@ export class GridPainter implements CellPainter, HeaderPainter {
     const value = getValue(data);
     const { basis, value: oldValue } = cell;
     Object.assign(cell, { data, value, metadata });
-    refreshRecord(cell, cell.context);
+    refreshRecord(cell);
     cell.basis = this.#listBasis(cell, set.getRecord?.(indexes));
     if (isSame(cell.basis, basis) || this.host.isHeld(cell, !Object.is(value, oldValue))) return false;
     this.repaintCell(cell);

@@ -232,14 +232,7 @@ export class GridEditing implements GridFeature {
     element.className = CLASSES.cell;
     element.hidden = true;
     element.setAttribute(CONTEXT_ATTR, '');
-    const copy: GridCell = {
-      ...cell,
-      element,
-      context: undefined,
-      get metadata() {
-        return cell.metadata;
-      },
-    };
+    const copy: GridCell = { ...cell, element, context: undefined };
     copy.context = { ...makeContext(copy, grid.contextHost), mode: 'edit' };
     grid.root.append(element);
     grid.content.fill(copy, element);
@@ -299,7 +292,7 @@ export class GridEditing implements GridFeature {
     cell.context = Object.assign(copy.context as PlainRecord, { parentElement: cell.element });
     // The editor was made ahead, and rows may have come, gone or changed since.
     refreshPlaces(cell);
-    refreshRecord(cell, cell.context);
+    refreshRecord(cell);
     cell.isRendered = true;
     this.#edited = cell;
     if (this.#focusEditor(cell, isTyping)) this.#handOnKeys();

@@ -88,6 +88,22 @@ it.each([
   expect(rows()[1]).toMatchObject({ name: 'name', c0: 'size', c1: 'place', c5: 'from elsewhere' });
 });
 
+it('tells the page at the end of an edit what others have made of the cell', async () => {
+  const { grid, rows, change } = await showFields(
+    `<zq-bind-if test="[[cell.mode === 'edit']]">${FIELD}</zq-bind-if>`,
+  );
+  grid.editMode = 'cellEdit';
+  const told: unknown[] = [];
+  grid.addEventListener('zqBeforeEditEnd', ({ detail }) => {
+    told.push((detail.cellContext as unknown as RendererContext).cell.data);
+  });
+  await userEvent.dblClick(getCell(grid, 1, 1));
+  change(rows()[1], { c0: 'from elsewhere' });
+  await whenReady();
+  await press('!{Enter}');
+  expect(told).toEqual(['from elsewhere']);
+});
+
 it('saves nothing for another row that comes to the place where somebody types', async () => {
   const { grid, rows, change, provider } = await showFields();
   await userEvent.click(getField(grid, 2, 0));
