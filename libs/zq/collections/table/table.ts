@@ -9,7 +9,7 @@ import { ColumnDrag } from './dnd/column-drag';
 import { RowDrag } from './dnd/row-drag';
 import { AddRow } from './editing/add-row';
 import { RowEditing } from './editing/row-editing';
-import { ActivePart } from './input/active-part';
+import { ActivePart, nameRow } from './input/active-part';
 import { EarlyKeys } from './input/early-keys';
 import { Keyboard } from './input/keyboard';
 import { lockWhileDisabled } from './input/lock';
@@ -213,13 +213,18 @@ export class Table {
 
   // What changes the rows
 
-  /** @param mayReturn the data still have them, only further down than the table has read */
-  removeRows(rows: readonly TableRow[], mayReturn = false): void {
+  /**
+   * @param mayReturn the data still have them, only further down than the table has read
+   * @param coming the keys of rows that take their place at once
+   */
+  removeRows(rows: readonly TableRow[], mayReturn = false, coming?: ReadonlySet<unknown>): void {
     if (rows.length === 0) return;
     const gone = new Set(rows);
     this.editing.abandon(gone);
-    this.active.leave(gone, mayReturn);
+    const next = this.active.leave(gone, mayReturn, coming);
     this.rows.remove(gone);
+    // Pages that hear of it look the row up by its place, which is the right one only now.
+    if (next) this.setOption('currentRow', nameRow(this, next));
     for (const { made } of rows) if (made) this.rows.bodies.drop(made, () => this.rendering.discard(made));
   }
 

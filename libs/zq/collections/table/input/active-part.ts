@@ -127,19 +127,25 @@ export class ActivePart {
   /**
    * Rows are about to go. The keyboard moves on to one that stays.
    * @param mayReturn the row is the current one all the same, and has the keyboard again once it is back
+   * @param coming the keys of rows that take their place at once
+   * @returns the row that becomes the current one
    */
-  leave(gone: ReadonlySet<TableRow>, mayReturn: boolean): void {
+  leave(
+    gone: ReadonlySet<TableRow>,
+    mayReturn: boolean,
+    coming?: ReadonlySet<unknown>,
+  ): TableRow | undefined {
     const row = this.getRow();
-    if (!row || !gone.has(row)) return;
+    if (!row || !gone.has(row)) return undefined;
     // What people choose there would be done to the next row. First, since a menu that closes gives the focus back.
-    this.table.component._CloseContextMenu();
+    if (!coming?.has(row.key)) this.table.component._CloseContextMenu();
     if (mayReturn) {
       const hadFocus = row.element.contains(document.activeElement);
       this.actionableMode.exit();
       this.#hide();
       this.#part = undefined;
       if (hadFocus) this.focus();
-      return;
+      return undefined;
     }
     const { rows } = this.table;
     const all = [...rows];
@@ -150,10 +156,10 @@ export class ActivePart {
     this.actionableMode.exit();
     this.#hide();
     this.#part = next && { kind: 'row', row: next };
-    if (next) this.table.setOption('currentRow', nameRow(this.table, next));
     if (hadFocus) this.focus();
     else this.#show();
     this.table.spoken.announceActive();
+    return next;
   }
 
   /** The element of the active part may have been made anew. */

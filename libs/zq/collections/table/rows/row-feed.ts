@@ -282,7 +282,7 @@ export class RowFeed {
     // Live data may take a row further down than the table has read, also while somebody edits it.
     const isKept = (row: TableRow) => keys.has(row.key) || (hasMore && table.editing.isAt(row));
     const others = [...table.rows].filter((row) => hasOldRows || !isKept(row));
-    table.removeRows(others, hasMore);
+    table.removeRows(others, hasMore, keys);
     if (hasOldRows) table.layout.forgetContent();
     table.rows.goOnBehind(-1);
     table.rows.loosen(items.flatMap(({ key }) => table.rows.get(key) ?? []));

@@ -100,12 +100,17 @@ it('tells the present place of the current row, and of one that is edited, witho
   const places = [table.currentRow, table.editRow, rowContext].map(({ rowIndex }) => rowIndex);
   expect(places).toEqual([3, 3, 3]);
   for (const change of changes) expect(change).toHaveBeenCalledOnce();
-  // Who deletes one row after the other always hits the one that the table shows as current.
+  // Who deletes one row after the other always hits the one that the table shows as current, and hears of the next.
+  const heard: string[] = [];
+  table.addEventListener('currentRowChanged', ({ detail }) => {
+    heard.push(rows()[detail.value?.rowIndex as number].name);
+  });
   for (const _ of [1, 2]) {
     rows.splice(table.currentRow?.rowIndex as number, 1);
     await whenReady();
   }
   expect(getTexts(table)).toEqual(['Press 50', 'Press 0', 'Press 1']);
+  expect(heard).toEqual(['Press 3', 'Press 1']);
 });
 
 it.each(['pointer', 'keyboard'])(
@@ -119,8 +124,10 @@ it.each(['pointer', 'keyboard'])(
     await whenReady();
     const isOpen = () => document.querySelector('.zq-menu-open') !== null;
     const before = isOpen();
-    // The menu stays while its row does.
+    // The menu stays while its row does, also in other data.
     rows.shift();
+    await whenReady();
+    table.data = toProvider(rows);
     await whenReady();
     const between = isOpen();
     rows.shift();
