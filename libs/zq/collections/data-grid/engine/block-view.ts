@@ -48,7 +48,7 @@ export class BlockView implements LoadingView {
     return true;
   }
 
-  show(block: GridBlock, wanted: Spans, mode: ShowMode): void {
+  show(block: GridBlock, wanted: Spans, mode: ShowMode, isJump = false): void {
     const { grid } = this;
     const { cells, headers } = block;
     if (mode === 'update' && hasSpans(block)) {
@@ -60,6 +60,8 @@ export class BlockView implements LoadingView {
     grid.notice.hide();
     if (mode !== 'update') grid.counts.learn(cells, wanted);
     grid.keepFocus(() => {
+      // Unlike what a block replaces, cells that are trimmed have told of what was typed there.
+      if (isJump) this.#trimCells(wanted);
       if (mode === 'replace') learnLevels(grid, headers);
       learnSizes(grid, cells, headers);
       let made: GridItem[] = [];
@@ -79,11 +81,16 @@ export class BlockView implements LoadingView {
     const { grid } = this;
     if (!grid.editing.makeWay(keep)) return;
     grid.keepFocus(() => {
-      grid.cells.trimRows(keep.row);
-      grid.cells.trimColumns(keep.column);
+      this.#trimCells(keep);
       for (const axis of HEADER_AXES) grid.headers[axis].trim(keep[getDirection(axis)]);
       grid.placeFeatures();
     });
+  }
+
+  #trimCells({ row, column }: Spans): void {
+    const { cells } = this.grid;
+    cells.trimRows(row);
+    cells.trimColumns(column);
   }
 
   settle(): void {

@@ -39,7 +39,8 @@ export interface LoadingView {
   read(spans: Spans): Promise<GridBlock>;
   /** Reads the first block, or another one in the place of all. Answers false when it has to be read again. */
   load(read: (spans: Spans) => Promise<GridBlock | null>): Promise<boolean>;
-  show(block: GridBlock, wanted: Spans, mode: ShowMode): void;
+  /** @param isJump whether it replaces the rest only because the user has gone far away. What was there is right then. */
+  show(block: GridBlock, wanted: Spans, mode: ShowMode, isJump?: boolean): void;
   /** Takes out what lies outside. */
   trim(keep: Spans): void;
   /** Everything is there that the user could see. */
@@ -261,7 +262,7 @@ export class GridLoading {
         if (stale) this.markStale(stale);
         return;
       }
-      this.view.show(block, wanted, mode);
+      this.view.show(block, wanted, mode, mode === 'replace' && !stale);
       // A block that brings nothing new would be asked for again and again.
       const missing = this.#findMissing();
       this.#isStalled = !stale && this.#works.length === 0 && isSame(missing, wanted);

@@ -164,6 +164,8 @@ it.each<[string, (grid: GridElement, rows: ko.ObservableArray<Row>) => unknown]>
       for (let top = 0; top < 2000; top += 250) await scrollTo(grid, top);
     },
   ],
+  ['jumps down', (grid) => scrollTo(grid, 2000)],
+  ['jumps sideways', (grid) => scrollTo(grid, 0, 3000)],
   [
     'scrolls sideways',
     async (grid) => {
