@@ -264,9 +264,24 @@ export class Table {
 
   /** @param isForced whether to make them anew even if the page has changed none */
   takeInColumns(isForced = false): void {
+    const old = this.columns.all;
     const isNew = this.columns.set(this.getOption('columns'));
+    if (isNew && !isForced && this.columns.needSameCells(old)) {
+      this.#renewHeaders();
+      return;
+    }
     if (isNew || isForced) this.renderColumns();
     if (isNew) this.menu.offerAnew();
+  }
+
+  /** Cells may show the same news, such as another language. Those in use follow once people have gone on. */
+  #renewHeaders(): void {
+    this.header.render();
+    this.layout.forgetContent();
+    this.sorting.checkColumns();
+    this.queue.run('is taking in the texts of its headers', () => {
+      for (const row of [...this.rows.made()]) this.rendering.update(row, row, this.rows.indexOf(row), true);
+    });
   }
 
   /** Makes all cells anew. The rows stay, and needn't be fetched. */

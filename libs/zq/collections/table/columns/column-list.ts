@@ -12,6 +12,8 @@ function toColumn(column: TableColumn, place: number): Column {
   return { ...column, id: column.id || GENERATED_ID + place };
 }
 
+const withoutText = (column: Column) => ({ ...column, headerText: undefined });
+
 /** The columns of a table, in the order in which the user wants them. */
 export class ColumnList {
   #given: Column[] = [];
@@ -41,6 +43,11 @@ export class ColumnList {
     this.#given = given;
     this.#columns = given;
     return true;
+  }
+
+  /** Whether rows have the same cells as with other columns, since at most the texts of headers differ. */
+  needSameCells(others: readonly Column[]): boolean {
+    return ZqObject.compareValues(this.#columns.map(withoutText), others.map(withoutText));
   }
 
   /** Takes columns out and puts them in again before another one, or at the end. */

@@ -64,6 +64,7 @@ it('edits one row after the other, and shows changes of it only afterwards', asy
   await userEvent.keyboard('abc');
   rows.splice(1, 1, { id: 1, name: 'Lathe', load: 9 });
   rows.unshift(...makeMachines(1, 50));
+  table.columns = COLUMNS.map((column) => ({ ...column, headerText: `One of ${rows().length}` }));
   await whenReady();
   expect([document.activeElement, input?.value, getTexts(table, 1)[2]]).toEqual([input, 'abc', '9']);
   await press('{Enter}');

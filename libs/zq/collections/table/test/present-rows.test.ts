@@ -58,6 +58,32 @@ it.each([
   expect([rows(), sent]).toEqual([[whole], [whole]]);
 });
 
+it('saves the next entry while headers and other cells show what follows from the last one', async () => {
+  const rows = ko.observableArray(makeMachines(2));
+  const getSum = () => `of ${rows().reduce((sum, { load }) => sum + Number(load), 0)}`;
+  const fields = ['load', 'name'];
+  const renderer = (context: object) => {
+    const cell = context as { row: Machine; columnIndex: number };
+    const insert = document.createElement('label');
+    const input = document.createElement('input');
+    input.onchange = () => rows.splice(0, 1, { ...cell.row, [fields[cell.columnIndex]]: input.value });
+    insert.append(input, getSum());
+    return { insert };
+  };
+  const main = await bind('<zq-table data="[[data]]" columns="[[columns]]"></zq-table>', {
+    data: toProvider(rows),
+    columns: ko.pureComputed(() => fields.map(() => ({ renderer, headerText: getSum() }))),
+  });
+  await userEvent.click(main.querySelector('input') as Element);
+  await userEvent.keyboard('5{Tab}Lat');
+  await whenReady();
+  await userEvent.keyboard('he{Tab}');
+  await whenReady();
+  expect(rows()[0]).toEqual({ id: 0, name: 'Lathe', load: '5' });
+  const texts = Array.from(main.querySelectorAll('th, td'), ({ textContent }) => textContent);
+  expect(texts).toEqual(Array(6).fill('of 12'));
+});
+
 it('tells renderers the present record of a row whenever they ask', async () => {
   const told: { row: Machine; data: unknown }[] = [];
   const renderer = (context: object) => void told.push(context as (typeof told)[number]);
