@@ -111,7 +111,10 @@ export interface ListTexts {
 }
 
 export interface ListViewProps<K = unknown, D = unknown> {
-  /** The rows to show, also those of a tree. Without it the list shows the items of its own markup. */
+  /**
+   * The rows to show, also those of a tree. Without it the list shows the items of its own markup. Rows that change belong
+   * into the observable array of one lasting provider: a new provider begins anew, also in a field where somebody types.
+   */
   data?: DataProvider<K, D> | null;
   /** How items are made and what the user can do with them. */
   item?: ItemOptions;

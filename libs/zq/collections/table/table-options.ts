@@ -181,7 +181,10 @@ export interface TableTexts {
 }
 
 export interface TableProps<K = unknown, D = unknown> {
-  /** The rows to show. */
+  /**
+   * The rows to show. Those that change belong into the observable array of one lasting provider: a new provider begins
+   * anew, also in a field where somebody types.
+   */
   data?: DataProvider<K, D> | null;
   /** The columns in their order. */
   columns?: TableColumn[] | null;
