@@ -19,5 +19,21 @@ function noteWay({ target }: Event): void {
   });
 }
 
+/**
+ * Has a field beside a collection tell its entry before people go to another row, since pages save it for the current one.
+ * The focus comes back at once, as the page may refuse the other row.
+ * @param pressed has the focus meanwhile. The collection itself would make a row of its own choice the current one.
+ * @param event leads to the other row; null for the page itself. Pages that prevent it want the focus to stay.
+ */
+export function takeEntry(collection: Element, pressed: HTMLElement, event: Event | null): void {
+  const field = document.activeElement as HTMLElement | null;
+  if (!field?.matches(':read-write') || collection.contains(field)) return;
+  if (!event || event.defaultPrevented) return;
+  pressed.tabIndex = 0;
+  pressed.focus({ preventScroll: true });
+  field.focus({ preventScroll: true });
+  pressed.removeAttribute('tabindex');
+}
+
 // A text field tells of its change before it tells that the focus goes.
 for (const type of ['change', 'focusout']) window.addEventListener(type, noteWay, { capture: true });

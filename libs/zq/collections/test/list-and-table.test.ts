@@ -443,3 +443,48 @@ it('shows what users have entered in a table though the answer to a refresh is s
   release();
   await whenReady();
 });
+
+it.each([
+  [
+    'table',
+    `<zq-table data="[[data]]" columns='[{ "field": "name" }]'
+      on-zq-before-current-row="[[ask]]" on-current-row-changed="[[show]]"></zq-table>`,
+  ],
+  [
+    'data grid',
+    `<zq-data-grid style="height: 200px; width: 400px" data="[[grid]]"
+      on-zq-before-current-cell="[[ask]]" on-current-cell-changed="[[show]]"></zq-data-grid>`,
+  ],
+])('saves what people type beside a %s for the row that is current until then', async (_, collection) => {
+  const data = toProvider(makeMachines(3));
+  const grid = new RowDataGridProvider(data as never, { columns: { databody: ['name'] } });
+  const current = ko.observable<number>();
+  const name = ko.pureComputed(() => `Press ${current()}`);
+  const saved: string[] = [];
+  const save = ({ detail }: CustomEvent) =>
+    detail.updatedFrom === 'internal' && saved.push(`${detail.value} in ${current()}`);
+  const show = ({ detail: { value } }: CustomEvent) => current(value.rowKey ?? value.keys.row);
+  const ask = vi.fn((event: Event) => event.preventDefault());
+  const field = '<zq-input-text value="[[name]]" on-value-changed="[[save]]"></zq-input-text>';
+  const main = await bind(`${collection}${field}`, { data, grid, name, save, show, ask });
+  const input = main.querySelector('input') as HTMLInputElement;
+  const enter = async (text: string, row: number) => {
+    await userEvent.fill(input, text);
+    await userEvent.click(main.querySelectorAll('.zq-table-data-cell, .zq-datagrid-cell')[row]);
+    await whenReady();
+  };
+  // The page refuses the row, and no other one becomes the current one.
+  await enter('one', 1);
+  expect([ask.mock.calls.length, current(), document.activeElement]).toEqual([1, undefined, input]);
+  ask.mockImplementation(() => {});
+  await enter('two', 1);
+  await enter('three', 2);
+  expect(saved).toEqual(['one in undefined', 'two in undefined', 'three in 1']);
+  expect([current(), input.value]).toEqual([2, 'Press 2']);
+  // The page keeps the focus in the field.
+  const leave = vi.fn();
+  input.addEventListener('focusout', leave);
+  main.addEventListener('mousedown', (event) => event.preventDefault(), { capture: true });
+  await enter('four', 0);
+  expect(leave).not.toHaveBeenCalled();
+});

@@ -1,6 +1,7 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import { CurrentItem } from 'zqs/zqcurrentitem';
+import { takeEntry } from 'zqs/zqfocusway';
 import type { GridIndexes } from 'zqs/zqgriddatasource';
 import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
 import type { CurrentCell, GridOptions } from '../element/grid-options';
@@ -124,6 +125,7 @@ export class ActiveCell implements GridFeature {
       if (event && !isPress) this.#show(event);
       return true;
     }
+    if (item) takeEntry(this.grid.root, item.element, event);
     const detail = { currentCell: cell, previousCurrentCell: previous };
     if (!this.grid.fireEvent('beforeCurrentCell', event, detail)) return false;
     const hadFocus = this.hasFocus();

@@ -1,6 +1,7 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { FocusHandler } from 'zqs/zqdomutils';
+import { takeEntry } from 'zqs/zqfocusway';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
@@ -79,7 +80,8 @@ export class ActivePart {
       this.#show();
       return true;
     }
-    const { component } = this.table;
+    const { component, structure } = this.table;
+    takeEntry(structure.container, row.element, event);
     const currentRow = nameRow(this.table, row);
     const previousCurrentRow = this.table.getOption('currentRow') ?? null;
     if (!isSameRow(currentRow, previousCurrentRow)) {
