@@ -11,6 +11,7 @@ import {
   waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { getFocusArrival } from 'zqs/zqfocusway';
 import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import ZqSet from 'zqs/zqset';
 import { ChangingItems, isChanging } from './changing-items';
@@ -126,6 +127,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   /** Not every event begins a step, whose end would lead to the next one. */
   #goOn(): void {
     while (!this.isDestroyed && this.IsReady()) {
+      const arrival = this.#makesItemsAnew() && getFocusArrival();
+      if (arrival) {
+        arrival.then(this.startStep('waiting for the focus'));
+        return;
+      }
       const next = this.events.take();
       if (!next) {
         this.#isRearranged = false;
@@ -137,6 +143,15 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
       if (next.type === 'mutate') this.#applyMutation(next.event.detail);
       else this.refresh(next.event);
     }
+  }
+
+  /**
+   * Whether the next event may replace what the focus is on its way to. Others don't wait for that, or what people type
+   * next would come before them.
+   */
+  #makesItemsAnew(): boolean {
+    const { events, host } = this;
+    return events.hasFullRefresh() || (!events.isEmpty && host._getItemRenderer() !== null);
   }
 
   /** What the event doesn't tell of its rows is looked up first, so that no later event can overtake it. */

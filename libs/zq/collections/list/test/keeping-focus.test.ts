@@ -134,6 +134,35 @@ it('on the next control of the row at Tab, from the last one behind the list', a
   next.remove();
 });
 
+const makeFields = () => {
+  const content = document.createElement('p');
+  content.innerHTML = '<input><input>';
+  return content;
+};
+
+it.each<[string, Partial<ListViewProps>, (data: ArrayDataProvider<unknown, Row>) => unknown]>([
+  ['all rows are read anew', {}, (data) => data.dispatchEvent(new DataProviderRefreshEvent())],
+  [
+    'a function makes the row anew',
+    { item: { renderer: makeFields } },
+    () => rows.splice(0, 1, { id: 0, name: 'new' }),
+  ],
+])('in the next field of the row at Tab, though %s after each entry', async (_, properties, save) => {
+  rows(makeRows(2));
+  const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  const template = '<template slot="itemTemplate"><p><input><input></p></template>';
+  list = await showList({ data, ...properties }, template);
+  const entries: string[] = [];
+  list.addEventListener('change', ({ target }) => {
+    entries.push((target as HTMLInputElement).value);
+    save(data);
+  });
+  await userEvent.click(getItem(list, 0).querySelector('input')!);
+  await userEvent.keyboard('name{Tab}size{Tab}');
+  await whenReady();
+  expect(entries).toEqual(['name', 'size']);
+});
+
 it('on a control that the user has pressed when that changes the row, and on the next row when it removes it', async () => {
   rows(makeRows(3));
   const template = '<template slot="itemTemplate"><p><button>Start</button></p></template>';

@@ -281,6 +281,23 @@ it('leaves the keyboard in a text that somebody types when all rows come anew', 
   expect([input.value, getInput()]).toEqual(['ab', input]);
 });
 
+it('lets people fill in one field after the other though all rows come anew after each entry', async () => {
+  const data = toTree(PLANT);
+  const template = '<template slot="itemTemplate"><input><input></template>';
+  const tree = await showTree({ data, expanded: open('hall 1') }, template);
+  // A field hands on what it has so far when its group comes anew, so only its last entry counts.
+  const entries = new Map<unknown, string>();
+  tree.addEventListener('change', ({ target }) => {
+    entries.set(target, (target as HTMLInputElement).value);
+    data.dispatchEvent(new DataProviderRefreshEvent());
+  });
+  const lathe = tree.getNodeBySubId({ subId: 'zq-treeview-item', key: 'lathe' });
+  await userEvent.click(lathe!.querySelector('input')!);
+  await userEvent.keyboard('name{Tab}size{Tab}');
+  await whenReady();
+  expect([...entries.values()]).toEqual(['name', 'size']);
+});
+
 it('keeps what is selected in a level that was lost, until it comes', async () => {
   const error = catchErrors();
   const plant = new Plant(false);
