@@ -23,10 +23,11 @@ function noteWay({ target }: Event): void {
  * Has a field beside a collection tell its entry before people go to another row, since pages save it for the current one.
  * The focus comes back at once, as the page may refuse the other row.
  * @param pressed has the focus meanwhile. The collection itself would make a row of its own choice the current one.
- * @param event leads to the other row; null for the page itself. Pages that prevent it want the focus to stay.
+ * @param event leads to the other row; null for the page itself. Where it has been prevented, the focus is to stay.
  */
 export function takeEntry(collection: Element, pressed: HTMLElement, event: Event | null): void {
   const field = document.activeElement as HTMLElement | null;
+  // Fields that nobody types in have told of their entry already.
   if (!field?.matches(':read-write') || collection.contains(field)) return;
   if (!event || event.defaultPrevented) return;
   pressed.tabIndex = 0;
