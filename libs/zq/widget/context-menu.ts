@@ -42,6 +42,8 @@ export class ContextMenuWidget extends StatefulWidget {
   declare _initialCmDomAttr?: string;
   /** The menu for which gestures are being detected. */
   declare _contextMenuGestureInit?: Element;
+  /** The menu that was opened last. An open one lies elsewhere in the page, where a refresh doesn't find it. */
+  declare _openedContextMenu?: Element;
   declare _isAncestorDisabled?: boolean;
 
   /** A component on a plain element may name its menu by id in the attribute "contextmenu". */
@@ -144,6 +146,7 @@ export class ContextMenuWidget extends StatefulWidget {
   _OpenContextMenu(event: Event, gesture: ContextMenuGesture, openOptions: MenuOpenOptions = {}): void {
     const menuElement = this._contextMenuGestureInit;
     if (!menuElement) return;
+    this._openedContextMenu = menuElement;
     const launcher = openOptions.launcher ?? this._getMenuLauncher();
     const position = { ...getContextMenuPosition(event, gesture, launcher), ...openOptions.position };
     getMenu(menuElement).open(event, { initialFocus: 'menu', ...openOptions, launcher, position });
@@ -151,7 +154,7 @@ export class ContextMenuWidget extends StatefulWidget {
 
   /** Closes the menu if it is open for something in here. Several components may have the same one. */
   _CloseContextMenu(): void {
-    const menuElement = this._contextMenuGestureInit;
+    const menuElement = this._openedContextMenu;
     const launcher = menuElement && DomUtils.getLogicalParent($(menuElement as HTMLElement))?.[0];
     if (launcher && this.widget()[0].contains(launcher)) getMenu(menuElement).close();
   }

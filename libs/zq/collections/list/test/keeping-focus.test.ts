@@ -210,6 +210,8 @@ it('on the next row when its own goes, and the menu that was opened for it', asy
   const getMenu = () => document.activeElement?.closest('zq-menu');
   rows.splice(1, 1);
   await whenReady();
+  list.refresh();
+  await whenReady();
   expect(getMenu()).not.toBeNull();
   rows.splice(1, 1);
   await whenReady();

@@ -155,6 +155,8 @@ it.each(['pointer', 'keyboard'])(
     await whenReady();
     table.data = toProvider(rows);
     await whenReady();
+    table.refresh();
+    await whenReady();
     const between = isOpen();
     rows.shift();
     await whenReady();
