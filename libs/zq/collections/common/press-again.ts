@@ -14,7 +14,10 @@ export function pressAgain(event: KeyboardEvent): boolean {
   const isFree = document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event)) ?? false;
   // While something else has the focus, browsers write into the last field that had it.
   if (!isFree || !document.activeElement?.matches(':read-write')) return isFree;
+  const key = getPressedKey(event);
   if (isText(event)) document.execCommand('insertText', false, event.key);
-  else if (getPressedKey(event) === 'Backspace') document.execCommand('delete');
+  else if (key === 'Backspace') document.execCommand('delete');
+  else if (key === 'Delete') document.execCommand('forwardDelete');
+  else if (key.toLowerCase() === 'a' && !event.altKey) document.execCommand('selectAll');
   return true;
 }

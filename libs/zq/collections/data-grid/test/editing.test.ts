@@ -109,15 +109,16 @@ it('gives a field that comes late all that was typed meanwhile, and the next fie
   grid.cell = { renderer: late };
   grid.editMode = 'cellEdit';
   await userEvent.click(getCell(grid, 1, 1));
-  await userEvent.keyboard('{F2}!{Tab}new{Enter}');
+  const selectAll = '{Control>}a{/Control}';
+  await userEvent.keyboard(`{F2}!{Tab}new{Tab}${selectAll}77{Tab}${selectAll}{Delete}{Enter}`);
   expect(ends).toEqual([]);
   await vi.waitFor(() => {
     for (const makeField of waiting.splice(0)) makeField();
-    expect(ends).toHaveLength(2);
+    expect(ends).toHaveLength(4);
   });
   await whenReady();
-  expect(ends.map(({ value }) => value)).toEqual(['row 1!', '1.0new']);
-  expect(document.activeElement).toBe(getCell(grid, 2, 2));
+  expect(ends.map(({ value }) => value)).toEqual(['row 1!', '1.0new', '77', '']);
+  expect(document.activeElement).toBe(getCell(grid, 2, 4));
 });
 
 it('goes back to the active cell with what users type, also when that has left the page', async () => {

@@ -328,7 +328,7 @@ it.each([
   await userEvent.dblClick(getRows(table)[0]);
   await whenReady();
   table.querySelector<HTMLInputElement>(`${row} input`)?.focus();
-  await userEvent.keyboard(`four${enter}fivw{Backspace}e{Tab}7`);
+  await userEvent.keyboard(`four${enter}x{Control>}a{/Control}fivw{Backspace}e{Tab}7`);
   await vi.waitFor(() => expect(save).toHaveBeenCalledOnce());
   answer();
   await whenReady();
