@@ -129,6 +129,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     while (!this.isDestroyed && this.IsReady()) {
       const arrival = this.#makesItemsAnew() && getFocusArrival();
       if (arrival) {
+        // What people press may be let go by then, and all rows that come anew would begin at the top.
+        this.isRefilled ||= this.events.hasFullRefresh() && this.findItemInHand() !== undefined;
         arrival.then(this.startStep('waiting for the focus'));
         return;
       }

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import { holdAnswers } from '../../../data/test/held-answers';
@@ -72,6 +73,19 @@ it('who comes back to a list that was hidden finds the same row, or the top of o
   list.style.display = '';
   await whenScrolled();
   expect(getPlace(getItem(list, 20))).toBe(getPlace(list));
+});
+
+it('who taps another row after an entry stays there, though all rows are read anew for that', async () => {
+  const data = new ArrayDataProvider<unknown, Row>(makeRows(60), { keyAttributes: 'id' });
+  const options = { data, scrollPolicyOptions: { fetchSize: 15 }, scrollPosition: { key: 40 } };
+  const list = await showList(options, '<template slot="itemTemplate"><p><input><b>Text</b></p></template>');
+  list.addEventListener('change', () => data.dispatchEvent(new DataProviderRefreshEvent()));
+  await userEvent.click(getItem(list, 42).querySelector('input')!);
+  await userEvent.keyboard('a');
+  const { scrollTop } = list;
+  await userEvent.click(getItem(list, 43).querySelector('b')!);
+  await whenReady();
+  expect([list.scrollTop, list.currentItem]).toEqual([scrollTop, 43]);
 });
 
 it('a card stays where it is while others come above, one by one', async () => {
