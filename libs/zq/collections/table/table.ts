@@ -2,6 +2,7 @@ import { BusyTasks } from 'zqs/zqbusytasks';
 import type { BaseComponent } from 'zqs/zqcomponentcore';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
+import { getFocusArrival } from 'zqs/zqfocusway';
 import { ColumnList } from './columns/column-list';
 import { HeaderRendering } from './columns/header-rendering';
 import { Sorting } from './columns/sorting';
@@ -274,14 +275,16 @@ export class Table {
     if (isNew) this.menu.offerAnew();
   }
 
-  /** Cells may show the same news, such as another language. Those in use follow once people have gone on. */
-  #renewHeaders(): void {
+  /**
+   * Cells may show the same news, such as another language. Those in use follow once people have gone on. The others
+   * don't wait in the queue for rows that are on their way, or they would contradict their headers.
+   */
+  async #renewHeaders(): Promise<void> {
     this.header.render();
     this.layout.forgetContent();
     this.sorting.checkColumns();
-    this.queue.run('is taking in the texts of its headers', () => {
-      for (const row of [...this.rows.made()]) this.rendering.update(row, row, this.rows.indexOf(row), true);
-    });
+    await getFocusArrival();
+    for (const row of [...this.rows.made()]) this.rendering.update(row, row, this.rows.indexOf(row), true);
   }
 
   /** Makes all cells anew. The rows stay, and needn't be fetched. */

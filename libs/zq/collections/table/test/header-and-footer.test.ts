@@ -48,6 +48,26 @@ it('shows its header, and signs of late rows, when it was hidden before', async 
   await whenReady();
 });
 
+it('shows the same unit in headers and cells, also while rows are on their way', async () => {
+  let [unit, answer] = ['°C', () => {}];
+  let answered = Promise.resolve();
+  const renderer = () => unit;
+  const getColumns = () => [{ renderer, headerText: unit, sortable: 'enabled' as const }];
+  const data = holdAnswers(toProvider(makeMachines(1)), () => answered);
+  const table = await showTable({ data, columns: getColumns() });
+  answered = new Promise((resolve) => {
+    answer = resolve;
+  });
+  await userEvent.click(getHeader(table, 0));
+  unit = '°F';
+  table.columns = getColumns();
+  await expect
+    .poll(() => [getHeader(table, 0), ...getRows(table)].map((each) => each.textContent))
+    .toEqual(['°F', '°F']);
+  answer();
+  await whenReady();
+});
+
 it('makes its footer anew when rows change, but not while somebody is at work there', async () => {
   const rows = ko.observableArray(makeMachines(3));
   const footerRenderer = vi.fn(() => {
