@@ -26,7 +26,7 @@ export class Keyboard {
 
   /** Whether the table uses the key. */
   #handle(event: KeyboardEvent): boolean {
-    const { active, editing, addRow, element, columnResize, rows, earlyKeys } = this.table;
+    const { active, editing, addRow, element, columnResize, rows, earlyKeys, tabStops } = this.table;
     const key = getPressedKey(event);
     // An input method takes keys for the text that it still composes.
     if (event.isComposing) return false;
@@ -39,7 +39,10 @@ export class Keyboard {
     if (isForEdit && (editing.isOn() || editing.isPending())) return editing.handleKey(key, event);
     if (addRow.contains(event.target as Node)) return addRow.handleKey(key, event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
-    if (row && key === 'Tab') letTabThrough(row.element);
+    if (key === 'Tab') {
+      tabStops.catchUp();
+      if (row) letTabThrough(row.element);
+    }
     // A control that a click has given the focus keeps its keys. With Alt they are the browser's.
     if (event.target !== element || event.altKey) return false;
     return this.#navigate(key, event);

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { Context } from 'zqs/zqcontext';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
@@ -425,6 +426,19 @@ it('lets Tab go on from a clicked control to the others of its row, and then out
   await press('{Shift>}{Tab}{/Shift}');
   expect(document.activeElement?.localName).toBe('table');
   next.remove();
+});
+
+it('lets Tab out of a row while another one still makes its controls anew', async () => {
+  const [table, rows] = await show({}, '<template slot="name"><input></template>');
+  const [, input, next] = getRows(table).map((row) => row.querySelector('input') as HTMLElement);
+  await userEvent.click(input);
+  const busyContext = Context.getContext(next).getBusyContext();
+  const resolve = busyContext.addBusyState({ description: 'making a control' });
+  rows.splice(2, 1, { id: 2, name: 'Lathe' });
+  await expect.poll(() => next.isConnected).toBe(false);
+  await userEvent.keyboard('{Tab}');
+  expect(table.contains(document.activeElement)).toBe(false);
+  resolve();
 });
 
 it('leads the keyboard into the controls of a cell, and keeps them out of the tab order else', async () => {
