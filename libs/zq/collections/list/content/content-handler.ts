@@ -84,6 +84,8 @@ export interface ContentHost {
   itemLeaves(item: HTMLElement, isMoved?: boolean): void;
   /** Called while a removed item still stands in the list, when its animation is over. */
   itemRemoveComplete(item: HTMLElement): void;
+  /** Whether the keyboard is in the list, or about to leave it. */
+  hasFocus(): boolean;
   /** Whether the item has to stay in the page. */
   isInUse(item: HTMLElement): boolean;
   /** @param old has the focus and is about to go; the item takes its place */

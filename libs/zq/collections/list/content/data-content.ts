@@ -152,7 +152,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
    * next would come before them.
    */
   #makesItemsAnew(): boolean {
-    const { events, host } = this;
+    const { events, host, root } = this;
+    // Who comes by the keyboard from elsewhere, such as from a filter, is to find the new items.
+    if (!host.hasFocus() && !root.matches(':active')) return false;
     return events.hasFullRefresh() || (!events.isEmpty && host._getItemRenderer() !== null);
   }
 

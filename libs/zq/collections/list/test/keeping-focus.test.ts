@@ -6,6 +6,7 @@ import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbutton';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqdatetimepicker';
+import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
@@ -161,6 +162,22 @@ it.each<[string, Partial<ListViewProps>, (data: ArrayDataProvider<unknown, Row>)
   await userEvent.keyboard('name{Tab}size{Tab}');
   await whenReady();
   expect(entries).toEqual(['name', 'size']);
+});
+
+it('on the first row that passes when people go from a filter into the list', async () => {
+  const data = new FilteringDataProviderView(
+    new ArrayDataProvider<unknown, Row>(makeRows(60), { keyAttributes: 'id' }),
+  );
+  list = await showList({ data });
+  const filter = document.createElement('input');
+  filter.addEventListener('change', () => {
+    data.setFilterCriterion({ op: '$co', attribute: 'name', value: filter.value });
+  });
+  list.before(filter);
+  await userEvent.click(filter);
+  await userEvent.keyboard('row 2{Tab}');
+  await whenReady();
+  expectFocusOn(2);
 });
 
 it('on a control that the user has pressed when that changes the row, and on the next row when it removes it', async () => {
