@@ -186,7 +186,10 @@ export interface TableProps<K = unknown, D = unknown> {
    * anew, also in a field where somebody types.
    */
   data?: DataProvider<K, D> | null;
-  /** The columns in their order. */
+  /**
+   * The columns in their order. People type on while only texts of headers change. Renderers that are new functions each
+   * time have all cells made anew, also a field where somebody types.
+   */
   columns?: TableColumn[] | null;
   /** Which cells name their row for people who don't see it: those of the first column, unless ids say otherwise. */
   accessibility?: { rowHeader?: string | string[] };
