@@ -127,7 +127,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   /** Not every event begins a step, whose end would lead to the next one. */
   #goOn(): void {
     while (!this.isDestroyed && this.IsReady()) {
-      const arrival = this.#makesItemsAnew() && getFocusArrival();
+      const arrival = this.#mayReplaceTarget() && getFocusArrival();
       if (arrival) {
         // What people press may be let go by then, and all rows that come anew would begin at the top.
         this.isRefilled ||= this.events.hasFullRefresh() && this.findItemInHand() !== undefined;
@@ -151,7 +151,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
    * Whether the next event may replace what the focus is on its way to. Others don't wait for that, or what people type
    * next would come before them.
    */
-  #makesItemsAnew(): boolean {
+  #mayReplaceTarget(): boolean {
     const { events, host, root } = this;
     // Who comes by the keyboard from elsewhere, such as from a filter, is to find the new items.
     if (!host.hasFocus() && !root.matches(':active')) return false;
