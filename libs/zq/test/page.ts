@@ -1,6 +1,6 @@
 /** What tests of many folders do to the page and to the device that it is on. */
 import ko from 'knockout';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
@@ -49,6 +49,14 @@ export function stopTime(): void {
 /** English comes back after the test. */
 export function switchLocale(locale: string): Promise<void> {
   return new Promise((resolve) => Config.setLocale(locale, resolve));
+}
+
+/** Gives the system a setting of its user's, such as "prefers-reduced-motion", until the test ends. */
+export async function setPreference(name: string, value: string): Promise<void> {
+  const set = (wanted: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name, value: wanted }] });
+  await set(value);
+  onTestFinished(async () => void (await set('')));
 }
 
 /** Moves the device to another time zone; the empty name brings it home. */

@@ -1,8 +1,8 @@
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
+import { setPreference } from '../../test/page';
 
 const {
   startAnimation,
@@ -96,10 +96,7 @@ describe('an effect', () => {
   });
 
   it('takes no time where the user wants less motion', async () => {
-    const setMotion = (value: string) =>
-      cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
-    await setMotion('reduce');
-    onTestFinished(async () => void (await setMotion('')));
+    await setPreference('prefers-reduced-motion', 'reduce');
     const start = performance.now();
     await fadeIn(element, { duration: '10s' });
     expect(performance.now() - start).toBeLessThan(10_000);

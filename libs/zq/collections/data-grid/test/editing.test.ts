@@ -1,6 +1,6 @@
 import ko from 'knockout';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
@@ -8,7 +8,7 @@ import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
-import { bind, whenReady } from '../../../test/page';
+import { bind, setPreference, whenReady } from '../../../test/page';
 import type { CellTemplateContext } from '../engine/contexts';
 import {
   type GridElement,
@@ -230,10 +230,7 @@ it.each([
   ['takes along who wants less motion and types', 'reduce', 100, 'row 3abcd'],
   ['takes over what is typed', '', 900, 'row 3ab'],
 ])('%s in a row that moves away where rows only come as users scroll', async (_, motion, count, value) => {
-  const setMotion = (value: string) =>
-    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
-  await setMotion(motion);
-  onTestFinished(async () => void (await setMotion('')));
+  await setPreference('prefers-reduced-motion', motion);
   rows(makeRows(count));
   grid.scrollPolicy = 'auto';
   await whenReady();

@@ -5,7 +5,8 @@ import { Announcer } from 'zqs/zqannouncer';
 import type { FetchListIterable } from 'zqs/zqdataprovider';
 import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
-import { whenReady } from '../../../test/page';
+import { holdAnswers } from '../../../data/test/held-answers';
+import { setPreference, whenReady } from '../../../test/page';
 import {
   addTable,
   COLUMNS,
@@ -298,6 +299,19 @@ it('tells templates and renderers the present place of a row, whatever has gone 
   for (const cell of table.querySelectorAll('b')) cell.click();
   expect(getTexts(table)).toEqual(['0', '1']);
   expect(asked.slice(1).map((ask) => ask())).toEqual([0, 1]);
+});
+
+it('fits its columns to rows that come after their headers, also for people who want less motion', async () => {
+  const columns = [COLUMNS[0], { ...COLUMNS[1], headerText: 'How much of what it can do it does now' }];
+  const getWidth = async () => {
+    const answer = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    const rows = makeMachines(3).map((machine) => ({ ...machine, name: `${machine.name} in hall 2, south` }));
+    const table = await showTable({ columns, data: holdAnswers(toProvider(rows), answer) });
+    return getHeader(table, 0).offsetWidth;
+  };
+  const width = await getWidth();
+  await setPreference('prefers-reduced-motion', 'reduce');
+  expect(await getWidth()).toBe(width);
 });
 
 it('keeps its rows while it moves in the page', async () => {

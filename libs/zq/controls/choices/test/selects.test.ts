@@ -1,9 +1,9 @@
 import ko from 'knockout';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqselectcombobox';
-import { bind, whenReady } from '../../../test/page';
+import { bind, setPreference, whenReady } from '../../../test/page';
 import { CITIES, getResults } from './cities';
 
 const MANY = Array.from({ length: 30 }, (_, i) => ({ value: i, label: `Row ${i}` }));
@@ -42,10 +42,7 @@ describe('a select for one choice', () => {
   });
 
   it('keeps its choice when a letter is typed and taken back before the choices come, with less motion', async () => {
-    const setMotion = (value: string) =>
-      cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
-    await setMotion('reduce');
-    onTestFinished(async () => void (await setMotion('')));
+    await setPreference('prefers-reduced-motion', 'reduce');
     let answer = (_: object[]) => {};
     const options = ({ value }: { value?: unknown }) =>
       value ? CITIES : new Promise<object[]>((resolve) => (answer = resolve));

@@ -1,12 +1,12 @@
 import ko from 'knockout';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import 'zqs/zqmenu';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqmenuselectmany';
-import { bind, whenReady } from '../../../test/page';
+import { bind, setPreference, whenReady } from '../../../test/page';
 
 const act = vi.fn(({ target }: Event) => (target as HTMLElementTagNameMap['zq-option']).value);
 beforeEach(() => void act.mockClear());
@@ -132,10 +132,7 @@ it('checks any number of items while it stays open, and shows what the page sets
 });
 
 it('can be read where the system gives the colours, also the checked item that has the focus', async () => {
-  const setColors = (value: string) =>
-    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
-  await setColors('active');
-  onTestFinished(async () => void (await setColors('')));
+  await setPreference('forced-colors', 'active');
   await bind(`<zq-menu-button label="Columns"><zq-menu slot="menu"><zq-menu-select-many value='["name"]'>
     <zq-option value="name">Name</zq-option></zq-menu-select-many></zq-menu></zq-menu-button>`);
   await userEvent.click(document.querySelector('button')!);

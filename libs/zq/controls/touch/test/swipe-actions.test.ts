@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqswipeactions';
 import { liftFingers, touch } from '../../../test/fingers';
-import { bind, whenReady } from '../../../test/page';
+import { bind, setPreference, whenReady } from '../../../test/page';
 
 const ITEM = `<div id="item" tabindex="-1" style="width: 300px"><zq-swipe-actions>
   <template slot="start"><zq-option data-zq-action="done">Done</zq-option></template>
@@ -96,10 +96,7 @@ it('runs the one of the row that the finger is on, where several stand in one el
 });
 
 it('can be read in a selected row where the system gives the colours', async () => {
-  const setColors = (value: string) =>
-    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
-  await setColors('active');
-  onTestFinished(async () => void (await setColors('')));
+  await setPreference('forced-colors', 'active');
   item.className += ' zq-choosable zq-selected';
   item.style.transition = 'none';
   const text = item.querySelector('p')!;

@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
-import { cdp } from 'vitest/browser';
 import { ColorAttributeGroupHandler, ShapeAttributeGroupHandler } from 'zqs/zqattributegrouphandler';
 import LumoAttributeUtils, { LumoJsonPath } from 'zqs/zqlumo-base';
+import { setPreference } from '../../../test/page';
 
 it('gives categories their values in the order in which they are asked for', () => {
   const shapes = new ShapeAttributeGroupHandler({ b: 'star', c: '' });
@@ -20,9 +20,8 @@ it('takes the colours from the theme', () => {
 });
 
 it('keeps categories apart where the platform chooses the colours', async () => {
-  await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value: 'active' }] });
+  await setPreference('forced-colors', 'active');
   const colors = new ColorAttributeGroupHandler().getValueRamp();
-  await cdp().send('Emulation.setEmulatedMedia', { features: [] });
   expect(new Set(colors).size).toBe(12);
 });
 
