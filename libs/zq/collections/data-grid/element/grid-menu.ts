@@ -108,8 +108,11 @@ export class GridMenu {
     const isKeyboard = gesture === 'keyboard';
     this.#item = (isKeyboard ? grid.active.getItem() : grid.findItem(event.target)) ?? undefined;
     if (!this.#item || grid.editing.isOpen() || grid.dragAndDrop.isDragging()) return;
-    // The press of a mouse has chosen it already.
-    if (gesture === 'touch' && grid.active.moveTo(toCurrentCell(this.#item), event, true)) {
+    // The press of a mouse has chosen it already, unless it has only closed another menu. With Ctrl, a second choice would
+    // let it go.
+    const isChosen = gesture !== 'touch' && grid.active.getItem() === this.#item;
+    if (!isChosen && grid.active.moveTo(toCurrentCell(this.#item), event, true)) {
+      grid.active.focus();
       grid.selection.press(this.#item, event as MouseEvent);
     }
     this.#commands.prepare(menu as unknown as HTMLElement);

@@ -1,6 +1,7 @@
 import { ActionableMode } from 'zqs/zqactionablemode';
 import { clamp, KeyUtils } from 'zqs/zqcore-base';
 import { CurrentItem } from 'zqs/zqcurrentitem';
+import { DomUtils } from 'zqs/zqdomutils';
 import { takeEntry } from 'zqs/zqfocusway';
 import type { GridIndexes } from 'zqs/zqgriddatasource';
 import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
@@ -208,6 +209,11 @@ export class ActiveCell implements GridFeature {
     if (this.#getFocusItem() !== item) return;
     if (this.#isReaching) this.#standOnReached(null);
     if (this.#isFocusDue) queueMicrotask(() => this.#isFocusDue && this.#takeFocus());
+  }
+
+  /** Who has gone elsewhere from a menu of the item finds back to the grid without it. */
+  leave({ element }: GridItem): void {
+    if (element === this.#tabStop.element && !this.hasFocus()) this.#tabStop.giveTabStopBack();
   }
 
   followMove({ axis, operation, index, key, isMove }: AxisMove): void {
@@ -438,7 +444,9 @@ export class ActiveCell implements GridFeature {
 
   #followBlur(next: Element | null): void {
     const { root } = this.grid;
-    if (this.pressed === 'item' || this.actionableMode.isOn() || root.contains(next)) return;
+    if (this.pressed === 'item' || this.actionableMode.isOn()) return;
+    // From a menu it comes back to the item, which must be able to take it then.
+    if (next && DomUtils.isLogicalAncestorOrSelf(root, next)) return;
     // When the whole window loses the focus, it comes back to the same place.
     if (!next && (root.contains(document.activeElement) || getLogicalChildPopup(root))) return;
     this.#isFocusDue = false;

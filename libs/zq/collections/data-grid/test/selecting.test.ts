@@ -185,6 +185,37 @@ it.each([
   }
 });
 
+it('chooses what its menu is for, also where that takes the place of another one', async () => {
+  const menu = '<zq-menu slot="contextMenu"><zq-option>Delete</zq-option></zq-menu>';
+  const data = toProvider(makeRows(9));
+  const grid = await showGrid({ data, selectionMode: { row: 'multiple' } }, menu);
+  for (const row of [6, 1]) {
+    // The menu lies below the pointer, and a press elsewhere only closes it.
+    await userEvent.click(getCell(grid, row, 1), { button: 'right' });
+    await whenReady();
+    expect(document.querySelector('.zq-menu-open')).not.toBeNull();
+    expect(grid.currentCell).toMatchObject({ indexes: { row } });
+    expect(grid.selection).toMatchObject([{ startIndex: { row }, endIndex: { row } }]);
+  }
+  await press('{Escape}');
+  expect(readFocused()).toBe('1,1');
+  await press('{Shift>}{F10}{/Shift}{Escape}{ArrowDown}');
+  expect(readFocused()).toBe('2,1');
+});
+
+it('finds back to a grid whose cell has gone out of sight since its menu was open', async () => {
+  const menu = '<zq-menu slot="contextMenu"><zq-option>Delete</zq-option></zq-menu>';
+  const grid = await showGrid({ data: toProvider(makeRows(300)), scrollPolicy: 'scroll' }, menu);
+  const button = document.createElement('button');
+  grid.before(button);
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{Shift>}{F10}{/Shift}');
+  await userEvent.click(button);
+  await scrollTo(grid, 4000);
+  await press('{Tab}');
+  expect(readFocused()).toBe('1,1');
+});
+
 it('gives the focus to the cell that the selection has reached, and keys to the active one', async () => {
   const grid = await showMultiple();
   await userEvent.click(getCell(grid, 1, 1));
