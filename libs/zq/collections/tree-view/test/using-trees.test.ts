@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'zqs/zqlistview';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { KeySetUtils } from 'zqs/zqkeyset';
 import { whenReady } from '../../../test/page';
@@ -156,6 +157,27 @@ describe('a tree', () => {
     expect([tree.getNodeBySubId(null), tree.getContextByNode(document.body)]).toEqual([tree, null]);
   });
 });
+
+it.each(['zq-tree-view', 'zq-list-view'] as const)(
+  'leaves the group alone in %s when a press slips from one of its items to the next',
+  async (tag) => {
+    document.body.innerHTML = `<${tag} data-zq-binding-provider="none">
+      <template slot="itemTemplate" data-zq-as="item">
+        <zq-bind-text value="[[item.data.id]]"></zq-bind-text></template></${tag}>`;
+    const collection = document.querySelector(tag)!;
+    const expanded = open('hall 1', 'hall 2');
+    Object.assign(collection, { data: toTree(PLANT), selectionMode: 'multiple', expanded });
+    await whenReady();
+    const items = [...collection.querySelectorAll('li')];
+    const [robot, oven] = ['robot', 'oven'].map(
+      (id) => items.find((item) => item.textContent?.trim() === id)!,
+    );
+    await userEvent.dragAndDrop(robot, oven);
+    expect([...KeySetUtils.toArray(collection.selected!)]).toEqual([]);
+    await userEvent.click(robot);
+    expect([...KeySetUtils.toArray(collection.selected!)]).toEqual(['robot']);
+  },
+);
 
 describe('the keyboard', () => {
   it('goes through the levels, and selects', async () => {
