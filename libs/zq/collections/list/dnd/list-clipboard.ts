@@ -81,8 +81,15 @@ export class ListClipboard {
     const item = this.engine.current.element as ItemElement | null;
     if (!command || !item || !(event.ctrlKey || event.metaKey)) return false;
     if (command === 'pasteAfter' && this.#items.length === 0) return false;
+    if (command === 'copy' && this.#hasMarkedText()) return false;
     this.#run(command, event, item);
     return true;
+  }
+
+  /** Whether people have marked text in the list, which the browser copies. */
+  #hasMarkedText(): boolean {
+    const marked = document.getSelection();
+    return Boolean(marked && !marked.isCollapsed && marked.containsNode(this.engine.list, true));
   }
 
   #run(command: ListCommand, event: Event, item?: ItemElement | null): void {

@@ -137,6 +137,18 @@ it('cuts and pastes by the keys, and says so', async () => {
   expect(reorder).toHaveBeenCalledOnce();
 });
 
+it('leaves marked text to the browser’s own copying', async () => {
+  const [copy, copyText] = [listen(list, 'zqCopy'), vi.fn()];
+  document.addEventListener('copy', copyText, { once: true });
+  await userEvent.click(getItem(list, 1));
+  document.getSelection()?.selectAllChildren(getItem(list, 2));
+  await userEvent.keyboard('{Control>}c{/Control}');
+  expect([copyText.mock.calls.length, copy.mock.calls.length]).toEqual([1, 0]);
+  document.getSelection()?.removeAllRanges();
+  await userEvent.keyboard('{Control>}c{/Control}');
+  expect(copy).toHaveBeenCalledOnce();
+});
+
 it('does so by the commands in the page’s context menu, which it names', async () => {
   const template = '<template slot="itemTemplate"><p>Row</p></template>';
   await show({ dnd: { reorder: { items: 'enabled' } } }, template + MENU);
