@@ -107,6 +107,8 @@ export interface ContentHost {
   adjustScrollPositionValueOnFetch(): void;
   /** The same, while the user is at work in one of them and stays there. */
   noteScrollPosition(): void;
+  /** The rows that have come are others, and the user is to see the first ones. */
+  beginAtTop(): void;
   /** The first rows are on their way. Users are told when they are late. */
   announceLoading(): void;
   /** The items are as the data wants them: for the first time since all were fetched (false), or again. */

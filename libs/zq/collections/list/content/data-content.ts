@@ -48,6 +48,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected hasFailed = false;
   /** Whether the rows that are to be read anew are mostly those that are there. */
   protected isRefilled = false;
+  /** Whether the user has only just come to the list, as from a filter, which may bring other rows. */
+  protected isFromBeside = false;
   /** Whether the events that have waited together change the places of rows that have come before them. */
   #isRearranged = false;
   readonly #late = new LateRows<K, D>(this.events, this.places);
@@ -129,8 +131,11 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     while (!this.isDestroyed && this.IsReady()) {
       const arrival = this.#mayReplaceTarget() && getFocusArrival();
       if (arrival) {
-        // What people press may be let go by then, and all rows that come anew would begin at the top.
-        this.isRefilled ||= this.events.hasFullRefresh() && this.findItemInHand() !== undefined;
+        if (this.events.hasFullRefresh()) {
+          // What people press may be let go by then, and all rows that come anew would begin at the top.
+          this.isRefilled ||= this.findItemInHand() !== undefined;
+          this.isFromBeside ||= !this.host.hasFocus();
+        }
         arrival.then(this.startStep('waiting for the focus'));
         return;
       }

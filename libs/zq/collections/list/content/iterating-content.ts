@@ -26,6 +26,10 @@ const WAITING_CLASS = 'zq-listview-waiting';
 /** Milliseconds in which blocks are read on the way to a row before they are shown. */
 const READING_TIME = 10;
 
+function hasRow({ metadata }: FetchedBlock, item?: ItemElement): boolean {
+  return metadata.some(({ key }) => KeyUtils.equals(key, item?.zqItemContext.key));
+}
+
 /** Fetches the rows of a data provider and shows them: all of them, or block by block while the user scrolls. */
 export class IteratingDataProviderContentHandler<K = unknown, D = unknown> extends ParkingContentHandler<
   K,
@@ -193,8 +197,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     };
     while (hasMore() && first.data.length < this.#countWanted()) await readOn();
     const edited = this.IsHierarchical() ? undefined : this.findItemInHand();
-    const isEdited = ({ key }: { key: K }) => KeyUtils.equals(key, edited?.zqItemContext.key);
-    if (edited && hasMore() && !first.metadata.some(isEdited)) await readOn();
+    if (edited && hasMore() && !hasRow(first, edited)) await readOn();
     return first;
   }
 
@@ -213,9 +216,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
    */
   async #replaceRows(block: FetchedBlock<K, D>): Promise<boolean> {
     const { host } = this;
-    const isInPlace = this.#staysInPlace() && !this.IsHierarchical();
-    this.#edited = this.findItemInHand();
-    this.isRefilled = false;
+    const areOthers = this.isFromBeside && !this.#hasMostRows(block);
+    const pressed = this.findItemInHand();
+    this.#edited = areOthers && !hasRow(block, pressed) ? undefined : pressed;
+    const isInPlace = !this.IsHierarchical() && (this.#edited || (this.isRefilled && !areOthers));
+    if (areOthers) host.beginAtTop();
+    this.isRefilled = this.isFromBeside = false;
     if (!isInPlace) {
       if (this.IsHierarchical() && this.places.size > 0) this.holdHeight();
       this.#prepareList();
@@ -235,6 +241,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.bringNearRows();
     host.noteScrollPosition();
     return showing;
+  }
+
+  /** Whether most of the rows that are there come again. */
+  #hasMostRows({ metadata }: FetchedBlock<K, D>): boolean {
+    return metadata.filter(({ key }) => this.places.has(key)).length > this.getRootCount() / 2;
   }
 
   /**

@@ -161,12 +161,12 @@ export class ListContentHost extends ListInput implements ContentHost {
   adjustScrollPositionValueOnFetch(): void {
     const [firstKey] = this.#getSelectedKeys(this.getSelected());
     const key = this.frontier ? this.GetKey(this.frontier) : firstKey;
-    const start = { x: 0, offsetX: 0, offsetY: 0 };
-    const position =
-      this.isSelectionEnabled() && key !== undefined && this._isScrollToKey()
-        ? { ...this.GetOption('scrollPosition'), ...start, key }
-        : { ...start, y: 0, key: null, index: 0 };
-    this.returnTo(position);
+    if (!this.isSelectionEnabled() || key === undefined || !this._isScrollToKey()) this.beginAtTop();
+    else this.returnTo({ ...this.GetOption('scrollPosition'), x: 0, offsetX: 0, offsetY: 0, key });
+  }
+
+  beginAtTop(): void {
+    this.returnTo({ x: 0, offsetX: 0, offsetY: 0, y: 0, key: null, index: 0 });
   }
 
   protected override canHover(item: HTMLElement): boolean {

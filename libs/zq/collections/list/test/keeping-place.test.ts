@@ -88,6 +88,33 @@ it('who taps another row after an entry stays there, though all rows are read an
   expect([list.scrollTop, list.currentItem]).toEqual([scrollTop, 43]);
 });
 
+it.each([
+  ['who presses a row after typing into a filter finds the first matches', '9', 0],
+  ['who presses a row after an entry beside the list stays there, though all rows are read anew', '', 40],
+])('%s', async (_, text, place) => {
+  const isWanted = ({ name = '' }: Row) => name.includes(text);
+  const data = new ArrayDataProvider<unknown, Row>(makeRows(300), { keyAttributes: 'id' });
+  const options = { data, scrollPolicyOptions: { fetchSize: 25 }, scrollPosition: { key: 40 } };
+  const list = await showList(options, '<template slot="itemTemplate"><p><input><b>Text</b></p></template>');
+  const filter = document.createElement('input');
+  list.before(filter);
+  const release = new Promise((resolve) => list.addEventListener('click', resolve));
+  filter.addEventListener('change', () => {
+    const fetchFirst = data.fetchFirst.bind(data);
+    data.fetchFirst = (parameters) =>
+      fetchFirst({ ...parameters, filterCriterion: { filter: isWanted } as never });
+    // The answer comes when the press is over.
+    holdAnswers(data, () => release);
+    data.dispatchEvent(new DataProviderRefreshEvent());
+  });
+  await userEvent.click(filter);
+  await userEvent.keyboard('9');
+  await userEvent.click(getItem(list, 42).querySelector('b')!);
+  await whenReady();
+  await whenScrolled();
+  expect(list.scrollPosition?.index).toBe(place);
+});
+
 it('a card stays where it is while others come above, one by one', async () => {
   const rows = ko.observableArray<Row>(makeRows(60));
   const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
