@@ -25,16 +25,18 @@ export const view = `
 const ROWS = 'text/machine-rows';
 const COLUMNS = 'text/machine-columns';
 
-/** Takes some members out of a list, and puts them in again before or after another one. */
-function move<T>(list: T[], [first, last]: number[], { index, position }: DataGridDropContext): T[] {
-  const moved = list.slice(first, last + 1);
+/** Takes some members out of a list, and puts them in again together before or after another one. */
+function move<T>(
+  list: T[],
+  isMoved: (place: number) => boolean,
+  { index, position }: DataGridDropContext,
+): T[] {
   const target = (index as number) + (position === 'after' ? 1 : 0);
-  const isMoved = (_: T, i: number) => i >= first && i <= last;
-  const stays = (member: T, i: number) => !isMoved(member, i);
+  const pick = (isWanted: (place: number) => boolean) => list.filter((_, i) => isWanted(i));
   return [
-    ...list.slice(0, target).filter(stays),
-    ...moved,
-    ...list.slice(target).filter((_, i) => !isMoved(_, i + target)),
+    ...pick((i) => i < target && !isMoved(i)),
+    ...pick(isMoved),
+    ...pick((i) => i >= target && !isMoved(i)),
   ];
 }
 
@@ -70,8 +72,16 @@ export default class MovingRows {
     },
   };
 
-  #read(event: DragEvent, type: string, axis: 'row' | 'column'): number[] {
-    const [{ startIndex, endIndex }]: SelectionRange[] = JSON.parse(event.dataTransfer?.getData(type) ?? '');
-    return [startIndex[axis] ?? 0, endIndex?.[axis] ?? 0];
+  /** Tells which rows or columns are dragged: all that are selected as a whole. */
+  #read(event: DragEvent, type: string, axis: 'row' | 'column'): (place: number) => boolean {
+    const ranges: SelectionRange[] = JSON.parse(event.dataTransfer?.getData(type) ?? '[]');
+    const other = axis === 'row' ? 'column' : 'row';
+    // Their ranges go on to the last cell.
+    const whole = ranges.filter(({ endIndex }) => (endIndex?.[other] ?? -1) === -1);
+    return (place) =>
+      whole.some(
+        ({ startIndex, endIndex }) =>
+          place >= Number(startIndex[axis]) && place <= Number(endIndex?.[axis] ?? startIndex[axis]),
+      );
   }
 }
