@@ -150,7 +150,10 @@ export interface ListViewProps<K = unknown, D = unknown> {
   selection?: K[] | KeyArray<K>;
   /** Whether one item at least is always selected. */
   selectionRequired?: boolean;
-  /** The key of the item that the keyboard is at. */
+  /**
+   * The key of the item that the keyboard is at. When that item goes, it is the next one, so a page that asks before it
+   * deletes notes the key when it asks.
+   */
   currentItem?: K | null;
   /** Drag and drop, once the module `zqs/zqlistviewdnd` is loaded. */
   dnd?: DndOptions | null;

@@ -195,7 +195,10 @@ export interface TableProps<K = unknown, D = unknown> {
   accessibility?: { rowHeader?: string | string[] };
   /** "top" keeps a row for a new record above the others. It needs a template in "addRowTemplate" or "addRowCellTemplate". */
   addRowDisplay?: 'top' | 'hidden';
-  /** The row that the keyboard is at. */
+  /**
+   * The row that the keyboard is at. When that row goes, it is the next one, so a page that asks before it deletes notes the
+   * key when it asks.
+   */
   currentRow?: RowPlace<K> | null;
   /** While it is true, the user can read and scroll the table, and do nothing else with it. */
   disabled?: boolean;

@@ -61,7 +61,10 @@ export interface TreeViewProps<K = unknown, D = unknown> {
   selected?: KeySet<K>;
   /** The same as a list. With `inverted` it holds those that are not selected. */
   selection?: K[] | KeyArray<K>;
-  /** The key of the item that the keyboard is at. */
+  /**
+   * The key of the item that the keyboard is at. When that item goes, it is the next one, so a page that asks before it
+   * deletes notes the key when it asks.
+   */
   currentItem?: K | null;
   /** `maxCount` is the most items that the tree shows, on all levels together. Without it there is no limit. */
   scrollPolicyOptions?: { maxCount?: number };

@@ -12,7 +12,7 @@ import {
 export interface ActionCardProps {
   /** The content. */
   children?: Slot;
-  /** Raised when the user activates the card. */
+  /** Raised when the user activates the card. A listener also hears the buttons in it, so compare `event.target`. */
   onZqAction?: Action & Bubbling;
 }
 

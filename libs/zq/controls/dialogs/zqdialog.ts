@@ -53,7 +53,7 @@ export interface DialogProps {
   onZqFocus?: Action;
   /** Raised before the dialog closes. A listener that cancels it keeps the dialog open. */
   onZqBeforeClose?: Action;
-  /** It has closed. */
+  /** Raised when the dialog has closed. A listener also hears the menus in it, so compare `event.target`. */
   onZqClose?: Action;
   /** The user begins to move the dialog. */
   onZqDragStart?: Action<DragDetail>;

@@ -42,7 +42,7 @@ export interface PopupProps {
   onZqOpen?: Action;
   /** Raised before the popup closes. A listener that cancels it keeps the popup open. */
   onZqBeforeClose?: Action;
-  /** It has closed. */
+  /** Raised when the popup has closed. A listener also hears the menus in it, so compare `event.target`. */
   onZqClose?: Action;
   /** Raised before an animation. A listener that cancels it runs its own, and calls `endCallback` afterwards. */
   onZqAnimateStart?: Action<AnimationDetail>;
