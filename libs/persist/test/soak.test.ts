@@ -11,6 +11,9 @@ function makeRandom(seed: number): (limit: number) => number {
 }
 
 const MACHINES = 6;
+/** Milliseconds. A machine that is busy with other things takes many times as long for so many steps. */
+const TIME_LIMIT = 300_000;
+
 it.each([
   ['local storage', 7, 100],
   // Each write of this one goes through several transactions, and what has piled up is read anew for each request.
@@ -83,4 +86,5 @@ it.each([
     expect(readNames()).toEqual(names);
     for (const page of pages) page.close();
   },
+  TIME_LIMIT,
 );
