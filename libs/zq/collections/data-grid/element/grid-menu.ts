@@ -105,18 +105,20 @@ export class GridMenu {
   /** Opens the menu for what the user has pointed at, or for what is active. */
   open(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
     const { grid } = this;
+    const { active } = grid;
     const isKeyboard = gesture === 'keyboard';
-    this.#item = (isKeyboard ? grid.active.getItem() : grid.findItem(event.target)) ?? undefined;
+    this.#item = (isKeyboard ? active.getItem() : grid.findItem(event.target)) ?? undefined;
     if (!this.#item || grid.editing.isOpen() || grid.dragAndDrop.isDragging()) return;
     // The press of a mouse has chosen it already, unless it has only closed another menu. With Ctrl, a second choice would
     // let it go.
-    const isChosen = gesture !== 'touch' && grid.active.getItem() === this.#item;
-    if (!isChosen && grid.active.moveTo(toCurrentCell(this.#item), event, true)) {
-      grid.active.focus();
+    const { element } = this.#item;
+    const isChosen = gesture !== 'touch' && (active.isMenuDue || active.getFocusElement() === element);
+    active.isMenuDue = false;
+    if (!isChosen && active.moveTo(toCurrentCell(this.#item), event, true)) {
+      if (!element.contains(document.activeElement)) active.focus();
       grid.selection.press(this.#item, event as MouseEvent);
     }
     this.#commands.prepare(menu as unknown as HTMLElement);
-    const { element } = this.#item;
     grid.component._OpenContextMenu(event, gesture, {
       launcher: element,
       initialFocus: 'menu',

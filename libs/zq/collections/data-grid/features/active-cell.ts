@@ -65,6 +65,8 @@ export class ActiveCell implements GridFeature {
   #isArriving = false;
   /** What a press is on that gives the focus to the grid. An item takes it then, and beside them it is the active one. */
   pressed: 'item' | 'rest' | null = null;
+  /** Whether the last press has chosen what a menu is about to be asked for on. Rows may move before it is. */
+  isMenuDue = false;
 
   constructor(private readonly grid: LumoDataGrid) {
     const { root } = grid;
@@ -213,7 +215,8 @@ export class ActiveCell implements GridFeature {
 
   /** Who has gone elsewhere from a menu of the item finds back to the grid without it. */
   leave({ element }: GridItem): void {
-    if (element === this.#tabStop.element && !this.hasFocus()) this.#tabStop.giveTabStopBack();
+    const isInUse = this.#isFocusDue || this.#isInside(document.activeElement);
+    if (element === this.#tabStop.element && !isInUse) this.#tabStop.giveTabStopBack();
   }
 
   followMove({ axis, operation, index, key, isMove }: AxisMove): void {
@@ -444,12 +447,15 @@ export class ActiveCell implements GridFeature {
 
   #followBlur(next: Element | null): void {
     const { root } = this.grid;
-    if (this.pressed === 'item' || this.actionableMode.isOn()) return;
-    // From a menu it comes back to the item, which must be able to take it then.
-    if (next && DomUtils.isLogicalAncestorOrSelf(root, next)) return;
+    if (this.pressed === 'item' || this.actionableMode.isOn() || this.#isInside(next)) return;
     // When the whole window loses the focus, it comes back to the same place.
     if (!next && (root.contains(document.activeElement) || getLogicalChildPopup(root))) return;
     this.#isFocusDue = false;
     this.#tabStop.giveTabStopBack();
+  }
+
+  /** Also in a menu, from which the focus comes back to the item. That must be able to take it then. */
+  #isInside(focused: Element | null): boolean {
+    return focused !== null && DomUtils.isLogicalAncestorOrSelf(this.grid.root, focused);
   }
 }

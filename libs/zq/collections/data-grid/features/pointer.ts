@@ -41,6 +41,7 @@ export class GridPointer {
   #press(event: MouseEvent): void {
     const { grid } = this;
     const item = grid.findItem(event.target);
+    grid.active.isMenuDue = event.button === 2 && !event.defaultPrevented;
     if (event.defaultPrevented) return;
     if (!item) {
       this.#notePress('rest');

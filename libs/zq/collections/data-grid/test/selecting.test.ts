@@ -187,8 +187,8 @@ it.each([
 
 it('chooses what its menu is for, also where that takes the place of another one', async () => {
   const menu = '<zq-menu slot="contextMenu"><zq-option>Delete</zq-option></zq-menu>';
-  const data = toProvider(makeRows(9));
-  const grid = await showGrid({ data, selectionMode: { row: 'multiple' } }, menu);
+  const rows = ko.observableArray(makeRows(9));
+  const grid = await showGrid({ data: toProvider(rows), selectionMode: { row: 'multiple' } }, menu);
   for (const row of [6, 1]) {
     // The menu lies below the pointer, and a press elsewhere only closes it.
     await userEvent.click(getCell(grid, row, 1), { button: 'right' });
@@ -199,7 +199,10 @@ it('chooses what its menu is for, also where that takes the place of another one
   }
   await press('{Escape}');
   expect(readFocused()).toBe('1,1');
-  await press('{Shift>}{F10}{/Shift}{Escape}{ArrowDown}');
+  await press('{Shift>}{F10}{/Shift}');
+  rows.splice(1, 1, { ...rows()[1], name: 'started' });
+  await whenReady();
+  await press('{Escape}{ArrowDown}');
   expect(readFocused()).toBe('2,1');
 });
 
