@@ -131,9 +131,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     while (!this.isDestroyed && this.IsReady()) {
       const arrival = this.#mayReplaceTarget() && getFocusArrival();
       if (arrival) {
-        if (this.events.hasFullRefresh()) {
+        if (this.events.hasFullRefresh() && this.findItemInHand()) {
           // What people press may be let go by then, and all rows that come anew would begin at the top.
-          this.isRefilled ||= this.findItemInHand() !== undefined;
+          this.isRefilled = true;
           this.isFromBeside ||= !this.host.hasFocus();
         }
         arrival.then(this.startStep('waiting for the focus'));

@@ -137,6 +137,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
   protected refresh(_event: DataProviderRefreshEvent<K>): void {
     this.#domScroller?.destroy();
     this.#domScroller = undefined;
+    // Some filters act while people still type in them.
+    this.isFromBeside ||= !this.isRefilled && !this.host.hasFocus();
     if (this.#staysInPlace()) this.host.noteScrollPosition();
     else this.host.adjustScrollPositionValueOnFetch();
     this.RenderContent();
@@ -216,8 +218,9 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
    */
   async #replaceRows(block: FetchedBlock<K, D>): Promise<boolean> {
     const { host } = this;
-    const areOthers = this.isFromBeside && !this.#hasMostRows(block);
     const pressed = this.findItemInHand();
+    // Who has pressed the list on the way from a filter sees the first of its rows, unless their own is among them.
+    const areOthers = this.isFromBeside && this.#staysInPlace() && !this.#hasMostRows(block);
     this.#edited = areOthers && !hasRow(block, pressed) ? undefined : pressed;
     const isInPlace = !this.IsHierarchical() && (this.#edited || (this.isRefilled && !areOthers));
     if (areOthers) host.beginAtTop();

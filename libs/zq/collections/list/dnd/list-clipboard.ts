@@ -75,18 +75,18 @@ export class ListClipboard {
     this.#menuItems = follow(this.#menuItems, item, CUT_CLASS);
   }
 
-  /** Whether the key is one of its own. */
+  /** Whether the key is for nobody else. */
   handleKey(event: KeyboardEvent): boolean {
     const command = KEYS.get(getPressedKey(event).toLowerCase());
     const item = this.engine.current.element as ItemElement | null;
     if (!command || !item || !(event.ctrlKey || event.metaKey)) return false;
     if (command === 'pasteAfter' && this.#items.length === 0) return false;
-    if (command === 'copy' && this.#hasMarkedText()) return false;
     this.#run(command, event, item);
-    return true;
+    // That is for the browser to copy. It may have been marked without a wish, so the item is copied as well.
+    return command !== 'copy' || !this.#hasMarkedText();
   }
 
-  /** Whether people have marked text in the list, which the browser copies. */
+  /** Whether people have marked text in the list. */
   #hasMarkedText(): boolean {
     const marked = document.getSelection();
     return Boolean(marked && !marked.isCollapsed && marked.containsNode(this.engine.list, true));

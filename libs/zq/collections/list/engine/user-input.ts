@@ -213,9 +213,9 @@ export class ListInput extends ListNavigation {
       this.handleClickBeside(event);
       return;
     }
+    if (this.actionableMode.isOn()) this._exitActionableMode();
     // Of a press that slips from one item to the next, the browser makes a click on what holds both.
     if (target === this.getGroup(item)) return;
-    if (this.actionableMode.isOn()) this._exitActionableMode();
     if (this.handleHeaderClick(item, event)) return;
     const isTouch = DomUtils.recentTouchEnd(event.timeStamp);
     const isSelected =

@@ -137,16 +137,17 @@ it('cuts and pastes by the keys, and says so', async () => {
   expect(reorder).toHaveBeenCalledOnce();
 });
 
-it('leaves marked text to the browser’s own copying', async () => {
-  const [copy, copyText] = [listen(list, 'zqCopy'), vi.fn()];
-  document.addEventListener('copy', copyText, { once: true });
+it('lets the browser copy text that is marked, and the item as well', async () => {
+  const [copyItem, copyText] = [listen(list, 'zqCopy'), listen(list, 'copy')];
+  const copy = async () => {
+    await userEvent.keyboard('{Control>}c{/Control}');
+    return [copyItem, copyText].map(({ mock }) => mock.calls.length);
+  };
   await userEvent.click(getItem(list, 1));
   document.getSelection()?.selectAllChildren(getItem(list, 2));
-  await userEvent.keyboard('{Control>}c{/Control}');
-  expect([copyText.mock.calls.length, copy.mock.calls.length]).toEqual([1, 0]);
+  expect(await copy()).toEqual([1, 1]);
   document.getSelection()?.removeAllRanges();
-  await userEvent.keyboard('{Control>}c{/Control}');
-  expect(copy).toHaveBeenCalledOnce();
+  expect(await copy()).toEqual([2, 1]);
 });
 
 it('does so by the commands in the page’s context menu, which it names', async () => {
