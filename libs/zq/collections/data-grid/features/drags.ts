@@ -72,6 +72,14 @@ export class GridDrags {
     );
   }
 
+  /** Gives up the drag that is under way. False when there is none. */
+  cancel(): boolean {
+    if (!this.isDragging()) return false;
+    this.disconnect();
+    this.connect();
+    return true;
+  }
+
   /** Also ends a drag that is under way. */
   disconnect(): void {
     if (this.#drag && this.#last) this.#end(this.#last.event, true);

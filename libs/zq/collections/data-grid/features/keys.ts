@@ -29,8 +29,9 @@ export class GridKeys {
   }
 
   #use(event: KeyboardEvent): boolean {
-    const { active, editing } = this.grid;
+    const { active, editing, drags } = this.grid;
     if (event.isComposing) return false;
+    if (getPressedKey(event) === 'Escape' && drags.cancel()) return true;
     if (editing.takesKeys()) return editing.useKey(event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);
     const item = active.getItem();

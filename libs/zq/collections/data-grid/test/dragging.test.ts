@@ -56,9 +56,14 @@ it('stays with a row that was pasted', async () => {
   expect(grid.querySelectorAll('.zq-datagrid-active')).toHaveLength(1);
 });
 
-it('leaves a row where it is that is dropped outside of the grid', async () => {
+it('leaves a row where it is that is dropped outside of the grid, or given up by Escape', async () => {
   const { grid, readIds } = await showMovable();
   await drag(getHeader(grid, 'row', 2, 0), 0, 400);
+  expect(readIds()).toEqual([0, 1, 2, 3, 4, 5, 6]);
+  const header = getHeader(grid, 'row', 2, 0);
+  const giveUp = () => header.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  header.addEventListener('pointerup', giveUp, { once: true });
+  await drag(header, 0, 50);
   expect(readIds()).toEqual([0, 1, 2, 3, 4, 5, 6]);
   await drag(getHeader(grid, 'row', 2, 0), 0, 50);
   expect(readIds()).toEqual([0, 1, 3, 4, 2, 5, 6]);
