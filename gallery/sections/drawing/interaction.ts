@@ -39,7 +39,7 @@ export const view = `
   </figure>
   <figure>
     <figcaption>Drop machines here</figcaption>
-    <div class="gallery-drawing" on-dragover="[[accept]]" on-drop="[[drop]]">
+    <div class="gallery-drawing" on-dragenter="[[accept]]" on-dragover="[[accept]]" on-drop="[[drop]]">
       <zq-bind-text value="[[dropped]]"></zq-bind-text>
     </div>
   </figure>

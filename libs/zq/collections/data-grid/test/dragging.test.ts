@@ -154,6 +154,21 @@ it('drags either whole rows or whole columns, and tells which cell they come to'
   expect([row.draggable, column.draggable]).toEqual([false, false]);
 });
 
+it('takes in what is dropped as soon as it has come over another row', async () => {
+  const drop = vi.fn();
+  const rows = { dataTypes: 'text/rows', dragOver: allow, drop };
+  const grid = await showNested({
+    selectionMode: { cell: 'multiple' },
+    dnd: { drag: { rows }, drop: { rows } },
+  });
+  const send = makeDrag();
+  send('dragstart', getHeader(grid, 'row', 1, 0));
+  send('dragenter', getCell(grid, 4, 2));
+  expect(grid.querySelector('.zq-datagrid-drop')).not.toBeNull();
+  send('drop', getCell(grid, 4, 2));
+  expect(drop.mock.calls[0][1]).toEqual({ axis: 'row', index: 4, position: 'after' });
+});
+
 it('goes along with the active row when users sort from its menu', async () => {
   const rows = ko.observableArray<Row>(makeRows(200));
   const grid = await showGrid({

@@ -41,7 +41,12 @@ export class ListViewDndContext implements DndContext {
     listen('pointerup', () => this._unsetDraggable());
     listen('dragstart', (event) => this._handleDragStart(event));
     listen('drag', (event) => this.#call('drag', event, this.#getDragOptions()));
-    listen('dragenter', (event) => this.#call('dragEnter', event, this.#getDropOptions()));
+    listen('dragenter', (event) => {
+      // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
+      // for `dragOver` to say, so that comes first.
+      this.#handleDragOver(event);
+      this.#call('dragEnter', event, this.#getDropOptions());
+    });
     listen('dragover', (event) => this.#handleDragOver(event));
     listen('dragleave', (event) => this._handleDragLeave(event));
     listen('drop', (event) => this.#handleDrop(event));
@@ -163,12 +168,16 @@ export class ListViewDndContext implements DndContext {
   }
 
   #handleDragOver(event: DragEvent): void {
-    if (this.#indicator.contains(event.target as Node)) {
+    const target = event.target as Node;
+    const around = this.#engine.FindItem(target) as ItemElement | null;
+    const last = this.#findLastBeside(target, around);
+    // On the place itself and in a gap between items nothing new is decided.
+    if (this.#indicator.contains(target) || (last && !this.#isBehind(last, event))) {
       if (this.#drop) event.preventDefault();
       return;
     }
-    const hovered = this.#engine.FindItem(event.target as Node) as ItemElement | null;
-    const item = hovered ?? this.#getLastItem();
+    const hovered = last ? null : around;
+    const item = last ?? hovered;
     const isOnItself = item !== null && this.#dragged.some((dragged) => dragged.contains(item));
     this.#call('dragOver', event, this.#getDropOptions(), { item });
     const isAccepted = event.defaultPrevented || this._matchDragDataType(event) || this.#isOwnDrag();
@@ -191,11 +200,25 @@ export class ListViewDndContext implements DndContext {
     }
   }
 
-  /** What is dropped below the items comes to stand after the last one. */
-  #getLastItem(): ItemElement | null {
+  /** The last item of the list, or of a group, where the pointer is on none of them. */
+  #findLastBeside(target: Node, around: HTMLElement | null): ItemElement | null {
     const engine = this.#engine;
-    const last = engine.getItems().findLast((item) => !engine.FindItem(item.parentElement));
+    const group = around?.querySelector(`:scope > .${engine.classes.group}`);
+    if (around && !group?.contains(target)) return null;
+    // Once rows have changed, the place that is shown counts as a card, too.
+    const isAmongThem = (item: HTMLElement) =>
+      engine.FindItem(item.parentElement) === around && !this.#indicator.contains(item);
+    const last = engine.getItems().findLast(isAmongThem);
     return (last as ItemElement | undefined) ?? null;
+  }
+
+  /** What is dropped below or beside the last item comes to stand after it. */
+  #isBehind(last: HTMLElement, { target, clientX, clientY }: DragEvent): boolean {
+    const { top, bottom, left, right } = last.getBoundingClientRect();
+    // Cards also have a gap below them, into which any of the last row may slip.
+    if (clientY > bottom) return !this.#engine.isCardLayout() || target !== last.parentElement;
+    const isRightToLeft = this.#engine.component._GetReadingDirection() === 'rtl';
+    return clientY >= top && (isRightToLeft ? clientX < left : clientX > right);
   }
 
   /** Whether the items stand side by side. */

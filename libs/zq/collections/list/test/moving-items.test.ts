@@ -122,6 +122,52 @@ it('marks the group that a drop would go into', async () => {
   expect(header.classList).toContain('zq-drop');
 });
 
+/** Sends what the browser tells of a quick drag: of each step only that it has come to another element. */
+function dragQuickly(from: HTMLElement, ...way: [x: number, y: number][]): void {
+  const dataTransfer = new DataTransfer();
+  const send = (type: string, target: Element, [clientX, clientY] = [0, 0]) =>
+    !target.dispatchEvent(
+      new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, clientX, clientY }),
+    );
+  send('dragstart', from);
+  let isAccepted = false;
+  for (const point of way) isAccepted = send('dragenter', document.elementFromPoint(...point)!, point);
+  const end = way.at(-1)!;
+  send(isAccepted ? 'drop' : 'dragleave', document.elementFromPoint(...end)!, end);
+  send('dragend', from);
+}
+
+it('takes in what is dropped as soon as it has come over another row', () => {
+  const { left, bottom } = getItem(list, 3).getBoundingClientRect();
+  dragQuickly(getItem(list, 1), [left + 10, bottom - 3]);
+  expect(getReordering()).toEqual([[1], 'after', 3]);
+});
+
+it('puts a card where its place is shown, and leaves one where it is that slips over its edge', async () => {
+  const halls = ['a', 'b'].map((id) => ({ id, children: [1, 2, 3].map((i) => ({ id: id + i })) }));
+  await show({
+    data: new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' }),
+    display: 'card',
+    dnd: { reorder: { items: 'enabled' } },
+    expanded: new KeySetImpl(['a']),
+  });
+  list.style.cssText = '--zq-listview-card-width: 4rem; width: 400px';
+  /** So many pixels behind and below the middle of a card’s end. */
+  const beside = (key: string, x: number, y = 0): [number, number] => {
+    const { right, top, height } = getItem(list, key).getBoundingClientRect();
+    return [right + x, top + height / 2 + y];
+  };
+  dragQuickly(getItem(list, 'a2'), beside('a2', 3));
+  dragQuickly(getItem(list, 'a2'), beside('a2', -9, 13));
+  dragQuickly(getItem(list, 'a3'), beside('a3', 3));
+  expect(reorder).not.toHaveBeenCalled();
+  dragQuickly(getItem(list, 'a3'), beside('a1', -9), beside('a1', 3));
+  expect(getReordering()).toEqual([['a3'], 'after', 'a1']);
+  reorder.mockClear();
+  dragQuickly(getItem(list, 'a1'), beside('a3', 40));
+  expect(getReordering()).toEqual([['a1'], 'after', 'a3']);
+});
+
 it('cuts and pastes by the keys, and says so', async () => {
   const announce = vi.spyOn(Announcer.prototype, 'announce');
   const paste = listen(list, 'zqPaste');
