@@ -646,6 +646,8 @@ describe('a routing task', () => {
       const edge = find('.bottom-bar').getBoundingClientRect().top;
       expect(field.getBoundingClientRect().bottom).toBeLessThanOrEqual(edge);
     });
+    // Only the rows scroll, or the button would leave the window.
+    expect(document.documentElement.scrollHeight).toBe(innerHeight);
     field.value = '';
     field.dispatchEvent(new Event('input', { bubbles: true }));
     await page.viewport(414, 896);
