@@ -44,6 +44,18 @@ export async function tellServer(behaviour: Behaviour): Promise<void> {
   await fetch(`${plantUrl}/behaviour`, { method: 'PUT', body: JSON.stringify(behaviour) });
 }
 
+/** Comes back to the app after so many milliseconds. */
+export function comeBackAfter(absence: number): void {
+  const [hidden, clock] = [vi.spyOn(document, 'hidden', 'get'), vi.spyOn(Date, 'now')];
+  hidden.mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  hidden.mockReturnValue(false);
+  clock.mockReturnValue(Date.now() + absence);
+  document.dispatchEvent(new Event('visibilitychange'));
+  hidden.mockRestore();
+  clock.mockRestore();
+}
+
 /** Lets a view fail to load until the function that it gives is called. */
 export function loseText(id: string): () => void {
   let isLost = true;

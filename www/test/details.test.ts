@@ -4,10 +4,11 @@ import { Context } from 'zqs/zqcontext';
 import type { Application } from '../app';
 import type { SentComment } from '../components/comments/commentDraft';
 import { appPage } from '../reloadPage';
-import type { Incident, RoutingTask, WorkOrder } from '../services/records';
+import type { Incident, ProductionPlan, RoutingTask, WorkOrder } from '../services/records';
 import { loggedIn, takeSessionEnd } from '../session';
 import {
   choose,
+  comeBackAfter,
   expectScreen,
   find,
   flatten,
@@ -632,6 +633,37 @@ describe('a routing task', () => {
     history.back();
     await waitFor(() => expect(find(`#item-${order.id}`).textContent).toContain('Reworked'));
     read.mockRestore();
+  });
+
+  it('takes quantities once its plan has started while nobody looked, and then keeps what is typed', async () => {
+    const service = App.getService('work-order-rest');
+    const read = vi.spyOn(service, 'getProductionPlan');
+    const answer = (change: Partial<ProductionPlan>) =>
+      read.mockResolvedValue({ items: [{ ...plan, ...change }] });
+    await openTask();
+    const [order, task] = [App.getCurrentObject('workOrder'), App.getCurrentObject('routingTask')];
+    const [plan] = (await service.getProductionPlan(order?.id ?? '', task?.task ?? '', 'olga')).items;
+    await open('about', 'Signed in as');
+    answer({ startTime: Date.now() + 3_600_000 });
+    await open('routingTask', 'Your production plan starts');
+    read.mockRejectedValueOnce({ status: 0 });
+    comeBackAfter(1000);
+    await whenReady();
+    expect(seen()).toContain('Your production plan starts');
+    answer({});
+    comeBackAfter(1000);
+    await expectScreen('Reject quantity');
+
+    tap('.quantity', 'Reject');
+    await waitFor(() => expect(document.activeElement?.matches('zq-input-number input')).toBe(true));
+    await userEvent.keyboard('12');
+    answer({ actualQuantity: 98_765 });
+    comeBackAfter(1000);
+    await expectScreen('98,765');
+    await userEvent.keyboard('3');
+    expect((document.activeElement as HTMLInputElement).value).toBe('123');
+    read.mockRestore();
+    await userEvent.keyboard('{Backspace}{Backspace}{Backspace}');
   });
 
   it('keeps the field in sight when the button appears below', async () => {

@@ -4,6 +4,7 @@ import type { Viewport } from '../services/assetsService';
 import type { Incident, Machine } from '../services/records';
 import {
   choose,
+  comeBackAfter,
   expectScreen,
   find,
   seen,
@@ -213,6 +214,25 @@ describe('the map', () => {
     await whenReady();
     expect([screen.summarize(getKPI('quantity')), screen.errorMessage()]).toEqual(['1', '']);
     expect(screen._map?.getCenter()).toEqual(center);
+    find.mockRestore();
+    await screen.updateAssets();
+  });
+
+  it('shows what has changed to whoever comes back after a while, also where the first try fails', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const [rows, markers] = [screen.assets(), screen._markersArray];
+    const find = vi.spyOn(modules.assets, 'findAssets').mockRejectedValueOnce({ status: 0 });
+    comeBackAfter(50_000);
+    expect(find).not.toHaveBeenCalled();
+    comeBackAfter(3_600_000);
+    await expect(find.mock.results[0].value).rejects.toEqual({ status: 0 });
+    await whenReady();
+    expect([screen._markersArray, screen.errorMessage()]).toEqual([markers, '']);
+    find.mockResolvedValue([{ ...rows[0], state: 'DOWN' }]);
+    comeBackAfter(1000);
+    await waitFor(() => expect(screen.summarize(getKPI('quantity'))).toBe('1'));
+    comeBackAfter(1000);
+    expect(find).toHaveBeenCalledTimes(2);
     find.mockRestore();
     await screen.updateAssets();
   });

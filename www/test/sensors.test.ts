@@ -2,7 +2,17 @@ import ko from 'knockout';
 import { beforeAll, expect, it, vi } from 'vitest';
 import type { Application } from '../app';
 import type MachineSensors from '../modules/machines/machineSensors';
-import { expectScreen, find, loseText, signIn, startApp, tellServer, waitFor, whenReady } from './app-page';
+import {
+  comeBackAfter,
+  expectScreen,
+  find,
+  loseText,
+  signIn,
+  startApp,
+  tellServer,
+  waitFor,
+  whenReady,
+} from './app-page';
 
 let App: Application;
 
@@ -108,6 +118,30 @@ it('keeps the curve when the server fails, and says so', async () => {
   await sensors.fetchHistorical();
   expect([sensors.series(), sensors.errorMessage()]).toEqual([before, expect.stringContaining('The server')]);
   await tellServer({});
+});
+
+it('reads on for whoever comes back, and keeps what is chosen where that fails at first', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const sensors = await openSensors();
+  const chosen = sensors.attributes().map(({ value }) => value);
+  sensors.attrValue(chosen);
+  sensors.periodsValue('DAY');
+  await sensors.fetchMetrics();
+  const getEnd = () => (sensors.xAxisData() as { max: number }).max;
+  const [before, end] = [sensors.series(), getEnd()];
+  await tellServer({ away: true });
+  comeBackAfter(3_600_000);
+  for (let tries = 0; tries < 2; tries++) {
+    await expectScreen("The server can't be reached.");
+    expect([sensors.series(), sensors.attrValue()]).toEqual([before, chosen]);
+    find('.notice button').click();
+    expect(sensors.errorMessage()).toBe('');
+  }
+  await expectScreen("The server can't be reached.");
+  await tellServer({});
+  comeBackAfter(3_600_000);
+  await waitFor(() => expect(getEnd()).toBeGreaterThanOrEqual(end + 3_600_000));
+  expect([sensors.series()?.map(({ id }) => id), sensors.errorMessage()]).toEqual([chosen, '']);
 });
 
 it('explains what is under the finger', async () => {

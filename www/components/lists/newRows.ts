@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { focusScreen } from '../../focusScreen';
+import { cameBack, isPresent } from '../../presence';
 import type { PagedRows } from '../../services/pagedRows';
 
 /** Milliseconds between two looks. */
@@ -13,6 +14,7 @@ export class NewRows<D extends { id: string }> {
   /** The first rows as they are now, once the list lacks some above its own. */
   readonly found = ko.observable<D[]>();
   #timer?: number;
+  #returnWatch?: ko.Subscription;
   #nextLook = 0;
 
   constructor(private readonly rows: PagedRows<D>) {
@@ -32,22 +34,20 @@ export class NewRows<D extends { id: string }> {
   };
 
   start(): void {
-    document.addEventListener('visibilitychange', this.#wake);
-    addEventListener('online', this.#wake);
+    this.#returnWatch = cameBack.subscribe(this.#wake);
     this.#wake();
   }
 
   stop(): void {
-    document.removeEventListener('visibilitychange', this.#wake);
-    removeEventListener('online', this.#wake);
+    this.#returnWatch?.dispose();
     clearTimeout(this.#timer);
   }
 
   /** Looks when it is time to, which it may be at once for whoever comes back. */
   readonly #wake = (): void => {
     clearTimeout(this.#timer);
-    // While the phone sleeps or has no connection, nothing is asked for. An event tells when that is over.
-    if (document.hidden || !navigator.onLine) return;
+    // While the phone sleeps or has no connection, nothing is asked for.
+    if (!isPresent()) return;
     if (Date.now() >= this.#nextLook) {
       this.#nextLook = Date.now() + INTERVAL;
       this.look();

@@ -9,6 +9,7 @@ import { type Choice, expectChoices } from '../../components/details/choices';
 import { coverChoices } from '../../components/details/coverChoices';
 import config from '../../config';
 import { explainFailure, type Failure } from '../../failures';
+import { cameBack } from '../../presence';
 import { BEHIND_PLAN } from '../../services/elasticsearch/machineES';
 import type { Machine } from '../../services/records';
 import { getMachine } from './currentMachine';
@@ -60,6 +61,9 @@ export default class MachineSensors {
   /** Grows with each wish, of which only the latest counts. */
   #wishes = 0;
   readonly #subscription = this.additionalInfo.subscribe(() => this.fetchMetrics());
+  readonly #returnSubscription = cameBack.subscribe(() => {
+    if (this.attrValue.peek().length > 0) this.#readOn();
+  });
 
   handleBindingsApplied(): Promise<void> {
     return this.load();
@@ -67,6 +71,7 @@ export default class MachineSensors {
 
   dispose(): void {
     this.#subscription.dispose();
+    this.#returnSubscription.dispose();
     this.#wishes++;
     this.#stopTimer();
   }
@@ -83,6 +88,13 @@ export default class MachineSensors {
     const isShown = this.fetchMetrics();
     this.#isStarting(false);
     await isShown;
+  };
+
+  /** Reads what was missing. What is chosen stays, and so does a curve until there is a new one. */
+  tryAgain = async (): Promise<void> => {
+    if (this.attributes.peek().length === 0) return this.load();
+    this.errorMessage('');
+    return this.series.peek()?.length ? this.#readOn() : this.fetchMetrics();
   };
 
   /** Finds the sensors of the machine, and chooses the first one. */
@@ -123,7 +135,13 @@ export default class MachineSensors {
     const { span, start } = PERIODS[this.periodsValue.peek()] ?? PERIODS[LIVE];
     this.timeStartLabel(start);
     if (this.#history?.span !== span) this.#history = new MachineHistory(this.machine.id, span);
-    await (this.periodsValue.peek() === LIVE ? this.fetchLive() : this.fetchHistorical());
+    await this.#readOn();
+  }
+
+  /** Reads up to the present moment, and live values from there on. */
+  #readOn(): Promise<void> {
+    this.#stopTimer();
+    return this.periodsValue.peek() === LIVE ? this.fetchLive() : this.fetchHistorical();
   }
 
   async fetchLive(): Promise<void> {
@@ -141,7 +159,7 @@ export default class MachineSensors {
 
   /** Reads up to the present moment. What is shown stays when that fails. */
   async fetchHistorical(): Promise<void> {
-    const wish = this.#wishes;
+    const wish = ++this.#wishes;
     try {
       const shown = await this.#readChart();
       if (wish !== this.#wishes) return;

@@ -6,6 +6,7 @@ import App from '../../app';
 import { explainFailure, type Failure } from '../../failures';
 import { joinFacts } from '../../joinFacts';
 import { getPhoneBridge, getPosition } from '../../phone';
+import { cameBack } from '../../presence';
 import { assetsService } from '../../services/assetsService';
 import { type BaseKPI, describeCluster, rate } from '../../services/KPIs/baseKPI';
 import { type AssetType, getMachineName, type Machine } from '../../services/records';
@@ -23,6 +24,8 @@ import { ServerTileLayer } from './tileLayer';
 const STYLE_DELAY = 100;
 /** How far beyond the edges assets are searched for, so that they are there when the map is moved. */
 const MARGIN = 0.2;
+/** Milliseconds. After a shorter absence all stays: markers would come anew, and an opened group close. */
+const LONG_ABSENCE = 60_000;
 
 /** The assets of the plant on a map, rated by a key performance indicator. */
 export default class AssetMap {
@@ -69,6 +72,12 @@ export default class AssetMap {
   readonly #choiceSubscription = App.chosenAgain.subscribe((state) => {
     if (state === 'map') this.#readAgain();
   });
+  /** Whether the assets are those of before a long absence. */
+  #isOutdated = false;
+  readonly #returnSubscription = cameBack.subscribe((absence) => {
+    this.#isOutdated ||= absence > LONG_ABSENCE;
+    if (this.#isOutdated) this.#readAgain();
+  });
 
   constructor() {
     addEventListener('beforeunload', this.disposeHandler);
@@ -113,6 +122,7 @@ export default class AssetMap {
       this.#ground.fillGaps();
       if (center) this.#centerOnAssets();
       this.#isPlaced = true;
+      this.#isOutdated = false;
       this.showLoading(false);
     } catch (error) {
       if (search === this.#search) fail(error as Failure);
@@ -215,6 +225,7 @@ export default class AssetMap {
     this._viewportSubscribe?.dispose();
     this.#missingSubscription.dispose();
     this.#choiceSubscription.dispose();
+    this.#returnSubscription.dispose();
     removeEventListener('beforeunload', this.disposeHandler);
   }
 

@@ -52,7 +52,8 @@ export class ReportDraft {
   /** The plan's totals when it was sent, until the server says that it was booked. */
   #sentTotals?: number[];
 
-  constructor(private readonly plan: ProductionPlan) {
+  /** @param plan as it is known by now */
+  constructor(public plan: ProductionPlan) {
     this.#draft = new Draft(`report ${plan.id}`);
   }
 

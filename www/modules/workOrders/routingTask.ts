@@ -3,6 +3,7 @@ import 'zqs/zqbutton';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import App from '../../app';
+import { cameBack } from '../../presence';
 import '../../components/comments/comments';
 import type { ChoiceEvent } from '../../components/details/choiceRow';
 import '../../components/details/choiceRow';
@@ -69,6 +70,10 @@ export default class RoutingTaskDetails extends RecordDetails {
     if (!isSaving && !this.#draft) this.loadPlan();
   });
 
+  readonly #returnWatch = cameBack.subscribe(() => this.#readPlanAgain());
+  /** Grows with each return, of which only the latest counts. */
+  #returns = 0;
+
   readonly #service = App.getService('work-order-rest');
   readonly #routingTask: ko.Observable<RoutingTask>;
   #draft?: ReportDraft;
@@ -105,6 +110,7 @@ export default class RoutingTaskDetails extends RecordDetails {
     this.#keeping?.dispose();
     this.#barWatch.dispose();
     this.#reportWatch.dispose();
+    this.#returnWatch.dispose();
   }
 
   override get recordName(): string {
@@ -213,9 +219,35 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   async #readPlan(): Promise<void> {
+    const plan = await this.#findPlan();
+    if (plan) this.#showPlan(plan);
+  }
+
+  async #findPlan(): Promise<ProductionPlan | undefined> {
     const { task } = this.routingTask;
     const { items } = await this.#service.getProductionPlan(this.workOrder.id, task, this.username);
-    if (items.length > 0) this.#showPlan(items[0]);
+    return items[0];
+  }
+
+  /** Shows the plan as it is by now. What was entered beside it stays, and all stays where that fails. */
+  async #readPlanAgain(): Promise<void> {
+    const number = ++this.#returns;
+    try {
+      const plan = await this.#findPlan();
+      // Another answer is about to bring it, or nobody sees it any more.
+      if (number !== this.#returns || this.hasLeft || this.planLoading.peek() || this.isSaving.peek()) return;
+      this.planFailure('');
+      if (plan && !this.#draft) {
+        this.#showPlan(plan);
+      } else if (plan && plan.id === this.#draft?.plan.id) {
+        this.#draft.plan = plan;
+        this.productionPlan(plan);
+        this.#showTotals(plan);
+      }
+    } catch (error) {
+      // Nobody has asked for this.
+      console.error(error);
+    }
   }
 
   #showPlan(plan: ProductionPlan): void {
