@@ -104,6 +104,7 @@ export abstract class DialogPlacement extends DialogFrame {
     const [root] = this.element;
     this._dragging = new AbortController();
     let start: Point;
+    let pageHeight: number;
     const report = (type: string, event: PointerEvent) => {
       const { left, top } = root.getBoundingClientRect();
       this._positionDescendents();
@@ -117,15 +118,22 @@ export abstract class DialogPlacement extends DialogFrame {
       start: (event: PointerEvent) => {
         const { left, top } = getComputedStyle(root);
         start = { left: Number.parseFloat(left), top: Number.parseFloat(top) };
+        // The dialog itself makes the page longer as soon as it stands out of it.
+        pageHeight = document.documentElement.scrollHeight;
         root.classList.add('zq-dialog-dragging');
         report('dragStart', event);
       },
       move: (x: number, y: number, event: PointerEvent) => {
-        // The header must stay in reach.
-        const { scrollWidth, scrollHeight } = document.documentElement;
-        const { offsetWidth, offsetHeight } = root;
-        root.style.left = `${clamp(start.left + x, 0, scrollWidth - offsetWidth)}px`;
-        root.style.top = `${clamp(start.top + y, 0, scrollHeight - offsetHeight)}px`;
+        // The header must stay in reach: behind a modal dialog, nobody can scroll to it.
+        const { clientWidth, clientHeight } = document.documentElement;
+        const layer = root.offsetParent!.getBoundingClientRect();
+        const right = clientWidth - root.offsetWidth;
+        const bottom = Math.min(
+          clientHeight - this._header.offsetHeight,
+          pageHeight - window.scrollY - root.offsetHeight,
+        );
+        root.style.left = `${clamp(start.left + x, -layer.left, right - layer.left)}px`;
+        root.style.top = `${clamp(start.top + y, -layer.top, bottom - layer.top)}px`;
         report('drag', event);
       },
       end: (event: PointerEvent) => {

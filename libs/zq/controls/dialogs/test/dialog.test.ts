@@ -334,11 +334,29 @@ it('is moved by its title bar, and stays there', async () => {
   expect(dialog.position).toMatchObject({ offset: { x: left, y: top - 30 } });
 });
 
+/** Presses the title bar, or moves the pointer that is there. */
+function point(type: string, clientY: number): void {
+  const event = new PointerEvent(type, { clientY, isPrimary: true, pointerId: 1, bubbles: true });
+  dialog.querySelector('.zq-dialog-title')!.dispatchEvent(event);
+}
+
+it('can’t be moved out of the window on a longer page', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<div style="height: 300vh"></div>');
+  scrollTo(0, innerHeight);
+  await open();
+  vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockReturnValue();
+  const { offsetHeight } = dialog.querySelector<HTMLElement>('.zq-dialog-header')!;
+  point('pointerdown', 100);
+  point('pointermove', -innerHeight);
+  expect(dialog.getBoundingClientRect().top).toBe(0);
+  point('pointermove', 2 * innerHeight);
+  expect(dialog.getBoundingClientRect().top).toBe(innerHeight - offsetHeight);
+  point('pointerup', 2 * innerHeight);
+  vi.restoreAllMocks();
+});
+
 it('comes back to its place after closing in the middle of a move', async () => {
   await open();
-  const title = dialog.querySelector<HTMLElement>('.zq-dialog-title')!;
-  const point = (type: string, clientY: number) =>
-    title.dispatchEvent(new PointerEvent(type, { clientY, isPrimary: true, pointerId: 1, bubbles: true }));
   vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockReturnValue();
   point('pointerdown', 100);
   point('pointermove', 120);
