@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { AgentUtils } from 'zqs/zqcore-base';
 import { LengthFilter } from 'zqs/zqfilter-length';
@@ -65,6 +65,22 @@ describe('a text field', () => {
     expect(field.querySelector('[aria-live="assertive"]')!.textContent).toContain('5');
     await userEvent.keyboard('{ControlOrMeta>}z{/ControlOrMeta}');
     expect(input.value).toBe('abcd');
+  });
+
+  it('counts along while a keyboard of Android composes, and leaves one step to undo what is typed', async () => {
+    const info = AgentUtils.getAgentInfo();
+    vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os: AgentUtils.OS.ANDROID });
+    const { field, input } = await show('zq-input-text', '<zq-input-text length.max="9"></zq-input-text>');
+    const getCount = () => field.querySelector('.zq-text-field-counter')!.textContent;
+    input.focus();
+    await cdp().send('Input.imeSetComposition', { text: 'Pre', selectionStart: 3, selectionEnd: 3 });
+    expect(getCount()).toBe('6');
+    await cdp().send('Input.insertText', { text: '' });
+    await userEvent.keyboard('Oven');
+    expect(getCount()).toBe('5');
+    await userEvent.keyboard('{ControlOrMeta>}z{/ControlOrMeta}');
+    expect([input.value, getCount()]).toEqual(['', '9']);
+    vi.restoreAllMocks();
   });
 
   it('keeps all of a text that the page has given, though people could not enter that much', async () => {

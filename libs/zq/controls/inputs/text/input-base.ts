@@ -229,6 +229,7 @@ export class InputBaseWidget extends EditableValueWidget {
       // Keyboards of Android compose every word, so waiting for its end would leave the page behind what is typed.
       if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
         this._SetRawValue(this._GetDisplayValue(), event);
+        this._counter?.update(this._getText());
       }
       return;
     }

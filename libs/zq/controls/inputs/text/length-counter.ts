@@ -20,7 +20,16 @@ const SPOKEN_FROM = 20;
 function makeRegion(live: 'polite' | 'assertive'): HTMLElement {
   const region = document.createElement('div');
   region.setAttribute('aria-live', live);
+  region.append('');
   return region;
+}
+
+/** Keeps the text node: with a new one, browsers begin a new step for those who undo what they type meanwhile. */
+function write(element: HTMLElement, text: string): void {
+  const { firstChild } = element;
+  if (firstChild instanceof Text) firstChild.data = text;
+  // The browser may have translated the page.
+  else element.textContent = text;
 }
 
 /** Tells how many more characters fit into a field. */
@@ -41,13 +50,14 @@ export class LengthCounter {
     this.#shown = document.createElement('span');
     this.#shown.className = 'zq-text-field-counter';
     this.#shown.setAttribute('aria-hidden', 'true');
+    this.#shown.append('');
     field._GetFormControlContainer()?.append(this.#shown);
   }
 
   update(text: string): void {
     const remaining = this.#filter.getRemaining(text);
     if (remaining === this.#remaining) return;
-    if (this.#shown) this.#shown.textContent = String(remaining);
+    if (this.#shown) write(this.#shown, String(remaining));
     // What a field says first belongs to its label and its hints.
     if (this.#remaining !== undefined) this.#announce(remaining);
     this.#remaining = remaining;
@@ -64,7 +74,7 @@ export class LengthCounter {
       chars: remaining,
       max: this.#filter.max,
     });
-    this.#assertive.textContent = remaining === 0 ? text : '';
-    this.#polite.textContent = remaining > 0 && remaining <= SPOKEN_FROM ? text : '';
+    write(this.#assertive, remaining === 0 ? text : '');
+    write(this.#polite, remaining > 0 && remaining <= SPOKEN_FROM ? text : '');
   }
 }
