@@ -72,20 +72,29 @@ function handlePress(event: Event): void {
   if (isOverlay(event.target) || document.activeElement !== activeElement) event.preventDefault();
 }
 
-/** Whether the next click comes from a tap. */
-let isTapped = false;
+/** What was tapped, until its click comes. */
+let tapped: Element | undefined;
 
 function handleTap(touchStart: Event, touchEnd: Event): void {
-  isTapped = !isOverlay(touchStart.target);
+  tapped = isOverlay(touchStart.target) ? undefined : (touchStart.target as Element);
   // The click would go to what is behind the overlay, if that is gone by then.
-  if (!isTapped) touchEnd.preventDefault();
+  if (!tapped) touchEnd.preventDefault();
   dismiss(touchStart);
 }
 
 /** Some phones give no focus to a button that is tapped, so nothing else tells that the user has gone on there. */
 function handleClick(event: Event): void {
-  if (isTapped) dismiss(event);
-  isTapped = false;
+  const { target } = event;
+  if (tapped && target instanceof Element && !isOnlyAround(target, tapped)) dismiss(event);
+  tapped = undefined;
+}
+
+/**
+ * Whether nobody means the target of a click: where the press has opened something under the finger, browsers give the
+ * click to what is around both. A button whose icon gives way under the finger is meant.
+ */
+function isOnlyAround(clicked: Element, tapped: Element): boolean {
+  return clicked !== tapped && clicked.contains(tapped) && !findFocusTaker(clicked);
 }
 
 function handleFocus(event: Event): void {

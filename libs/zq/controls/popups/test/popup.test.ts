@@ -5,7 +5,7 @@ import $ from 'zqs/zqjquery';
 import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqpopup';
-import { touch } from '../../../test/fingers';
+import { tap, touch } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
 import { expectNoTraces, find } from './fixtures';
 
@@ -89,7 +89,7 @@ it('closes when a finger goes on to a button that takes no focus', async () => {
   button.textContent = 'Next';
   button.addEventListener('mousedown', (event) => event.preventDefault());
   button.addEventListener('click', () => expect(popup.isOpen()).toBe(false));
-  const tap = async (element: Element) => {
+  const tapOn = async (element: Element) => {
     const { left, top } = element.getBoundingClientRect();
     await touch('Start', { x: left + 5, y: top + 5 });
     await touch('End');
@@ -101,10 +101,28 @@ it('closes when a finger goes on to a button that takes no focus', async () => {
     [button, false],
   ] as const) {
     const clicked = new Promise((resolve) => element.addEventListener('click', resolve, { once: true }));
-    await tap(element);
+    await tapOn(element);
     await clicked;
     expect(popup.isOpen()).toBe(staysOpen);
   }
+  touchSupport.mockRestore();
+});
+
+it('stays open when the tap that opened it from another has brought it under the finger', async () => {
+  const touchSupport = vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
+  const field = find('#first');
+  const list = document.createElement('zq-popup');
+  list.textContent = 'Choices';
+  launcher.after(list);
+  await whenReady();
+  Object.assign(list, { animation: null, position: { my: 'start top', at: 'start top', of: field } });
+  field.addEventListener('mousedown', () => list.open(field));
+  popup.open(launcher);
+  const clicked = new Promise((resolve) => document.addEventListener('click', resolve, { once: true }));
+  const { left, top } = field.getBoundingClientRect();
+  await tap({ x: left + 5, y: top + 5 });
+  await clicked;
+  expect([list.isOpen(), popup.isOpen()]).toEqual([true, true]);
   touchSupport.mockRestore();
 });
 
