@@ -90,6 +90,10 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   const selectText = () => {
     if (state.searchText === undefined) fieldRef.current?.querySelector('input')?.select();
   };
+  /** On selected text, browsers put the caret only after the click, which would undo the selection made by that. */
+  const onMouseDown = ({ button, currentTarget }: MouseEvent) => {
+    if (button === 0 && !state.isOpen) (currentTarget as HTMLInputElement).setSelectionRange(0, 0);
+  };
   const open = () => {
     if (state.isOpen || latest.current.isLocked) return;
     selectText();
@@ -176,6 +180,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     enterCurrent: () => enter(findCurrent().item),
     open,
     close,
+    selectText,
     /** Searches from the start again. */
     clearSearch: () => {
       if (state.searchText) latest.current.onFilter?.({ searchText: '' });
@@ -194,6 +199,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
       'aria-controls': state.isOpen ? listId : undefined,
       'aria-activedescendant': state.isOpen && index >= 0 ? getRowId(listId, index) : undefined,
       onInput,
+      onMouseDown,
       onClick: open,
     } as const,
   };

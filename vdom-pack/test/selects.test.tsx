@@ -1,7 +1,7 @@
 import { render } from 'preact';
 import { useMemo, useState } from 'preact/hooks';
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqpopupcore';
 import { Logger } from 'zqs/zqlogger';
 import { Modal } from '../floating/modal';
@@ -86,6 +86,26 @@ describe('one of many', () => {
     await expect.poll(getOptions).toEqual(['Oven', 'Old press']);
     await userEvent.keyboard('{Escape}');
     await expect.poll(() => getInput().value).toBe('Old press');
+  });
+
+  it('is looked for anew by what comes without keys, as from phones', async () => {
+    host = show(<One chosen={2} />);
+    const write = async (text: string) => {
+      await cdp().send('Input.insertText', { text });
+      await expect.poll(() => [getInput().value, getOptions()]).toEqual([text, [text]]);
+    };
+    const isSelected = () => getInput().selectionStart === 0 && getInput().selectionEnd === 4;
+    getInput().focus();
+    await expect.poll(isSelected).toBe(true);
+    await write('Lathe');
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(isSelected).toBe(true);
+    // A press on selected text.
+    await userEvent.click(getInput(), { position: { x: 25, y: 10 } });
+    await write('Old press');
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => getInput().selectionEnd! - getInput().selectionStart!).toBe(9);
+    await write('Lathe');
   });
 
   it('isn’t changed by who only looks', async () => {
