@@ -7,6 +7,7 @@ import { Component, type ComponentChildren, type ComponentProps } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import { getPressedKey } from 'zqs/zqpressedkey';
 import 'zqs/zqselectsingle';
 import { type Action, customElement, Root } from 'zqs/zqvcomponent';
 
@@ -39,7 +40,7 @@ function TipButton({ tip, children }: { tip: string; children: ComponentChildren
 /** A modal with a title, which closes by Escape as well. A list that is open in it keeps that key for itself. */
 function Dialog({ title, close, children, ...modal }: ComponentProps<typeof Modal> & DialogProps) {
   const handleKey = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && !event.defaultPrevented) close();
+    if (getPressedKey(event) === 'Escape' && !event.defaultPrevented) close();
   };
   return (
     <Modal {...modal} onBackdropClick={close}>

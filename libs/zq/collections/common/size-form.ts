@@ -39,7 +39,7 @@ export class SizeForm {
     // Who types a size wants it in place of the old one.
     field.addEventListener('focusin', ({ target }) => (target as HTMLInputElement).select?.());
     field.addEventListener('keydown', (event) => {
-      if (getPressedKey(event) !== 'Enter' || event.isComposing) return;
+      if (getPressedKey(event) !== 'Enter') return;
       // The surface closes, and the key would press what has the focus then.
       event.preventDefault();
       this.#submit();

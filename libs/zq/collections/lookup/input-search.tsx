@@ -3,7 +3,7 @@ import { DropDown } from 'zqs/zqchoicecore';
 import { Context } from 'zqs/zqcontext';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
-import { getPressedKey } from 'zqs/zqpressedkey';
+import { getPressedKey, isComposingKey } from 'zqs/zqpressedkey';
 import { customElement, type ObservedGlobalProps, Root } from 'zqs/zqvcomponent';
 import { INPUT_SEARCH_METADATA, type InputSearchProps } from './input-search-props';
 import * as search from './search-state';
@@ -143,7 +143,7 @@ export class InputSearch extends Component<Props, search.SearchState> {
   }
 
   #handleKey(event: KeyboardEvent): void {
-    if (event.isComposing) return;
+    if (isComposingKey(event)) return;
     const { dropdownOpen, fullScreenPopup } = this.state;
     const key = getPressedKey(event);
     this.#noteInput('keyboard');

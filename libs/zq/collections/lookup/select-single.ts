@@ -1,6 +1,6 @@
 import { Announcer } from 'zqs/zqannouncer';
 import { findByLabel } from 'zqs/zqchoicecore';
-import { getPressedKey } from 'zqs/zqpressedkey';
+import { getPressedKey, isComposingKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
 import type { ValueItem } from './lov-utils';
 import { SelectSingleValue } from './single-value';
@@ -184,7 +184,7 @@ export class SelectSingleWidget extends SelectSingleValue {
   }
 
   override _handleKey(event: KeyboardEvent): void {
-    if (event.isComposing) return;
+    if (isComposingKey(event)) return;
     this._noteEntry();
     const query = this._abstractLovBase;
     const isOpen = query.isDropdownOpen();

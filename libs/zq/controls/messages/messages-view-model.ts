@@ -12,6 +12,7 @@ import {
   type PopupPosition,
   PositionUtils,
 } from 'zqs/zqpopupcore';
+import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { Translations } from 'zqs/zqtranslation';
 import type { MessageRecord } from './message-types';
@@ -279,7 +280,8 @@ export class MessagesViewModel implements FocusRegion {
 
   /** Escape leads back to where the user was, unless it has closed a message. */
   readonly handleKeydown = (event: KeyboardEvent) => {
-    if (!event.defaultPrevented && event.key === 'Escape') focusRegions.togglePreviousFocus(this, event);
+    if (!event.defaultPrevented && getPressedKey(event) === 'Escape')
+      focusRegions.togglePreviousFocus(this, event);
   };
 
   // Texts

@@ -10,7 +10,7 @@ interface Press {
 
 /** The keys that are held, by their places on the keyboard. */
 const presses = new Map<string, Press>();
-const pressesOfReleases = new WeakMap<Event, Press>();
+const pressesOfReleases = new WeakMap<object, Press>();
 
 const getPlace = ({ code, key }: KeyboardEvent) => code || key;
 
@@ -34,6 +34,11 @@ addEventListener(
 );
 // Keys that are released elsewhere tell nobody.
 addEventListener('blur', () => presses.clear());
+
+/** The press that a key event belongs to: itself, or the one that is released. */
+export function getPress<T extends object>(event: T): T | KeyboardEvent {
+  return pressesOfReleases.get(event)?.event ?? event;
+}
 
 /** Whether the key that is released went down inside the element, or nobody knows where. */
 export function isPressedInside(element: Element, release: KeyboardEvent): boolean {

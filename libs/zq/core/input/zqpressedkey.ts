@@ -1,3 +1,5 @@
+import { getPress } from './key-origin';
+
 export { isPressedInside, isPressUsed } from './key-origin';
 
 /** What a keyboard event tells of its key; older and made-up events have only a code. */
@@ -5,6 +7,7 @@ interface KeyPress {
   key?: string;
   keyCode?: number;
   which?: number;
+  isComposing?: boolean;
 }
 
 const OLD_NAMES = new Map([
@@ -42,6 +45,8 @@ const CODES: Record<number, string> = {
 };
 const F1 = 112;
 const F12 = 123;
+/** The code of keys that an input method has used. */
+const USED = 229;
 
 function getNameOfCode(code: number): string {
   if (code >= F1 && code <= F12) return `F${code - F1 + 1}`;
@@ -50,12 +55,24 @@ function getNameOfCode(code: number): string {
 }
 
 /**
+ * Whether a key belongs to a word that an input method composes. Keyboards of phones keep each word open, and send an
+ * Enter of its own code meanwhile, which is meant for the field.
+ */
+export function isComposingKey(event: KeyPress): boolean {
+  const { key, keyCode, isComposing = false }: KeyPress = getPress(event);
+  if (keyCode && keyCode !== USED) return false;
+  // Safari has ended the word by the time it tells of the Enter that did so.
+  return isComposing || (key === 'Enter' && keyCode === USED);
+}
+
+/**
  * The name of a pressed key as browsers give it today, such as "Enter", "ArrowUp", " " or "a"; empty when the event
- * doesn't tell. Letters come in capitals while Shift is held.
+ * doesn't tell, and "Process" for a key that belongs to a word. Letters come in capitals while Shift is held.
  * @param pressed a keyboard event, or the name that one gave
  */
 export function getPressedKey(pressed: string | KeyPress): string {
   const { key, keyCode, which }: KeyPress = typeof pressed === 'string' ? { key: pressed } : pressed;
+  if (typeof pressed !== 'string' && isComposingKey(pressed)) return 'Process';
   if (key && key !== 'Unidentified') return OLD_NAMES.get(key) ?? key;
   return getNameOfCode(keyCode ?? which ?? 0);
 }

@@ -9,6 +9,25 @@ it.each([
   [{ which: 65 }, 'a'],
   [{ keyCode: 121 }, 'F10'],
   [{ keyCode: 229 }, ''],
+  [{ key: 'a', keyCode: 229 }, 'a'],
+  // Phones send it while a word is open, other keyboards to end the word. Safari has ended that before.
+  [{ key: 'Enter', keyCode: 13, isComposing: true }, 'Enter'],
+  [{ key: 'Enter', keyCode: 229, isComposing: true }, 'Process'],
+  [{ key: 'Enter', keyCode: 229, isComposing: false }, 'Process'],
+  [{ key: 'Escape', isComposing: true }, 'Process'],
 ])('reads the key of press %#', (pressed, key) => {
   expect(getPressedKey(pressed)).toBe(key);
+});
+
+it('knows by the press that a released key belongs to a word', () => {
+  const getKey = (type: string, init: KeyboardEventInit) => {
+    const event = new KeyboardEvent(type, { key: 'Escape', ...init });
+    document.body.dispatchEvent(event);
+    return getPressedKey(event);
+  };
+  // It gives up the word, and is released as any other.
+  expect(getKey('keydown', { isComposing: true, keyCode: 229, bubbles: true })).toBe('Process');
+  expect(getKey('keyup', { keyCode: 27, bubbles: true })).toBe('Process');
+  expect(getKey('keydown', { keyCode: 27, bubbles: true })).toBe('Escape');
+  expect(getKey('keyup', { keyCode: 27, bubbles: true })).toBe('Escape');
 });

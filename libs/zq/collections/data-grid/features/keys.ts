@@ -1,6 +1,6 @@
 import type { GridIndexes } from 'zqs/zqgriddatasource';
 import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
-import { getPressedKey } from 'zqs/zqpressedkey';
+import { getPressedKey, isComposingKey } from 'zqs/zqpressedkey';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { type GridItem, getDirection } from '../engine/grid-items';
 import { toCurrentCell } from './active-cell';
@@ -30,7 +30,7 @@ export class GridKeys {
 
   #use(event: KeyboardEvent): boolean {
     const { active, editing, drags } = this.grid;
-    if (event.isComposing) return false;
+    if (isComposingKey(event)) return false;
     if (getPressedKey(event) === 'Escape' && drags.cancel()) return true;
     if (editing.takesKeys()) return editing.useKey(event);
     if (active.actionableMode.isOn()) return active.actionableMode.handleKey(event);

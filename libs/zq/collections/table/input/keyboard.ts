@@ -1,7 +1,7 @@
 import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { letTabThrough } from 'zqs/zqkeyboardfocus-utils';
-import { getPressedKey } from 'zqs/zqpressedkey';
+import { getPressedKey, isComposingKey } from 'zqs/zqpressedkey';
 import type { Table } from '../table';
 
 /** Takes in keys while the table itself has the focus, and leads into what can be done in it. */
@@ -29,7 +29,7 @@ export class Keyboard {
     const { active, editing, addRow, element, columnResize, rows, earlyKeys, tabStops } = this.table;
     const key = getPressedKey(event);
     // An input method takes keys for the text that it still composes.
-    if (event.isComposing) return false;
+    if (isComposingKey(event)) return false;
     if (key === 'Escape' && columnResize.cancel()) return true;
     if (earlyKeys.keep(event)) return true;
     const row = rows.find(event.target as Node);

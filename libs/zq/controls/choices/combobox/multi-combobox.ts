@@ -58,7 +58,7 @@ export class MultiCombobox extends TypingForm {
   }
 
   protected override handleKey(event: KeyboardEvent): void {
-    const isAtStart = this.focusElement.value === '' && !event.isComposing && this.control._isUsable();
+    const isAtStart = this.focusElement.value === '' && this.control._isUsable();
     if (isAtStart && this.chips.handleKey(getPressedKey(event), event)) event.preventDefault();
     else super.handleKey(event);
   }

@@ -1,4 +1,4 @@
-import { getPressedKey } from 'zqs/zqpressedkey';
+import { getPressedKey, isComposingKey } from 'zqs/zqpressedkey';
 import type { ValueOption } from '../sources/choices';
 import type { Chips } from './chips';
 import type { ChoiceWidget } from './choice-widget';
@@ -112,8 +112,7 @@ export abstract class ChoiceForm {
   }
 
   protected handleKey(event: KeyboardEvent): void {
-    // Keys may belong to the words that somebody composes.
-    if (event.isComposing || !this.isOwn(event) || !this.control._isUsable()) return;
+    if (isComposingKey(event) || !this.isOwn(event) || !this.control._isUsable()) return;
     this.control._noteEntry();
     const { picker } = this.control;
     const { isOpen } = picker;

@@ -1,4 +1,5 @@
 import { AgentUtils } from 'zqs/zqcore-base';
+import { getPressedKey } from 'zqs/zqpressedkey';
 import { ChoiceForm } from './choice-form';
 import type { ChoiceWidget } from './choice-widget';
 
@@ -19,6 +20,8 @@ const INPUT_ATTRIBUTES = {
 export abstract class TypingForm extends ChoiceForm {
   readonly focusElement: HTMLInputElement;
   #typed?: string;
+  /** Whether the text of a word that is still open has not been taken. */
+  #isBehind = false;
 
   constructor(control: ChoiceWidget) {
     super(control);
@@ -29,7 +32,7 @@ export abstract class TypingForm extends ChoiceForm {
     for (const [name, value] of Object.entries(INPUT_ATTRIBUTES)) input.setAttribute(name, value);
     input.addEventListener('input', (event) => this.#handleInput(event as InputEvent));
     // Some web views raise the last input event before this one, some after it.
-    input.addEventListener('compositionend', (event) => this.#takeText(event));
+    input.addEventListener('compositionend', (event) => this.#isBehind && this.#takeText(event));
     input.addEventListener('blur', (event) => this.#handleBlur(event));
     input.addEventListener('change', (event) => this.#handleChange(event));
     this.frame.addEventListener('click', () => this.#selectText());
@@ -59,6 +62,13 @@ export abstract class TypingForm extends ChoiceForm {
     super.handlePress(event);
   }
 
+  /** Phones send Enter while a word is open, and it is meant for the whole text. */
+  protected override handleKey(event: KeyboardEvent): void {
+    const isEntered = event.isComposing && getPressedKey(event) === 'Enter';
+    if (isEntered && this.#isBehind) this.#takeText(event);
+    super.handleKey(event);
+  }
+
   /**
    * After a press that has opened the choices, what is typed takes the place of the text, or it would be added to the
    * name of another choice. The next press puts the caret into the text.
@@ -73,11 +83,13 @@ export abstract class TypingForm extends ChoiceForm {
     this.control._writtenGroups.follow(this.focusElement, event);
     // Keyboards of Android compose every word, so waiting for its end would leave the choices behind what is typed.
     const isAndroid = AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID;
-    if (!event.isComposing || isAndroid) this.#takeText(event);
+    this.#isBehind = event.isComposing && !isAndroid;
+    if (!this.#isBehind) this.#takeText(event);
   }
 
   #takeText(event: Event): void {
     const { value } = this.focusElement;
+    this.#isBehind = false;
     if (value === this.#typed) return;
     this.#typed = value;
     this.control._reportTyping(value, event);

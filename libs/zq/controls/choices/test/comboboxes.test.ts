@@ -7,6 +7,7 @@ import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectcombobox';
 import { bind, whenReady } from '../../../test/page';
+import { pressEnter, writeWord } from '../../../test/phone-keyboard';
 import { CITIES, getResults, showCombobox } from './cities';
 
 const getHighlighted = () => document.querySelector('#zq-listbox-drop .zq-hover')?.textContent;
@@ -149,6 +150,18 @@ describe('a combobox for one choice', () => {
       await whenReady();
       expect([key, field.value, input.value]).toEqual([key, '', '']);
     }
+  });
+
+  it('takes the whole text by Enter of a phone, and stays closed when the keyboard ends the word', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]"');
+    input.focus();
+    await writeWord('Bern');
+    await pressEnter();
+    await whenReady();
+    expect([field.value, input.value]).toEqual([2, 'Bern']);
+    input.dispatchEvent(new CompositionEvent('compositionend'));
+    await whenReady();
+    expect(getResults()).toEqual([]);
   });
 
   it('keeps Enter and Escape from what is around it only while it is open', async () => {

@@ -83,7 +83,7 @@ function isWritingByAlt({ location }: KeyboardEvent): boolean {
 /** Whether a key is meant for the page, wherever the focus is. */
 function isForPage(event: KeyboardEvent, isInField: boolean): boolean {
   const key = getPressedKey(event);
-  if (event.isComposing || event.getModifierState('AltGraph')) return false;
+  if (event.getModifierState('AltGraph')) return false;
   if (key.length > 1 && key !== 'Enter') return key === 'Escape' || /^F\d/.test(key);
   const isControl = event.ctrlKey || event.metaKey;
   const isAlt = event.altKey && !isWritingByAlt(event);

@@ -9,6 +9,7 @@ import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
 import { LengthValidator } from 'zqs/zqvalidator-length';
 import { bind, whenReady } from '../../../test/page';
+import { pressEnter, writeWord } from '../../../test/phone-keyboard';
 
 async function show<T extends keyof HTMLElementTagNameMap>(tag: T, markup: string, viewModel: object = {}) {
   await bind(markup, viewModel);
@@ -131,6 +132,24 @@ describe('a text field', () => {
     input.value = 'か';
     input.dispatchEvent(new CompositionEvent('compositionend'));
     expect(field.rawValue).toBe('か');
+  });
+
+  it('gives a form its whole text by Enter of a phone, also the next time', async () => {
+    const value = ko.observable('');
+    const sent: string[] = [];
+    const send = () => {
+      sent.push(value());
+      value('');
+    };
+    const markup = '<form data-bind="submit: send"><zq-input-text value="{{value}}"></zq-input-text></form>';
+    const { field, input } = await show('zq-input-text', markup, { value, send });
+    input.focus();
+    for (const word of ['Press', 'Oven']) {
+      await writeWord(word);
+      await pressEnter();
+      await vi.waitFor(() => expect([input.value, field.rawValue]).toEqual(['', '']));
+    }
+    expect(sent).toEqual(['Press', 'Oven']);
   });
 
   it('refuses what doesn’t match its pattern, in the words of the page', async () => {

@@ -206,8 +206,10 @@ export class InputBaseWidget extends EditableValueWidget {
   }
 
   _onKeyDownHandler(event: JQuery.TriggeredEvent): void {
-    const isEntered = getPressedKey(event.originalEvent as KeyboardEvent) === 'Enter' && !this._isComposing;
-    if (isEntered) this._SetValue(this._GetEntry(), event);
+    if (getPressedKey(event.originalEvent as KeyboardEvent) !== 'Enter') return;
+    // Phones send it while a word is open. Where the page then empties the field, no event tells of the word's end.
+    if (this._isComposing) this._onCompositionEndHandler(event);
+    this._SetValue(this._GetEntry(), event);
   }
 
   _onCompositionStartHandler(_event: JQuery.TriggeredEvent): void {

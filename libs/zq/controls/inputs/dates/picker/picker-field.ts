@@ -187,7 +187,7 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
 
   override _onKeyDownHandler(event: JQuery.TriggeredEvent): void {
     super._onKeyDownHandler(event);
-    if (this._isComposing || !this._handlePickerKey(getKey(event), event)) return;
+    if (!this._handlePickerKey(getKey(event), event)) return;
     event.preventDefault();
     event.stopPropagation();
   }
