@@ -276,6 +276,8 @@ export class GridEditing implements GridFeature {
       grid.active.enter();
       return;
     }
+    // The page may keep what is edited in an observable of its own, which it has set just now.
+    services.deliverBindingUpdates?.();
     grid.fill.hide();
     // The selection may have led it on to another cell.
     grid.active.focus();
@@ -339,7 +341,7 @@ export class GridEditing implements GridFeature {
     if (!this.#stay.enter(cell.element)) return false;
     const field = document.activeElement;
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
-      if (selectsText) field.select();
+      if (selectsText) selectForKey(field);
       else moveCaretToEnd(field);
     }
     return true;
@@ -360,6 +362,17 @@ export class GridEditing implements GridFeature {
     this.#waiting = [];
     for (const work of waiting) queueMicrotask(work);
   }
+}
+
+/** Has a key that is still to write replace all of the text, also when the field gets its value in between. */
+function selectForKey(field: HTMLInputElement | HTMLTextAreaElement): void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const end = () => listening.abort();
+  field.select();
+  field.addEventListener('beforeinput', () => field.select(), { signal, once: true });
+  // What is written after these is no longer by that key.
+  for (const type of ['keydown', 'pointerdown']) field.addEventListener(type, end, { signal });
 }
 
 function moveCaretToEnd(field: HTMLInputElement | HTMLTextAreaElement): void {

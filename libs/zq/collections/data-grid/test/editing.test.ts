@@ -8,6 +8,7 @@ import type { DataGridProps } from 'zqs/zqdatagrid';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
+import 'zqs/zqselectcombobox';
 import { bind, setPreference, whenReady } from '../../../test/page';
 import type { CellTemplateContext } from '../engine/contexts';
 import {
@@ -90,6 +91,29 @@ it('has the field ready that the first key goes into', async () => {
   grid = await showGrid({ data, editMode: 'cellEdit' }, template);
   await userEvent.click(getCell(grid, 1, 1));
   await press('{ArrowRight}new');
+  expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
+});
+
+it.each([
+  ['the value', '<zq-input-text value="{{edited}}"></zq-input-text>'],
+  ['the label', '<zq-combobox-one value="{{edited}}" options="[[choices]]"></zq-combobox-one>'],
+])('replaces by the first key also %s that a field gets when its edit begins', async (_, field) => {
+  const edited = ko.observable<unknown>();
+  const choices = new ArrayDataProvider([{ value: '1.0', label: 'One' }], { keyAttributes: 'value' });
+  const begin = ({ detail }: CustomEvent) => edited(detail.cellContext.data);
+  const main = await bind(
+    `<zq-data-grid data="[[grid.data]]" edit-mode="cellEdit" on-zq-before-edit="[[begin]]">
+      <template slot="cellTemplate" data-zq-as="cell">
+        <zq-bind-if test="[[cell.mode === 'edit']]">${field}</zq-bind-if>
+        <zq-bind-if test="[[cell.mode !== 'edit']]">Text</zq-bind-if>
+      </template>
+    </zq-data-grid>`,
+    { grid, edited, choices, begin },
+  );
+  grid = main.querySelector('zq-data-grid') as GridElement;
+  await userEvent.click(getCell(grid, 1, 2));
+  await press('n');
+  await press('ew');
   expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
 });
 
