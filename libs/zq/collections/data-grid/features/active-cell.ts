@@ -215,8 +215,11 @@ export class ActiveCell implements GridFeature {
 
   /** Who has gone elsewhere from a menu of the item finds back to the grid without it. */
   leave({ element }: GridItem): void {
-    const isInUse = this.#isFocusDue || this.#isInside(document.activeElement);
-    if (element === this.#tabStop.element && !isInUse) this.#tabStop.giveTabStopBack();
+    if (element !== this.#tabStop.element) return;
+    // It may only be painted anew, and keeps the tab stop then.
+    queueMicrotask(() => {
+      if (element === this.#tabStop.element && !element.isConnected) this.#tabStop.giveTabStopBack();
+    });
   }
 
   followMove({ axis, operation, index, key, isMove }: AxisMove): void {

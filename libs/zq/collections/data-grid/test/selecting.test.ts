@@ -206,15 +206,19 @@ it('chooses what its menu is for, also where that takes the place of another one
   expect(readFocused()).toBe('2,1');
 });
 
-it('finds back to a grid whose cell has gone out of sight since its menu was open', async () => {
+it.each([
+  ['while', true],
+  ['since', false],
+])('finds back to a grid whose cell has gone out of sight %s its menu was open', async (_, isOpen) => {
   const menu = '<zq-menu slot="contextMenu"><zq-option>Delete</zq-option></zq-menu>';
   const grid = await showGrid({ data: toProvider(makeRows(300)), scrollPolicy: 'scroll' }, menu);
   const button = document.createElement('button');
   grid.before(button);
   await userEvent.click(getCell(grid, 1, 1));
   await press('{Shift>}{F10}{/Shift}');
+  if (isOpen) await scrollTo(grid, 4000);
   await userEvent.click(button);
-  await scrollTo(grid, 4000);
+  if (!isOpen) await scrollTo(grid, 4000);
   await press('{Tab}');
   expect(readFocused()).toBe('1,1');
 });
