@@ -220,7 +220,11 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     const { host } = this;
     const pressed = this.findItemInHand();
     // Who has pressed the list on the way from a filter sees the first of its rows, unless their own is among them.
-    const areOthers = this.isFromBeside && this.#staysInPlace() && !this.#hasMostRows(block);
+    const areOthers =
+      this.isFromBeside &&
+      this.#staysInPlace() &&
+      !this.#hasMostRows(block) &&
+      !hasRow(block, this.#findGroupAround(pressed));
     this.#edited = areOthers && !hasRow(block, pressed) ? undefined : pressed;
     const isInPlace = !this.IsHierarchical() && (this.#edited || (this.isRefilled && !areOthers));
     if (areOthers) host.beginAtTop();
@@ -244,6 +248,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.bringNearRows();
     host.noteScrollPosition();
     return showing;
+  }
+
+  /** The outermost group that an item is in. */
+  #findGroupAround(item: ItemElement | undefined): ItemElement | undefined {
+    const groups = [...this.root.children] as ItemElement[];
+    return item && groups.find((group) => group !== item && group.contains(item));
   }
 
   /** Whether most of the rows that are there come again. */

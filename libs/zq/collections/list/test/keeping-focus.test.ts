@@ -7,12 +7,23 @@ import 'zqs/zqbutton';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqdatetimepicker';
 import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
+import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
 import 'zqs/zqselectcombobox';
+import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
-import { getItem, type ListElement, listen, makeRows, type Row, showList, whenScrolled } from './list-page';
+import {
+  getItem,
+  getKeys,
+  type ListElement,
+  listen,
+  makeRows,
+  type Row,
+  showList,
+  whenScrolled,
+} from './list-page';
 
 const rows = ko.observableArray<Row>();
 let list: ListElement;
@@ -276,6 +287,23 @@ it.each([
   await userEvent.keyboard('c');
   expect([input.value, getInput(40), getInput(3).value]).toEqual(['abc', input, 'kept']);
   expect(input.getBoundingClientRect().top).toBeCloseTo(top, -1);
+});
+
+it('in a text of a group that people have begun before the matches of their filter came', async () => {
+  const source = new StallingProvider<Row>(makeRows(9), { keyAttributes: 'id' });
+  const matches = new FilteringDataProviderView(source);
+  const data = new GroupingDataProvider<unknown, Row>(matches, ({ id }) => `group ${Number(id) % 3}`);
+  const content = '<template slot="itemTemplate"><p><input></p></template>';
+  list = await showList({ data, drillMode: 'none' }, content);
+  source.isStalled = true;
+  matches.setFilterCriterion({ op: '$eq', attribute: 'id', value: 4 });
+  await userEvent.click(getItem(list, 4).querySelector('input')!);
+  await userEvent.keyboard('ab');
+  source.answerLate();
+  await whenReady();
+  await userEvent.keyboard('c');
+  expect(getKeys(list)).toEqual(['group 1', 4]);
+  expect(getItem(list, 4).querySelector('input')?.value).toBe('abc');
 });
 
 it.each([
