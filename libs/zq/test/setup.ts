@@ -32,6 +32,8 @@ afterEach(async () => {
   document.body.replaceChildren();
   ko.cleanNode(document.body);
   scrollTo(0, 0);
+  // A test that has left the page by Tab would have the first Tab of the next one lead nowhere.
+  window.focus();
   await takePointerAway();
   for (const name of ['class', 'style']) document.body.removeAttribute(name);
   document.documentElement.removeAttribute('dir');
