@@ -5,20 +5,19 @@ export function isPresent(): boolean {
   return !document.hidden && navigator.onLine;
 }
 
-/** Tells that this is so again, and for how many milliseconds it was not. */
+/** Tells that this is so again, and for how many milliseconds the app was out of sight. */
 export const cameBack = new ko.subscribable<number>();
 
-let awaySince: number | undefined;
+/** The user may have left before this was loaded. */
+let hiddenSince = document.hidden ? Date.now() : undefined;
 
 function follow(): void {
-  if (!isPresent()) {
-    awaySince ??= Date.now();
-    return;
-  }
-  const absence = Date.now() - (awaySince ?? Date.now());
-  awaySince = undefined;
+  if (document.hidden) hiddenSince ??= Date.now();
+  if (!isPresent()) return;
+  const absence = Date.now() - (hiddenSince ?? Date.now());
+  hiddenSince = undefined;
   cameBack.notifySubscribers(absence);
 }
 
 document.addEventListener('visibilitychange', follow);
-for (const event of ['online', 'offline']) addEventListener(event, follow);
+addEventListener('online', follow);

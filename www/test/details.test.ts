@@ -759,6 +759,28 @@ describe('a routing task', () => {
     expect(getEntered()).toEqual(['0', '0', '0']);
   });
 
+  it('shows the totals with a report whose answer was lost, though older ones come late', async () => {
+    const read = vi.spyOn(App.getService('work-order-rest'), 'getProductionPlan');
+    const total = await (await openTask())();
+    const older = read.mock.results.at(-1)?.value;
+    let giveOlder = () => {};
+    read.mockReturnValueOnce(
+      new Promise((resolve) => {
+        giveOlder = () => resolve(older);
+      }),
+    );
+    comeBackAfter(1000);
+    await enterRejects(2);
+    await tellServer({ losesAnswers: true });
+    tap('.bottom-bar button');
+    await closeDialog('the totals have changed since.');
+    await tellServer({});
+    giveOlder();
+    await whenReady();
+    expect(flatten(find('.quantity:nth-of-type(3) :nth-child(3)').textContent)).toBe(`${total + 2}`);
+    read.mockRestore();
+  });
+
   it('that the user does not work on can not be opened', async () => {
     const { items } = await App.getService('work-order-rest').getWorkOrders('', 0, 100);
     const order = items.find(({ routingTasks }) => routingTasks.some(({ operators }) => !operators));

@@ -237,6 +237,18 @@ describe('the map', () => {
     await screen.updateAssets();
   });
 
+  it('stays as it is for whoever has only lost the connection, since an opened group would close', () => {
+    const find = vi.spyOn(modules.assets, 'findAssets');
+    const [line, clock] = [vi.spyOn(navigator, 'onLine', 'get'), vi.spyOn(Date, 'now')];
+    line.mockReturnValue(false);
+    dispatchEvent(new Event('offline'));
+    line.mockReturnValue(true);
+    clock.mockReturnValue(Date.now() + 3_600_000);
+    dispatchEvent(new Event('online'));
+    expect(find).not.toHaveBeenCalled();
+    for (const spy of [find, line, clock]) spy.mockRestore();
+  });
+
   it('opens a machine with what has happened to it, which is there also for whoever comes back without a line', async () => {
     const [marker] = screen._markersArray;
     marker.fire('click');

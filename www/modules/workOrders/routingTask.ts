@@ -71,8 +71,8 @@ export default class RoutingTaskDetails extends RecordDetails {
   });
 
   readonly #returnWatch = cameBack.subscribe(() => this.#readPlanAgain());
-  /** Grows with each return, of which only the latest counts. */
-  #returns = 0;
+  /** Grows with each reading of the plan. What a return has asked for counts only where none has followed. */
+  #reads = 0;
 
   readonly #service = App.getService('work-order-rest');
   readonly #routingTask: ko.Observable<RoutingTask>;
@@ -219,6 +219,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   async #readPlan(): Promise<void> {
+    this.#reads++;
     const plan = await this.#findPlan();
     if (plan) this.#showPlan(plan);
   }
@@ -231,11 +232,11 @@ export default class RoutingTaskDetails extends RecordDetails {
 
   /** Shows the plan as it is by now. What was entered beside it stays, and all stays where that fails. */
   async #readPlanAgain(): Promise<void> {
-    const number = ++this.#returns;
+    const number = ++this.#reads;
     try {
       const plan = await this.#findPlan();
       // Another answer is about to bring it, or nobody sees it any more.
-      if (number !== this.#returns || this.hasLeft || this.planLoading.peek() || this.isSaving.peek()) return;
+      if (number !== this.#reads || this.hasLeft || this.planLoading.peek() || this.isSaving.peek()) return;
       this.planFailure('');
       if (plan && !this.#draft) {
         this.#showPlan(plan);
