@@ -52,10 +52,10 @@ export class GridDragAndDrop implements GridFeature {
     databody.addEventListener('dragstart', (event) => this.#startDrag(event));
     databody.addEventListener('dragend', (event) => this.#endDrag(event));
     databody.addEventListener('dragenter', (event) => {
-      // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
-      // for `dragOver` to say, so that comes first.
-      this.#dragOver(event);
       this.#enter(event);
+      // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
+      // for `dragOver` to say, whose answer doesn't show where `dragEnter` has prevented the default.
+      if (!event.defaultPrevented) this.#dragOver(event);
     });
     databody.addEventListener('dragover', (event) => this.#dragOver(event));
     databody.addEventListener('dragleave', (event) => this.#leave(event));

@@ -155,8 +155,10 @@ it('drags either whole rows or whole columns, and tells which cell they come to'
 });
 
 it('takes in what is dropped as soon as it has come over another row', async () => {
-  const drop = vi.fn();
-  const rows = { dataTypes: 'text/rows', dragOver: allow, drop };
+  const [dragEnter, drop] = [vi.fn(), vi.fn()];
+  // What the page notes when something comes, it needs for its answer.
+  const dragOver = (event: Event) => dragEnter.mock.calls.length > 0 && allow(event);
+  const rows = { dataTypes: 'text/rows', dragEnter, dragOver, drop };
   const grid = await showNested({
     selectionMode: { cell: 'multiple' },
     dnd: { drag: { rows }, drop: { rows } },

@@ -42,10 +42,10 @@ export class ListViewDndContext implements DndContext {
     listen('dragstart', (event) => this._handleDragStart(event));
     listen('drag', (event) => this.#call('drag', event, this.#getDragOptions()));
     listen('dragenter', (event) => {
-      // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
-      // for `dragOver` to say, so that comes first.
-      this.#handleDragOver(event);
       this.#call('dragEnter', event, this.#getDropOptions());
+      // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
+      // for `dragOver` to say, whose answer doesn't show where `dragEnter` has prevented the default.
+      if (!event.defaultPrevented) this.#handleDragOver(event);
     });
     listen('dragover', (event) => this.#handleDragOver(event));
     listen('dragleave', (event) => this._handleDragLeave(event));
@@ -215,8 +215,9 @@ export class ListViewDndContext implements DndContext {
   /** What is dropped below or beside the last item comes to stand after it. */
   #isBehind(last: HTMLElement, { target, clientX, clientY }: DragEvent): boolean {
     const { top, bottom, left, right } = last.getBoundingClientRect();
-    // Cards also have a gap below them, into which any of the last row may slip.
-    if (clientY > bottom) return !this.#engine.isCardLayout() || target !== last.parentElement;
+    // Cards also have a gap below them, into which others of the last row may slip.
+    const isBelowIt = clientX >= left && clientX <= right;
+    if (clientY > bottom) return isBelowIt || !this.#engine.isCardLayout() || target !== last.parentElement;
     const isRightToLeft = this.#engine.component._GetReadingDirection() === 'rtl';
     return clientY >= top && (isRightToLeft ? clientX < left : clientX > right);
   }

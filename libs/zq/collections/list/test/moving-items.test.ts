@@ -158,14 +158,16 @@ it('puts a card where its place is shown, and leaves one where it is that slips 
     return [right + x, top + height / 2 + y];
   };
   dragQuickly(getItem(list, 'a2'), beside('a2', 3));
-  dragQuickly(getItem(list, 'a2'), beside('a2', -9, 13));
+  dragQuickly(getItem(list, 'a2'), beside('a2', -9, 32));
   dragQuickly(getItem(list, 'a3'), beside('a3', 3));
   expect(reorder).not.toHaveBeenCalled();
   dragQuickly(getItem(list, 'a3'), beside('a1', -9), beside('a1', 3));
   expect(getReordering()).toEqual([['a3'], 'after', 'a1']);
-  reorder.mockClear();
-  dragQuickly(getItem(list, 'a1'), beside('a3', 40));
-  expect(getReordering()).toEqual([['a1'], 'after', 'a3']);
+  for (const place of [beside('a3', 40), beside('a3', -9, 32)]) {
+    reorder.mockClear();
+    dragQuickly(getItem(list, 'a1'), place);
+    expect(getReordering()).toEqual([['a1'], 'after', 'a3']);
+  }
 });
 
 it('cuts and pastes by the keys, and says so', async () => {
