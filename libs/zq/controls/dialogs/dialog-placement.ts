@@ -126,7 +126,8 @@ export abstract class DialogPlacement extends DialogFrame {
       move: (x: number, y: number, event: PointerEvent) => {
         // The header must stay in reach: behind a modal dialog, nobody can scroll to it.
         const { clientWidth, clientHeight } = document.documentElement;
-        const layer = root.offsetParent!.getBoundingClientRect();
+        // A page may have fixed it to the window.
+        const layer = root.offsetParent?.getBoundingClientRect() ?? new DOMRect();
         const right = clientWidth - root.offsetWidth;
         const bottom = Math.min(
           clientHeight - this._header.offsetHeight,
