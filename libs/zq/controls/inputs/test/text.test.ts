@@ -81,6 +81,9 @@ describe('a text field', () => {
     expect(getCount()).toBe('5');
     await userEvent.keyboard('{ControlOrMeta>}z{/ControlOrMeta}');
     expect([input.value, getCount()]).toEqual(['', '9']);
+    await cdp().send('Input.insertText', { text: 'Conveyor belt' });
+    await userEvent.keyboard('{Backspace}{ControlOrMeta>}z{/ControlOrMeta}');
+    expect([input.value, getCount()]).toEqual(['Conveyor ', '0']);
     vi.restoreAllMocks();
   });
 

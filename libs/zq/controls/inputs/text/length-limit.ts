@@ -71,9 +71,9 @@ export class LengthLimit {
     const start = selectionEnd === null ? null : selectionEnd - (value.length - text.length);
     if (start !== null && document.activeElement === input) {
       input.setSelectionRange(start, selectionEnd);
-      if (document.execCommand('delete')) return;
-    }
-    input.value = text;
+      if (!document.execCommand('delete')) input.value = text;
+    } else input.value = text;
+    // This ends a step to undo. Who deletes a letter next and undoes that would lose all that was pasted.
     if (start !== null) input.setSelectionRange(start, start);
   }
 
