@@ -278,6 +278,8 @@ export class GridEditing implements GridFeature {
     }
     // The page may keep what is edited in an observable of its own, which it has set just now.
     services.deliverBindingUpdates?.();
+    // It may also have led on to another cell, whose field would come into this one.
+    if (grid.active.getItem() !== cell) return;
     grid.fill.hide();
     // The selection may have led it on to another cell.
     grid.active.focus();

@@ -117,6 +117,17 @@ it.each([
   expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
 });
 
+it('leaves a cell alone from which the page leads on to another one as its edit begins', async () => {
+  grid.editMode = 'cellEdit';
+  const leadOn = () => {
+    grid.currentCell = { type: 'cell', indexes: { row: 3, column: 1 } };
+  };
+  grid.addEventListener('zqBeforeEdit', leadOn, { once: true });
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{F2}');
+  expect([getCell(grid, 1, 1).textContent, document.activeElement]).toEqual(['row 1', getCell(grid, 3, 1)]);
+});
+
 it('gives a field that comes late all that was typed meanwhile, and the next field what follows', async () => {
   const late = ({ mode, data, parentElement }: Record<string, unknown>) => {
     if (mode !== 'edit') return String(data);
