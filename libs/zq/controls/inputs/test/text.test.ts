@@ -74,7 +74,7 @@ describe('a text field', () => {
     const { field, input } = await show('zq-input-text', '<zq-input-text length.max="9"></zq-input-text>');
     const getCount = () => field.querySelector('.zq-text-field-counter')!.textContent;
     input.focus();
-    await cdp().send('Input.imeSetComposition', { text: 'Pre', selectionStart: 3, selectionEnd: 3 });
+    await writeWord('Pre');
     expect(getCount()).toBe('6');
     await cdp().send('Input.insertText', { text: '' });
     await userEvent.keyboard('Oven');

@@ -5,7 +5,7 @@ import $ from 'zqs/zqjquery';
 import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqpopup';
-import { tap, touch } from '../../../test/fingers';
+import { tap } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
 import { expectNoTraces, find } from './fixtures';
 
@@ -83,17 +83,17 @@ describe('the user who goes on elsewhere', () => {
   });
 });
 
+function tapOn(element: Element): Promise<void> {
+  const { left, top } = element.getBoundingClientRect();
+  return tap({ x: left + 5, y: top + 5 });
+}
+
 it('closes when a finger goes on to a button that takes no focus', async () => {
   const touchSupport = vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
   const button = find('main').appendChild(document.createElement('button'));
   button.textContent = 'Next';
   button.addEventListener('mousedown', (event) => event.preventDefault());
   button.addEventListener('click', () => expect(popup.isOpen()).toBe(false));
-  const tapOn = async (element: Element) => {
-    const { left, top } = element.getBoundingClientRect();
-    await touch('Start', { x: left + 5, y: top + 5 });
-    await touch('End');
-  };
   popup.open(launcher);
   for (const [element, staysOpen] of [
     [find('#first'), true],
@@ -119,8 +119,7 @@ it('stays open when the tap that opened it from another has brought it under the
   field.addEventListener('mousedown', () => list.open(field));
   popup.open(launcher);
   const clicked = new Promise((resolve) => document.addEventListener('click', resolve, { once: true }));
-  const { left, top } = field.getBoundingClientRect();
-  await tap({ x: left + 5, y: top + 5 });
+  await tapOn(field);
   await clicked;
   expect([list.isOpen(), popup.isOpen()]).toEqual([true, true]);
   touchSupport.mockRestore();
