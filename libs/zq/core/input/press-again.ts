@@ -1,4 +1,4 @@
-import { getPressedKey } from 'zqs/zqpressedkey';
+import { getPressedKey } from './zqpressedkey';
 
 /** Whether a key writes something. */
 export function isText(event: KeyboardEvent): boolean {
