@@ -41,6 +41,8 @@ export class GridDragAndDrop implements GridFeature {
   /** The headers into which a drop would land, with their cells. */
   #targets: HTMLElement[] = [];
   #drop: DataGridDropContext | null = null;
+  /** Whether only `dragEnter` has allowed a drop so far, so that its place is still to be asked for. */
+  #isUnasked = false;
   /** What is being dragged out of this grid. */
   #dragged: Dragged | null = null;
 
@@ -54,8 +56,9 @@ export class GridDragAndDrop implements GridFeature {
     databody.addEventListener('dragenter', (event) => {
       this.#enter(event);
       // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
-      // for `dragOver` to say, whose answer doesn't show where `dragEnter` has prevented the default.
-      if (!event.defaultPrevented) this.#dragOver(event);
+      // for `dragOver` to say, whose answer doesn't show where `dragEnter` has prevented the default: then the drop asks.
+      this.#isUnasked = event.defaultPrevented;
+      if (!this.#isUnasked) this.#dragOver(event);
     });
     databody.addEventListener('dragover', (event) => this.#dragOver(event));
     databody.addEventListener('dragleave', (event) => this.#leave(event));
@@ -151,6 +154,7 @@ export class GridDragAndDrop implements GridFeature {
   }
 
   #dragOver(event: DragEvent): void {
+    this.#isUnasked = false;
     const target = this.#getDropTarget(event);
     if (!target) return;
     const { axis, options } = target;
@@ -173,6 +177,7 @@ export class GridDragAndDrop implements GridFeature {
   }
 
   #takeIn(event: DragEvent): void {
+    if (this.#isUnasked) this.#dragOver(event);
     const target = this.#getDropTarget(event);
     const context = this.#drop;
     this.#clearFeedback();

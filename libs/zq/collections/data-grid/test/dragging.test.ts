@@ -169,6 +169,10 @@ it('takes in what is dropped as soon as it has come over another row', async () 
   expect(grid.querySelector('.zq-datagrid-drop')).not.toBeNull();
   send('drop', getCell(grid, 4, 2));
   expect(drop.mock.calls[0][1]).toEqual({ axis: 'row', index: 4, position: 'after' });
+  dragEnter.mockImplementation(allow);
+  send('dragenter', getCell(grid, 2, 2));
+  send('drop', getCell(grid, 2, 2));
+  expect(drop.mock.calls[1][1]).toEqual({ axis: 'row', index: 2, position: 'after' });
 });
 
 it('goes along with the active row when users sort from its menu', async () => {

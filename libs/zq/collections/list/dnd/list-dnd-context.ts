@@ -27,6 +27,8 @@ export class ListViewDndContext implements DndContext {
   #dragged: ItemElement[] = [];
   /** Where a drop would land now. */
   #drop?: { item: ItemElement | null; position: DropPosition };
+  /** Whether only `dragEnter` has allowed a drop so far, so that its place is still to be asked for. */
+  #isUnasked = false;
 
   constructor(engine: _zqListView) {
     this.#engine = engine;
@@ -44,8 +46,9 @@ export class ListViewDndContext implements DndContext {
     listen('dragenter', (event) => {
       this.#call('dragEnter', event, this.#getDropOptions());
       // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
-      // for `dragOver` to say, whose answer doesn't show where `dragEnter` has prevented the default.
-      if (!event.defaultPrevented) this.#handleDragOver(event);
+      // for `dragOver` to say, whose answer doesn't show where `dragEnter` has prevented the default: then the drop asks.
+      this.#isUnasked = event.defaultPrevented;
+      if (!this.#isUnasked) this.#handleDragOver(event);
     });
     listen('dragover', (event) => this.#handleDragOver(event));
     listen('dragleave', (event) => this._handleDragLeave(event));
@@ -168,12 +171,16 @@ export class ListViewDndContext implements DndContext {
   }
 
   #handleDragOver(event: DragEvent): void {
+    this.#isUnasked = false;
     const target = event.target as Node;
     const around = this.#engine.FindItem(target) as ItemElement | null;
     const last = this.#findLastBeside(target, around);
-    // On the place itself and in a gap between items nothing new is decided.
+    // On the place itself and in a gap between items nothing new is decided. But browsers forget with each step whether
+    // the page wants to copy or to move.
     if (this.#indicator.contains(target) || (last && !this.#isBehind(last, event))) {
-      if (this.#drop) event.preventDefault();
+      if (!this.#drop) return;
+      this.#call('dragOver', event, this.#getDropOptions(), { item: this.#drop.item });
+      event.preventDefault();
       return;
     }
     const hovered = last ? null : around;
@@ -247,6 +254,7 @@ export class ListViewDndContext implements DndContext {
   }
 
   #handleDrop(event: DragEvent): void {
+    if (this.#isUnasked) this.#handleDragOver(event);
     const drop = this.#drop;
     this.#indicator.hide();
     this.#drop = undefined;

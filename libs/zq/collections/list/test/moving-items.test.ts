@@ -141,6 +141,22 @@ it('takes in what is dropped as soon as it has come over another row', () => {
   const { left, bottom } = getItem(list, 3).getBoundingClientRect();
   dragQuickly(getItem(list, 1), [left + 10, bottom - 3]);
   expect(getReordering()).toEqual([[1], 'after', 3]);
+  reorder.mockClear();
+  const dragEnter = (event: Event) => event.preventDefault();
+  list.setProperty('dnd', { drop: { items: { dragEnter } }, reorder: { items: 'enabled' } });
+  dragQuickly(getItem(list, 1), [left + 10, bottom - 3]);
+  expect(getReordering()).toEqual([[1], 'after', 3]);
+});
+
+it('asks the page with each step what a drop would do, also on the place that shows and in a gap', async () => {
+  const dragOver = vi.fn((event: Event, _context: { item: Element | null }) => event.preventDefault());
+  await show({ display: 'card', dnd: { drop: { items: { dragOver } } } });
+  list.style.cssText = '--zq-listview-card-width: 4rem; width: 400px';
+  const card = getItem(list, 1);
+  const { left, right, top } = card.getBoundingClientRect();
+  // The card makes room for the place.
+  dragQuickly(getItem(list, 0), [left + 5, top + 5], [left + 6, top + 5], [right + 3, top + 5]);
+  expect(dragOver.mock.calls.map(([, { item }]) => item)).toEqual([card, card, card]);
 });
 
 it('puts a card where its place is shown, and leaves one where it is that slips over its edge', async () => {
