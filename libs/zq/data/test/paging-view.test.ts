@@ -179,13 +179,21 @@ it('has its page read again when the answer to a change is lost', async () => {
   expect(await readIds()).toEqual([2, 3]);
 });
 
-it('refuses reads when not even the first page could be read', async () => {
-  const provider = new ArrayDataProvider(makeRows(3));
+it.each<[string, (view: PagingDataProviderView<unknown, TestRow>) => unknown, number]>([
+  ['somebody reads again', (view) => readAll(view), 1],
+  ['another page is wanted', (view) => view.setPage(1), 11],
+  ['the rows come anew', (view) => view.dataProvider.dispatchEvent(new DataProviderRefreshEvent()), 1],
+])('refuses reads when not even the first page could be read, until %s', async (_, want, firstId) => {
+  const provider = new ArrayDataProvider<unknown, TestRow>(makeRows(20));
   vi.spyOn(provider, 'getTotalSize').mockRejectedValueOnce(new Error('offline'));
   const view = new PagingDataProviderView(provider);
   const reading = expect(readAll(view)).rejects.toThrow('Paging DataProvider View incorrectly initialized');
-  await expect(view.setPage(0)).rejects.toThrow('offline');
+  await expect(view.setPage(0, { pageSize: 10 })).rejects.toThrow('offline');
   await reading;
-  await view.setPage(0);
-  expect(await readAll(view)).toHaveLength(3);
+  const refreshed = vi.fn();
+  view.addEventListener('refresh', refreshed);
+  await want(view);
+  await whenReady();
+  expect(refreshed).toHaveBeenCalledOnce();
+  expect((await readAll(view))[0].id).toBe(firstId);
 });

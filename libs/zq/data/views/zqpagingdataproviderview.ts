@@ -47,8 +47,9 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   /** Ends the request under way when another page is wanted. */
   #request = new AbortController();
   /** Ends the waiting for the first page. */
-  #start = () => {};
-  readonly #isStarted = new Promise<void>((resolve) => {
+  #start = (_isShown: boolean) => {};
+  /** Whether the first page could be read, until somebody has waited for it. */
+  #isStarted?: Promise<boolean> = new Promise((resolve) => {
     this.#start = resolve;
   });
 
@@ -79,7 +80,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     try {
       await this.#showWanted();
     } finally {
-      this.#start();
+      this.#start(this.#shown !== undefined);
     }
     return null;
   }
@@ -106,7 +107,7 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     const { size = -1, signal } = params;
     let place: Place | undefined;
     return makeIterable(async () => {
-      await this.#isStarted;
+      await this.#awaitStart();
       if (!place && !haveSameCriteria(params, this.#wanted)) {
         this.#want({ ...this.#wanted, ...getCriteria(params), page: 0 });
         await this.#showWanted();
@@ -169,14 +170,21 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   }
 
   async #awaitPage(): Promise<Page<K, D>> {
-    await this.#isStarted;
-    await (this.#shown && this.#changes.length > 0 ? this.#showWanted() : this.#reading);
-    if (!this.#shown) throw new Error('Paging DataProvider View incorrectly initialized');
-    return this.#shown;
+    await this.#awaitStart();
+    await (this.#shown && this.#changes.length === 0 ? this.#reading : this.#showWanted());
+    return this.#shown!;
+  }
+
+  /** Those who wait for a first page that can't be read are refused. Later reads try again. */
+  async #awaitStart(): Promise<void> {
+    const isStarted = await this.#isStarted;
+    this.#isStarted = undefined;
+    if (isStarted !== false || this.#shown) return;
+    throw new Error('Paging DataProvider View incorrectly initialized');
   }
 
   async #followChange(change: Change<K, D>): Promise<void> {
-    if (!this.#shown && !this.#reading) return;
+    if (this.#isStarted && !this.#shown && !this.#reading) return;
     this.#changes.push(change);
     // Single changes may come faster than any page does, and wait for it.
     if (change instanceof DataProviderRefreshEvent) this.#request.abort();
@@ -241,6 +249,8 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     }
     if (this.getPageCount() !== pageCount) this.dispatchEvent(new GenericEvent('pagecount'));
     if (before) this.#announceRows(before, page, changes);
+    // Those who were refused before ask again.
+    else if (!this.#isStarted) this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
   /** Who asked for other criteria gets the rows from the iteration that asked. */
