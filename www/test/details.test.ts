@@ -181,11 +181,13 @@ describe('an incident', () => {
 
   it('shows also when the server leaves out what it has nothing for', async () => {
     const incident = await findIncident(({ summary }) => summary !== '');
-    const sparse = { ...incident, contextInformation: undefined, comments: undefined };
-    await openIncident(sparse as unknown as Incident);
-    expect(document.querySelector('.fact zq-button')).toBeNull();
-    tap('label', 'Comments');
-    await expectScreen('There are no comments yet.');
+    for (const nothing of [null, undefined]) {
+      const sparse = { ...incident, type: nothing, contextInformation: nothing, comments: nothing };
+      await openIncident(sparse as unknown as Incident);
+      expect(document.querySelector('.fact zq-button')).toBeNull();
+      tap('label', 'Comments');
+      await expectScreen('There are no comments yet.');
+    }
 
     const affectedObjects = [{ machineId: 'machine-1' }, { machineId: 'machine-2' }];
     await openIncident({ ...incident, contextInformation: { affectedObjects } } as Incident);

@@ -55,12 +55,13 @@ export abstract class RecordDetails {
   /** Resolves when a failure has led back. */
   #leaving?: Promise<void>;
 
+  /** @param comments those that the record has, where the server doesn't leave them out */
   constructor(
     private readonly recordId: string,
-    comments: Comment[] = [],
+    comments: Comment[] | null | undefined,
   ) {
-    this.comments(comments);
-    this.commentDraft = CommentDraft.open(recordId, comments);
+    this.comments(comments ?? []);
+    this.commentDraft = CommentDraft.open(recordId, this.comments.peek());
     this.commentsEntry = this.commentDraft.entry;
   }
 

@@ -57,7 +57,8 @@ export default class IncidentDetails extends RecordDetails {
   }
 
   get incidentIconCSS(): string {
-    return `icon-incidents icon-${this.incident.type.toLowerCase()}`;
+    const { type } = this.incident;
+    return `icon-incidents ${type ? `icon-${type.toLowerCase()}` : ''}`;
   }
 
   get facts(): Fact[] {
