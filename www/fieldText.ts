@@ -14,4 +14,9 @@ export class FieldText {
   read(): string {
     return this.typed() ?? this.value();
   }
+
+  clear(): void {
+    this.value('');
+    this.typed(undefined);
+  }
 }

@@ -510,6 +510,45 @@ describe('a routing task', () => {
     await expectScreen('Work orders');
   });
 
+  it.each<[string, () => unknown]>([
+    [
+      'chooses a state',
+      async () => {
+        tap('.controls-select', 'State');
+        await waitFor(() => expect(find('zq-combobox-one input').ariaExpanded).toBe('true'));
+      },
+    ],
+    [
+      'writes a comment',
+      async () => {
+        tap('label', 'Comments');
+        await waitFor(() => find('.comment-entry input').focus());
+      },
+    ],
+  ])('keeps whoever %s while a report is being saved, and the next one begins anew', async (_, goOn) => {
+    const readTotal = await openTask();
+    const total = await readTotal();
+    await enterRejects(2);
+    find<HTMLElementTagNameMap['zq-input-text']>('.fact-editor zq-input-text').value = 'Scratched';
+    await tellServer({ holdsWrites: true });
+    tap('.bottom-bar button');
+    await goOn();
+    const { activeElement } = document;
+    await tellServer({});
+    await waitFor(() => expect(find('zq-message').textContent).toContain('Your report was saved.'));
+    await whenReady();
+    expect([location.search, document.activeElement]).toEqual(['?root=routingTask', activeElement]);
+
+    tap('label', 'Info');
+    await whenReady();
+    expect(document.querySelector('.bottom-bar')).toBeNull();
+    await enterRejects(1);
+    expect(find<HTMLInputElement>('.fact-editor zq-input-text input').value).toBe('');
+    tap('.bottom-bar button');
+    await expectScreen('Work orders');
+    expect(await readTotal()).toBe(total + 3);
+  });
+
   it('keeps what is being typed when the answer to another change comes', async () => {
     await openTask();
     tap('.controls-select', 'State');
@@ -781,6 +820,20 @@ describe('a routing task', () => {
     await whenReady();
     expect(flatten(find('.quantity:nth-of-type(3) :nth-child(3)').textContent)).toBe(`${total + 2}`);
     read.mockRestore();
+  });
+
+  it('is reported once, though the answer was lost and the field still had the focus', async () => {
+    await openTask();
+    tap('.quantity', 'Reject');
+    await waitFor(() => expect(document.activeElement?.matches('zq-input-number input')).toBe(true));
+    await userEvent.keyboard('2');
+    await waitFor(() => find('.bottom-bar'));
+    await tellServer({ losesAnswers: true });
+    tap('.bottom-bar button');
+    await closeDialog('the totals have changed since.');
+    await tellServer({});
+    expect(location.search).toBe('?root=routingTask');
+    expect(document.querySelector('.bottom-bar')).toBeNull();
   });
 
   it('that the user does not work on can not be opened', async () => {

@@ -142,6 +142,16 @@ export abstract class RecordDetails {
     );
   }
 
+  /** Whether the user is choosing or writing something, and should not be led away from it. */
+  protected isAtWork(): boolean {
+    const row = this.editing.peek();
+    // What is on its way was chosen, unless the choices show again.
+    const isChoosing = row !== '' && (!this.isChanging(row) || getShownChoices() !== undefined);
+    const comment = document.querySelector<HTMLInputElement>('.comment-entry input');
+    const isWriting = comment !== null && (comment.value !== '' || comment === document.activeElement);
+    return isChoosing || isWriting;
+  }
+
   /** Sends the word that was chosen in a row. */
   protected choose(row: 'state' | 'priority', word: string, send: () => Promise<void>): Promise<void> {
     return this.change({ row, word }, send, async () => {

@@ -45,6 +45,14 @@ export class Quantity {
     this.added.subscribe(() => this.typed(undefined));
   }
 
+  /** Empties its fields, also of what was typed and has not become a value. */
+  clear(): void {
+    this.added(null);
+    this.typed(undefined);
+    this.reason.clear();
+    this.details.clear();
+  }
+
   /** The fields that explain the amount, with the keys of their names and of what screen readers say. */
   get texts(): { name: string; label: string; field: FieldText }[] {
     if (this.kind === 'actual') return [];

@@ -161,7 +161,7 @@ export default class RoutingTaskDetails extends RecordDetails {
     await this.updateProductionPlan(plan.id, makeReport(plan, this.#readEntry()));
   };
 
-  /** Adds what was produced to the plan. That ends the work on the task, so the list of work orders follows. */
+  /** Adds what was produced to the plan. */
   updateProductionPlan(planId: string, payload: ProductionReport): Promise<void> {
     return this.change(
       { row: REPORT },
@@ -169,18 +169,33 @@ export default class RoutingTaskDetails extends RecordDetails {
         if (await this.#dropBooked()) return;
         this.#keeping?.dispose();
         this.#draft?.keepSent(this.#readEntry());
-        this.#showTotals(await this.#service.updateProductionPlan(planId, payload));
+        const plan = await this.#service.updateProductionPlan(planId, payload);
+        this.#showTotals(plan);
         this.#draft?.forget();
-        for (const { added } of this.quantities) added(0);
-        if (this.hasLeft) return;
-        showNote(App.getTranslatedText('reportSaved'), 'workOrderSearch');
-        App.setCurrentObject('workOrder', null);
-        App.setCurrentObject('routingTask', null);
-        App.returnTo('workOrderSearch');
+        for (const quantity of this.quantities) quantity.clear();
+        if (!this.hasLeft) this.#leadOn(plan);
       },
       () => this.#dropBooked(),
       'reportFailed',
     );
+  }
+
+  /**
+   * A report ends the work on the task, so the list of work orders follows. Who has turned to something else here
+   * meanwhile stays, and may report again.
+   */
+  #leadOn(plan: ProductionPlan): void {
+    const isAtWork = this.isAtWork();
+    showNote(App.getTranslatedText('reportSaved'), isAtWork ? 'routingTask' : 'workOrderSearch');
+    if (isAtWork) {
+      // What a return has asked for may be older.
+      this.#reads++;
+      this.#showPlan(plan);
+      return;
+    }
+    App.setCurrentObject('workOrder', null);
+    App.setCurrentObject('routingTask', null);
+    App.returnTo('workOrderSearch');
   }
 
   /** An editor stays open while something else than an amount stands in it, which no row could show. */
@@ -303,7 +318,7 @@ export default class RoutingTaskDetails extends RecordDetails {
   }
 
   #warnOfBooking(entry: Entry): void {
-    for (const { added } of this.quantities) added(null);
+    for (const quantity of this.quantities) quantity.clear();
     const quantities = this.quantities
       .filter(({ kind }) => entry[kind] > 0)
       .map(({ kind, name }) => `${App.getTranslatedText(name)}: ${writeAmount(entry[kind])}`);
